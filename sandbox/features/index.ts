@@ -1,0 +1,5 @@
+import './buildings'
+import './devices'
+import './operators'
+import './rates'
+import './sign-in'

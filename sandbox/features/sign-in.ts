@@ -1,0 +1,64 @@
+// SMS codes, sign-in and its renewal, the choice of a project, and what the platform tells the app about itself.
+import { answer } from '../answer'
+import { adminId, openId, operatorOf, operators, phones, smsCode, type Operator, type Project } from '../data'
+import { orNull, phone, record, text, whole } from '../fields'
+import { faceSecret } from '../gate'
+import { issueToken, retire } from '../tokens'
+import { refuse } from '../wire'
+
+function signIn(phone: string) {
+  const operator = operatorOf(phone)
+  const maintains = operator.maintains ? 1 : 0
+  return {
+    userinfo: { adminid: adminId(operator), phone, is_pm: maintains },
+    accesstoken: issueToken('access', phone),
+    refresh_token: issueToken('refresh', phone),
+    is_pay_manage: maintains,
+  }
+}
+
+const checkCode = (code: string) => code === smsCode || refuse('验证码错误')
+
+answer('getcode', { phone }, () => {})
+
+answer('login', { phone: text, code: text }, ({ fields }) => {
+  if (!phone(fields.phone)) refuse('error_phone_not_exist')
+  checkCode(fields.code)
+  return signIn(fields.phone)
+})
+
+answer('refresh_token', {}, ({ operator, accesstoken }) => {
+  retire(accesstoken)
+  return signIn(operator.phone)
+})
+
+answer('getregcode', { phone }, () => {})
+
+answer('regadmin', { admininfo: record({ name: text, phone, code: text }) }, ({ fields: { admininfo } }) => {
+  checkCode(admininfo.code)
+  if (operators.some(({ phone }) => phone === admininfo.phone)) refuse('error_phone_exist')
+})
+
+const authorized = (operator: Operator, projects: Project[]) =>
+  operator.phone === phones.newcomer ? [] : projects
+
+answer('getUserProjects', {}, ({ operator, projects }) => ({
+  data: authorized(operator, projects).map(({ project_id, projectname, projectappid }) => ({
+    project_id,
+    project_name: projectname,
+    project_appid: projectappid,
+  })),
+}))
+
+answer('selected_project', { projectid: whole }, ({ fields, operator, projects, origin }) => {
+  const chosen = authorized(operator, projects).find(({ project_id }) => project_id === fields.projectid)
+  if (!chosen) return refuse('无权限,请联系管理员')
+  const { project_id: _, ...project } = chosen
+  const server_addr = `${origin}/sandbox/project/${project.projectappid}`
+  return { openid: openId(operator, chosen), project: { ...project, server_addr } }
+})
+
+// No newer version: a success without data.
+answer('CheckAppVersion', { version: text, versionName: text, type: text, phone: orNull(text) }, () => {})
+
+answer('getFaceServerSecret', {}, () => ({ face_server_secret: faceSecret }))

@@ -1,0 +1,59 @@
+// What an endpoint accepts, field by field: answer('getcode', { phone }, …)
+import { refuse, type Received } from './wire'
+
+/** Turns what came into the value that a handler works with; undefined when it is not as it must be. */
+export type Field<T> = (value: unknown) => T | undefined
+export type Fields = Record<string, Field<unknown> | Optional<unknown>>
+type Optional<T> = { optional: Field<T> }
+
+export type Values<F extends Fields> = {
+  [K in keyof F]: F[K] extends Field<infer T> ? T : F[K] extends Optional<infer T> ? T | undefined : never
+}
+
+function matching(form: RegExp): Field<string> {
+  return value => (typeof value === 'string' && form.test(value) ? value : undefined)
+}
+
+// A call's own fields arrive as text; inside a record, numbers and flags are such.
+function reading<T extends number | boolean>(form: RegExp): Field<T> {
+  return value =>
+    typeof value !== 'object' && form.test(String(value)) ? JSON.parse(String(value)) : undefined
+}
+
+export const text = matching(/^/)
+export const phone = matching(/^1[3-9]\d{9}$/)
+export const whole = reading<number>(/^(0|-?[1-9]\d*)$/)
+export const bit = reading<0 | 1>(/^[01]$/)
+export const flag = reading<boolean>(/^(true|false)$/)
+
+export function word<T extends string>(...words: T[]): Field<T> {
+  return value => words.find(each => each === value)
+}
+
+export function orNull<T>(field: Field<T>): Field<T | null> {
+  return value => (value === null ? null : field(value))
+}
+
+export function record<F extends Fields>(fields: F): Field<Values<F>> {
+  return value => (value && typeof value === 'object' ? readValues(fields, value as Received) : undefined)
+}
+
+/** May be left out. */
+export function optional<T>(field: Field<T>): Optional<T> {
+  return { optional: field }
+}
+
+export function readValues<F extends Fields>(fields: F, received: Received) {
+  const values: Received = {}
+  for (const name of Object.keys(received)) {
+    if (!Object.hasOwn(fields, name)) refuse('error_args', `${name} is not a field of this call`)
+  }
+  for (const [name, field] of Object.entries(fields)) {
+    const required = typeof field === 'function'
+    if (received[name] === undefined && !required) continue
+    if (received[name] === undefined) refuse('error_args', `${name} is missing`)
+    values[name] = (required ? field : field.optional)(received[name])
+    if (values[name] === undefined) refuse('error_args', `${name} can't be ${JSON.stringify(received[name])}`)
+  }
+  return values as Values<F>
+}

@@ -1,0 +1,123 @@
+// The app's servers in small: platform, projects, face photos, payment service and remote log.
+import { readFileSync } from 'node:fs'
+import { parseEnv } from 'node:util'
+import { Hono } from 'hono'
+import { endpoint, endpoints, type Endpoint, type Server } from '../src/api/paths'
+import { answers, type Call } from './answer'
+import { createProjects } from './data'
+import { delay, isRaw, replaces, type Fault } from './faults'
+import './features'
+import { readValues } from './fields'
+import { createGate, ownFields } from './gate'
+import { Refusal, failure, openFields, readFields, refuse, success, type Received } from './wire'
+
+interface Options {
+  /** The settings of the build; those of .env when left out. */
+  env?: Record<string, string | undefined>
+  /** Told what is wrong with a request, in words for the app's developer. */
+  warn?: (text: string) => void
+}
+
+interface ReceivedCall {
+  /** Endpoints that share an address go by one of their keys. */
+  key: Endpoint
+  server: Server
+  /** The `pid` and the operator's id that came with it. */
+  project: unknown
+  operator: unknown
+  fields: Received
+}
+
+// The app appends an id to the paths of these; it comes as the field `id`.
+const withId: Endpoint[] = ['getGateways', 'changeDeviceNetwork']
+
+const ownSettings = () => parseEnv(readFileSync(new URL('../.env', import.meta.url), 'utf8'))
+
+export type Sandbox = ReturnType<typeof createSandbox>
+
+export function createSandbox({ env = ownSettings(), warn = console.warn }: Options = {}) {
+  const app = new Hono()
+  const projects = createProjects()
+  const admit = createGate(env.VITE_PMAPPSECRET ?? '')
+  const faults = new Map<string, Fault[]>()
+  const calls: ReceivedCall[] = []
+  const logs: Record<string, string>[] = []
+
+  const addressOf = (key: Endpoint) => {
+    const { server, method, path } = endpoint(key, env)
+    const base = server === 'project' ? '/sandbox/project/:appid' : `/sandbox/${server}`
+    return { method, path: base + path + (withId.includes(key) ? '/:id' : '') }
+  }
+  const queueOf = (key: Endpoint) => {
+    const address = Object.values(addressOf(key)).join(' ')
+    return faults.get(address) ?? faults.set(address, []).get(address)!
+  }
+
+  async function payload(key: Endpoint, request: Request, fault: Fault, inPath: Record<string, string>) {
+    const { server, json } = endpoint(key, env)
+    const { appid, ...pathFields } = inPath
+    const received = await readFields(request, json)
+    const opened = server === 'payment' ? received : openFields(received)
+    const own = { ...ownFields(server, opened), ...pathFields }
+    const operatorId = server === 'platform' ? opened.adminid : opened.user_id
+    calls.push({ key, server, project: opened.pid, operator: operatorId, fields: own })
+
+    const project = projects.find(({ projectappid }) => projectappid === (appid ?? opened.pid))
+    const caller = admit({ key, server, fields: received, headers: request.headers, project })
+    const answer = answers.get(key)
+    const fields = answer && readValues(answer.fields, own)
+    if (fault.error) refuse(fault.error)
+    if (replaces(fault)) return fault.data
+    if (!answer) return refuse('not_built_yet', 'the sandbox has no answer for it')
+    return answer.reply({ ...caller, fields, projects, origin: new URL(request.url).origin, env } as Call)
+  }
+
+  async function respond(key: Endpoint, request: Request, fault: Fault, inPath: Record<string, string>) {
+    const { server } = endpoint(key, env)
+    try {
+      const reply = success(server, await payload(key, request, fault, inPath))
+      return isRaw(fault) ? new Response(fault.body, { status: fault.status }) : Response.json(reply)
+    } catch (error) {
+      const refusal = error instanceof Refusal ? error : new Refusal('server_error', (error as Error).stack)
+      if (refusal.why) warn(`sandbox: ${key}: ${refusal.code}: ${refusal.why}`)
+      return Response.json(failure(server, refusal))
+    }
+  }
+
+  // Where endpoints share an address, the one that has an answer serves it. An id could be taken for any last word.
+  const rank = (key: Endpoint) => (withId.includes(key) ? 2 : answers.has(key) ? 0 : 1)
+  for (const key of endpoints.toSorted((a, b) => rank(a) - rank(b))) {
+    const { method, path } = addressOf(key)
+    app.on(method, path, async c => {
+      const fault = queueOf(key).shift() ?? {}
+      const response = await respond(key, c.req.raw, fault, c.req.param())
+      await delay(fault)
+      if (fault.drop) throw new TypeError('fetch failed')
+      return response
+    })
+  }
+
+  app.get('/sandbox/log/track', c => {
+    const { APIVersion: _, ...entry } = c.req.query()
+    logs.push(entry)
+    return c.body(null)
+  })
+  app.notFound(c => {
+    warn(`sandbox: nothing is served at ${c.req.method} ${c.req.path}`)
+    return c.json(failure('platform', new Refusal('error_request_address')), 404)
+  })
+  // An error is a connection that was cut; it ends the `fetch` of the caller as a real one would.
+  app.onError(error => {
+    throw error
+  })
+
+  return {
+    fetch: async (request: Request) => app.fetch(request),
+    /** Decides the next reply of an endpoint; several are used up in their order. */
+    next: (key: Endpoint, fault: Fault) => void queueOf(key).push(fault),
+    /** Every call that could be read, refused ones too. */
+    calls,
+    /** The entries of the remote log. */
+    logs,
+  }
+}

@@ -1,0 +1,162 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { endpoint, type Endpoint } from '../src/api/paths'
+import { createSandbox, type Sandbox } from '.'
+import { phones, projectKey, smsCode } from './data'
+import { signature } from './wire'
+
+const env = { VITE_PMAPPSECRET: '5a4d7b0c5a4d7b0c5a4d7b0c5a4d7b0c' }
+const now = 1767225600
+const nonce = () => crypto.randomUUID().replaceAll('-', '')
+
+let sandbox: Sandbox
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: now * 1000 })
+  sandbox = createSandbox({ env, warn: () => {} })
+})
+afterEach(() => void vi.useRealTimers())
+
+// Signed outside of this project: md5sum of the text that such a request signs, written by hand.
+const example = {
+  version: '2870',
+  versionName: '2.8 "测试"\\版\n😀',
+  type: 'android',
+  base64_phone: 'bnVsbA==',
+  timestamp: `${now}`,
+  noncestr: 'Zx9Zx9Zx9Zx9Zx9Zx9Zx9Zx9Zx9Zx9Zx',
+  sign: '3820C04E7008C37463117AD7B02A00FA',
+}
+type Texts = Record<string, string>
+
+async function send(key: Endpoint, fields: Texts, headers: Texts = {}, appid = '') {
+  const { server, method, path, json } = endpoint(key, {})
+  const url = `http://phone.test/sandbox/${server}${appid && `/${appid}`}${path}`
+  const form = new URLSearchParams(fields)
+  const type = json ? 'application/json' : 'application/x-www-form-urlencoded'
+  const request = new Request(method === 'GET' ? `${url}?${form}` : url, {
+    method,
+    body: method === 'GET' ? undefined : json ? JSON.stringify(fields) : form.toString(),
+    headers: { 'content-type': type, 'x-client-version': '2.8.70', ...headers },
+  })
+  const reply = await (await sandbox.fetch(request)).json()
+  const text = Buffer.from(reply.data, 'base64url').toString()
+  const refused = [reply.err_msg, reply.msg].filter(Boolean).join(': ')
+  return { refused, data: text.includes('{') ? JSON.parse(text) : text }
+}
+
+function signed(fields: Texts, key = env.VITE_PMAPPSECRET) {
+  const all = { timestamp: `${Math.floor(Date.now() / 1000)}`, noncestr: nonce(), ...fields }
+  return { ...all, sign: signature(all, key) }
+}
+
+/** An operator with a chosen project, as the app would hold it. */
+async function signIn(phone: string, projectid = 101) {
+  let { data: session } = await send('login', signed({ phone, code: smsCode }))
+  const platform = (key: Endpoint, fields: Texts = {}) => {
+    const { accesstoken, refresh_token: refreshtoken, userinfo } = session
+    const all = signed({ adminid: userinfo.adminid, accesstoken, ...fields })
+    return send(key, all, { accesstoken, refreshtoken })
+  }
+  const { data } = await platform('selected_project', { projectid: `${projectid}` })
+  session = { ...session, ...data }
+  const project = (key: Endpoint, fields: Texts = {}, appid = session.project?.projectappid) => {
+    const identity = {
+      user_id: session.openid,
+      token: session.accesstoken,
+      pid: session.project.projectappid,
+    }
+    return send(key, signed({ ...identity, ...fields }, projectKey(session.project)), {}, appid)
+  }
+  return { session, platform, project }
+}
+
+test('a request signed by other means is accepted, once', async () => {
+  expect(await send('CheckAppVersion', example)).toEqual({ refused: '', data: '' })
+  const { version, versionName, type } = example
+  expect(sandbox.calls[0].fields).toEqual({ version, versionName, type, phone: null })
+  expect((await send('CheckAppVersion', example)).refused).toMatch('used before')
+})
+
+const { sign: _, noncestr: __, ...unsigned } = example
+
+test.each<[string, Texts, string, Texts?]>([
+  ['a changed value', { ...example, version: '2871' }, 'sign_error: sign'],
+  ['another key', signed(unsigned, 'another key'), 'sign_error: sign'],
+  ['an old request', signed({ ...unsigned, timestamp: `${now - 601}` }), 'sign_error: timestamp'],
+  ['a short nonce', signed({ ...unsigned, noncestr: 'abc' }), 'sign_error: noncestr'],
+  ['an unknown field', signed({ ...unsigned, method: 'GET' }), 'error_args: method is not a field'],
+  ['a missing field', signed({ timestamp: `${now}` }), 'error_args: version is missing'],
+  ['a text in Base64', signed({ ...unsigned, base64_phone: 'IjEi' }), 'error_args: base64_phone holds no'],
+  ['no app version', example, 'error_args: header X-Client-Version', { 'x-client-version': '' }],
+])('refuses %s', async (_what, fields, why, headers) => {
+  expect((await send('CheckAppVersion', fields, headers)).refused).toMatch(why)
+})
+
+test('forms and JSON bodies are not taken for each other', async () => {
+  const login = signed({ phone: phones.manager, code: smsCode })
+  expect((await send('login', login, { 'content-type': 'application/json' })).refused).toMatch('error_args')
+  expect((await send('login', login)).refused).toBe('')
+  const { platform } = await signIn(phones.manager)
+  expect((await platform('getFaceServerSecret')).data.face_server_secret).toMatch(/^[0-9a-f]{32}$/)
+})
+
+test('a token serves its owner in one project, until it expires or some minutes after its renewal', async () => {
+  // This project has no server_app_id: its appsecret signs.
+  const { session, platform, project } = await signIn(phones.manager, 103)
+  const userinfo = async (fields?: Texts, appid?: string) =>
+    (await project('userinfo', fields, appid)).refused
+  expect((await project('userinfo', { permissions: 'True' })).data.permissions).toHaveLength(177)
+  expect((await project('userinfo')).data).not.toHaveProperty('permissions')
+  expect(await userinfo({}, '20240101')).toMatch('sign_error')
+  expect(await userinfo({ user_id: 'someone' })).toMatch('access_token_error')
+  expect(await userinfo({ token: 'unknown' })).toBe('login_timeout')
+
+  const { accesstoken: token } = (await platform('refresh_token')).data
+  expect(token).not.toBe(session.accesstoken)
+  const minutesLater = (minutes: number) => vi.setSystemTime((now + minutes * 60) * 1000)
+  minutesLater(4)
+  expect(await userinfo()).toBe('')
+  minutesLater(6)
+  expect(await userinfo()).toBe('login_timeout')
+  expect(await userinfo({ token })).toBe('')
+  minutesLater(25 * 60)
+  expect(await userinfo({ token })).toBe('login_timeout')
+  expect((await platform('refresh_token')).refused).toBe('')
+})
+
+test('refuses a wrong SMS code, a missing permission and what it has no answer for', async () => {
+  const reboot = { device_id: '7', force: '0' }
+  const inspector = await signIn(phones.inspector)
+  const maintainer = await signIn(phones.maintainer)
+  expect((await send('login', signed({ phone: phones.manager, code: '654321' }))).refused).toBe('验证码错误')
+  expect((await inspector.platform('rebootdevice', reboot)).refused).toBe('error_permission_denied')
+  expect((await maintainer.platform('rebootdevice', reboot)).refused).toBe('')
+  expect((await send('getGatewayLoadReport', signed({}))).refused).toBe('login_timeout')
+  expect((await maintainer.platform('getGatewayLoadReport')).refused).toMatch('not_built_yet')
+})
+
+test('a test decides over the next replies, in their order', async () => {
+  const { project } = await signIn(phones.manager)
+  const list = (name = '') => project('getAdminList', { is_all: 'false', is_permissions: '', name })
+  sandbox.next('getAdminList', { error: 'server_error' })
+  sandbox.next('getAdminList', { data: 'as told' })
+  sandbox.next('getAdminList', { status: 502, body: '<html>' })
+  sandbox.next('getAdminList', { drop: true })
+  expect((await list()).refused).toBe('server_error')
+  expect((await list()).data).toBe('as told')
+  await expect(list()).rejects.toThrow(SyntaxError)
+  await expect(list()).rejects.toThrow('fetch failed')
+  expect((await list('林工')).data).toHaveLength(1)
+  expect((await list('nobody')).data).toBe('[]')
+})
+
+test('a late reply tells what was true when it was asked for', async () => {
+  const list = { is_all: 'false', is_permissions: '' }
+  const manager = await signIn(phones.manager)
+  const another = await signIn('13712345678')
+  let release = () => {}
+  sandbox.next('getAdminList', { until: new Promise<void>(resolve => (release = resolve)) })
+  const late = manager.project('getAdminList', list)
+  const { data: current } = await another.project('getAdminList', list)
+  release()
+  expect((await late).data).toHaveLength(current.length - 1)
+})

@@ -1,0 +1,25 @@
+// Tokens are sealed texts, not entries of a list: they outlive a restart of the sandbox, which comes whenever one of
+// its files is saved.
+import { createHmac, randomUUID } from 'node:crypto'
+
+const minute = 60_000
+const lifetimes = { access: 24 * 60 * minute, refresh: 30 * 24 * 60 * minute }
+type Kind = keyof typeof lifetimes
+
+const seal = (text: string) => createHmac('sha256', 'sandbox').update(text).digest('hex').slice(0, 16)
+
+export function issueToken(kind: Kind, phone: string) {
+  const text = [kind, phone, Date.now() + lifetimes[kind], randomUUID().slice(0, 8)].join('.')
+  return `${text}.${seal(text)}`
+}
+
+// Renewed tokens stay good for a while, for the requests that are under way.
+const renewed = new Map<string, number>()
+export const retire = (token: string) => void renewed.set(token, Date.now() + 5 * minute)
+
+/** Whose token it is; undefined when it is unknown or expired. */
+export function tokenPhone(kind: Kind, token: string) {
+  const [tokenKind, phone, end] = token.split('.')
+  const genuine = tokenKind === kind && token.endsWith(`.${seal(token.slice(0, token.lastIndexOf('.')))}`)
+  return genuine && Date.now() < Math.min(Number(end), renewed.get(token) ?? Infinity) ? phone : undefined
+}

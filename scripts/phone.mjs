@@ -1,0 +1,61 @@
+// Builds the app and puts it into new Android and iOS projects: npm run phone
+// "--folder" puts them elsewhere, and "--web" takes a web build that is there already.
+import { cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { parseArgs } from 'node:util'
+import { install, run } from './install.mjs'
+
+process.chdir(join(import.meta.dirname, '..'))
+const { folder, web } = parseArgs({
+  options: { folder: { type: 'string', default: 'phone' }, web: { type: 'string' } },
+}).values
+
+const { version, build } = JSON.parse(readFileSync('package.json', 'utf8'))
+const env = { ...process.env, PHONE_FOLDER: folder, PHONE_WEB: web ?? 'dist', VERSION: version, BUILD: build }
+// Otherwise the shell's tool reports to its makers that it was used.
+env.CI = 'true'
+
+if (!web) {
+  install()
+  run('npx vite build')
+}
+
+const android = join(folder, 'android')
+const ios = join(folder, 'ios')
+for (const platform of ['android', 'ios']) {
+  rmSync(join(folder, platform), { recursive: true, force: true })
+  run(`npx cap add ${platform}`, { env })
+}
+
+// Our pictures and colours take the place of the templates'.
+const res = join(android, 'app/src/main/res')
+for (const name of readdirSync(res)) {
+  if (/^(drawable|mipmap)/.test(name)) rmSync(join(res, name), { recursive: true })
+}
+const assets = join(ios, 'App/App/Assets.xcassets')
+rmSync(join(assets, 'Splash.imageset'), { recursive: true })
+cpSync('phone/files/android', android, { recursive: true })
+cpSync('phone/files/ios', ios, { recursive: true })
+cpSync('phone/icon.png', join(assets, 'AppIcon.appiconset/AppIcon-512@2x.png'))
+cpSync('phone/icon.png', join(assets, 'Splash.imageset/icon.png'))
+
+const gradle = join(android, 'app/build.gradle')
+const versions = `versionCode ${build}
+        versionName "${version}"
+        ndk { abiFilters "armeabi-v7a", "arm64-v8a" }`
+const text = readFileSync(gradle, 'utf8').replace(/versionCode 1\s+versionName "1.0"/, versions)
+if (!text.includes(versions)) throw new Error(`${gradle} has no version to replace`)
+writeFileSync(gradle, text)
+
+// The shell's own settings know whether a server has an http: address.
+const settings = JSON.parse(readFileSync(join(android, 'app/src/main/assets/capacitor.config.json'), 'utf8'))
+env.PLAIN_HTTP = settings.android.allowMixedContent
+const projects = `--android-project "${android}" --ios-project "${join(ios, 'App')}"`
+run(`npx trapeze run phone/phone.yaml -y --quiet ${projects}`, { env })
+
+console.log(`
+Android: ${android}. Next: npx cap open android
+iOS:     ${ios}. Next, on a Mac with CocoaPods: npx cap sync ios && npx cap open ios
+Servers: those of .env.local; the ones of .env are only in the sandbox
+Signing: "Generate Signed App Bundle or APK" in Android Studio, "Signing & Capabilities" in Xcode
+The next run makes both projects anew: what is to last belongs in phone/phone.yaml and phone/files.`)

@@ -1,0 +1,53 @@
+// How a call shows itself: an indicator while it runs, a toast for what came of it. It always ends with an outcome.
+import { showBusy, toast } from '@/platform/feedback'
+import { Failure } from './failure'
+
+export type Outcome<T> =
+  { ok: true; value: T; text?: undefined } | { ok: false; value?: undefined; text: string }
+
+interface Showing {
+  /** The indicator's text; none, no indicator. */
+  busy?: string
+  /** False leaves the page usable meanwhile. */
+  masked?: boolean
+  /** Toasted after a success. */
+  done?: string
+  /** A failure is not toasted. */
+  silent?: boolean
+}
+
+/** A call that only reads. */
+export async function load<T>(
+  call: () => Promise<T>,
+  { busy, masked, done, silent }: Showing = {},
+): Promise<Outcome<T>> {
+  const hide = busy === undefined ? undefined : showBusy(busy, masked)
+  try {
+    const value = await call()
+    if (done) toast(done)
+    return { ok: true, value }
+  } catch (error) {
+    // Anything but a failed call is a fault of ours: it must be seen and reported.
+    if (!(error instanceof Failure)) throw error
+    if (error.text && error.kind !== 'cancelled' && !silent) toast(error.text)
+    return { ok: false, text: error.text }
+  } finally {
+    hide?.()
+  }
+}
+
+const running = new Set<string>()
+
+/** A call that changes something. While one runs, a second tap, told by the indicator's text, does nothing. */
+export async function act<T>(
+  call: () => Promise<T>,
+  showing: Showing & { busy: string },
+): Promise<Outcome<T>> {
+  if (running.has(showing.busy)) return { ok: false, text: '' }
+  running.add(showing.busy)
+  try {
+    return await load(call, showing)
+  } finally {
+    running.delete(showing.busy)
+  }
+}

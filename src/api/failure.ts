@@ -1,0 +1,13 @@
+/** A call that did not succeed. Its message is the text for the person who waits. */
+export class Failure extends Error {
+  /**
+   * refused: the server said no. unanswered: no server gave an answer that makes sense.
+   * cancelled: the answer belongs to a former sign-in or project; nobody waits for it any more.
+   */
+  constructor(
+    readonly text: string,
+    readonly kind: 'refused' | 'unanswered' | 'cancelled',
+  ) {
+    super(text)
+  }
+}

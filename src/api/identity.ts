@@ -1,0 +1,39 @@
+// The records of the signed-in operator, and what a request needs to know of them.
+
+/** The sign-in as the platform server gives it. It is kept whole. */
+export interface SignIn {
+  userinfo?: { adminid: number | string; phone?: string; is_pm?: number }
+  accesstoken?: string
+  refresh_token?: string
+  openid?: string
+  /** 1: manages the payment service. */
+  is_pay_manage?: number | string | boolean
+  project?: {
+    projectappid: string
+    projectname: string
+    server_addr: string
+    session_secret?: string
+    server_app_id?: string
+    appsecret?: string
+  }
+}
+
+interface Identity {
+  signIn: SignIn
+  /** The app's version text. */
+  version: string
+  /** Changes with every sign-in, sign-out and project choice. */
+  session: number
+}
+
+let source: () => Identity = () => ({ signIn: {}, version: '', session: 0 })
+let expired: () => Promise<void> = async () => {}
+
+/** The session tells here who is signed in, and what happens when the servers no longer know them. */
+export function provideIdentity(identity: () => Identity, onExpired: () => Promise<void>) {
+  source = identity
+  expired = onExpired
+}
+
+export const identity = () => source()
+export const signInExpired = () => expired()

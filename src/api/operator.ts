@@ -1,0 +1,27 @@
+import { call } from './request'
+
+/** The signed-in operator as the project's server knows them. The record is kept whole. */
+export interface Operator {
+  id: number | string
+  true_name: string
+  phone: string
+  group_id: number | string
+  group_name: string
+  role: number
+  /** Ids of settings, with commas between them. */
+  app_settings: string
+  permissions: { code: number }[]
+}
+
+export interface OperatorRow {
+  id: number | string
+  true_name: string
+}
+
+export interface RateProfile {
+  rate_name: string
+}
+
+export const GetUserInfo = call<{ permissions: 'True' }, Operator>('userinfo')
+export const GetAdminList = call<{ is_all: boolean; is_permissions: string; name?: string }>('getAdminList')
+export const GetDeviceRateList = call<{ rate_name: string; load_gateways: 1 }>('deviceratelist')

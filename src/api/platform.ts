@@ -1,0 +1,93 @@
+// The platform server: sign-in, projects, the app itself, and what it does with devices and gateways.
+import type { SignIn } from './identity'
+import { call } from './request'
+
+export interface AuthorizedProject {
+  project_id: number
+  project_name: string
+  project_appid: string
+}
+
+export interface VersionInfo {
+  versionName?: string
+  /** Release notes, one a line. */
+  versionInfo?: string
+  /** 0: the operator may put the update off. */
+  forceUpdate?: number
+  /** Where the new version lies. */
+  downloadUrl?: string
+}
+
+/** Where a gateway stands and how it sends, as the platform knows it. */
+export interface GatewayRowPm {
+  gatewayid: number
+  gatewayname: string
+  lastheartbeattime: string
+  version: string
+  /** 1 Ethernet, 2 to 4 the mobile network's generation. */
+  gms: number
+  signalnum: number
+  device_count: number
+  broadcastchannel: number
+  broadcastsyncchar: number
+  sendchannel: number
+  sendsyncchar: number
+  receivechannel: number
+  receivesyncchar: number
+}
+
+interface Period {
+  start_time: string
+  end_time: string
+}
+
+interface Report {
+  data: object[]
+  starttime: string
+  endtime: string
+}
+
+// Sign-in and projects
+export const GetCode = call<{ phone: string }>('getcode')
+export const Login = call<{ phone: string; code: string }, SignIn>('login')
+export const GetRegCode = call<{ phone: string }>('getregcode')
+export const RegAdmin = call<{ admininfo: { name: string; phone: string; code: string } }>('regadmin')
+export const GetUserProjects = call<object, { data: AuthorizedProject[] }>('getUserProjects')
+export const SelectedProject = call<{ projectid: number }, SignIn>('selected_project')
+export const RefreshToken = call<{ adminid: number | string }, SignIn>('refresh_token')
+export const getProjectInfo = call<{ id: string; phone?: string }, object>('getProjectInfo')
+
+// The app
+export const RequestAppVersionInfo = call<
+  { version: string; versionName: string; type: string; phone: string | null },
+  VersionInfo | true
+>('CheckAppVersion')
+
+// Signing in elsewhere by scanning a code
+export const ScanCode = call<{ code: string }>('scanned')
+export const ConfirmLogin = call<{ code: string }>('confirmqrlogin')
+export const AuthScanned = call<{ code: string; ticket: string }>('authScanned')
+export const AuthConfirmqrlogin = call<{ code: string; ticket: string }>('authConfirmqrlogin')
+
+// Devices and gateways
+export const RebootDevice = call<{ device_id: number | string; force: 0 | 1; reconnect?: 0 | 1 }>(
+  'rebootdevice',
+)
+export const RebootGateway = call<{ gateway_id: number }>('rebootGateway')
+export const GetGatewayListPm = call<object, { gateways: GatewayRowPm[]; total_count: number }>(
+  'getGatewayList',
+)
+export const getGateways = (id: number) => call<object, Partial<GatewayRowPm>>('getGateways')({}, id)
+export const GetGatewayHeartbeatReport = call<Period & { gateway_id: number; interval: number }, Report>(
+  'getGatewayHeartbeatReport',
+)
+export const GetGatewayLoadReport = call<Period & { gateway_id: number; interval: number }, Report>(
+  'getGatewayLoadReport',
+)
+export const getDeviceHeartBeat = call<Period & { device_id: number }, Report>('getDeviceHeartBeat')
+export const getEsimPackage = call<object, { pricingName: string; pricingId: string }[]>('getEsimPackage')
+export const changeDeviceNetwork = (fields: {
+  device_id: number
+  pricingId: string
+  isp: 'CMCC' | 'CUCC' | 'CTCC'
+}) => call<typeof fields>('changeDeviceNetwork')(fields, fields.device_id)

@@ -1,0 +1,94 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createSandbox } from '../../sandbox'
+import { phones, smsCode } from '../../sandbox/data'
+import { provideIdentity, type SignIn } from './identity'
+import { GetAdminList } from './operator'
+import { GetUserProjects, Login, RequestAppVersionInfo, SelectedProject } from './platform'
+import { call } from './request'
+
+let sandbox: ReturnType<typeof createSandbox>
+let signIn: SignIn
+let session: number
+const expired = vi.fn(async () => void session++)
+
+beforeEach(() => {
+  sandbox = createSandbox({ warn() {} })
+  signIn = {}
+  session = 0
+  expired.mockClear()
+  provideIdentity(() => ({ signIn, version: '2.8.70', session }), expired)
+  vi.stubGlobal('navigator', { userAgent: 'Android' })
+  vi.stubGlobal('fetch', (url: string, options: RequestInit) =>
+    sandbox.fetch(new Request(new URL(url, 'http://sandbox.test'), options)),
+  )
+})
+afterEach(() => vi.unstubAllGlobals())
+
+async function enter(projectid: number) {
+  await call('getcode')({ phone: phones.manager })
+  signIn = await Login({ phone: phones.manager, code: smsCode })
+  signIn = { ...signIn, ...(await SelectedProject({ projectid })) }
+}
+
+test.each([101, 103])('project %i takes the signature of every kind of text', async project => {
+  await enter(project)
+  const texts = ['', ' a b ', '"引号" \'单\'', '路径\\n\n\t', '+/=&?#%', '热水😀', '{"json": [1, 2]}']
+  for (const name of texts) await GetAdminList({ is_all: false, is_permissions: '', name })
+  // These endpoints have no answer yet, which the sandbox says only to a request that is signed well.
+  for (const value of [...texts, 0, false, 12.5, null, undefined, [], { 名: '值 "x"' }])
+    await expect(call('addSystemUser')({ Value_1: value, value_1: 1 })).rejects.not.toThrow('通讯错误')
+})
+
+test('sends null, and leaves the fields of its caller alone', async () => {
+  await enter(101)
+  const fields = { version: '1', versionName: '1.0', type: 'ios', phone: null }
+  await RequestAppVersionInfo(fields)
+  expect(fields).toEqual({ version: '1', versionName: '1.0', type: 'ios', phone: null })
+  expect(sandbox.calls.at(-1)).toMatchObject({ key: 'CheckAppVersion', fields })
+})
+
+test('drops a reply that comes after the session has changed', async () => {
+  await enter(101)
+  let arrive = () => {}
+  sandbox.next('getAdminList', {
+    error: 'login_timeout',
+    until: new Promise<void>(resolve => (arrive = resolve)),
+  })
+  const late = GetAdminList({ is_all: false, is_permissions: '' })
+  session++
+  arrive()
+  await expect(late).rejects.toMatchObject({ kind: 'cancelled' })
+  expect(expired).not.toHaveBeenCalled()
+})
+
+test('tells a refusal from no answer', async () => {
+  await enter(101)
+  sandbox.next('getUserProjects', { error: 'error_permission_denied' })
+  await expect(GetUserProjects()).rejects.toMatchObject({ kind: 'refused', text: '权限不足' })
+  sandbox.next('getUserProjects', { status: 502, body: '<html>' })
+  await expect(GetUserProjects()).rejects.toMatchObject({ kind: 'unanswered', text: '服务器开小差了!' })
+  sandbox.next('getUserProjects', { drop: true })
+  await expect(GetUserProjects()).rejects.toMatchObject({ kind: 'unanswered', text: '网络错误,请检查网络' })
+})
+
+test('reports a failed call without secrets', async () => {
+  await enter(101)
+  sandbox.next('login', { error: 'error_code' })
+  const secret = {
+    phone: phones.manager,
+    code: '987654',
+    list: [{ ticket: 'T-1', room: '3栋' }],
+    json: '{"token":"T-2"}',
+  }
+  await call('login')(secret).catch(() => {})
+  await vi.waitFor(() => expect(sandbox.logs).toHaveLength(1))
+  const [entry] = sandbox.logs
+  expect(entry).toMatchObject({
+    Level: 'ajaxerror',
+    methodName: 'Request',
+    userprojectname: signIn.project!.projectname,
+  })
+  expect(entry.ajaxParameter).toContain('3栋')
+  for (const hidden of ['987654', 'T-1', 'T-2', signIn.accesstoken!, signIn.refresh_token!])
+    expect(JSON.stringify(entry)).not.toContain(hidden)
+})

@@ -1,0 +1,126 @@
+// Every exchange with a server: signed, sent, decoded. Nothing else knows how.
+import { device } from '@/platform/device'
+import { HttpError } from '@/platform/host'
+import { DOMAIN_AUTH_SERVER_ADDR, FACE_SERVER_ADDR, PAY_SERVER_ADDR, pmappsecret } from '@/utils/settings'
+import { Failure } from './failure'
+import { identity, signInExpired, type SignIn } from './identity'
+import { logger } from './log'
+import { endpoint, type Endpoint, type Method } from './paths'
+import { readReply } from './reply'
+import { encodeObjects, formText, nonce, requestSign, type Fields } from './signature'
+
+export interface RequestOptions {
+  method: Method
+  /** To the platform server. */
+  isPM?: boolean
+  /** To the payment service. */
+  isOtherServer?: boolean
+  /** To the face server. */
+  isFace?: boolean
+  /** The fields travel as a JSON body. */
+  headerJSON?: boolean
+}
+
+const TIMEOUT = 200_000
+const TRANSPORT = { offline: '网络错误,请检查网络', timeout: '请求失败', aborted: '请求错误' }
+
+const projectKey = ({ session_secret, server_app_id, appsecret }: NonNullable<SignIn['project']>) =>
+  (session_secret && server_app_id ? session_secret : appsecret) ?? ''
+
+/** The face server's key is fetched once a session. */
+let faceServerSecret = { session: -1, key: '' }
+
+async function faceKey(session: number) {
+  if (faceServerSecret.session !== session) {
+    const { face_server_secret } = await getFaceServerSecret()
+    faceServerSecret = { session, key: face_server_secret }
+  }
+  return faceServerSecret.key
+}
+
+/**
+ * Sends a signed request and completes with the decoded reply, or fails with a `Failure`.
+ * Without options it is a GET to the platform server.
+ */
+export async function Request<T = unknown>(
+  url: string,
+  params: object = {},
+  options: RequestOptions = { method: 'GET', isPM: true },
+): Promise<T> {
+  const { method, isPM, isOtherServer, isFace, headerJSON } = options
+  const { signIn, version, session } = identity()
+  const { userinfo, project, openid, accesstoken, refresh_token } = signIn
+
+  const headers: Record<string, string> = {
+    'content-type': method === 'GET' || headerJSON ? 'application/json' : 'application/x-www-form-urlencoded',
+    'X-Client-Version': version || '9.9.99',
+  }
+  const given: Fields = {
+    ...(isOtherServer ? params : encodeObjects(params as Fields)),
+    timestamp: String(Math.floor(Date.now() / 1000)),
+    noncestr: nonce(),
+  }
+  let key = pmappsecret
+  if (!isPM && project) {
+    key = projectKey(project)
+    Object.assign(given, { user_id: openid, token: accesstoken })
+  }
+  if (isFace) key = await faceKey(session)
+  if (isPM && userinfo) {
+    Object.assign(given, { adminid: userinfo.adminid, accesstoken })
+    Object.assign(headers, { accesstoken, refreshtoken: refresh_token })
+  }
+  if (project) given.pid = project.projectappid
+  const fields = Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined))
+  fields.sign = requestSign(key, fields)
+
+  const get = method === 'GET'
+  const reply = await device
+    .http({
+      url: get ? `${url}?${formText(fields)}` : url,
+      method,
+      headers,
+      body: get ? undefined : headerJSON ? JSON.stringify(fields) : formText(fields),
+      timeout: TIMEOUT,
+    })
+    .catch((error: unknown) => (error instanceof HttpError ? error : new HttpError('aborted')))
+
+  // What arrives after a sign-out or a project switch was meant for somebody else.
+  if (identity().session !== session) throw new Failure('', 'cancelled')
+  if (reply instanceof HttpError) throw new Failure(TRANSPORT[reply.reason], 'unanswered')
+
+  const answer = readReply(reply, isOtherServer)
+  if (answer.ok) return answer.value as T
+  if (answer.body) logger.writeAjax('request', url, params, 'request_err', 'Request', answer.body)
+  if (isFace && /^(api_)?sign_error$/.test(String(answer.code))) faceServerSecret.session = -1
+  if (answer.code === 'login_timeout') {
+    await signInExpired()
+    throw new Failure(answer.text, 'cancelled')
+  }
+  throw new Failure(answer.text, answer.code ? 'refused' : 'unanswered')
+}
+
+const servers = {
+  platform: { address: () => DOMAIN_AUTH_SERVER_ADDR, isPM: true },
+  face: { address: () => FACE_SERVER_ADDR, isFace: true },
+  payment: { address: () => PAY_SERVER_ADDR, isOtherServer: true },
+  project: {
+    address() {
+      const { project } = identity().signIn
+      if (!project) throw new Failure('请先选择项目', 'refused')
+      return project.server_addr
+    },
+  },
+}
+
+/** Makes the call of an endpoint: what goes in, and what comes out. An `id` is appended to the path. */
+export const call =
+  <In extends object = object, Out = unknown>(key: Endpoint) =>
+  async (fields?: In, id?: string | number): Promise<Out> => {
+    const { server, method, path, json } = endpoint(key, import.meta.env)
+    const { address, ...role } = servers[server]
+    const place = id === undefined ? '' : '/' + encodeURIComponent(id)
+    return Request(address() + path + place, fields, { method, headerJSON: json, ...role })
+  }
+
+const getFaceServerSecret = call<object, { face_server_secret: string }>('getFaceServerSecret')

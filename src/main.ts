@@ -1,0 +1,20 @@
+import { createApp } from 'vue'
+import App from './App.vue'
+import { logger } from './api/log'
+import { startDevice } from './platform/device'
+import { startPages } from './platform/pages'
+import { routes } from './routes'
+import { pinia } from './store'
+import { HOME, launch } from './store/session'
+import './style.css'
+
+await startDevice()
+startPages(routes, HOME)
+
+const app = createApp(App).use(pinia)
+app.config.errorHandler = error => {
+  logger.error('App.onError', error)
+  if (import.meta.env.DEV) console.error(error)
+}
+app.mount('#app')
+launch()

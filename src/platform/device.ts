@@ -1,0 +1,17 @@
+import { browser } from './browser'
+import type { Host } from './host'
+
+/** The device that the app runs on. */
+export let device: Host = browser
+
+export async function startDevice() {
+  const shell = (window as { Capacitor?: { isNativePlatform(): boolean } }).Capacitor
+  if (shell?.isNativePlatform()) device = (await import('./shell')).shell
+}
+
+/** Hands a new version of the app to the system, which fetches and installs it. Only a safe address is taken. */
+export function installUpdate(address = '') {
+  const safe = /^https:\/\/[^/\s]/i.test(address)
+  if (safe) device.openOutside(address)
+  return safe
+}

@@ -1,0 +1,31 @@
+// Toasts and loading indicators. They belong to the app, not to a page, and are drawn above everything.
+import { reactive } from 'vue'
+
+interface Busy {
+  text: string
+  /** Blocks every tap while it shows. */
+  masked: boolean
+}
+
+export const feedback = reactive({
+  toast: null as { text: string; icon?: 'error' } | null,
+  busy: [] as Busy[],
+})
+
+let timer: ReturnType<typeof setTimeout>
+
+export function toast(text: string, { icon, duration = 2000 }: { icon?: 'error'; duration?: number } = {}) {
+  clearTimeout(timer)
+  feedback.toast = { text, icon }
+  timer = setTimeout(() => (feedback.toast = null), duration)
+}
+
+/** Shows an indicator until the function that it returns is called. Several may be up at once; the newest is seen. */
+export function showBusy(text = '', masked = true) {
+  const mine = reactive({ text, masked })
+  feedback.busy.push(mine)
+  return () => {
+    const at = feedback.busy.indexOf(mine)
+    if (at >= 0) feedback.busy.splice(at, 1)
+  }
+}

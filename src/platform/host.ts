@@ -1,0 +1,57 @@
+// What the app needs of the device it runs on. A browser and the phone shell each have their own way to give it.
+export interface HttpRequest {
+  url: string
+  method: string
+  headers?: Record<string, string>
+  body?: string
+  /** In milliseconds. */
+  timeout: number
+}
+
+/** A reply of any status; its body is kept as text. */
+export interface HttpReply {
+  status: number
+  body: string
+}
+
+/** No reply came: there is no connection, it took too long, or the app itself gave up. */
+export class HttpError extends Error {
+  constructor(readonly reason: 'offline' | 'timeout' | 'aborted') {
+    super(reason)
+  }
+}
+
+export interface SystemInfo {
+  /** "android" or "ios"; in a browser the one that comes nearest, or "web". */
+  platform: string
+  /** The system's name and version. */
+  system: string
+  model: string
+}
+
+export interface AppInfo {
+  version: string
+  versionCode: string
+}
+
+export interface Host {
+  http(request: HttpRequest): Promise<HttpReply>
+  /** Storage for secrets, protected by the device where it can. */
+  secrets: {
+    get(key: string): Promise<string | null>
+    set(key: string, value: string): Promise<void>
+  }
+  systemInfo(): Promise<SystemInfo>
+  appInfo(): Promise<AppInfo>
+  /** Light or dark status-bar text, for what lies behind it. */
+  statusBar(light: boolean): void
+  lockOrientation(orientation: 'portrait' | 'landscape'): Promise<void>
+  hideSplash(): Promise<void>
+  /** Opens an address outside the app: the system's browser, or its dialler for "tel:". */
+  openOutside(url: string): void
+  /** The device's own back key; a browser's works through its history. */
+  onBackKey(back: () => void): void
+  /** True where the app itself has to watch for the swipe that closes a page. */
+  swipesBack: boolean
+  leave(): void
+}

@@ -1,0 +1,91 @@
+// The phone shell's way to give the app a device. Only the shell loads this file.
+import { KeychainAccess, SecureStorage } from '@aparajita/capacitor-secure-storage'
+import { App } from '@capacitor/app'
+import { Capacitor, CapacitorHttp, type HttpResponse } from '@capacitor/core'
+import { Device } from '@capacitor/device'
+import { ScreenOrientation } from '@capacitor/screen-orientation'
+import { SplashScreen } from '@capacitor/splash-screen'
+import { StatusBar, Style } from '@capacitor/status-bar'
+import { HttpError, type Host, type HttpRequest } from './host'
+
+const ios = Capacitor.getPlatform() === 'ios'
+
+/** Natively, since the servers need not allow requests of a foreign page. A body needs a content type to be sent. */
+async function http({ url, method, headers, body, timeout }: HttpRequest) {
+  let clock: ReturnType<typeof setTimeout> | undefined
+  const late = new Promise<never>((_, fail) => {
+    clock = setTimeout(() => fail(new HttpError('timeout')), timeout)
+  })
+  // The system's clocks start anew with every packet, so they only end what ours has given up.
+  const patience = timeout + 1000
+  const limits = { connectTimeout: patience, readTimeout: patience }
+  const reply = CapacitorHttp.request({ url, method, headers, data: body, responseType: 'text', ...limits })
+  try {
+    const { status, ...rest } = await Promise.race([reply, late])
+    return { status, body: textOf(rest) }
+  } catch (error) {
+    throw error instanceof HttpError ? error : new HttpError('offline')
+  } finally {
+    clearTimeout(clock)
+  }
+}
+
+/** The shell parses a JSON reply whatever it is asked for. */
+function textOf({ data, headers }: Pick<HttpResponse, 'data' | 'headers'>) {
+  if (data === undefined) return ''
+  if (typeof data !== 'string') return JSON.stringify(data)
+  // In place of an empty or broken JSON reply, iOS gives its parser's complaint.
+  return ios && /json/i.test(headers['content-type'] ?? '') ? '' : data
+}
+
+let fullScreen = false
+let barHeight = 0
+
+/** Many Android web views leave safe-area-inset-top at 0, so the page is told how high the status bar is. */
+async function makeRoomForStatusBar() {
+  if (ios) return
+  barHeight = (await StatusBar.getInfo()).height || barHeight
+  document.documentElement.style.setProperty('--status-height', `${fullScreen ? 0 : barHeight}px`)
+}
+addEventListener('resize', makeRoomForStatusBar)
+void makeRoomForStatusBar()
+
+export const shell: Host = {
+  http,
+  secrets: {
+    async get(key) {
+      // What the phone can't decrypt any more, say after a repair, counts as gone.
+      return SecureStorage.get(key, false).catch(() => null) as Promise<string | null>
+    },
+    // Stays on this phone: neither a backup nor the owner's other devices get it.
+    set: (key, value) =>
+      SecureStorage.set(key, value, false, false, KeychainAccess.whenUnlockedThisDeviceOnly),
+  },
+  async systemInfo() {
+    const { platform, osVersion, model } = await Device.getInfo()
+    return { platform, system: `${ios ? 'iOS' : 'Android'} ${osVersion}`, model }
+  },
+  async appInfo() {
+    const { version, build } = await App.getInfo()
+    return { version, versionCode: build }
+  },
+  statusBar: light => void StatusBar.setStyle({ style: light ? Style.Dark : Style.Light }),
+  /** Pages in landscape have the whole screen. */
+  async lockOrientation(orientation) {
+    fullScreen = orientation === 'landscape'
+    await (fullScreen ? StatusBar.hide() : StatusBar.show())
+    await ScreenOrientation.lock({ orientation })
+    await makeRoomForStatusBar()
+  },
+  hideSplash: () => SplashScreen.hide(),
+  /** Both shells hand an address that is not the app's own to the system. */
+  openOutside(url) {
+    // A script address would run inside the app.
+    if (new URL(url, location.href).protocol !== 'javascript:') location.href = url
+  },
+  onBackKey: back => void App.addListener('backButton', back),
+  swipesBack: ios,
+  leave() {
+    if (!ios) void App.exitApp()
+  },
+}

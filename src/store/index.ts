@@ -1,0 +1,42 @@
+// What the whole app shares: who is signed in, with which rights, on which project.
+import { createPinia, defineStore, type Store } from 'pinia'
+import type { SignIn } from '@/api/identity'
+import type { Operator } from '@/api/operator'
+import { storage } from '@/platform/storage'
+
+export const pinia = createPinia()
+
+export const useRootStore = defineStore('root', {
+  state: () => ({
+    userSystemInfo: {} as SignIn,
+    /** The operator's record as this device last saw it. */
+    userInfo: {} as Partial<Operator>,
+    /** True once the chosen project's server has confirmed the record. */
+    operatorLoaded: false,
+    /** The home page: 1 for administrators, 2 for operations. */
+    authority: 2,
+    version: '',
+    versionCode: '',
+    /** The launch has decided where the operator goes. */
+    isLaunched: false,
+    /** The renewal of the sign-in found no connection. */
+    isShowReconnect: false,
+  }),
+  getters: {
+    IsPayManage: state => Number(state.userSystemInfo.is_pay_manage) === 1,
+  },
+  actions: {
+    /** Written to the device before the app acts on it. */
+    changeUserInfo(record: Partial<Operator>) {
+      storage.set('userInfo', record)
+      this.userInfo = record
+    },
+  },
+})
+
+// Everything but the root store belongs to one project.
+const features = new Set<Store>()
+pinia.use(({ store }) => void (store.$id === 'root' || features.add(store)))
+
+/** Puts every feature's store back to its start. */
+export const resetProjectData = () => features.forEach(store => store.$reset())

@@ -1,0 +1,149 @@
+// The operator's way through the app: signing in, staying signed in, choosing a project, signing out.
+import { nextTick } from 'vue'
+import { Failure } from '@/api/failure'
+import { provideIdentity, type SignIn } from '@/api/identity'
+import { GetUserInfo, type Operator } from '@/api/operator'
+import { Login, RefreshToken, SelectedProject } from '@/api/platform'
+import { NO_ANSWER } from '@/api/reply'
+import { device } from '@/platform/device'
+import { toast } from '@/platform/feedback'
+import { openFirst, relaunch } from '@/platform/pages'
+import { secrets, storage } from '@/platform/storage'
+import { ADMIN_HOME_SETTING_ID } from '@/utils/settings'
+import { isRecord } from '@/utils/values'
+import { pinia, resetProjectData, useRootStore } from '.'
+import { useCommonData } from './common-data'
+import { useDeviceAdmin } from './device-admin'
+
+export const HOME = '/views/Home/Home'
+export const LOGIN = '/views/Login/Login'
+export const CUT_PROJECT = '/views/Login/CutProject/CutProject'
+
+const root = useRootStore(pinia)
+
+// ---- A session lasts until another operator or project takes its place; late replies to a former one are dropped.
+
+let session = 0
+
+function beginSession() {
+  session++
+  operator = undefined
+  root.operatorLoaded = false
+  resetProjectData()
+}
+
+/** The sign-in record is written to the device before the app acts on it. */
+async function changeUserSystemInfo(record: SignIn, { sameSession = false } = {}) {
+  await secrets.set('userSystemInfo', record)
+  if (!sameSession) beginSession()
+  root.userSystemInfo = record
+}
+
+/** A sign-in record, or a part of one; any other reply is none. */
+function asRecord<T>(reply: T): T {
+  if (isRecord(reply)) return reply
+  throw new Failure(NO_ANSWER, 'unanswered')
+}
+
+// ---- Signing in and out
+
+export async function signIn(phone: string, code: string) {
+  const reply = await Login({ phone, code })
+  asRecord(asRecord(reply).userinfo)
+  await changeUserSystemInfo(reply)
+}
+
+export async function chooseProject(projectid: number) {
+  const reply = asRecord(await SelectedProject({ projectid }))
+  await changeUserSystemInfo({ ...root.userSystemInfo, ...reply })
+  useDeviceAdmin().GetBuildingInfo()
+}
+
+/** Forgets who was signed in, here and on the device. */
+export async function forgetOperator() {
+  if (root.userSystemInfo.userinfo) await changeUserSystemInfo({})
+  root.changeUserInfo({})
+}
+
+let leaving: Promise<void> | undefined
+
+/** Leads to the sign-in page, once, however many replies ask for it. */
+export function signOut(reason?: string) {
+  leaving ??= forgetOperator()
+    .then(() => relaunch(LOGIN))
+    .then(() => {
+      settleLaunch()
+      if (reason) toast(reason)
+    })
+    .finally(() => (leaving = undefined))
+  return leaving
+}
+
+export const signInExpired = () => signOut('登录超时，请重新登录')
+
+provideIdentity(() => ({ signIn: root.userSystemInfo, version: root.version, session }), signInExpired)
+
+// ---- The operator's record, with their permissions
+
+let operator: Promise<Operator> | undefined
+
+/** Loads the record once for each project, however many ask for it. After a failure the next one tries again. */
+export function operatorReady(): Promise<Operator> {
+  const mine = (operator ??= loadOperator())
+  mine.catch(() => operator === mine && (operator = undefined))
+  return mine
+}
+
+async function loadOperator() {
+  await launched
+  const record = asRecord(await GetUserInfo({ permissions: 'True' }))
+  root.changeUserInfo(record)
+  root.operatorLoaded = true
+  root.authority = String(record.app_settings).split(',').includes(ADMIN_HOME_SETTING_ID) ? 1 : 2
+  useCommonData().GetAdminList({ background: true })
+  return record
+}
+
+// ---- Launch
+
+let resolveLaunch: () => void
+const launched = new Promise<void>(resolve => (resolveLaunch = resolve))
+
+function settleLaunch() {
+  root.isLaunched = true
+  resolveLaunch()
+}
+
+/** Renews the stored sign-in. When no server answers, it stays as it is and the operator can try again. */
+export async function renew() {
+  root.isShowReconnect = false
+  try {
+    const { adminid } = root.userSystemInfo.userinfo!
+    const reply = asRecord(await RefreshToken({ adminid }))
+    await changeUserSystemInfo({ ...root.userSystemInfo, ...reply }, { sameSession: true })
+    if (!root.userInfo.id || !root.userSystemInfo.project?.projectappid)
+      await relaunch(CUT_PROJECT, { autoBack: 'false' })
+    settleLaunch()
+  } catch (error) {
+    if (!(error instanceof Failure)) throw error
+    if (error.kind === 'unanswered') setTimeout(() => (root.isShowReconnect = true), 500)
+    else if (error.text === '无权限,请联系管理员') {
+      await relaunch(CUT_PROJECT, { autoBack: 'false' })
+      settleLaunch()
+    } else if (error.kind === 'refused') await signOut()
+  }
+}
+
+export async function launch() {
+  root.userSystemInfo = (await secrets.get<SignIn>('userSystemInfo')) ?? {}
+  root.userInfo = storage.get<Operator>('userInfo') ?? {}
+  device.lockOrientation('portrait').catch(console.warn)
+  device.appInfo().then(info => Object.assign(root, info))
+
+  const signedIn = !!root.userSystemInfo.userinfo
+  if (!signedIn) settleLaunch()
+  await openFirst(signedIn ? undefined : LOGIN)
+  await nextTick()
+  device.hideSplash().catch(console.warn)
+  if (signedIn) await renew()
+}

@@ -1,0 +1,9 @@
+// The settings of this build; .env tells what each of them means.
+const env = import.meta.env
+
+export const DOMAIN_AUTH_SERVER_ADDR: string = env.VITE_DOMAIN_AUTH_SERVER_ADDR
+export const FACE_SERVER_ADDR: string = env.VITE_FACE_SERVER_ADDR
+export const PAY_SERVER_ADDR: string = env.VITE_PAY_SERVER_ADDR
+export const pmappsecret: string = env.VITE_PMAPPSECRET
+export const LOG_TRACK_ADDR: string = env.VITE_LOG_TRACK_ADDR
+export const ADMIN_HOME_SETTING_ID: string = env.VITE_ADMIN_HOME_SETTING_ID

@@ -1,0 +1,32 @@
+// Finds projects by their names, the initials of their names, or their ids.
+import type { AuthorizedProject } from '@/api/platform'
+
+/** One upper-case character for each character of a text: "北京A1" gives B, J, A, 1. */
+export type Initials = (text: string) => string[]
+
+export interface FoundProject extends AuthorizedProject {
+  /** The characters of the name, and whether each made the match. */
+  nameItem?: { text: string; hit: boolean }[]
+}
+
+export function searchProjects(
+  projects: AuthorizedProject[],
+  query: string,
+  initials: Initials,
+): FoundProject[] {
+  if (!query) return projects
+  const upper = query.toUpperCase()
+  const byName: FoundProject[] = []
+  const byId: FoundProject[] = []
+  for (const project of projects) {
+    const name = project.project_name
+    const letters = initials(name)
+    const mark = (hit: (at: number) => boolean) =>
+      byName.push({ ...project, nameItem: [...name].map((text, at) => ({ text, hit: hit(at) })) })
+
+    if (name.includes(query)) mark(at => query.includes([...name][at]))
+    else if (letters.join('').includes(upper)) mark(at => upper.includes(letters[at]))
+    else if (query.length >= 4 && project.project_appid.includes(query)) byId.push(project)
+  }
+  return [...byName, ...byId]
+}

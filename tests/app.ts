@@ -1,0 +1,73 @@
+// The app as an operator has it: the release build, in a real browser, beside a sandbox of its own for each test.
+import { chromium, type Browser, type Page } from 'playwright-core'
+import { test as base } from 'vitest'
+import { preview } from 'vite'
+import { findBrowser } from '../scripts/browser.mjs'
+import { createSandbox, type Sandbox } from '../sandbox'
+import { phones, smsCode } from '../sandbox/data'
+import { sandboxPlugin } from '../sandbox/plugin'
+
+export interface App {
+  page: Page
+  sandbox: Sandbox
+  address: string
+  toast(text: string | RegExp): Promise<void>
+  signIn(phone?: string): Promise<void>
+  chooseProject(name: string): Promise<void>
+}
+
+export const test = base.extend<{ browser: Browser; app: App }>({
+  browser: [
+    async ({}, use) => {
+      const browser = await chromium.launch({ executablePath: findBrowser() })
+      await use(browser)
+      await browser.close()
+    },
+    { scope: 'file' },
+  ],
+  async app({ browser }, use) {
+    const sandbox = createSandbox({ warn() {} })
+    const server = await preview({
+      configFile: false,
+      build: { outDir: 'dist' },
+      plugins: [sandboxPlugin(sandbox)],
+      preview: { port: 0, host: '127.0.0.1' },
+      logLevel: 'error',
+    })
+    const address = server.resolvedUrls!.local[0]
+    const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true })
+    context.setDefaultTimeout(8000)
+    const page = await context.newPage()
+    const faults: string[] = []
+    page.on('pageerror', error => faults.push(String(error.stack)))
+    page.on('console', message => {
+      // The browser's own note of a failed request is no fault of the app.
+      if (message.type() === 'error' && !message.text().startsWith('Failed to load resource'))
+        faults.push(message.text())
+    })
+    await page.goto(address)
+
+    const app: App = {
+      page,
+      sandbox,
+      address,
+      toast: text => page.getByRole('alert').filter({ hasText: text }).waitFor(),
+      async signIn(phone = phones.manager) {
+        const form = page.locator('form').filter({ has: page.getByRole('button', { name: '登录' }) })
+        await form.getByLabel('手机号').fill(phone)
+        await form.getByText('获取').click()
+        await form.getByLabel('验证码').fill(smsCode)
+        await form.getByRole('button', { name: '登录' }).click()
+        await page.getByRole('heading', { name: '切换项目' }).waitFor()
+      },
+      async chooseProject(name) {
+        await page.getByRole('button', { name }).click()
+        await page.getByRole('navigation').waitFor()
+      },
+    }
+    await use(app)
+    await context.close()
+    await server.close()
+    if (faults.length) throw new Error('The page reported errors:\n' + faults.join('\n'))
+  },
+})

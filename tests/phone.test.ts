@@ -1,0 +1,73 @@
+import { execFile } from 'node:child_process'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { afterAll, expect, test } from 'vitest'
+import app from '../package.json'
+
+const folder = mkdtempSync(join(tmpdir(), 'phone-'))
+afterAll(() => rmSync(folder, { recursive: true }))
+
+/** Makes the projects for servers at an address, from a web build of one empty page. */
+async function makeProjects(name: string, server: string) {
+  const out = join(folder, name)
+  const web = join(out, 'web')
+  mkdirSync(web, { recursive: true })
+  writeFileSync(join(web, 'index.html'), '<html><head></head></html>')
+  const servers = ['DOMAIN_AUTH_SERVER', 'FACE_SERVER', 'PAY_SERVER', 'LOG_TRACK']
+  const settings = Object.fromEntries(servers.map(key => [`VITE_${key}_ADDR`, 'https://server.example']))
+  const env = { ...process.env, ...settings, VITE_PAY_SERVER_ADDR: server, PHONE_APP_ID: 'com.example.phone' }
+  await promisify(execFile)('node', ['scripts/phone.mjs', '--folder', out, '--web', web], { env })
+  return (file: string) => readFileSync(join(out, file), 'utf8')
+}
+
+const MANIFEST = 'android/app/src/main/AndroidManifest.xml'
+const PLIST = 'ios/App/App/Info.plist'
+
+test.concurrent('the phone projects carry the name, the version and every permission', async () => {
+  const read = await makeProjects('https', 'https://pay.example')
+  const manifest = read(MANIFEST)
+  const asked = [
+    ...manifest.matchAll(
+      /<uses-(?:permission|feature) android:name="android\.(?:permission|hardware)\.(.+?)"/g,
+    ),
+  ]
+  expect(asked.map(([, name]) => name).sort()).toEqual([
+    'ACCESS_COARSE_LOCATION',
+    'ACCESS_FINE_LOCATION',
+    'ACCESS_NETWORK_STATE',
+    'BLUETOOTH',
+    'BLUETOOTH_ADMIN',
+    'CALL_PHONE',
+    'CAMERA',
+    'FLASHLIGHT',
+    'INTERNET',
+    'READ_EXTERNAL_STORAGE',
+    'WRITE_EXTERNAL_STORAGE',
+    'camera',
+    'camera.autofocus',
+  ])
+  expect(manifest).toContain('android:allowBackup="false"')
+  expect(manifest).toContain('android:usesCleartextTraffic="false"')
+  expect(manifest).toContain('android:windowSoftInputMode="adjustPan"')
+  expect(read('android/app/src/main/res/values/strings.xml')).toContain(
+    '<string name="app_name">Brellin运维</string>',
+  )
+
+  const gradle = read('android/app/build.gradle')
+  expect(gradle).toContain('applicationId "com.example.phone"')
+  expect(gradle).toContain(`versionName "${app.version}"`)
+  expect(gradle).toContain(`versionCode ${app.build}\n`)
+
+  const plist = read(PLIST)
+  expect(plist).toContain('<string>Brellin运维</string>')
+  expect(plist.match(/<key>NS\w+UsageDescription<\/key>\s*<string>[^<]+/g)).toHaveLength(7)
+  expect(read('ios/App/App.xcodeproj/project.pbxproj')).toContain(`MARKETING_VERSION = ${app.version};`)
+})
+
+test.concurrent('only an http: server makes the phone allow plain-text HTTP', async () => {
+  const read = await makeProjects('http', 'http://pay.example')
+  expect(read(MANIFEST)).toContain('android:usesCleartextTraffic="true"')
+  expect(read(PLIST)).toMatch(/<key>NSAllowsArbitraryLoads<\/key>\s*<true\/>/)
+})

@@ -1,0 +1,104 @@
+import { expect } from 'vitest'
+import { phones } from '../sandbox/data'
+import { test } from './app'
+
+const PROJECT = '南山职业技术学院'
+const SWITCH = '#/views/Login/CutProject/CutProject'
+
+test('keeps the sign-in when no server answers the renewal, and reconnects', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  await app.chooseProject(PROJECT)
+  const dialog = page.getByRole('dialog', { name: '连接失败' })
+  const retry = dialog.getByRole('button', { name: '重新连接' })
+  sandbox.next('refresh_token', { drop: true })
+  sandbox.next('refresh_token', { status: 502, body: '<html>Bad Gateway</html>' })
+  const before = sandbox.calls.length
+  const asked = (key: string) => sandbox.calls.slice(before).filter(call => call.key === key).length
+  await page.reload()
+  await retry.click()
+  await expect.poll(() => asked('refresh_token')).toBe(2)
+  expect(asked('userinfo')).toBe(0)
+  await retry.click()
+  await expect.poll(() => asked('userinfo')).toBe(1)
+  await dialog.waitFor({ state: 'hidden' })
+  await page.getByRole('button', { name: PROJECT }).waitFor()
+})
+
+test('a refused renewal leads to the sign-in page', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  await app.chooseProject(PROJECT)
+  sandbox.next('refresh_token', { error: 'error_user_frozen' })
+  await page.reload()
+  await page.getByRole('tab', { name: '登录' }).waitFor()
+  expect(await page.getByLabel('手机号').first().inputValue()).toBe(phones.manager)
+  await page.reload()
+  await page.getByRole('tab', { name: '登录' }).waitFor()
+})
+
+test('ten expired replies at once lead to one sign-in page', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  await app.chooseProject(PROJECT)
+  let arrive = () => {}
+  const until = new Promise<void>(resolve => (arrive = resolve))
+  for (let i = 0; i < 10; i++) sandbox.next('getUserProjects', { error: 'login_timeout', until })
+  for (let i = 0; i < 10; i++) {
+    await page.evaluate(address => (location.hash = address), `${SWITCH}?ObjectName=${i}`)
+    await expect.poll(() => page.locator('.open-page').count()).toBe(i + 2)
+  }
+  arrive()
+  await app.toast('登录超时，请重新登录')
+  await page.getByLabel('手机号').first().fill('13700000000')
+  await page.waitForTimeout(500)
+  expect(await page.getByLabel('手机号').first().inputValue()).toBe('13700000000')
+  expect(await page.getByRole('tab', { name: '登录' }).count()).toBe(1)
+  expect(await page.locator('.open-page').count()).toBe(1)
+})
+
+test('a late reply of a former sign-in does not end the new one', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  let arrive = () => {}
+  sandbox.next('userinfo', {
+    error: 'login_timeout',
+    until: new Promise<void>(resolve => (arrive = resolve)),
+  })
+  await app.chooseProject(PROJECT)
+  await expect.poll(() => sandbox.calls.map(({ key }) => key)).toContain('userinfo')
+  await page.evaluate(() => (location.hash = '#/views/Login/Login'))
+  await app.signIn(phones.inspector)
+  await app.chooseProject(PROJECT)
+  arrive()
+  await page.waitForTimeout(500)
+  await page.getByRole('button', { name: PROJECT }).waitFor()
+})
+
+test('an operator with few permissions is refused before a device moves', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn(phones.inspector)
+  await app.chooseProject(PROJECT)
+  await page.evaluate(address => (location.hash = address), `${SWITCH}?deviceId=7`)
+  await page.getByRole('button', { name: '北辰师范大学' }).click()
+  await app.toast('权限不足')
+  expect(sandbox.calls.map(({ key }) => key)).not.toContain('joinproject')
+})
+
+test('a permission is asked of the server before it is judged', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  sandbox.next('userinfo', { status: 500, body: 'down' })
+  sandbox.next('userinfo', { status: 500, body: 'down' })
+  await app.chooseProject(PROJECT)
+  await page.evaluate(address => (location.hash = address), `${SWITCH}?deviceId=7`)
+  const target = page.getByRole('button', { name: '北辰师范大学' })
+  await target.click()
+  await app.toast('服务器开小差了!')
+  await page.waitForTimeout(2000)
+  await target.click()
+  await app.toast('切换成功~')
+  await app.toast('重启成功~')
+  // Back on the page that asked for the move.
+  await page.getByRole('navigation').waitFor()
+})

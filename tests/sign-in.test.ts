@@ -1,0 +1,104 @@
+import { expect } from 'vitest'
+import { phones } from '../sandbox/data'
+import { test } from './app'
+
+const LONG_NAME = /^滨江大学城东区/
+const ODD_NAME = 'A&deviceId=5#楼 100%热水'
+
+test('signs in with the right code, chooses a project, and is still signed in after a reload', async ({
+  app,
+}) => {
+  const { page } = app
+  await page.getByLabel('手机号').first().fill(phones.manager)
+  await page.getByText('获取').first().click()
+  await app.toast('验证码已发送')
+  await page.getByText(/^\d\ds$/).click()
+  await app.toast(/\d+s后重新获取/)
+  await page.getByLabel('验证码').first().fill('000000')
+  await page.getByRole('button', { name: '登录' }).click()
+  await app.toast('验证码错误')
+  await page.getByLabel('验证码').first().fill('123456')
+  await page.getByRole('button', { name: '登录' }).click()
+  await app.toast('登录成功')
+  expect(await page.getByRole('button', { name: '返回' }).count()).toBe(0)
+
+  await app.chooseProject(ODD_NAME)
+  await page.reload()
+  // The name goes through the page's address unharmed: it is no address of a device.
+  await page.getByRole('button', { name: ODD_NAME }).click()
+  await page.getByLabel('当前项目').waitFor()
+  expect(await page.locator('.project', { has: page.getByLabel('当前项目') }).innerText()).toBe(ODD_NAME)
+})
+
+test('registers a new operator', async ({ app }) => {
+  const { page, sandbox } = app
+  await page.getByRole('tab', { name: '注册' }).click()
+  const form = page.locator('form').filter({ has: page.getByText('实名注册') })
+  const submit = form.getByRole('button', { name: '注册' })
+  const name = '王 "小" 明'
+  for (const [missing, fill] of [
+    ['请先勾选同意协议', () => form.getByRole('checkbox').click()],
+    ['请输入姓名', () => form.getByLabel('姓名').fill(name)],
+    ['请输入正确的手机号', () => form.getByLabel('手机号').fill('13912345678')],
+    ['请输入正确的验证码', () => form.getByLabel('验证码').fill('123456')],
+  ] as const) {
+    await submit.click()
+    await app.toast(missing)
+    await fill()
+  }
+  await form.getByText('获取').click()
+  await app.toast('验证码已发送')
+  await submit.click()
+  await page.getByText('请联系管理员审核...').waitFor()
+  expect(sandbox.calls.at(-1)?.fields).toEqual({ admininfo: { name, phone: '13912345678', code: '123456' } })
+})
+
+test('finds projects by name, initials and id', async ({ app }) => {
+  const { page } = app
+  await app.signIn()
+  const search = async (text: string) => {
+    await page.getByPlaceholder('请输入项目名称/项目编号').fill(text)
+    await page.getByRole('button', { name: '搜索' }).click()
+  }
+  const rows = () => page.locator('.project').allInnerTexts()
+  await search('nszy')
+  await expect.poll(rows).toEqual(['南山职业技术学院'])
+  await search('北辰')
+  await expect.poll(rows).toEqual(['北辰师范大学'])
+  await search('没有这个')
+  await expect.poll(rows).toEqual([])
+  await page.getByText('暂无相关数据').waitFor()
+  await search('')
+  await expect.poll(rows).toHaveLength(12)
+})
+
+test('leads an operator without a project to the payment service', async ({ app }) => {
+  await app.signIn(phones.newcomer).catch(() => {})
+  await app.page.waitForURL(/PaymentServer\/EntryList/)
+})
+
+test('a project switch leaves no trace of the former project', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  await app.chooseProject('南山职业技术学院')
+  const [former] = sandbox.calls.filter(({ key }) => key === 'userinfo').map(({ project }) => project)
+  // The former project answers late, when it is the former one.
+  let arrive = () => {}
+  sandbox.next('getAdminList', {
+    error: 'login_timeout',
+    until: new Promise<void>(resolve => (arrive = resolve)),
+  })
+  await page.reload()
+  await page.getByRole('button', { name: '南山职业技术学院' }).click()
+  const before = sandbox.calls.length
+  await page.getByRole('button', { name: LONG_NAME }).click()
+  await page.getByRole('navigation').waitFor()
+  await expect.poll(() => sandbox.calls.slice(before).map(({ key }) => key)).toContain('getAdminList')
+  arrive()
+  await page.waitForTimeout(300)
+
+  await page.getByRole('button', { name: LONG_NAME }).waitFor()
+  const later = sandbox.calls.slice(before).filter(({ server }) => server === 'project')
+  expect(later.map(({ key }) => key)).toEqual(expect.arrayContaining(['userinfo', 'listsimplifybuilding']))
+  expect(later.filter(({ project }) => project === former)).toEqual([])
+})
