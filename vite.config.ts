@@ -1,10 +1,11 @@
+import { writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { VantResolver } from '@vant/auto-import-resolver'
 import Icons from 'unplugin-icons/vite'
 import IconsResolver from 'unplugin-icons/resolver'
 import Components from 'unplugin-vue-components/vite'
-import { defineConfig, loadEnv } from 'vite'
+import { defineConfig, loadEnv, type Plugin } from 'vite'
 import { createSandbox } from './sandbox'
 import { sandboxPlugin } from './sandbox/plugin'
 
@@ -18,6 +19,18 @@ const rpx = {
   },
 }
 
+// The kit's icon font as a file of its own: fetched when its first icon is seen, not with every start.
+const iconFont: Plugin = {
+  name: 'icon-font',
+  enforce: 'pre',
+  transform(css, id) {
+    if (!id.endsWith('vant/es/icon/index.css')) return
+    const [, font] = css.match(/base64,([^)]+)\)/)!
+    writeFileSync(here('node_modules/.icons.woff2'), Buffer.from(font, 'base64'))
+    return css.replace(/src:url\(data[^}]+/, 'src:url(../../../.icons.woff2) format("woff2")')
+  },
+}
+
 export default defineConfig(({ mode }) => ({
   root: here('src'),
   base: './',
@@ -26,6 +39,7 @@ export default defineConfig(({ mode }) => ({
   resolve: { alias: { '@': here('src') } },
   plugins: [
     vue(),
+    iconFont,
     // Shared components, the kit's and icons are found by their names.
     Components({
       dirs: [here('src/components')],
@@ -36,7 +50,13 @@ export default defineConfig(({ mode }) => ({
     sandboxPlugin(createSandbox({ env: loadEnv(mode, here('.')) })),
   ],
   css: { postcss: { plugins: [rpx] } },
-  build: { outDir: here('dist'), emptyOutDir: true, target: 'es2022', chunkSizeWarningLimit: 600 },
+  build: {
+    outDir: here('dist'),
+    emptyOutDir: true,
+    target: 'es2022',
+    // What the start needs comes in one file: on a bad network each further one costs time.
+    rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'app', tags: ['$initial'] }] } } },
+  },
   server: { host: '127.0.0.1' },
   preview: { host: '127.0.0.1' },
 }))

@@ -8,13 +8,18 @@ import { pinia } from './store'
 import { HOME, launch } from './store/session'
 import './style.css'
 
-await startDevice()
-startPages(routes, HOME)
+async function start() {
+  await startDevice()
+  startPages(routes, HOME)
 
-const app = createApp(App).use(pinia)
-app.config.errorHandler = error => {
-  logger.error('App.onError', error)
-  if (import.meta.env.DEV) console.error(error)
+  const app = createApp(App).use(pinia)
+  app.config.errorHandler = error => {
+    logger.error('App.onError', error)
+    if (import.meta.env.DEV) console.error(error)
+  }
+  app.mount('#app')
+  await launch()
 }
-app.mount('#app')
-launch()
+
+// Not awaited here: the shell's part of the app imports from this one, which must have run to its end.
+void start()

@@ -1,5 +1,7 @@
 // Every page that can be opened, by the path of its file, and where it differs from the others.
 import type { Route } from './platform/pages'
+import Home from './views/Home/Home.vue'
+import Login from './views/Login/Login.vue'
 
 const placeholder = () => import('./pages/CommonEmpty/CommonEmpty.vue')
 
@@ -15,13 +17,13 @@ const soon = (title: string, marks: Omit<Route, 'page' | 'soon'> = {}): Route =>
 
 export const routes: Record<string, Route> = {
   // The tabs
-  'views/Home/Home': page(() => import('./views/Home/Home.vue'), { tab: true }),
+  'views/Home/Home': page(async () => ({ default: Home }), { tab: true }),
   'views/FuncAlity/FuncAlity': soon('功能', { tab: true, light: true }),
   'views/Zoology/Zoology': soon('生态', { tab: true }),
   'views/Setting/Setting': soon('我的', { tab: true }),
 
   // Sign-in
-  'views/Login/Login': page(() => import('./views/Login/Login.vue'), { light: true }),
+  'views/Login/Login': page(async () => ({ default: Login }), { light: true }),
   'views/Login/CutProject/CutProject': page(() => import('./views/Login/CutProject/CutProject.vue')),
   'views/Login/childCpn/UserAgreement': page(() => import('./views/Login/childCpn/UserAgreement.vue')),
 

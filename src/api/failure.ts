@@ -1,3 +1,5 @@
+export const NO_ANSWER = '服务器开小差了!'
+
 /** A call that did not succeed. Its message is the text for the person who waits. */
 export class Failure extends Error {
   /**

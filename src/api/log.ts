@@ -1,4 +1,5 @@
 // Single reports to the operating company's log service: failed requests and script errors.
+import { version as runtime } from 'vue'
 import { device } from '@/platform/device'
 import { LOG_TRACK_ADDR } from '@/utils/settings'
 import { identity } from './identity'
@@ -35,7 +36,7 @@ async function track(topic: string, level: string, message: unknown, methodName 
     Level: level,
     errorMessage: String(message),
     ...more,
-    uniVersion: version,
+    uniVersion: runtime,
     launchLoadedTime: Math.round(performance.timeOrigin),
     appVersion: `App basic:${app.version} wgt:${version} versioncode:${app.versionCode}`,
     systemType: system.platform,

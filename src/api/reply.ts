@@ -2,9 +2,8 @@
 import { toUint8Array } from 'js-base64'
 import type { HttpReply } from '@/platform/host'
 import { isRecord } from '@/utils/values'
+import { NO_ANSWER } from './failure'
 import { errorText } from './tips'
-
-export const NO_ANSWER = '服务器开小差了!'
 
 type Outcome = { ok: true; value: unknown } | { ok: false; text: string; code?: unknown; body?: object }
 

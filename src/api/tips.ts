@@ -1,3 +1,5 @@
+import { NO_ANSWER } from './failure'
+
 // What an operator reads when a server refuses a call. Each row: the text, then the codes that it stands for.
 // The codes are spelled as the servers send them, their slips included.
 const rows: [text: string, ...codes: string[]][] = [
@@ -227,6 +229,6 @@ export const TIPS: Record<string, string> = Object.fromEntries(
 /** The text for a refusal's code. A code without one is itself a message, shown as the server sent it. */
 export function errorText(code: unknown): string {
   if (typeof code === 'number') return String(code)
-  if (typeof code !== 'string' || !code) return '服务器开小差了!'
+  if (typeof code !== 'string' || !code) return NO_ANSWER
   return Object.hasOwn(TIPS, code) ? TIPS[code] : code
 }

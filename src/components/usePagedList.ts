@@ -25,6 +25,8 @@ export function usePagedList<Query extends object, Row>(
 ) {
   const list = shallowReactive({
     rows: [] as Row[],
+    /** A first page is on its way, or a further one. */
+    reloading: false,
     loading: false,
     failed: false,
     finished: false,
@@ -39,12 +41,11 @@ export function usePagedList<Query extends object, Row>(
   async function fetch(page: number) {
     const mine = ++newest
     if (page === 1) asked = structuredClone(toRaw(query))
-    Object.assign(list, { loading: true, failed: false })
+    Object.assign(list, { reloading: page === 1, loading: page > 1, failed: false })
     const { ok, value } = await load(() => call({ ...asked, page_index: page, page_size: size }))
     // A reply that another request has overtaken changes nothing.
     if (mine !== newest) return
-    list.loading = false
-    list.failed = !ok
+    Object.assign(list, { reloading: false, loading: false, failed: !ok })
     if (!ok) return
     const { rows, total_count = 0 } = toRecord<Paged<Row>>(value)
     const came = toList<Row>(rows)

@@ -15,3 +15,6 @@ export function installUpdate(address = '') {
   if (safe) device.openOutside(address)
   return safe
 }
+
+/** Opens the phone's dialler with the number filled in. */
+export const callPhone = (number: string) => device.openOutside('tel:' + encodeURIComponent(number))

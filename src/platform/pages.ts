@@ -69,7 +69,8 @@ async function load(address: string): Promise<OpenPage | undefined> {
   const [path, query] = address.split(/\?(.*)/s)
   const route = Object.hasOwn(routes, path.slice(1)) ? routes[path.slice(1)] : undefined
   if (!route) return void toast('页面不存在')
-  const loaded = showBusy()
+  let loaded = () => {}
+  const slow = setTimeout(() => (loaded = showBusy()), 100)
   try {
     const component = markRaw((await route.page()).default) as Component & { props?: object }
     // Only what the page asks for by name: anything else in an address would land on its root element.
@@ -80,6 +81,7 @@ async function load(address: string): Promise<OpenPage | undefined> {
   } catch {
     toast('网络错误,请检查网络')
   } finally {
+    clearTimeout(slow)
     loaded()
   }
 }

@@ -1,10 +1,9 @@
 // The operator's way through the app: signing in, staying signed in, choosing a project, signing out.
 import { nextTick } from 'vue'
-import { Failure } from '@/api/failure'
+import { Failure, NO_ANSWER } from '@/api/failure'
 import { provideIdentity, type SignIn } from '@/api/identity'
 import { GetUserInfo, type Operator } from '@/api/operator'
 import { Login, RefreshToken, SelectedProject } from '@/api/platform'
-import { NO_ANSWER } from '@/api/reply'
 import { device } from '@/platform/device'
 import { toast } from '@/platform/feedback'
 import { openFirst, relaunch } from '@/platform/pages'

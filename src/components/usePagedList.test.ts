@@ -1,0 +1,76 @@
+import { expect, test, vi } from 'vitest'
+import { Failure } from '@/api/failure'
+import { changed } from '@/platform/events'
+import { usePagedList } from './usePagedList'
+
+let seen = () => {}
+vi.mock('@/platform/pages', () => ({
+  onPageShow(show: () => void) {
+    seen = show
+    show()
+  },
+}))
+
+/** A list whose replies come when the test says so, in the order that it likes. */
+function listOf(total: number, query: { room: string }) {
+  const asked: { room: string; page_index: number }[] = []
+  const replies: ((failure?: string) => Promise<void>)[] = []
+  const list = usePagedList(
+    (fields: { room: string; page_index: number; page_size: number }) => {
+      asked.push({ room: fields.room, page_index: fields.page_index })
+      return new Promise<{ rows: string[]; total_count: number }>((resolve, reject) =>
+        replies.push(async failure => {
+          const first = (fields.page_index - 1) * fields.page_size
+          const rows = Array.from(
+            { length: Math.min(fields.page_size, total - first) },
+            (_, i) => fields.room + (first + i),
+          )
+          if (failure) reject(new Failure(failure, 'unanswered'))
+          else resolve({ rows, total_count: total })
+          await vi.waitFor(() => {})
+        }),
+      )
+    },
+    query,
+    { size: 2, topic: 'room' },
+  )
+  return { list, asked, replies }
+}
+
+test('grows page by page with the query of its first page, and starts anew with a reload', async () => {
+  const query = { room: 'A' }
+  const { list, asked, replies } = listOf(3, query)
+  await replies[0]()
+  query.room = 'B'
+  void list.more()
+  await replies[1]('请求失败')
+  expect(list).toMatchObject({ rows: ['A0', 'A1'], loading: false, failed: true, finished: false })
+  void list.more()
+  await replies[2]()
+  expect(list).toMatchObject({ rows: ['A0', 'A1', 'A2'], failed: false, finished: true })
+  void list.reload()
+  await replies[3]()
+  expect(list.rows).toEqual(['B0', 'B1'])
+  expect(asked.map(({ room, page_index }) => room + page_index)).toEqual(['A1', 'A2', 'A2', 'B1'])
+})
+
+test('only the newest request may write', async () => {
+  const query = { room: 'A' }
+  const { list, replies } = listOf(2, query)
+  query.room = 'B'
+  void list.reload()
+  await replies[1]()
+  await replies[0]()
+  expect(list).toMatchObject({ rows: ['B0', 'B1'], loading: false })
+})
+
+test('loads anew when it is next seen after a change', async () => {
+  const { list, asked, replies } = listOf(0, { room: 'A' })
+  await replies[0]()
+  expect(list).toMatchObject({ rows: [], finished: true })
+  seen()
+  expect(asked).toHaveLength(1)
+  changed('room')
+  seen()
+  expect(asked).toHaveLength(2)
+})

@@ -1,0 +1,88 @@
+import { readFileSync } from 'node:fs'
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { test } from './app'
+
+const bridge = readFileSync(
+  'node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js',
+  'utf8',
+)
+
+/** Stands in for a phone beneath the shell's own bridge: `phone` holds what it was asked, and what it keeps. */
+function phoneBeneath(platform: 'android' | 'ios') {
+  const kept: Record<string, string> = {}
+  const asked: string[] = []
+  const native: Record<string, (options: Record<string, string>) => unknown> = {
+    'StatusBar.getInfo': () => ({ height: 24 }),
+    'Device.getInfo': () => ({ platform, osVersion: '14', model: 'X1' }),
+    'App.getInfo': () => ({ version: '2.8.70', build: '2870' }),
+    'SecureStorage.internalGetItem': ({ prefixedKey }) => ({ data: kept[prefixedKey] ?? null }),
+    'SecureStorage.internalSetItem': ({ prefixedKey, data }) => void (kept[prefixedKey] = data),
+    async 'CapacitorHttp.request'({ url, method, headers, data }) {
+      const reply = await fetch(url, { method, headers: headers as unknown as HeadersInit, body: data })
+      const type = reply.headers.get('content-type') ?? ''
+      const body = type.includes('json') ? await reply.json() : await reply.text()
+      return { status: reply.status, headers: { 'content-type': type }, data: body }
+    },
+  }
+  const answer = async (sent: unknown) => {
+    const call = typeof sent === 'string' ? JSON.parse(sent) : sent
+    const name = `${call.pluginId}.${call.methodName}`
+    asked.push(name)
+    const reply = (data: unknown, save: boolean) =>
+      Object(window).Capacitor.fromNative({ ...call, save, success: true, data })
+    if (name === 'App.addListener') phone.back = () => reply({ canGoBack: true }, true)
+    if (call.methodName !== 'addListener') reply(await native[name]?.(call.options), false)
+  }
+  const phone = { kept, asked, back: () => {} }
+  const methods: Record<string, string[]> = {
+    App: ['getInfo', 'addListener', 'exitApp'],
+    CapacitorHttp: ['request'],
+    Device: ['getInfo'],
+    ScreenOrientation: ['lock'],
+    SecureStorage: ['internalGetItem', 'internalSetItem', 'setSynchronizeKeychain'],
+    SplashScreen: ['hide'],
+    StatusBar: ['getInfo', 'setStyle', 'show', 'hide', 'addListener'],
+  }
+  const PluginHeaders = Object.entries(methods).map(([name, all]) => ({
+    name,
+    methods: all.map(method => ({ name: method, rtype: method === 'addListener' ? 'callback' : 'promise' })),
+  }))
+  const host = platform === 'ios' ? { webkit: { messageHandlers: { bridge: { postMessage: answer } } } } : {}
+  Object.assign(window, host, { phone, Capacitor: { PluginHeaders } })
+  if (platform === 'android') Object.assign(window, { androidBridge: { postMessage: answer } })
+}
+
+const ask = <T>(page: Page, what: string) => page.evaluate<T>(`phone.${what}`)
+
+test.for(['android', 'ios'] as const)('runs in the %s shell', async (platform, { app }) => {
+  const { page, sandbox } = app
+  await page.addInitScript(`(${phoneBeneath})('${platform}')\n${bridge}`)
+  await page.reload()
+  await app.signIn()
+  await app.chooseProject('南山职业技术学院')
+
+  // Requests are the shell's, and the sign-in lies where only this app can read it.
+  await expect.poll(() => sandbox.calls.map(({ key }) => key)).toContain('userinfo')
+  expect(await ask(page, 'asked')).toEqual(
+    expect.arrayContaining(['CapacitorHttp.request', 'SplashScreen.hide']),
+  )
+  expect(JSON.stringify(await ask(page, 'kept'))).toContain('accesstoken')
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('accesstoken')
+
+  const leave = () =>
+    platform === 'android'
+      ? ask(page, 'back()')
+      : page.evaluate(() => {
+          const finger = (clientX: number) =>
+            new Touch({ identifier: 1, target: document.body, clientX, clientY: 300 })
+          dispatchEvent(new TouchEvent('touchstart', { touches: [finger(5)] }))
+          dispatchEvent(new TouchEvent('touchend', { changedTouches: [finger(200)] }))
+        })
+  await page.getByRole('button', { name: '南山职业技术学院' }).click()
+  await page.getByRole('heading', { name: '切换项目' }).waitFor()
+  await leave()
+  await page.getByRole('navigation').waitFor()
+  await leave()
+  if (platform === 'android') await expect.poll(() => ask(page, 'asked')).toContain('App.exitApp')
+})
