@@ -68,6 +68,10 @@ export const test = base.extend<{ browser: Browser; app: App }>({
     await use(app)
     await context.close()
     await server.close()
+    // In the release build, a script error shows only there.
+    faults.push(
+      ...sandbox.logs.filter(entry => entry.__topic__ === 'App.onError').map(entry => entry.errorMessage),
+    )
     if (faults.length) throw new Error('The page reported errors:\n' + faults.join('\n'))
   },
 })

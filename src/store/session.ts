@@ -54,6 +54,7 @@ export async function signIn(phone: string, code: string) {
 
 export async function chooseProject(projectid: number) {
   const reply = asRecord(await SelectedProject({ projectid }))
+  asRecord(reply.project)
   await changeUserSystemInfo({ ...root.userSystemInfo, ...reply })
   useDeviceAdmin().GetBuildingInfo()
 }

@@ -19,14 +19,14 @@ export function searchProjects(
   const byName: FoundProject[] = []
   const byId: FoundProject[] = []
   for (const project of projects) {
-    const name = project.project_name
+    const name = String(project.project_name ?? '')
     const letters = initials(name)
     const mark = (hit: (at: number) => boolean) =>
       byName.push({ ...project, nameItem: [...name].map((text, at) => ({ text, hit: hit(at) })) })
 
     if (name.includes(query)) mark(at => query.includes([...name][at]))
     else if (letters.join('').includes(upper)) mark(at => upper.includes(letters[at]))
-    else if (query.length >= 4 && project.project_appid.includes(query)) byId.push(project)
+    else if (query.length >= 4 && String(project.project_appid).includes(query)) byId.push(project)
   }
   return [...byName, ...byId]
 }
