@@ -57,6 +57,8 @@ export default defineConfig(({ mode }) => ({
     // What the start needs comes in one file: on a bad network each further one costs time.
     rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'app', tags: ['$initial'] }] } } },
   },
+  // Found by name, these are unknown to the dev server's first look; it would load the page anew at each.
+  optimizeDeps: { include: ['vant/es', 'pinyin-pro'] },
   server: { host: '127.0.0.1' },
   preview: { host: '127.0.0.1' },
 }))

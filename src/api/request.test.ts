@@ -4,7 +4,7 @@ import { phones, smsCode } from '../../sandbox/data'
 import { provideIdentity, type SignIn } from './identity'
 import { GetAdminList } from './operator'
 import { GetUserProjects, Login, RequestAppVersionInfo, SelectedProject } from './platform'
-import { call } from './request'
+import { call, Request as signedRequest } from './request'
 
 let sandbox: ReturnType<typeof createSandbox>
 let signIn: SignIn
@@ -37,6 +37,7 @@ test.each([101, 103])('project %i takes the signature of every kind of text', as
   // These endpoints have no answer yet, which the sandbox says only to a request that is signed well.
   for (const value of [...texts, 0, false, 12.5, null, undefined, [], { 名: '值 "x"' }])
     await expect(call('addSystemUser')({ Value_1: value, value_1: 1 })).rejects.not.toThrow('通讯错误')
+  for (const name of texts) await expect(call('merchantEntryList')({ name })).rejects.not.toThrow('通讯错误')
 })
 
 test('sends null, and leaves the fields of its caller alone', async () => {
@@ -59,6 +60,27 @@ test('drops a reply that comes after the session has changed', async () => {
   arrive()
   await expect(late).rejects.toMatchObject({ kind: 'cancelled' })
   expect(expired).not.toHaveBeenCalled()
+})
+
+test('fetches the face server’s key once a session, and again when it is refused', async () => {
+  await enter(101)
+  const { fetch } = globalThis
+  let reply = { result: true, err_msg: '' }
+  vi.stubGlobal('fetch', (url: string, options: RequestInit) =>
+    url.includes('/face/') ? Promise.resolve(Response.json(reply)) : fetch(url, options),
+  )
+  const ask = () => signedRequest('/sandbox/face/query', {}, { method: 'POST', isFace: true }).catch(() => {})
+  const fetched = () => sandbox.calls.filter(({ key }) => key === 'getFaceServerSecret').length
+  await ask()
+  await ask()
+  expect(fetched()).toBe(1)
+  reply = { result: false, err_msg: 'sign_error' }
+  await ask()
+  await ask()
+  expect(fetched()).toBe(2)
+  session++
+  await ask()
+  expect(fetched()).toBe(3)
 })
 
 test('tells a refusal from no answer', async () => {

@@ -1,0 +1,33 @@
+import { expect } from 'vitest'
+import { test } from './app'
+
+const news = {
+  versionName: '2.9.0',
+  versionInfo: '扫码更快\n修复问题',
+  downloadUrl: 'https://update.example/app',
+}
+
+test('an update may be put off only where the server says so', async ({ app }) => {
+  const { page, sandbox } = app
+  const popup = page.getByRole('dialog', { name: '发现新版本' })
+  const later = popup.getByRole('button', { name: '暂不升级' })
+  await app.signIn()
+  sandbox.next('CheckAppVersion', { data: { ...news, forceUpdate: 0 } })
+  await app.chooseProject('南山职业技术学院').catch(() => {})
+  expect(await popup.getByRole('listitem').allInnerTexts()).toEqual(['- 扫码更快', '- 修复问题'])
+  await later.click()
+  await page.getByRole('navigation').waitFor()
+
+  sandbox.next('CheckAppVersion', { data: news })
+  await page.reload()
+  await page.context().route('https://update.example/**', route => route.fulfill({ body: 'the new version' }))
+  const opened = page.waitForEvent('popup')
+  await popup.getByRole('button', { name: '立即升级' }).click()
+  expect((await opened).url()).toContain('update.example')
+  expect(await later.count()).toBe(0)
+
+  sandbox.next('CheckAppVersion', { data: { ...news, downloadUrl: 'http://update.example/app' } })
+  await page.reload()
+  await popup.getByRole('button', { name: '立即升级' }).click()
+  await app.toast('下载地址无效')
+})
