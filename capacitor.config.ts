@@ -12,7 +12,7 @@ export default {
   webDir: process.env.PHONE_WEB ?? 'dist',
   backgroundColor: '#f8f8f8',
   // Pictures come from the servers, too.
-  android: { path: `${folder}/android`, allowMixedContent: plainHttp },
+  android: { path: `${folder}/android`, allowMixedContent: plainHttp, minWebViewVersion: 98 },
   ios: { path: `${folder}/ios` },
   plugins: {
     // The app hides the splash picture when its first page stands; this is for the case that it never does.

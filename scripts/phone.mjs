@@ -39,13 +39,20 @@ cpSync('phone/files/ios', ios, { recursive: true })
 cpSync('phone/icon.png', join(assets, 'AppIcon.appiconset/AppIcon-512@2x.png'))
 cpSync('phone/icon.png', join(assets, 'Splash.imageset/icon.png'))
 
-const gradle = join(android, 'app/build.gradle')
+/** Replaces what a template holds. */
+function edit(file, from, to) {
+  const text = readFileSync(file, 'utf8')
+  if (!from.test(text)) throw new Error(`${file} has no ${from}`)
+  writeFileSync(file, text.replace(from, to))
+}
+
 const versions = `versionCode ${build}
         versionName "${version}"
         ndk { abiFilters "armeabi-v7a", "arm64-v8a" }`
-const text = readFileSync(gradle, 'utf8').replace(/versionCode 1\s+versionName "1.0"/, versions)
-if (!text.includes(versions)) throw new Error(`${gradle} has no version to replace`)
-writeFileSync(gradle, text)
+edit(join(android, 'app/build.gradle'), /versionCode 1\s+versionName "1.0"/, versions)
+// The oldest iOS whose web view has all that the app uses; capacitor.config.ts says the same for Android.
+edit(join(ios, 'App/Podfile'), /(?<=platform :ios, ')[\d.]+/, '15.4')
+edit(join(ios, 'App/App.xcodeproj/project.pbxproj'), /(?<=IPHONEOS_DEPLOYMENT_TARGET = )[\d.]+/g, '15.4')
 
 // The shell's own settings know whether a server has an http: address.
 const settings = JSON.parse(readFileSync(join(android, 'app/src/main/assets/capacitor.config.json'), 'utf8'))

@@ -17,6 +17,7 @@ async function start() {
     logger.error('App.onError', error)
     if (import.meta.env.DEV) console.error(error)
   }
+  addEventListener('unhandledrejection', ({ reason }) => logger.error('App.onError', reason))
   app.mount('#app')
   await launch()
 }

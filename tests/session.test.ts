@@ -102,3 +102,27 @@ test('a permission is asked of the server before it is judged', async ({ app }) 
   // Back on the page that asked for the move.
   await page.getByRole('navigation').waitFor()
 })
+
+test('an operator who gives up reconnecting can sign in', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  await app.chooseProject(PROJECT)
+  sandbox.next('refresh_token', { drop: true })
+  await page.reload()
+  await page.getByRole('button', { name: '返回登录' }).click()
+  await app.signIn()
+  await app.chooseProject(PROJECT)
+})
+
+test('a call that hangs does not hold up the next sign-in', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  await app.chooseProject(PROJECT)
+  await page.getByRole('button', { name: PROJECT }).click()
+  const never = new Promise<void>(() => {})
+  sandbox.next('selected_project', { until: never })
+  await page.getByRole('button', { name: '北辰师范大学' }).click()
+  await page.evaluate(() => (location.hash = '/views/Login/Login'))
+  await app.signIn()
+  await app.chooseProject(PROJECT)
+})

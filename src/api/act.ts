@@ -29,8 +29,8 @@ export async function load<T>(
   } catch (error) {
     // Anything but a failed call is a fault of ours: it must be seen and reported.
     if (!(error instanceof Failure)) throw error
-    if (error.text && error.kind !== 'cancelled' && !silent) toast(error.text)
-    return { ok: false, text: error.text }
+    if (error.kind !== 'cancelled' && !silent) toast(error.message)
+    return { ok: false, text: error.message }
   } finally {
     hide?.()
   }
@@ -38,16 +38,17 @@ export async function load<T>(
 
 const running = new Set<string>()
 
-/** A call that changes something. While one runs, a second tap, told by the indicator's text, does nothing. */
+/** A call that changes something. While one runs, a second tap, told by what it shows, does nothing. */
 export async function act<T>(
   call: () => Promise<T>,
   showing: Showing & { busy: string },
 ): Promise<Outcome<T>> {
-  if (running.has(showing.busy)) return { ok: false, text: '' }
-  running.add(showing.busy)
+  const tap = JSON.stringify(showing)
+  if (running.has(tap)) return { ok: false, text: '' }
+  running.add(tap)
   try {
     return await load(call, showing)
   } finally {
-    running.delete(showing.busy)
+    running.delete(tap)
   }
 }

@@ -7,7 +7,7 @@ export class Failure extends Error {
    * cancelled: the answer belongs to a former sign-in or project; nobody waits for it any more.
    */
   constructor(
-    readonly text: string,
+    text: string,
     readonly kind: 'refused' | 'unanswered' | 'cancelled',
   ) {
     super(text)

@@ -22,11 +22,11 @@ interface Identity {
   signIn: SignIn
   /** The app's version text. */
   version: string
-  /** Changes with every sign-in, sign-out and project choice. */
-  session: number
+  /** Aborted by the next sign-in, sign-out or project choice. */
+  session: AbortSignal
 }
 
-let source: () => Identity = () => ({ signIn: {}, version: '', session: 0 })
+let source: () => Identity = () => ({ signIn: {}, version: '', session: new AbortController().signal })
 let expired: () => Promise<void> = async () => {}
 
 /** The session tells here who is signed in, and what happens when the servers no longer know them. */

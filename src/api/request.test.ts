@@ -8,15 +8,15 @@ import { call, Request as signedRequest } from './request'
 
 let sandbox: ReturnType<typeof createSandbox>
 let signIn: SignIn
-let session: number
-const expired = vi.fn(async () => void session++)
+let session: AbortController
+const expired = vi.fn(async () => {})
 
 beforeEach(() => {
   sandbox = createSandbox({ warn() {} })
   signIn = {}
-  session = 0
+  session = new AbortController()
   expired.mockClear()
-  provideIdentity(() => ({ signIn, version: '2.8.70', session }), expired)
+  provideIdentity(() => ({ signIn, version: '2.8.70', session: session.signal }), expired)
   vi.stubGlobal('navigator', { userAgent: 'Android' })
   vi.stubGlobal('fetch', (url: string, options: RequestInit) =>
     sandbox.fetch(new Request(new URL(url, 'http://sandbox.test'), options)),
@@ -56,9 +56,10 @@ test('drops a reply that comes after the session has changed', async () => {
     until: new Promise<void>(resolve => (arrive = resolve)),
   })
   const late = GetAdminList({ is_all: false, is_permissions: '' })
-  session++
-  arrive()
+  session.abort()
   await expect(late).rejects.toMatchObject({ kind: 'cancelled' })
+  arrive()
+  await new Promise(resolve => setTimeout(resolve, 50))
   expect(expired).not.toHaveBeenCalled()
 })
 
@@ -78,7 +79,7 @@ test('fetches the face server’s key once a session, and again when it is refus
   await ask()
   await ask()
   expect(fetched()).toBe(2)
-  session++
+  session = new AbortController()
   await ask()
   expect(fetched()).toBe(3)
 })
@@ -86,11 +87,14 @@ test('fetches the face server’s key once a session, and again when it is refus
 test('tells a refusal from no answer', async () => {
   await enter(101)
   sandbox.next('getUserProjects', { error: 'error_permission_denied' })
-  await expect(GetUserProjects()).rejects.toMatchObject({ kind: 'refused', text: '权限不足' })
+  await expect(GetUserProjects()).rejects.toMatchObject({ kind: 'refused', message: '权限不足' })
   sandbox.next('getUserProjects', { status: 502, body: '<html>' })
-  await expect(GetUserProjects()).rejects.toMatchObject({ kind: 'unanswered', text: '服务器开小差了!' })
+  await expect(GetUserProjects()).rejects.toMatchObject({ kind: 'unanswered', message: '服务器开小差了!' })
   sandbox.next('getUserProjects', { drop: true })
-  await expect(GetUserProjects()).rejects.toMatchObject({ kind: 'unanswered', text: '网络错误,请检查网络' })
+  await expect(GetUserProjects()).rejects.toMatchObject({
+    kind: 'unanswered',
+    message: '网络错误,请检查网络',
+  })
 })
 
 test('reports a failed call without secrets', async () => {

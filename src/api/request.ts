@@ -28,14 +28,23 @@ const projectKey = ({ session_secret, server_app_id, appsecret }: NonNullable<Si
   (session_secret && server_app_id ? session_secret : appsecret) ?? ''
 
 /** The face server's key is fetched once a session. */
-let faceServerSecret = { session: -1, key: '' }
+const faceServerSecrets = new WeakMap<AbortSignal, string>()
 
-async function faceKey(session: number) {
-  if (faceServerSecret.session !== session) {
+async function faceKey(session: AbortSignal) {
+  if (!faceServerSecrets.has(session)) {
     const { face_server_secret } = await getFaceServerSecret()
-    faceServerSecret = { session, key: face_server_secret }
+    faceServerSecrets.set(session, face_server_secret)
   }
-  return faceServerSecret.key
+  return faceServerSecrets.get(session)!
+}
+
+/** Whoever waits for a call of a former sign-in or project waits in vain: it ends at once, as cancelled. */
+function during<T>(session: AbortSignal, work: Promise<T>) {
+  return new Promise<T>((resolve, reject) => {
+    const end = () => reject(new Failure('', 'cancelled'))
+    session.addEventListener('abort', end)
+    work.then(resolve, reject).finally(() => session.removeEventListener('abort', end))
+  })
 }
 
 /**
@@ -75,7 +84,7 @@ export async function Request<T = unknown>(
   fields.sign = requestSign(key, fields)
 
   const get = method === 'GET'
-  const reply = await device
+  const sent = device
     .http({
       url: get ? `${url}?${formText(fields)}` : url,
       method,
@@ -85,15 +94,16 @@ export async function Request<T = unknown>(
     })
     .catch((error: unknown) => (error instanceof HttpError ? error : new HttpError('aborted')))
 
-  // What arrives after a sign-out or a project switch was meant for somebody else.
-  if (identity().session !== session) throw new Failure('', 'cancelled')
+  const reply = await during(session, sent)
   if (reply instanceof HttpError) throw new Failure(TRANSPORT[reply.reason], 'unanswered')
 
   const answer = readReply(reply, isOtherServer)
   if (answer.ok) return answer.value as T
   if (answer.body) logger.writeAjax('request', url, params, 'request_err', 'Request', answer.body)
-  if (isFace && /^(api_)?sign_error$/.test(String(answer.code))) faceServerSecret.session = -1
-  if (answer.code === 'login_timeout') {
+  if (isFace && /^(api_)?sign_error$/.test(String(answer.code))) faceServerSecrets.delete(session)
+  // A token that was renewed meanwhile may well have expired.
+  const current = accesstoken && accesstoken === identity().signIn.accesstoken
+  if (answer.code === 'login_timeout' && current && !isOtherServer) {
     await signInExpired()
     throw new Failure(answer.text, 'cancelled')
   }

@@ -222,7 +222,7 @@ const rows: [text: string, ...codes: string[]][] = [
   ['赠品使用范围错误', 'error_gift_use_limit'],
 ]
 
-export const TIPS: Record<string, string> = Object.fromEntries(
+const TIPS: Record<string, string> = Object.fromEntries(
   rows.flatMap(([text, ...codes]) => codes.map(code => [code, text])),
 )
 

@@ -3,20 +3,22 @@ import { build, version } from '../../package.json'
 
 export const browser: Host = {
   async http({ url, method, headers, body, timeout }) {
+    const clock = new AbortController()
+    const timer = setTimeout(() => clock.abort(), timeout)
     try {
-      const signal = AbortSignal.timeout(timeout)
       const reply = await fetch(url, {
         method,
         headers,
         body,
-        signal,
+        signal: clock.signal,
         cache: 'no-store',
         credentials: 'omit',
       })
       return { status: reply.status, body: await reply.text() }
-    } catch (error) {
-      const name = (error as Error).name
-      throw new HttpError(name === 'TimeoutError' ? 'timeout' : name === 'AbortError' ? 'aborted' : 'offline')
+    } catch {
+      throw new HttpError(clock.signal.aborted ? 'timeout' : 'offline')
+    } finally {
+      clearTimeout(timer)
     }
   },
   secrets: {

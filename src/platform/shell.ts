@@ -59,7 +59,7 @@ export const shell: Host = {
     },
     // Stays on this phone: neither a backup nor the owner's other devices get it.
     set: (key, value) =>
-      SecureStorage.set(key, value, false, false, KeychainAccess.whenUnlockedThisDeviceOnly),
+      SecureStorage.set(key, value, false, false, KeychainAccess.afterFirstUnlockThisDeviceOnly),
   },
   async systemInfo() {
     const { platform, osVersion, model } = await Device.getInfo()

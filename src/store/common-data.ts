@@ -1,10 +1,10 @@
-import { defineStore } from 'pinia'
 import { load } from '@/api/act'
 import { GetAdminList, GetDeviceRateList, type OperatorRow, type RateProfile } from '@/api/operator'
 import { toList } from '@/utils/values'
+import { featureStore } from '.'
 
 /** The project's operators and rate profiles, which many pages offer to choose from. */
-export const useCommonData = defineStore('CommonData', {
+export const useCommonData = featureStore('CommonData', {
   state: () => ({
     rateList: [] as RateProfile[],
     /** All operators. What a search finds belongs to the page that searched. */

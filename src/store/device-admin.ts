@@ -1,11 +1,11 @@
-import { defineStore } from 'pinia'
 import { act, load } from '@/api/act'
 import { GetBuildingInfo, JoinProject, type BuildingTree } from '@/api/device'
 import { RebootDevice } from '@/api/platform'
 import { pause } from '@/utils/timing'
 import { toRecord } from '@/utils/values'
+import { featureStore } from '.'
 
-export const useDeviceAdmin = defineStore('DeviceAdmin', {
+export const useDeviceAdmin = featureStore('DeviceAdmin', {
   state: () => ({
     buildingInfo: {} as BuildingTree,
   }),

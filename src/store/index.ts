@@ -1,5 +1,5 @@
 // What the whole app shares: who is signed in, with which rights, on which project.
-import { createPinia, defineStore, type Store } from 'pinia'
+import { createPinia, defineStore, type StoreGeneric } from 'pinia'
 import type { SignIn } from '@/api/identity'
 import type { Operator } from '@/api/operator'
 import { storage } from '@/platform/storage'
@@ -16,7 +16,6 @@ export const useRootStore = defineStore('root', {
     /** The home page: 1 for administrators, 2 for operations. */
     authority: 2,
     version: '',
-    versionCode: '',
     /** The launch has decided where the operator goes. */
     isLaunched: false,
     /** The renewal of the sign-in found no connection. */
@@ -34,9 +33,14 @@ export const useRootStore = defineStore('root', {
   },
 })
 
-// Everything but the root store belongs to one project.
-const features = new Set<Store>()
-pinia.use(({ store }) => void (store.$id === 'root' || features.add(store)))
+const features: (() => StoreGeneric)[] = []
+
+/** Makes the store of a feature. Its data belongs to the chosen project. */
+export const featureStore = ((id: string, options: object) => {
+  const useStore = defineStore(id, options)
+  features.push(() => useStore(pinia))
+  return useStore
+}) as typeof defineStore
 
 /** Puts every feature's store back to its start. */
-export const resetProjectData = () => features.forEach(store => store.$reset())
+export const resetProjectData = () => features.forEach(useStore => useStore().$reset())

@@ -2,10 +2,11 @@
 import { nextTick } from 'vue'
 import { Failure, NO_ANSWER } from '@/api/failure'
 import { provideIdentity, type SignIn } from '@/api/identity'
+import { logger } from '@/api/log'
 import { GetUserInfo, type Operator } from '@/api/operator'
 import { Login, RefreshToken, SelectedProject } from '@/api/platform'
 import { device } from '@/platform/device'
-import { toast } from '@/platform/feedback'
+import { showBusy, toast } from '@/platform/feedback'
 import { openFirst, relaunch } from '@/platform/pages'
 import { secrets, storage } from '@/platform/storage'
 import { ADMIN_HOME_SETTING_ID } from '@/utils/settings'
@@ -20,20 +21,27 @@ export const CUT_PROJECT = '/views/Login/CutProject/CutProject'
 
 const root = useRootStore(pinia)
 
-// ---- A session lasts until another operator or project takes its place; late replies to a former one are dropped.
+// ---- A session lasts until another operator or project takes its place. Its calls end with it.
 
-let session = 0
+let session = new AbortController()
 
 function beginSession() {
-  session++
+  session.abort()
+  session = new AbortController()
   operator = undefined
   root.operatorLoaded = false
   resetProjectData()
 }
 
+/** Where the device can't keep the record, the operator works on, and signs in again the next time. */
+const keep = (record: SignIn) =>
+  secrets.set('userSystemInfo', record).catch(error => logger.error('userSystemInfo', error))
+
 /** The sign-in record is written to the device before the app acts on it. */
 async function changeUserSystemInfo(record: SignIn, { sameSession = false } = {}) {
-  await secrets.set('userSystemInfo', record)
+  const { signal } = session
+  await keep(record)
+  if (signal.aborted) throw new Failure('', 'cancelled')
   if (!sameSession) beginSession()
   root.userSystemInfo = record
 }
@@ -61,8 +69,11 @@ export async function chooseProject(projectid: number) {
 
 /** Forgets who was signed in, here and on the device. */
 export async function forgetOperator() {
-  if (root.userSystemInfo.userinfo) await changeUserSystemInfo({})
+  const signedIn = !!root.userSystemInfo.userinfo
+  if (signedIn) beginSession()
+  root.userSystemInfo = {}
   root.changeUserInfo({})
+  if (signedIn) await keep({})
 }
 
 let leaving: Promise<void> | undefined
@@ -81,7 +92,10 @@ export function signOut(reason?: string) {
 
 export const signInExpired = () => signOut('登录超时，请重新登录')
 
-provideIdentity(() => ({ signIn: root.userSystemInfo, version: root.version, session }), signInExpired)
+provideIdentity(
+  () => ({ signIn: root.userSystemInfo, version: root.version, session: session.signal }),
+  signInExpired,
+)
 
 // ---- The operator's record, with their permissions
 
@@ -111,12 +125,14 @@ const launched = new Promise<void>(resolve => (resolveLaunch = resolve))
 
 function settleLaunch() {
   root.isLaunched = true
+  root.isShowReconnect = false
   resolveLaunch()
 }
 
 /** Renews the stored sign-in. When no server answers, it stays as it is and the operator can try again. */
 export async function renew() {
   root.isShowReconnect = false
+  const hide = showBusy('正在登录...', false)
   try {
     const { adminid } = root.userSystemInfo.userinfo!
     const reply = asRecord(await RefreshToken({ adminid }))
@@ -126,11 +142,13 @@ export async function renew() {
     settleLaunch()
   } catch (error) {
     if (!(error instanceof Failure)) throw error
-    if (error.kind === 'unanswered') setTimeout(() => (root.isShowReconnect = true), 500)
-    else if (error.text === '无权限,请联系管理员') {
+    if (error.kind === 'unanswered') setTimeout(() => (root.isShowReconnect = !root.isLaunched), 500)
+    else if (error.message === '无权限,请联系管理员') {
       await relaunch(CUT_PROJECT, { autoBack: 'false' })
       settleLaunch()
     } else if (error.kind === 'refused') await signOut()
+  } finally {
+    hide()
   }
 }
 
@@ -138,7 +156,7 @@ export async function launch() {
   root.userSystemInfo = (await secrets.get<SignIn>('userSystemInfo')) ?? {}
   root.userInfo = storage.get<Operator>('userInfo') ?? {}
   device.lockOrientation('portrait').catch(console.warn)
-  device.appInfo().then(info => Object.assign(root, info))
+  device.appInfo().then(({ version }) => (root.version = version))
 
   const signedIn = !!root.userSystemInfo.userinfo
   if (!signedIn) settleLaunch()
