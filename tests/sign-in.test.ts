@@ -18,8 +18,10 @@ test('signs in with the right code, chooses a project, and is still signed in af
   await page.getByRole('button', { name: '登录' }).click()
   await app.toast('验证码错误')
   await page.getByLabel('验证码').first().fill('123456')
-  await page.getByRole('button', { name: '登录' }).click()
+  // The second tap of a double tap is not meant for the page that opens.
+  await page.getByRole('button', { name: '登录' }).dblclick({ delay: 80 })
   await app.toast('登录成功')
+  await page.getByRole('heading', { name: '切换项目' }).waitFor()
   expect(await page.getByRole('button', { name: '返回' }).count()).toBe(0)
 
   await app.chooseProject(ODD_NAME)
@@ -63,7 +65,8 @@ test('finds projects by name, initials and id', async ({ app }) => {
   const rows = () => page.locator('.project').allInnerTexts()
   await search('nszy')
   await expect.poll(rows).toEqual(['南山职业技术学院'])
-  await search('北辰')
+  await page.getByPlaceholder('请输入项目名称/项目编号').fill('北辰')
+  await page.keyboard.press('Enter')
   await expect.poll(rows).toEqual(['北辰师范大学'])
   await search('没有这个')
   await expect.poll(rows).toEqual([])

@@ -226,9 +226,10 @@ const TIPS: Record<string, string> = Object.fromEntries(
   rows.flatMap(([text, ...codes]) => codes.map(code => [code, text])),
 )
 
-/** The text for a refusal's code. A code without one is itself a message, shown as the server sent it. */
+/** The text for a refusal's code. Servers also send whole messages; those are shown as they are. */
 export function errorText(code: unknown): string {
-  if (typeof code === 'number') return String(code)
-  if (typeof code !== 'string' || !code) return NO_ANSWER
-  return Object.hasOwn(TIPS, code) ? TIPS[code] : code
+  if (typeof code !== 'number' && (typeof code !== 'string' || !code)) return NO_ANSWER
+  if (Object.hasOwn(TIPS, code)) return TIPS[code]
+  // Nobody understands a bare code, but whoever is asked for help can use it.
+  return /\p{Script=Han}/u.test(String(code)) ? String(code) : `操作失败（${String(code).slice(0, 60)}）`
 }

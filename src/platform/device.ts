@@ -18,3 +18,5 @@ export function installUpdate(address = '') {
 
 /** Opens the phone's dialler with the number filled in. */
 export const callPhone = (number: string) => device.openOutside('tel:' + encodeURIComponent(number))
+
+export const closeKeyboard = () => (document.activeElement as HTMLElement | null)?.blur()

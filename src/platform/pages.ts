@@ -119,14 +119,20 @@ let opening = false
 /** Counts the relaunches: only the last one counts, and what was being opened before it is dropped. */
 let launches = 0
 
-/** Opens a page above the current one. A second tap while one is being opened does nothing. */
-export async function openPage(path: string, query?: Query) {
+/** Loads what a tap asked for. A second tap meanwhile gets nothing. */
+async function loadOnce(address: string) {
   if (opening) return
   opening = true
   const mine = launches
-  const page = await load(toAddress(path, query))
+  const page = await load(address)
   opening = false
-  if (page && mine === launches) place(page)
+  if (mine === launches) return page
+}
+
+/** Opens a page above the current one. */
+export async function openPage(path: string, query?: Query) {
+  const page = await loadOnce(toAddress(path, query))
+  if (page) place(page)
 }
 
 function place(page: OpenPage, history: 'pushState' | 'replaceState' = 'pushState') {
@@ -137,9 +143,8 @@ function place(page: OpenPage, history: 'pushState' | 'replaceState' = 'pushStat
 
 /** Puts a page in the place of the current one. */
 export async function replacePage(path: string, query?: Query) {
-  const mine = launches
-  const page = await load(toAddress(path, query))
-  if (!page || mine !== launches) return
+  const page = await loadOnce(toAddress(path, query))
+  if (!page) return
   stack.value = [...stack.value.slice(0, -1), page]
   write('replaceState', page.address, depth)
 }
@@ -159,12 +164,10 @@ export async function relaunch(path: string, query?: Query) {
 
 /** Shows a tab page, as it was left. */
 export async function switchTab(path: string) {
-  let page = tabs.value.find(tab => tab.path === path)
-  if (!page) {
-    page = await load(path)
-    if (!page) return
-    tabs.value = [...tabs.value, page]
-  }
+  const kept = tabs.value.find(tab => tab.path === path)
+  const page = kept ?? (await loadOnce(path))
+  if (!page) return
+  if (!kept) tabs.value = [...tabs.value, page]
   stack.value = [page]
   write('replaceState', page.address, depth)
 }
@@ -172,6 +175,7 @@ export async function switchTab(path: string) {
 /** Goes back by some pages. */
 export function goBack(pages = 1) {
   if (!depth) return void (topPage.value?.route.tab || relaunch(home))
+  if (topPage.value?.route.chain === 'restart') returned = false
   const by = Math.min(pages, depth)
   depth -= by
   move(-by)
@@ -182,7 +186,9 @@ export function goBack(pages = 1) {
 /** After a reload the pages below are not alive: the address tells which one to build. */
 async function revive() {
   const page = await load(location.hash.slice(1))
-  if (page) stack.value = [page]
+  if (!page) return
+  if (page.route.tab) tabs.value = [page]
+  stack.value = [page]
 }
 
 // ---- The device's own back: its key, a swipe from the edge, the browser's button
@@ -224,6 +230,7 @@ async function onHistory({ state }: PopStateEvent) {
   // Pages closed by a relaunch can't be reached by the forward key.
   if (state.run !== run) return void move(-by)
   if (by > 0) {
+    returned = false
     depth = state.depth
     const page = await load(location.hash.slice(1))
     if (page) stack.value = by === 1 ? [...stack.value, page] : [page]
@@ -261,6 +268,19 @@ export function startPages(table: Record<string, Route>, homePath: string) {
   history.scrollRestoration = 'manual'
   addEventListener('popstate', onHistory)
   device.onBackKey(systemBack)
+  // The second tap of a double tap was not meant for the page that the first one opened.
+  let tapped: OpenPage | undefined
+  addEventListener(
+    'click',
+    event => {
+      if (event.detail < 2) tapped = topPage.value
+      else if (tapped !== topPage.value) {
+        event.stopPropagation()
+        event.preventDefault()
+      }
+    },
+    true,
+  )
   if (device.swipesBack) watchEdge()
   watch(
     () => !!topPage.value?.route.light,

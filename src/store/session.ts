@@ -132,7 +132,7 @@ function settleLaunch() {
 /** Renews the stored sign-in. When no server answers, it stays as it is and the operator can try again. */
 export async function renew() {
   root.isShowReconnect = false
-  const hide = showBusy('正在登录...', false)
+  const hide = showBusy('正在登录...')
   try {
     const { adminid } = root.userSystemInfo.userinfo!
     const reply = asRecord(await RefreshToken({ adminid }))
@@ -146,7 +146,7 @@ export async function renew() {
     else if (error.message === '无权限,请联系管理员') {
       await relaunch(CUT_PROJECT, { autoBack: 'false' })
       settleLaunch()
-    } else if (error.kind === 'refused') await signOut()
+    } else if (error.kind === 'refused') await signOut(error.message)
   } finally {
     hide()
   }
