@@ -1,7 +1,6 @@
 // Every page that can be opened, by the path of its file, and where it differs from the others.
 import type { Route } from './platform/pages'
 import Home from './views/Home/Home.vue'
-import CutProject from './views/Login/CutProject/CutProject.vue'
 import Login from './views/Login/Login.vue'
 
 const placeholder = () => import('./pages/CommonEmpty/CommonEmpty.vue')
@@ -25,7 +24,7 @@ export const routes: Record<string, Route> = {
 
   // Sign-in
   'views/Login/Login': page(async () => ({ default: Login }), { light: true }),
-  'views/Login/CutProject/CutProject': page(async () => ({ default: CutProject })),
+  'views/Login/CutProject/CutProject': page(() => import('./views/Login/CutProject/CutProject.vue')),
   'views/Login/childCpn/UserAgreement': page(() => import('./views/Login/childCpn/UserAgreement.vue')),
 
   // App-wide pages

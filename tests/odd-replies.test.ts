@@ -37,6 +37,7 @@ test('no reply, whatever it holds, leaves a blank page or an error', async ({ ap
     await notBlank()
     // An empty list leads elsewhere.
     await page.evaluate(() => (location.hash = '/views/Login/CutProject/CutProject'))
+    await page.waitForTimeout(200)
   }
   await page.reload()
   await app.chooseProject('南山职业技术学院')

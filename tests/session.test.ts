@@ -11,6 +11,7 @@ test('keeps the sign-in when no server answers the renewal, and reconnects', asy
   await app.chooseProject(PROJECT)
   const dialog = page.getByRole('dialog', { name: '连接失败' })
   const retry = dialog.getByRole('button', { name: '重新连接' })
+  await expect.poll(() => sandbox.calls.map(({ key }) => key)).toContain('getAdminList')
   sandbox.next('refresh_token', { drop: true })
   sandbox.next('refresh_token', { status: 502, body: '<html>Bad Gateway</html>' })
   const before = sandbox.calls.length
@@ -122,6 +123,7 @@ test('a call that hangs does not hold up the next sign-in', async ({ app }) => {
   const never = new Promise<void>(() => {})
   sandbox.next('selected_project', { until: never })
   await page.getByRole('button', { name: '北辰师范大学' }).click()
+  await expect.poll(() => sandbox.calls.filter(({ key }) => key === 'selected_project').length).toBe(2)
   await page.evaluate(() => (location.hash = '/views/Login/Login'))
   await app.signIn()
   await app.chooseProject(PROJECT)

@@ -1,4 +1,4 @@
-import { call } from './request'
+import { call } from './call'
 
 /** Buildings, their floors and rooms, each named "name#_#id". */
 export type BuildingTree = Record<string, Record<string, string[]>>

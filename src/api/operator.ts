@@ -1,4 +1,4 @@
-import { call } from './request'
+import { call } from './call'
 
 /** The signed-in operator as the project's server knows them. The record is kept whole. */
 export interface Operator {

@@ -1,6 +1,6 @@
 // The platform server: sign-in, projects, the app itself, and what it does with devices and gateways.
 import type { SignIn } from './identity'
-import { call } from './request'
+import { call } from './call'
 
 export interface AuthorizedProject {
   project_id: number

@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createSandbox } from '../../sandbox'
 import { phones, smsCode } from '../../sandbox/data'
+import { call } from './call'
 import { provideIdentity, type SignIn } from './identity'
 import { GetAdminList } from './operator'
 import { GetUserProjects, Login, RequestAppVersionInfo, SelectedProject } from './platform'
-import { call, Request as signedRequest } from './request'
+import { Request as signedRequest } from './request'
 
 let sandbox: ReturnType<typeof createSandbox>
 let signIn: SignIn

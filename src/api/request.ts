@@ -32,7 +32,7 @@ const faceServerSecrets = new WeakMap<AbortSignal, string>()
 
 async function faceKey(session: AbortSignal) {
   if (!faceServerSecrets.has(session)) {
-    const { face_server_secret } = await getFaceServerSecret()
+    const { face_server_secret } = await send<{ face_server_secret: string }>('getFaceServerSecret')
     faceServerSecrets.set(session, face_server_secret)
   }
   return faceServerSecrets.get(session)!
@@ -123,14 +123,10 @@ const servers = {
   },
 }
 
-/** Makes the call of an endpoint: what goes in, and what comes out. An `id` is appended to the path. */
-export const call =
-  <In extends object = object, Out = unknown>(key: Endpoint) =>
-  async (fields?: In, id?: string | number): Promise<Out> => {
-    const { server, method, path, json } = endpoint(key, import.meta.env)
-    const { address, ...role } = servers[server]
-    const place = id === undefined ? '' : '/' + encodeURIComponent(id)
-    return Request(address() + path + place, fields, { method, headerJSON: json, ...role })
-  }
-
-const getFaceServerSecret = call<object, { face_server_secret: string }>('getFaceServerSecret')
+/** Sends the call of an endpoint; see `call`. */
+export async function send<Out>(key: Endpoint, fields?: object, id?: string | number): Promise<Out> {
+  const { server, method, path, json } = endpoint(key, import.meta.env)
+  const { address, ...role } = servers[server]
+  const place = id === undefined ? '' : '/' + encodeURIComponent(id)
+  return Request(address() + path + place, fields, { method, headerJSON: json, ...role })
+}

@@ -149,17 +149,18 @@ export async function replacePage(path: string, query?: Query) {
   write('replaceState', page.address, depth)
 }
 
-/** Closes every page and opens one. */
+/** Closes every page and opens one; tells whether it could. */
 export async function relaunch(path: string, query?: Query) {
   const mine = ++launches
   const page = await load(toAddress(path, query))
-  if (!page || mine !== launches) return
+  if (!page || mine !== launches) return false
   tabs.value = page.route.tab ? [page] : []
   stack.value = [page]
   if (depth) move(-depth)
   depth = 0
   run = String(Date.now())
   write('replaceState', page.address, 0)
+  return true
 }
 
 /** Shows a tab page, as it was left. */
