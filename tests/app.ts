@@ -1,6 +1,6 @@
 // The app as an operator has it: the release build, in a real browser, beside a sandbox of its own for each test.
 import { chromium, type Browser, type Page } from 'playwright-core'
-import { test as base } from 'vitest'
+import { expect, test as base } from 'vitest'
 import { preview } from 'vite'
 import { findBrowser } from '../scripts/browser.mjs'
 import { createSandbox, type Sandbox } from '../sandbox'
@@ -13,7 +13,10 @@ export interface App {
   address: string
   toast(text: string | RegExp): Promise<void>
   signIn(phone?: string): Promise<void>
-  chooseProject(name: string): Promise<void>
+  /** Ready: the project's server has told who the operator is. */
+  chooseProject(name: string, ready?: boolean): Promise<void>
+  /** Opens the app anew at an address of its own. */
+  start(path: string): Promise<void>
 }
 
 export const test = base.extend<{ browser: Browser; app: App }>({
@@ -60,9 +63,17 @@ export const test = base.extend<{ browser: Browser; app: App }>({
         await form.getByRole('button', { name: '登录' }).click()
         await page.getByRole('heading', { name: '切换项目' }).waitFor()
       },
-      async chooseProject(name) {
+      async chooseProject(name, ready = true) {
+        const before = sandbox.calls.length
         await page.getByRole('button', { name }).click()
         await page.getByRole('navigation').waitFor()
+        if (!ready) return
+        const since = () => sandbox.calls.slice(before).map(({ key }) => key)
+        await expect.poll(since, { timeout: 8000 }).toContain('getAdminList')
+      },
+      async start(path) {
+        await page.goto('about:blank')
+        await page.goto(address + '#' + path)
       },
     }
     await use(app)

@@ -32,14 +32,11 @@ test('no reply, whatever it holds, leaves a blank page or an error', async ({ ap
   await app.signIn()
   for (const data of odd) {
     sandbox.next('getUserProjects', { data })
-    await page.reload()
+    await app.start('/views/Login/CutProject/CutProject')
     await page.waitForTimeout(200)
     await notBlank()
-    // An empty list leads elsewhere.
-    await page.evaluate(() => (location.hash = '/views/Login/CutProject/CutProject'))
-    await page.waitForTimeout(200)
   }
-  await page.reload()
+  await app.start('/views/Login/CutProject/CutProject')
   await app.chooseProject('南山职业技术学院')
   for (const data of odd) {
     answerAll(['CheckAppVersion', 'userinfo', 'getAdminList', 'refresh_token'], data)

@@ -11,7 +11,6 @@ test('keeps the sign-in when no server answers the renewal, and reconnects', asy
   await app.chooseProject(PROJECT)
   const dialog = page.getByRole('dialog', { name: '连接失败' })
   const retry = dialog.getByRole('button', { name: '重新连接' })
-  await expect.poll(() => sandbox.calls.map(({ key }) => key)).toContain('getAdminList')
   sandbox.next('refresh_token', { drop: true })
   sandbox.next('refresh_token', { status: 502, body: '<html>Bad Gateway</html>' })
   const before = sandbox.calls.length
@@ -66,7 +65,7 @@ test('a late reply of a former sign-in does not end the new one', async ({ app }
     error: 'login_timeout',
     until: new Promise<void>(resolve => (arrive = resolve)),
   })
-  await app.chooseProject(PROJECT)
+  await app.chooseProject(PROJECT, false)
   await expect.poll(() => sandbox.calls.map(({ key }) => key)).toContain('userinfo')
   await page.evaluate(() => (location.hash = '#/views/Login/Login'))
   await app.signIn(phones.inspector)
@@ -91,7 +90,7 @@ test('a permission is asked of the server before it is judged', async ({ app }) 
   await app.signIn()
   sandbox.next('userinfo', { status: 500, body: 'down' })
   sandbox.next('userinfo', { status: 500, body: 'down' })
-  await app.chooseProject(PROJECT)
+  await app.chooseProject(PROJECT, false)
   await page.evaluate(address => (location.hash = address), `${SWITCH}?deviceId=7`)
   const target = page.getByRole('button', { name: '北辰师范大学' })
   await target.click()

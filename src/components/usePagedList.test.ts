@@ -4,7 +4,7 @@ import { changed } from '@/platform/events'
 import { usePagedList } from './usePagedList'
 
 let seen = () => {}
-vi.mock('@/platform/pages', () => ({
+vi.mock('@/platform/page', () => ({
   onPageShow(show: () => void) {
     seen = show
     show()

@@ -1,7 +1,7 @@
 import { shallowReactive, toRaw } from 'vue'
 import { load } from '@/api/act'
 import { on } from '@/platform/events'
-import { onPageShow } from '@/platform/pages'
+import { onPageShow } from '@/platform/page'
 import { toList, toRecord } from '@/utils/values'
 
 export interface Paged<Row> {

@@ -1,16 +1,6 @@
 // The open pages, one above the other. Pages below stay alive; the browser's history holds one entry for each,
 // so that its back key, its reload and an address typed by hand all work.
-import {
-  computed,
-  inject,
-  markRaw,
-  onScopeDispose,
-  shallowReactive,
-  shallowRef,
-  watch,
-  type Component,
-  type InjectionKey,
-} from 'vue'
+import { computed, markRaw, shallowRef, watch, type Component } from 'vue'
 import { device } from './device'
 import { showBusy, toast } from './feedback'
 
@@ -201,14 +191,11 @@ let returned = false
 function stepsBack() {
   const pages = stack.value
   const { chain } = pages.at(-1)!.route
-  const head = Math.max(
-    0,
-    pages.findLastIndex(page => !page.route.chain),
-  )
+  const head = pages.findLastIndex(page => !page.route.chain)
   const jumps = chain === 'jump' && returned
   if (chain === 'jump') returned = true
   if (chain === 'restart') returned = false
-  return jumps ? Math.max(1, pages.length - 1 - head) : 1
+  return jumps ? Math.max(1, pages.length - 1 - Math.max(0, head)) : 1
 }
 
 const handled = () => [...(topPage.value?.onBack ?? [])].reverse().some(back => back())
@@ -296,44 +283,4 @@ export async function openFirst(address = location.hash.slice(1) || home) {
   if (page.route.tab) tabs.value = [page]
   stack.value = [page]
   write('replaceState', page.address, depth)
-}
-
-// ---- For the pages themselves
-
-export const PAGE: InjectionKey<OpenPage> = Symbol('page')
-
-export function usePage() {
-  const page = inject(PAGE)!
-  return {
-    /** Closes this page, unless another one is above it by now. */
-    close: () => void (topPage.value === page && goBack()),
-  }
-}
-
-/** Runs when the page is opened, and whenever it is seen again. */
-export function onPageShow(show: () => void) {
-  const page = inject(PAGE)!
-  watch(
-    () => topPage.value === page,
-    seen => seen && show(),
-    { immediate: true },
-  )
-}
-
-/** Lets the page answer a system back itself, by returning true. */
-export function onPageBack(back: () => boolean) {
-  const { onBack } = inject(PAGE)!
-  onBack.add(back)
-  onScopeDispose(() => onBack.delete(back))
-}
-
-// ---- The tab bar
-
-const hiding = shallowReactive(new Set<() => boolean>())
-export const tabBarShown = computed(() => !!topPage.value?.route.tab && ![...hiding].some(hide => hide()))
-
-/** Hides the tab bar while `hide` holds. */
-export function hideTabBar(hide: () => boolean) {
-  hiding.add(hide)
-  onScopeDispose(() => hiding.delete(hide))
 }

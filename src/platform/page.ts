@@ -1,0 +1,39 @@
+// What a page can ask of its place among the open pages.
+import { computed, inject, onScopeDispose, shallowReactive, watch, type InjectionKey } from 'vue'
+import { goBack, topPage, type OpenPage } from './pages'
+
+export const PAGE: InjectionKey<OpenPage> = Symbol('page')
+
+export function usePage() {
+  const page = inject(PAGE)!
+  return {
+    /** Closes this page, unless another one is above it by now. */
+    close: () => void (topPage.value === page && goBack()),
+  }
+}
+
+/** Runs when the page is opened, and whenever it is seen again. */
+export function onPageShow(show: () => void) {
+  const page = inject(PAGE)!
+  watch(
+    () => topPage.value === page,
+    seen => seen && show(),
+    { immediate: true },
+  )
+}
+
+/** Lets the page answer a system back itself, by returning true. */
+export function onPageBack(back: () => boolean) {
+  const { onBack } = inject(PAGE)!
+  onBack.add(back)
+  onScopeDispose(() => onBack.delete(back))
+}
+
+const hiding = shallowReactive(new Set<() => boolean>())
+export const tabBarShown = computed(() => !!topPage.value?.route.tab && ![...hiding].some(hide => hide()))
+
+/** Hides the tab bar while `hide` holds. */
+export function hideTabBar(hide: () => boolean) {
+  hiding.add(hide)
+  onScopeDispose(() => hiding.delete(hide))
+}
