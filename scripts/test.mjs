@@ -1,6 +1,6 @@
 // Everything that must hold before a change lands. With names of test files, only those run, on a fresh build.
 import { spawn } from 'node:child_process'
-import { readFileSync } from 'node:fs'
+import { readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { installBrowser } from './browser.mjs'
@@ -45,6 +45,7 @@ if (passed.every(Boolean)) {
     ),
   )
   const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(results, 'utf8'))
+  rmSync(results)
   console.log(`${numPassedTests} passed, ${numFailedTests} failed`)
 }
 process.exit(passed.every(Boolean) ? 0 : 1)

@@ -15,7 +15,9 @@ export interface App {
   signIn(phone?: string): Promise<void>
   /** Ready: the project's server has told who the operator is. */
   chooseProject(name: string, ready?: boolean): Promise<void>
-  /** Opens the app anew at an address of its own. */
+  /** Opens a page above the others, as if its address were typed. */
+  open(path: string): Promise<unknown>
+  /** Opens the app anew at a page's address. */
   start(path: string): Promise<void>
 }
 
@@ -28,8 +30,9 @@ export const test = base.extend<{ browser: Browser; app: App }>({
     },
     { scope: 'file' },
   ],
-  async app({ browser }, use) {
-    const sandbox = createSandbox({ warn() {} })
+  async app({ browser, task }, use) {
+    const complaints: string[] = []
+    const sandbox = createSandbox({ warn: text => complaints.push(text) })
     const server = await preview({
       configFile: false,
       build: { outDir: 'dist' },
@@ -71,12 +74,18 @@ export const test = base.extend<{ browser: Browser; app: App }>({
         const since = () => sandbox.calls.slice(before).map(({ key }) => key)
         await expect.poll(since, { timeout: 8000 }).toContain('getAdminList')
       },
+      open: path => page.evaluate(to => (location.hash = to), path),
       async start(path) {
         await page.goto('about:blank')
         await page.goto(address + '#' + path)
       },
     }
     await use(app)
+    if (task.result?.state === 'fail') {
+      const picture = `dist/failed-${task.name.replace(/\W+/g, '-').slice(0, 60)}.png`
+      await page.screenshot({ path: picture })
+      console.warn([`The last picture: ${picture}`, ...complaints].join('\n'))
+    }
     await context.close()
     await server.close()
     // In the release build, a script error shows only there.

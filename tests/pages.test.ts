@@ -3,8 +3,6 @@ import { test, type App } from './app'
 
 const SWITCH = '/views/Login/CutProject/CutProject'
 
-const type = ({ page }: App, address: string) => page.evaluate(to => (location.hash = to), address)
-
 /** Waits until this page is on top of so many. */
 async function shows({ page }: App, path: string, depth: number) {
   await page.waitForURL(url => url.hash.startsWith('#' + path))
@@ -15,15 +13,15 @@ test('pages below keep their state, also for the browser’s own keys', async ({
   const { page } = app
   await app.signIn()
   await app.chooseProject('南山职业技术学院')
-  await type(app, SWITCH)
+  await app.open(SWITCH)
   await page.setViewportSize({ width: 390, height: 500 })
   const search = page.getByPlaceholder('请输入项目名称/项目编号')
   await search.fill('只是看看')
   const list = page.locator('.open-page main').last()
   await list.evaluate(element => (element.scrollTop = 200))
-  await type(app, '/pages/CommonEmpty/CommonEmpty?title=一')
+  await app.open('/pages/CommonEmpty/CommonEmpty?title=一')
   await shows(app, '/pages/CommonEmpty', 3)
-  await type(app, '/pages/CommonEmpty/CommonEmpty?title=二')
+  await app.open('/pages/CommonEmpty/CommonEmpty?title=二')
   await page.getByRole('heading', { name: '二' }).waitFor()
   await page.goBack()
   await page.getByRole('heading', { name: '一' }).waitFor()
@@ -53,12 +51,12 @@ test('a second back in a row leaves a chain of detail pages', async ({ app }) =>
     '/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail',
   ]
   for (const [at, path] of [list, order, user, device].entries()) {
-    await type(app, path)
+    await app.open(path)
     await shows(app, path, at + 2)
   }
   await page.goBack()
   await shows(app, user, 4)
-  await type(app, device)
+  await app.open(device)
   await shows(app, device, 5)
   await page.goBack()
   await shows(app, user, 4)
@@ -72,17 +70,17 @@ test('closed pages stay closed after a relaunch, and odd addresses do no harm', 
   const { page } = app
   await app.signIn()
   await app.chooseProject('南山职业技术学院')
-  await type(app, SWITCH)
+  await app.open(SWITCH)
   await page.getByRole('button', { name: '北辰师范大学' }).click()
   await shows(app, '/views/Home/Home', 1)
   await page.evaluate(() => history.forward())
   await page.waitForTimeout(400)
   await shows(app, '/views/Home/Home', 1)
 
-  await type(app, '/no/such/page')
+  await app.open('/no/such/page')
   await app.toast('页面不存在')
   await shows(app, '/views/Home/Home', 1)
   // What a page does not ask for never reaches it.
-  await type(app, '/pages/CommonEmpty/CommonEmpty?title=<b>x</b>&innerHTML=<i>y</i>&style=display:none')
+  await app.open('/pages/CommonEmpty/CommonEmpty?title=<b>x</b>&innerHTML=<i>y</i>&style=display:none')
   await page.getByRole('heading', { name: '<b>x</b>' }).waitFor()
 })

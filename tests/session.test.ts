@@ -3,7 +3,7 @@ import { phones } from '../sandbox/data'
 import { test } from './app'
 
 const PROJECT = '南山职业技术学院'
-const SWITCH = '#/views/Login/CutProject/CutProject'
+const SWITCH = '/views/Login/CutProject/CutProject'
 
 test('keeps the sign-in when no server answers the renewal, and reconnects', async ({ app }) => {
   const { page, sandbox } = app
@@ -45,7 +45,7 @@ test('ten expired replies at once lead to one sign-in page', async ({ app }) => 
   const until = new Promise<void>(resolve => (arrive = resolve))
   for (let i = 0; i < 10; i++) sandbox.next('getUserProjects', { error: 'login_timeout', until })
   for (let i = 0; i < 10; i++) {
-    await page.evaluate(address => (location.hash = address), `${SWITCH}?ObjectName=${i}`)
+    await app.open(`${SWITCH}?ObjectName=${i}`)
     await expect.poll(() => page.locator('.open-page').count()).toBe(i + 2)
   }
   arrive()
@@ -67,7 +67,7 @@ test('a late reply of a former sign-in does not end the new one', async ({ app }
   })
   await app.chooseProject(PROJECT, false)
   await expect.poll(() => sandbox.calls.map(({ key }) => key)).toContain('userinfo')
-  await page.evaluate(() => (location.hash = '#/views/Login/Login'))
+  await app.open('/views/Login/Login')
   await app.signIn(phones.inspector)
   await app.chooseProject(PROJECT)
   arrive()
@@ -79,7 +79,7 @@ test('an operator with few permissions is refused before a device moves', async 
   const { page, sandbox } = app
   await app.signIn(phones.inspector)
   await app.chooseProject(PROJECT)
-  await page.evaluate(address => (location.hash = address), `${SWITCH}?deviceId=7`)
+  await app.open(`${SWITCH}?deviceId=7`)
   await page.getByRole('button', { name: '北辰师范大学' }).click()
   await app.toast('权限不足')
   expect(sandbox.calls.map(({ key }) => key)).not.toContain('joinproject')
@@ -91,7 +91,7 @@ test('a permission is asked of the server before it is judged', async ({ app }) 
   sandbox.next('userinfo', { status: 500, body: 'down' })
   sandbox.next('userinfo', { status: 500, body: 'down' })
   await app.chooseProject(PROJECT, false)
-  await page.evaluate(address => (location.hash = address), `${SWITCH}?deviceId=7`)
+  await app.open(`${SWITCH}?deviceId=7`)
   const target = page.getByRole('button', { name: '北辰师范大学' })
   await target.click()
   await app.toast('服务器开小差了!')
@@ -123,7 +123,7 @@ test('a call that hangs does not hold up the next sign-in', async ({ app }) => {
   sandbox.next('selected_project', { until: never })
   await page.getByRole('button', { name: '北辰师范大学' }).click()
   await expect.poll(() => sandbox.calls.filter(({ key }) => key === 'selected_project').length).toBe(2)
-  await page.evaluate(() => (location.hash = '/views/Login/Login'))
+  await app.open('/views/Login/Login')
   await app.signIn()
   await app.chooseProject(PROJECT)
 })

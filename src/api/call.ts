@@ -3,12 +3,17 @@ import { identity } from './identity'
 import type { Endpoint } from './paths'
 
 /** Signing and sending are fetched apart: the first page shows without them. */
-export const sender = () => import('./request')
+const sender = () => import('./request')
+
+/** The fields may be left out only where all of them may. */
+type Arguments<In> = object extends In
+  ? [fields?: In, id?: string | number]
+  : [fields: In, id?: string | number]
 
 /** Makes the call of an endpoint: what goes in, and what comes out. An `id` is appended to the path. */
 export const call =
   <In extends object = object, Out = unknown>(key: Endpoint) =>
-  async (fields?: In, id?: string | number): Promise<Out> => {
+  async (...[fields, id]: Arguments<In>): Promise<Out> => {
     const { session } = identity()
     const { send } = await sender().catch(() => {
       throw new Failure('网络错误,请检查网络', 'unanswered')

@@ -1,15 +1,11 @@
 import { expect, test, vi } from 'vitest'
+import { nextTick, ref } from 'vue'
 import { Failure } from '@/api/failure'
 import { changed } from '@/platform/events'
 import { usePagedList } from './usePagedList'
 
-let seen = () => {}
-vi.mock('@/platform/page', () => ({
-  onPageShow(show: () => void) {
-    seen = show
-    show()
-  },
-}))
+const seen = ref(true)
+vi.mock('@/platform/page', () => ({ usePage: () => ({ seen }) }))
 
 /** A list whose replies come when the test says so, in the order that it likes. */
 function listOf(total: number, query: { room: string }) {
@@ -64,13 +60,27 @@ test('only the newest request may write', async () => {
   expect(list).toMatchObject({ rows: ['B0', 'B1'], loading: false })
 })
 
+test('a failed first page of another query is asked for again, and replaces what was there', async () => {
+  const query = { room: 'A' }
+  const { list, replies } = listOf(3, query)
+  await replies[0]()
+  query.room = 'B'
+  void list.reload()
+  await replies[1]('请求失败')
+  void list.more()
+  await replies[2]()
+  expect(list.rows).toEqual(['B0', 'B1'])
+})
+
 test('loads anew when it is next seen after a change', async () => {
   const { list, asked, replies } = listOf(0, { room: 'A' })
   await replies[0]()
   expect(list).toMatchObject({ rows: [], finished: true })
-  seen()
-  expect(asked).toHaveLength(1)
+  seen.value = false
   changed('room')
-  seen()
+  await nextTick()
+  expect(asked).toHaveLength(1)
+  seen.value = true
+  await nextTick()
   expect(asked).toHaveLength(2)
 })

@@ -1,12 +1,14 @@
-import { shallowReactive, toRaw } from 'vue'
+import { ref, shallowReactive, toRaw, watch } from 'vue'
 import { load } from '@/api/act'
 import { on } from '@/platform/events'
-import { onPageShow } from '@/platform/page'
+import { usePage } from '@/platform/page'
 import { toList, toRecord } from '@/utils/values'
 
+/** A page of a list. Servers count the whole list under either name, or not at all. */
 export interface Paged<Row> {
   rows: Row[]
-  total_count: number
+  total_count?: number
+  count?: number
 }
 
 interface Paging {
@@ -18,49 +20,57 @@ interface Paging {
  * A list that comes page by page. It belongs to the page that asks for it.
  * `query` may change at any time; it counts from the next `reload` on.
  */
-export function usePagedList<Query extends object, Row>(
-  call: (fields: Query & Paging) => Promise<Paged<Row>>,
+export function usePagedList<Query extends object, Reply extends Paged<unknown>>(
+  call: (fields: Query & Paging) => Promise<Reply>,
   query: Query,
   { size = 10, topic }: { size?: number; topic?: string } = {},
 ) {
   const list = shallowReactive({
-    rows: [] as Row[],
+    rows: [] as Reply['rows'][number][],
+    /** The newest reply, with what it tells of the whole list. */
+    reply: {} as Partial<Reply>,
     /** A first page is on its way, or a further one. */
     reloading: false,
     loading: false,
     failed: false,
     finished: false,
     reload: () => fetch(1),
-    more: () => fetch(pages + 1),
+    more: () => fetch(next),
   })
-  /** The pages that have come, and the query that they were asked with. */
-  let pages = 0
+  /** The page that is asked for next, and the query that the list was begun with. */
+  let next = 1
   let asked = {} as Query
   let newest = 0
+  const stale = ref(true)
 
   async function fetch(page: number) {
     const mine = ++newest
-    if (page === 1) asked = structuredClone(toRaw(query))
+    next = page
+    if (page === 1) {
+      asked = structuredClone(toRaw(query))
+      stale.value = false
+    }
     Object.assign(list, { reloading: page === 1, loading: page > 1, failed: false })
     const { ok, value } = await load(() => call({ ...asked, page_index: page, page_size: size }))
     // A reply that another request has overtaken changes nothing.
     if (mine !== newest) return
-    Object.assign(list, { reloading: false, loading: false, failed: !ok })
+    Object.assign(list, { reloading: false, loading: false, failed: !ok, finished: false })
     if (!ok) return
-    const { rows, total_count = 0 } = toRecord<Paged<Row>>(value)
-    const came = toList<Row>(rows)
-    pages = page
+    next = page + 1
+    list.reply = toRecord<Reply>(value)
+    const { rows, total_count, count = total_count ?? Infinity } = list.reply
+    const came = toList<Reply['rows'][number]>(rows)
     list.rows = page === 1 ? came : [...list.rows, ...came]
-    list.finished = !came.length || list.rows.length >= total_count
+    list.finished = came.length < size || list.rows.length >= count
   }
 
-  let stale = true
-  const refresh = () => {
-    if (stale) list.reload()
-    stale = false
-  }
-  onPageShow(refresh)
-  if (topic) on('changed ' + topic, () => (stale = true))
+  if (topic) on('changed ' + topic, () => (stale.value = true))
+  const { seen } = usePage()
+  watch(
+    () => stale.value && seen.value,
+    due => due && list.reload(),
+    { immediate: true },
+  )
 
   return list
 }

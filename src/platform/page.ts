@@ -7,6 +7,8 @@ export const PAGE: InjectionKey<OpenPage> = Symbol('page')
 export function usePage() {
   const page = inject(PAGE)!
   return {
+    /** True while no other page covers this one. */
+    seen: computed(() => topPage.value === page),
     /** Closes this page, unless another one is above it by now. */
     close: () => void (topPage.value === page && goBack()),
   }
@@ -22,11 +24,11 @@ export function onPageShow(show: () => void) {
   )
 }
 
-/** Lets the page answer a system back itself, by returning true. */
+/** Lets the page answer a system back itself, by returning true. Outside a page nobody asks. */
 export function onPageBack(back: () => boolean) {
-  const { onBack } = inject(PAGE)!
-  onBack.add(back)
-  onScopeDispose(() => onBack.delete(back))
+  const page = inject(PAGE, undefined)
+  page?.onBack.add(back)
+  onScopeDispose(() => page?.onBack.delete(back))
 }
 
 const hiding = shallowReactive(new Set<() => boolean>())

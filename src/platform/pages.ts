@@ -227,6 +227,7 @@ async function onHistory({ state }: PopStateEvent) {
   if (by === -1 && handled()) return void move(1)
   const steps = by === -1 ? stepsBack() : -by
   depth -= steps
+  // The browser has gone one back already; go the rest.
   if (steps > 1 && by === -1) move(1 - steps)
   if (stack.value.length > steps) stack.value = stack.value.slice(0, -steps)
   else await revive()
