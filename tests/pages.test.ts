@@ -17,7 +17,7 @@ test('pages below keep their state, also for the browser’s own keys', async ({
   await page.setViewportSize({ width: 390, height: 500 })
   const search = page.getByPlaceholder('请输入项目名称/项目编号')
   await search.fill('只是看看')
-  const list = page.locator('.open-page main').last()
+  const list = page.locator('.projects')
   await list.evaluate(element => (element.scrollTop = 200))
   await app.open('/pages/CommonEmpty/CommonEmpty?title=一')
   await shows(app, '/pages/CommonEmpty', 3)

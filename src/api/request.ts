@@ -77,7 +77,7 @@ export async function Request<T = unknown>(
   if (isFace) key = await faceKey(session)
   if (isPM && userinfo) {
     Object.assign(given, { adminid: userinfo.adminid, accesstoken })
-    Object.assign(headers, { accesstoken, refreshtoken: refresh_token })
+    Object.assign(headers, { accesstoken: accesstoken ?? '', refreshtoken: refresh_token ?? '' })
   }
   if (project) given.pid = project.projectappid
   const fields = Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined))
