@@ -18,8 +18,7 @@ async function start() {
     if (import.meta.env.DEV) console.error(error)
   }
   addEventListener('unhandledrejection', ({ reason }) => logger.error('App.onError', reason))
-  app.mount('#app')
-  await launch()
+  await launch(() => app.mount('#app'))
 }
 
 // Not awaited here: the shell's part of the app imports from this one, which must have run to its end.

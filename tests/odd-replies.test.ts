@@ -22,11 +22,12 @@ test('no reply, whatever it holds, leaves a blank page or an error', async ({ ap
 
   await page.getByLabel('手机号').first().fill('13800000001')
   await page.getByLabel('验证码').first().fill('123456')
+  const tries = () => sandbox.calls.filter(({ key }) => key === 'login').length
   for (const data of [...odd, { userinfo: [] }]) {
-    const before = sandbox.calls.length
+    const before = tries()
     sandbox.next('login', { data })
     await page.getByRole('button', { name: '登录' }).click()
-    await expect.poll(() => sandbox.calls.length).toBe(before + 1)
+    await expect.poll(tries).toBe(before + 1)
   }
   await app.toast('服务器开小差了!')
   await app.signIn()

@@ -1,5 +1,4 @@
 // The operator's way through the app: signing in, staying signed in, choosing a project, signing out.
-import { nextTick } from 'vue'
 import { Failure, NO_ANSWER } from '@/api/failure'
 import { provideIdentity, type SignIn } from '@/api/identity'
 import { logger } from '@/api/log'
@@ -72,7 +71,7 @@ export async function forgetOperator() {
   const signedIn = !!root.userSystemInfo.userinfo
   if (signedIn) beginSession()
   root.userSystemInfo = {}
-  root.changeUserInfo({})
+  if (root.userInfo.id) root.changeUserInfo({})
   if (signedIn) await keep({})
 }
 
@@ -152,7 +151,8 @@ export async function renew() {
   }
 }
 
-export async function launch() {
+/** Starts with what this device remembers: the app shows with its first page in place. */
+export async function launch(show: () => void) {
   root.userSystemInfo = (await secrets.get<SignIn>('userSystemInfo')) ?? {}
   root.userInfo = storage.get<Operator>('userInfo') ?? {}
   device.lockOrientation('portrait').catch(console.warn)
@@ -161,7 +161,7 @@ export async function launch() {
   const signedIn = !!root.userSystemInfo.userinfo
   if (!signedIn) settleLaunch()
   await openFirst(signedIn ? undefined : LOGIN)
-  await nextTick()
+  show()
   device.hideSplash().catch(console.warn)
   if (signedIn) await renew()
 }
