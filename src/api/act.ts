@@ -2,8 +2,7 @@
 import { showBusy, toast } from '@/platform/feedback'
 import { Failure } from './failure'
 
-export type Outcome<T> =
-  { ok: true; value: T; text?: undefined } | { ok: false; value?: undefined; text: string }
+type Outcome<T> = { ok: true; value: T; text?: undefined } | { ok: false; value?: undefined; text: string }
 
 interface Showing {
   /** The indicator's text; none, no indicator. */

@@ -37,7 +37,11 @@ export const browser: Host = {
   statusBar() {},
   async lockOrientation() {},
   async hideSplash() {},
-  openOutside: url => void window.open(url, '_blank', 'noopener'),
+  openOutside(url) {
+    // A dialler opens beside the page, and needs no window of its own.
+    if (url.startsWith('tel:')) location.href = url
+    else window.open(url, '_blank', 'noopener')
+  },
   onBackKey() {},
   swipesBack: false,
   leave() {},

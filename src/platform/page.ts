@@ -16,12 +16,7 @@ export function usePage() {
 
 /** Runs when the page is opened, and whenever it is seen again. */
 export function onPageShow(show: () => void) {
-  const page = inject(PAGE)!
-  watch(
-    () => topPage.value === page,
-    seen => seen && show(),
-    { immediate: true },
-  )
+  watch(usePage().seen, seen => seen && show(), { immediate: true })
 }
 
 /** Lets the page answer a system back itself, by returning true. Outside a page nobody asks. */
@@ -34,8 +29,10 @@ export function onPageBack(back: () => boolean) {
 const hiding = shallowReactive(new Set<() => boolean>())
 export const tabBarShown = computed(() => !!topPage.value?.route.tab && ![...hiding].some(hide => hide()))
 
-/** Hides the tab bar while `hide` holds. */
+/** Hides the tab bar while this page is seen and `hide` holds. */
 export function hideTabBar(hide: () => boolean) {
-  hiding.add(hide)
-  onScopeDispose(() => hiding.delete(hide))
+  const { seen } = usePage()
+  const mine = () => seen.value && hide()
+  hiding.add(mine)
+  onScopeDispose(() => hiding.delete(mine))
 }

@@ -1,21 +1,35 @@
 // What the app remembers on this device between two starts. Values are written as JSON.
 import { device } from './device'
 
+// A device that keeps nothing is no reason to stop: what is missing is asked for again.
+
 function parse<T>(text: string | null): T | undefined {
-  try {
-    return text ? JSON.parse(text) : undefined
-  } catch {
-    return undefined
-  }
+  return text ? JSON.parse(text) : undefined
 }
 
 export const storage = {
-  get: <T>(key: string) => parse<T>(localStorage.getItem(key)),
-  set: (key: string, value: unknown) => localStorage.setItem(key, JSON.stringify(value)),
+  get<T>(key: string) {
+    try {
+      return parse<T>(localStorage.getItem(key))
+    } catch (error) {
+      console.warn(error)
+    }
+  },
+  set(key: string, value: unknown) {
+    try {
+      localStorage.setItem(key, JSON.stringify(value))
+    } catch (error) {
+      console.warn(error)
+    }
+  },
 }
 
 /** The same for what nobody else may read: the device protects it where it can. */
 export const secrets = {
-  get: async <T>(key: string) => parse<T>(await device.secrets.get(key)),
+  get: <T>(key: string) =>
+    device.secrets
+      .get(key)
+      .then(parse<T>)
+      .catch(console.warn),
   set: (key: string, value: unknown) => device.secrets.set(key, JSON.stringify(value)),
 }

@@ -21,11 +21,11 @@ export function searchProjects(
   for (const project of projects) {
     const name = String(project.project_name ?? '')
     const letters = initials(name)
-    const mark = (hit: (at: number) => boolean) =>
-      byName.push({ ...project, nameItem: [...name].map((text, at) => ({ text, hit: hit(at) })) })
+    const mark = (hit: (text: string, at: number) => boolean) =>
+      byName.push({ ...project, nameItem: [...name].map((text, at) => ({ text, hit: hit(text, at) })) })
 
-    if (name.includes(query)) mark(at => query.includes([...name][at]))
-    else if (letters.join('').includes(upper)) mark(at => upper.includes(letters[at]))
+    if (name.includes(query)) mark(text => query.includes(text))
+    else if (letters.join('').includes(upper)) mark((_, at) => upper.includes(letters[at]))
     else if (query.length >= 4 && String(project.project_appid).includes(query)) byId.push(project)
   }
   return [...byName, ...byId]
