@@ -37,6 +37,9 @@ export const browser: Host = {
   statusBar() {},
   async lockOrientation() {},
   async hideSplash() {},
+  // Only a safe address gets the clipboard; beside the sandbox of a computer, a phone has none.
+  copy: text =>
+    navigator.clipboard ? navigator.clipboard.writeText(text) : Promise.reject(new Error('no clipboard')),
   openOutside(url) {
     // A dialler opens beside the page, and needs no window of its own.
     if (url.startsWith('tel:')) location.href = url

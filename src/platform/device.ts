@@ -1,4 +1,5 @@
 import { browser } from './browser'
+import { toast } from './feedback'
 import type { Host } from './host'
 
 /** The device that the app runs on. */
@@ -18,5 +19,12 @@ export function installUpdate(address = '') {
 
 /** Opens the phone's dialler with the number filled in. */
 export const callPhone = (number: string) => device.openOutside('tel:' + encodeURIComponent(number))
+
+/** Puts a text on the clipboard, and says whether it could. */
+export const copyText = (text: string, done = '内容已复制') =>
+  device.copy(text).then(
+    () => toast(done),
+    () => toast('复制失败'),
+  )
 
 export const closeKeyboard = () => (document.activeElement as HTMLElement | null)?.blur()

@@ -47,6 +47,8 @@ export interface Host {
   statusBar(light: boolean): void
   lockOrientation(orientation: 'portrait' | 'landscape'): Promise<void>
   hideSplash(): Promise<void>
+  /** Puts a text on the clipboard. */
+  copy(text: string): Promise<void>
   /** Opens an address outside the app: the system's browser, or its dialler for "tel:". */
   openOutside(url: string): void
   /** The device's own back key; a browser's works through its history. */

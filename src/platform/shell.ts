@@ -1,6 +1,7 @@
 // The phone shell's way to give the app a device. Only the shell loads this file.
 import { KeychainAccess, SecureStorage } from '@aparajita/capacitor-secure-storage'
 import { App } from '@capacitor/app'
+import { Clipboard } from '@capacitor/clipboard'
 import { Capacitor, CapacitorHttp, type HttpResponse } from '@capacitor/core'
 import { Device } from '@capacitor/device'
 import { ScreenOrientation } from '@capacitor/screen-orientation'
@@ -78,6 +79,7 @@ export const shell: Host = {
     await makeRoomForStatusBar()
   },
   hideSplash: () => SplashScreen.hide(),
+  copy: text => Clipboard.write({ string: text }),
   /** Both shells hand an address that is not the app's own to the system. */
   openOutside(url) {
     // A script address would run inside the app.
