@@ -23,8 +23,12 @@ function reading<T extends number | boolean>(form: RegExp): Field<T> {
 export const text = matching(/^/)
 export const phone = matching(/^1[3-9]\d{9}$/)
 export const whole = reading<number>(/^(0|-?[1-9]\d*)$/)
+export const number = reading<number>(/^-?\d+(\.\d+)?$/)
 export const bit = reading<0 | 1>(/^[01]$/)
 export const flag = reading<boolean>(/^(true|false)$/)
+
+/** A day and a time. */
+export const moment = matching(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/)
 
 export function word<T extends string>(...words: T[]): Field<T> {
   return value => words.find(each => each === value)
@@ -32,6 +36,10 @@ export function word<T extends string>(...words: T[]): Field<T> {
 
 export function orNull<T>(field: Field<T>): Field<T | null> {
   return value => (value === null ? null : field(value))
+}
+
+export function orEmpty<T>(field: Field<T>): Field<T | ''> {
+  return value => (value === '' ? '' : field(value))
 }
 
 export function record<F extends Fields>(fields: F): Field<Values<F>> {

@@ -59,7 +59,10 @@ export const routes: Record<string, Route> = {
   'pages/DeviceAdmin/DeviceGroup/DeviceGroup': soon('设备分组'),
   'pages/DeviceAdmin/DeviceGroup/DefaultGroup': soon('设备分组'),
   'pages/DeviceAdmin/EquipmentComplaint/EquipmentComplaint': soon('设备分组'),
-  'pages/DeviceAdmin/DeviceDosage/DeviceDosage': soon('设备用量', { light: true }),
+  'pages/DeviceAdmin/DeviceDosage/DeviceDosage': page(
+    () => import('./pages/DeviceAdmin/DeviceDosage/DeviceDosage.vue'),
+    { light: true },
+  ),
   'pages/DeviceAdmin/DeviceDosageDetail/DeviceDosageDetail': soon('用量详情', { light: true }),
   'pages/DeviceManage/DeviceManage': soon('设备管理'),
   'pages/DeviceManage/DeviceList/DeviceList': soon('设备列表'),

@@ -2,6 +2,7 @@ import { ref, shallowReactive, toRaw, watch } from 'vue'
 import { load } from '@/api/act'
 import { on } from '@/platform/events'
 import { usePage } from '@/platform/page'
+import { PermissionInterceptor } from '@/store/permission'
 import { toList, toRecord } from '@/utils/values'
 
 /** A page of a list. Servers count the whole list under either name, or not at all. */
@@ -11,19 +12,19 @@ export interface Paged<Row> {
   count?: number
 }
 
-interface Paging {
+export interface Paging {
   page_index: number
   page_size: number
 }
 
 /**
  * A list that comes page by page. It belongs to the page that asks for it.
- * `query` may change at any time; it counts from the next `reload` on.
+ * `query` may change at any time; it counts from the next `reload` on. `gate` is the permission that loading needs.
  */
 export function usePagedList<Query extends object, Reply extends Paged<unknown>>(
   call: (fields: Query & Paging) => Promise<Reply>,
   query: Query,
-  { size = 10, topic }: { size?: number; topic?: string } = {},
+  { size = 10, topic, gate }: { size?: number; topic?: string; gate?: number } = {},
 ) {
   const list = shallowReactive({
     rows: [] as Reply['rows'][number][],
@@ -51,7 +52,11 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       stale.value = false
     }
     Object.assign(list, { reloading: page === 1, loading: page > 1, failed: false })
-    const { ok, value } = await load(() => call({ ...asked, page_index: page, page_size: size }))
+    const allowed = !gate || (await PermissionInterceptor(gate, () => {}))
+    if (mine !== newest) return
+    const { ok, value } = allowed
+      ? await load(() => call({ ...asked, page_index: page, page_size: size }))
+      : { ok: false }
     // A reply that another request has overtaken changes nothing.
     if (mine !== newest) return
     Object.assign(list, { reloading: false, loading: false, failed: !ok, finished: false })

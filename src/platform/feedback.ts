@@ -20,6 +20,13 @@ export function toast(text: string, { icon, duration = 2000 }: { icon?: 'error';
   timer = setTimeout(() => (feedback.toast = null), duration)
 }
 
+/** Says why the first failed check of a form failed; true when all hold. */
+export function passes(...checks: [holds: unknown, refusal: string][]) {
+  const failed = checks.find(([holds]) => !holds)
+  if (failed) toast(failed[1])
+  return !failed
+}
+
 /** Shows an indicator until the function that it returns is called. Several may be up at once; the newest is seen. */
 export function showBusy(text = '', masked = true) {
   const mine = reactive({ text, masked })

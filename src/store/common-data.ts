@@ -1,5 +1,6 @@
 import { load } from '@/api/act'
 import { GetAdminList, GetDeviceRateList, type OperatorRow, type RateProfile } from '@/api/operator'
+import type { Option } from '@/utils/options'
 import { toList } from '@/utils/values'
 import { featureStore } from '.'
 
@@ -11,9 +12,12 @@ export const useCommonData = featureStore('CommonData', {
     adminInfoList: [] as OperatorRow[],
   }),
   getters: {
-    /** One picker column, headed by "全部". */
-    pickerAdminList: ({ adminInfoList }) => [
-      [{ name: '全部', id: '' }, ...adminInfoList.map(({ true_name, id }) => ({ name: true_name, id }))],
+    /** The operators as a picker offers them, without the rows that stand for a way to pay. */
+    pickerAdminList: ({ adminInfoList }): Option[] => [
+      { name: '全部', value: '' },
+      ...adminInfoList
+        .filter(({ true_name }) => true_name && !['支付宝', '微信', '自助充值机'].includes(true_name))
+        .map(({ true_name, id }) => ({ name: true_name, value: id })),
     ],
   },
   actions: {

@@ -1,6 +1,7 @@
 import { act, load } from '@/api/act'
-import { GetBuildingInfo, JoinProject, type BuildingTree } from '@/api/device'
+import { GetBuildingInfo, JoinProject } from '@/api/device'
 import { RebootDevice } from '@/api/platform'
+import type { BuildingTree } from '@/utils/buildings'
 import { pause } from '@/utils/timing'
 import { toRecord } from '@/utils/values'
 import { featureStore } from '.'

@@ -1,0 +1,21 @@
+import type { Option } from '@/utils/options'
+
+type Field<Query> = keyof Query & string
+
+interface Kinds<Query> {
+  /** A day and a time. Of two, the first is the start. */
+  time: { field: Field<Query> }
+  text: { field: Field<Query>; unit?: string; inputmode?: 'numeric' | 'decimal' | 'tel' }
+  /** One of a list; `tag` shows the whole list as chips. */
+  select: { field: Field<Query>; options: Option[] | ((draft: Query) => Option[]) }
+  tag: { field: Field<Query>; options: Option[] }
+  checkbox: { field: Field<Query>; options: Option<string>[] }
+  operator: { field: Field<Query> }
+  /** The fields of a building, a floor and a room. */
+  building: { field: [Field<Query>, Field<Query>, Field<Query>]; unplaced?: boolean }
+}
+
+/** What a list can be filtered by, described by the field of its query that it fills. */
+export type Filter<Query> = {
+  [Kind in keyof Kinds<Query>]: { title: string; kind: Kind; wide?: boolean } & Kinds<Query>[Kind]
+}[keyof Kinds<Query>]

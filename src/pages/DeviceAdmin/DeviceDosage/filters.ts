@@ -1,0 +1,88 @@
+// What the usage ranking asks for, and how it can be filtered and ordered.
+import { GetDeviceConsume } from '@/api/device'
+import type { Filter } from '@/components/filters'
+import type { Paging } from '@/components/usePagedList'
+import { timeIndex } from '@/utils/periods'
+import type { Option } from '@/utils/options'
+
+export const types: Option<number>[] = [
+  { name: '水控机', value: 0 },
+  { name: '开水机', value: 2 },
+  { name: '洗衣机', value: 3 },
+  { name: '饮水机', value: 4 },
+  { name: '吹风机', value: 5 },
+  { name: '洗鞋机', value: 8 },
+  { name: '烘干机', value: 9 },
+]
+
+// The servers order names and water the other way round than the rest.
+const orders: Option<string>[] = [
+  { name: '订单个数降序', value: 'consume_count desc' },
+  { name: '订单个数升序', value: 'consume_count asc' },
+  { name: '总消费时长升序', value: 'total_consume_time asc' },
+  { name: '总消费时长降序', value: 'total_consume_time desc' },
+  { name: '总消费金额升序', value: 'total_consume_money asc' },
+  { name: '总消费金额降序', value: 'total_consume_money desc' },
+  { name: '设备号升序', value: 'device_id asc' },
+  { name: '设备号降序', value: 'device_id desc' },
+  { name: '设备名升序', value: 'device_name desc' },
+  { name: '设备名降序', value: 'device_name asc' },
+  { name: '消费水量升序', value: 'total_consume_water desc' },
+  { name: '消费水量降序', value: 'total_consume_water asc' },
+]
+
+export const periods = ['今天', '昨天', '近7天', '近30天']
+
+export function periodOf(button: number) {
+  const { START_TIME, END_TIME } = timeIndex(button)
+  return { start: START_TIME, end: END_TIME }
+}
+
+type Query = ReturnType<typeof startQuery>
+
+export const startQuery = () => ({
+  device_type: 0,
+  device_id: '',
+  building_id: '',
+  floor_id: '',
+  room_id: '',
+  ...periodOf(0),
+  total_consume_time_gt: '',
+  total_consume_time_lt: '',
+  consume_temp_gt: '',
+  consume_temp_lt: '',
+  consume_money_gt: '',
+  consume_money_lt: '',
+  total_consume_count_gt: '',
+  total_consume_count_lt: '',
+  order: 'consume_count desc',
+})
+
+export function ask({ order, ...fields }: Query & Paging) {
+  const [column, way] = order.split(' ')
+  const by = (direction: string) => (way === direction ? 'col_' + column : '')
+  const ordered = { order_by_column_asc: by('asc'), order_by_column_desc: by('desc') }
+  return GetDeviceConsume({ ...fields, ...ordered, device_name: '', search_text: '' })
+}
+
+const bound = (title: string, field: keyof Query, unit: string): Filter<Query> => ({
+  title,
+  kind: 'text',
+  field,
+  unit,
+  inputmode: 'decimal',
+})
+
+export const filters: Filter<Query>[] = [
+  { title: '开始时间', kind: 'time', field: 'start' },
+  { title: '结束时间', kind: 'time', field: 'end' },
+  bound('最低总时长', 'total_consume_time_gt', '秒'),
+  bound('最高总时长', 'total_consume_time_lt', '秒'),
+  bound('最低水温', 'consume_temp_gt', '℃'),
+  bound('最高水温', 'consume_temp_lt', '℃'),
+  bound('单笔最低消费', 'consume_money_gt', '元'),
+  bound('单笔最高消费', 'consume_money_lt', '元'),
+  bound('最低订单数', 'total_consume_count_gt', '条'),
+  bound('最高订单数', 'total_consume_count_lt', '条'),
+  { title: '排序', kind: 'select', field: 'order', options: orders },
+]

@@ -1,0 +1,56 @@
+// The project's buildings, floors and rooms, each named "name#_#id" in the servers' tree.
+export type BuildingTree = Record<string, Record<string, string[]>>
+
+/** A building, a floor or a room, as a picker's columns take them. */
+export interface Place {
+  text: string
+  value: string
+  children?: Place[]
+}
+
+export const ALL: Place = { text: '全部', value: '' }
+/** Records that were placed nowhere stand in a building of their own. */
+const UNPLACED = '00000000-0000-0000-0000-000000000001'
+
+const place = (label: string, children?: Place[]): Place => {
+  const [text, value] = label.split('#_#')
+  return { text, value, children }
+}
+
+/** One entry that goes through all levels. */
+const alone = (text: string, value = ''): Place => {
+  const room = { text, value: '' }
+  return { text, value, children: [{ ...room, children: [room] }] }
+}
+
+/** `all` puts "全部" before every level, for filters; `unplaced` offers "未分配" too. */
+export function places(tree: BuildingTree, { all = false, unplaced = false } = {}): Place[] {
+  const rooms = (labels: string[]) => [...(all ? [ALL] : []), ...labels.map(label => place(label))]
+  const floors = (building: Record<string, string[]>) => [
+    ...(all ? [{ ...ALL, children: [ALL] }] : []),
+    ...Object.entries(building).map(([label, labels]) => place(label, rooms(labels))),
+  ]
+  return [
+    ...(all ? [alone('全部')] : []),
+    ...(all && unplaced ? [alone('未分配', UNPLACED)] : []),
+    ...Object.entries(tree).map(([label, building]) => place(label, floors(building))),
+  ]
+}
+
+/** What stands at the ids of a building, a floor and a room; less where an id leads nowhere. */
+export function placesAt(buildings: Place[], ids: string[]): Place[] {
+  const found: Place[] = []
+  for (const id of ids) {
+    const next = (found.length ? found.at(-1)!.children : buildings)?.find(({ value }) => value === id)
+    if (!next) break
+    found.push(next)
+  }
+  return found
+}
+
+/** Where something stands, as people write it: "3号楼/2层/201". Names that are not given are left out. */
+export function placeText(building?: string, floor?: string, room?: string) {
+  if (!building) return '未分配'
+  const storey = floor && building !== '未分配' && !floor.endsWith('层') ? floor + '层' : floor
+  return [building, storey, room].filter(Boolean).join('/')
+}

@@ -1,0 +1,77 @@
+import { expect } from 'vitest'
+import { test, type App } from './app'
+
+const PAGE = '/pages/DeviceAdmin/DeviceDosage/DeviceDosage'
+
+/** What the ranking asked for, call by call. */
+const asked = ({ sandbox }: App) =>
+  sandbox.calls.filter(({ key }) => key === 'deviceconsume').map(({ fields }) => fields)
+
+test('what is picked in the filter sheet counts once it is queried', async ({ app }) => {
+  const { page } = app
+  await app.signIn()
+  await app.chooseProject('东湖校区浴室')
+  await app.open(PAGE)
+  await page.getByText('没有更多').or(page.getByText('总条数')).first().waitFor()
+  await expect.poll(() => asked(app).length).toBe(1)
+
+  const toggle = page.getByRole('button', { name: '筛选' })
+  const sheet = page.getByRole('dialog', { name: '筛选' })
+  const choose = async (title: string, now: string, next: string) => {
+    await sheet.getByRole('button', { name: now }).click()
+    await page.getByRole('dialog', { name: title }).getByRole('button', { name: next }).click()
+  }
+  await toggle.click()
+  await choose('排序', '订单个数降序', '设备名升序')
+  await sheet.getByLabel('最低订单数').fill(' 3 ')
+  await toggle.click()
+  await page.getByRole('button', { name: '昨天' }).click()
+  await expect.poll(() => asked(app).length).toBe(2)
+  expect(asked(app)[1]).toMatchObject({
+    total_consume_count_gt: '',
+    order_by_column_desc: 'col_consume_count',
+    order_by_column_asc: '',
+  })
+
+  // The draft is still there, with the period that the page has chosen meanwhile.
+  await toggle.click()
+  await sheet.getByRole('button', { name: asked(app)[1].start as string }).waitFor()
+  await sheet.getByRole('button', { name: '查询' }).click()
+  await expect.poll(() => asked(app).length).toBe(3)
+  expect(asked(app)[2]).toMatchObject({
+    ...asked(app)[1],
+    total_consume_count_gt: '3',
+    order_by_column_desc: 'col_device_name',
+  })
+
+  // "重置" empties the sheet; the list stays filtered until the next query.
+  await toggle.click()
+  await sheet.getByRole('button', { name: '重置' }).click()
+  expect(await sheet.getByLabel('最低订单数').inputValue()).toBe('')
+  await toggle.click()
+  await page.getByRole('button', { name: '近7天' }).click()
+  await expect.poll(() => asked(app).length).toBe(4)
+  expect(asked(app)[3]).toMatchObject({ total_consume_count_gt: '3' })
+})
+
+test('buildings that failed to load are asked for again when one is chosen', async ({ app }) => {
+  const { page, sandbox } = app
+  sandbox.next('listsimplifybuilding', { status: 502, body: '' })
+  sandbox.next('listsimplifybuilding', { status: 502, body: '' })
+  await app.signIn()
+  await app.chooseProject('东湖校区浴室')
+  await app.open(PAGE)
+
+  const place = page.getByRole('button', { name: '所属楼栋' })
+  await place.click()
+  await app.toast('暂无楼栋信息,请刷新重试~')
+  await place.click()
+  const wheel = page.getByRole('dialog', { name: '选择楼栋' })
+  await wheel.getByText('2号楼').click()
+  await wheel.getByText('1层').click()
+  await wheel.getByRole('button', { name: '确认' }).click()
+  await page.getByRole('button', { name: '2号楼/1层' }).waitFor()
+  await expect
+    .poll(() => asked(app).at(-1))
+    .toMatchObject({ room_id: '', building_id: expect.stringMatching(/./) })
+})
