@@ -54,3 +54,7 @@ export function placeText(building?: string, floor?: string, room?: string) {
   const storey = floor && building !== '未分配' && !floor.endsWith('层') ? floor + '层' : floor
   return [building, storey, room].filter(Boolean).join('/')
 }
+
+/** The names alone, as orders show them. */
+export const ShowDevBuildInfo = (row: { building_name?: string; floor_name?: string; room_name?: string }) =>
+  [row.building_name, row.floor_name, row.room_name].join('/')

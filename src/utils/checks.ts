@@ -1,5 +1,10 @@
 /** A mobile number of mainland China. */
 export const isPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
 
-/** A check that refuses everything but digits. */
-export const onlyDigits = (refusal: string) => (text: string) => (/^\d*$/.test(text) ? undefined : refusal)
+/** Digits only, or nothing. */
+export const filterRegular = (text: string) => /^\d*$/.test(text)
+/** The same as a check that says what is wrong. */
+export const onlyDigits = (refusal: string) => (text: string) => (filterRegular(text) ? undefined : refusal)
+
+/** True for what no field takes: emoji, and the word "null". */
+export const filterRegularEmogi = (text: string) => text === 'null' || /[\u{1F300}-\u{1F64F}]/u.test(text)

@@ -1,13 +1,64 @@
-import dayjs from 'dayjs'
+// The periods that lists and charts ask for. They count from the moment of the call.
+import dayjs, { type Dayjs } from 'dayjs'
 
-/** Whole days: today, yesterday, the 7 and the 30 days before today. */
+/** Whole days, and as many right before them to compare with: "2024-03-31 00:00:00" to "… 23:59:59". */
+export interface TimeWindow {
+  START_TIME: string
+  END_TIME: string
+  Contrast_START_TIME: string
+  Contrast_END_TIME: string
+}
+
+const startOf = (day: Dayjs) => day.format('YYYY-MM-DD 00:00:00')
+const endOf = (day: Dayjs) => day.format('YYYY-MM-DD 23:59:59')
+
+function period(first: Dayjs, last: Dayjs): TimeWindow {
+  const days = last.diff(first, 'day') + 1
+  return {
+    START_TIME: startOf(first),
+    END_TIME: endOf(last),
+    Contrast_START_TIME: startOf(first.subtract(days, 'day')),
+    Contrast_END_TIME: endOf(first.subtract(1, 'day')),
+  }
+}
+
+const today = () => dayjs().startOf('day')
+const monday = (day: Dayjs) => day.subtract((day.day() + 6) % 7, 'day')
+
+/** From `first` to `last` days ago. */
+function ago(first: number, last: number) {
+  const day = today()
+  return period(day.subtract(first, 'day'), day.subtract(last, 'day'))
+}
+
+/** The last `days` days with today. */
+export const getTimeRange = (days: number) => ago(days - 1, 0)
+
+/** With today: 0 today, 1 the last 7 days, 2 the last 30, 3 the last 4. */
+export const tabindex = (index: number) => getTimeRange([1, 7, 30, 4][index] ?? 1)
+
+/** Without today: 1 yesterday, 2 the 7 days before today, 3 the 30 days before today; 0 is today itself. */
 export function timeIndex(index: number) {
-  const [from, to] = [
-    [0, 0],
-    [1, 1],
-    [7, 1],
-    [30, 1],
-  ][index]
-  const day = (ago: number, time: string) => dayjs().subtract(ago, 'day').format(`YYYY-MM-DD ${time}`)
-  return { START_TIME: day(from, '00:00:00'), END_TIME: day(to, '23:59:59') }
+  if (index === 1) return ago(1, 1)
+  if (index === 2) return ago(7, 1)
+  if (index === 3) return ago(30, 1)
+  return ago(0, 0)
+}
+
+/** Whole: 0 today, 1 this week from Monday to Sunday, 2 this month. */
+export function getMonthAndWeek(kind: 0 | 1 | 2) {
+  const day = today()
+  if (kind === 1) return period(monday(day), monday(day).add(6, 'day'))
+  if (kind === 2) return period(day.startOf('month'), day.endOf('month'))
+  return period(day, day)
+}
+
+/** Up to today: 0 today, 1 this week, 2 this month; 3 is the whole last month. */
+export function getWeekOrMonth(kind: 0 | 1 | 2 | 3) {
+  const day = today()
+  if (kind === 1) return period(monday(day), day)
+  if (kind === 2) return period(day.startOf('month'), day)
+  const lastMonth = day.subtract(1, 'month')
+  if (kind === 3) return period(lastMonth.startOf('month'), lastMonth.endOf('month'))
+  return period(day, day)
 }

@@ -2,18 +2,12 @@
 import { GetDeviceConsume } from '@/api/device'
 import type { Filter } from '@/components/filters'
 import type { Paging } from '@/components/usePagedList'
+import { EnumDeviceType } from '@/utils/devices'
 import { timeIndex } from '@/utils/periods'
-import type { Option } from '@/utils/options'
+import { options, type Option } from '@/utils/options'
 
-export const types: Option<number>[] = [
-  { name: '水控机', value: 0 },
-  { name: '开水机', value: 2 },
-  { name: '洗衣机', value: 3 },
-  { name: '饮水机', value: 4 },
-  { name: '吹风机', value: 5 },
-  { name: '洗鞋机', value: 8 },
-  { name: '烘干机', value: 9 },
-]
+/** What is drunk from is called after the water here. */
+export const types = options({ ...EnumDeviceType, 4: '饮水机' }, { codes: [0, 2, 3, 4, 5, 8, 9] })
 
 // The servers order names and water the other way round than the rest.
 const orders: Option<string>[] = [
@@ -86,3 +80,8 @@ export const filters: Filter<Query>[] = [
   bound('最高订单数', 'total_consume_count_lt', '条'),
   { title: '排序', kind: 'select', field: 'order', options: orders },
 ]
+
+export const check = (draft: Query) =>
+  filters.some(({ kind, field }) => kind === 'text' && Number.isNaN(Number(draft[field])))
+    ? '请输入正确的筛选条件~'
+    : undefined

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { filterRegular, filterRegularEmogi } from './checks'
+
+test.each([
+  ['0123456789', true],
+  ['', true],
+  ['12.5', false],
+  ['１２', false],
+  ['12\n', false],
+])('%j holds digits only: %s', (text, digits) => {
+  expect(filterRegular(text)).toBe(digits)
+})
+
+test.each([
+  ['好😀', true],
+  ['🌀', true],
+  ['🙏', true],
+  ['null', true],
+  ['nullable', false],
+  ['一号楼 A-1', false],
+])('%j is refused: %s', (text, refused) => {
+  expect(filterRegularEmogi(text)).toBe(refused)
+})

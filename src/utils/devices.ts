@@ -1,0 +1,93 @@
+// What devices are, how they are and how they reach the servers.
+import { byName, options, type Table } from './options'
+
+const deviceTypes = {
+  0: '水控机',
+  1: '零售机',
+  2: '开水机',
+  3: '洗衣机',
+  4: '管线机',
+  5: '吹风机',
+  6: '转账机',
+  7: '充值机',
+  8: '洗鞋机',
+  9: '烘干机',
+  62: '解绑机',
+  81: '机组监控',
+  82: '管网监控',
+  83: '控制器',
+  90: '人脸设备',
+  [-1]: '全部',
+} as const
+
+export const EnumDeviceType: Table = deviceTypes
+
+/** For code that means one type: `EnumDeviceTypeIndex.洗衣机`. */
+export const EnumDeviceTypeIndex = byName(deviceTypes)
+
+const usual = [0, 1, 2, 3, 4, 5, 8, 9]
+export const DEVTYPE_DATA = options(EnumDeviceType, { all: -1, codes: usual })
+export const DEVTYPE_DATA_ALL = options(EnumDeviceType, { all: -1, codes: [...usual, 62, 7, 81, 90] })
+/** What a device can be added, imported or booked as. */
+export const DEVTYPE_DATA_ADD = options(EnumDeviceType, {
+  codes: [0, 1, 2, 3, 4, 5, 7, 8, 9, 62, 81, 82, 83, 90],
+})
+/** What device groups are made of. */
+export const EnumDeviceTypes = options(EnumDeviceType, { codes: [0, 2, 1, 4, 5, 3, 8, 9] })
+/** What can be tested. */
+export const EnumDeviceTypeTest = options(EnumDeviceType, { codes: [0, 2, 3, 4, 5, 8, 9] })
+/** What is renewed: gateways too. */
+export const RENEW = options({ ...EnumDeviceType, [-1]: '网关' }, { all: -2, codes: [-1, ...usual] })
+
+/** What a device of each type is there for. */
+export const EnumDeviceUseType: Table = {
+  0: '淋浴器',
+  1: '零售设备',
+  2: '开水器',
+  3: '洗衣设备',
+  4: '管线机',
+  5: '吹风设备',
+  7: '充值机',
+  8: '洗鞋设备',
+  9: '烘干设备',
+  52: '插座设备',
+  62: '云卡解绑机',
+  81: '机组监控',
+  82: '管网监控',
+  83: '设备控制器',
+  90: '人脸设备',
+}
+
+export const EnumDeviceStatus: Table = {
+  0: '正常',
+  1: '监视',
+  2: '已卸载',
+  3: '异常',
+  4: '已更换',
+  5: '已删除',
+  6: '维护',
+}
+
+export const EnumNetworkTypeMarker: Table = {
+  0: '未定义',
+  1: '无线433联网',
+  2: '移动网络2G',
+  3: '脱机',
+  4: '蓝牙',
+  5: '按键无线433联网',
+  6: '移动网络4G',
+  7: '移动网络NBIOT',
+  8: '脱机二维码',
+  16: '无线和NBIOT',
+  32: '蓝牙和NBIOT',
+  48: '蓝牙和GPRS',
+  64: '蓝牙和4G',
+  80: '蓝牙和433',
+}
+
+/** The network that a device with several prefers. */
+export const EnumPrimaryNetwork: Table = { ...EnumNetworkTypeMarker, 0: '自动' }
+
+export const NETTYPE_DATA = options(EnumNetworkTypeMarker, { codes: [1, 6, 2, 4, 48, 64, 80, 7, 16, 32] })
+/** The networks that orders come over. */
+export const NETTYPE_DATA_CONSUME = options(EnumNetworkTypeMarker, { all: -1, codes: [1, 2, 3, 4, 6, 7] })

@@ -1,0 +1,45 @@
+// What the washing machines' modes are called.
+import type { Table } from './options'
+
+/** By models; those that stand together share their modes. */
+const modes = {
+  'DEFAULT-2': '1 单脱, 2 快洗, 3 标准洗, 4 大物洗',
+  'DEFAULT-4, DEFAULT-6': '1 单脱水, 2 一洗一漂一脱水, 3 两洗一漂一脱水, 4 两洗两漂一脱水',
+  'KR-WD8, QV-WD8': `1 标准, 2 快速, 3 大物, 4 单脱, 5 桶自洁,
+    106 标准+超净漂洗, 107 快速+超净漂洗, 108 大物+超净漂洗,
+    116 标准+40 度, 118 大物+40 度, 119 标准+超净漂洗+40 度, 121 大物+超净漂洗+40 度,
+    122 标准+60 度, 124 大物+60 度, 125 标准+超净漂洗+60 度, 127 大物+超净漂洗+60 度`,
+  'KR-WD13-5, QV-WD13-5': `1 普通混合, 2 白色特脏, 3 混纺尼龙, 4 单脱, 5 桶自洁, 8 精致衣物,
+    113 普通混合+加强洗, 114 白色特脏+加强洗, 115 混纺尼龙+加强洗`,
+  'KR-WP6-5, QV-WP6-5, KR-WPD6-5, QV-WPD6-5': '1 标准, 2 快速, 3 大物, 4 单脱, 5 桶自洁',
+  'KR-SP6-5, QV-SP6-5': '1 标准, 2 轻污, 3 重污, 4 单脱, 5 桶自洁',
+  'HAIER-SXB60-0869UB, HAILE-SXB60-0869UB': '1 标准, 2 快速洗, 3 大物, 4 单脱, 5 桶自洁',
+  'HAIER-SXG90-B636UB, HAILE-SXG90-B636UB': `1 常用/标准, 2 速洗/快速洗, 3 大物, 4 单脱, 5 桶自洁, 8 轻柔,
+    106 标准+超净漂洗, 107 快速+超净漂洗, 108 大物+超净漂洗, 109 轻柔+超净漂洗,
+    110 标准+超净漂洗+加强洗, 111 快速+超净漂洗+加强洗, 112 大物+超净漂洗+加强洗,
+    113 标准+加强洗, 114 快速+加强洗, 115 大物+加强洗, 116 标准+40度, 117 快速+40度, 118 大物+40度,
+    119 标准+超净漂洗+40度, 120 快速+超净漂洗+40度, 121 大物+超净漂洗+40度,
+    122 标准+60度, 123 快速+60度, 124 大物+60度,
+    125 标准+超净漂洗+60度, 126 快速+超净漂洗+60度, 127 大物+超净漂洗+60度`,
+  'HAIER-SXB80-51UB, HAIER-SXB65-51UB, HAILE-SXB80-51UB, HAILE-SXB65-51UB':
+    '1 常用/标准, 2 速洗/快速洗, 3 大物, 4 单脱, 5 桶自洁',
+  'HAIER-SXB60-58RQ, HAILE-SXB60-58RQ':
+    '1 常用/标准, 2 速洗/快速洗, 3 大物, 4 单脱, 5 桶自洁, 6 轻污, 7 重污',
+  'HAIER-SXB80-69DZ, HAIER-SXQ1UB智慧洗鞋机, HAILE-SXQ1UB智慧洗鞋机, HAILE-SXB80-69DZ':
+    '1 常用/标准, 2 轻污/速洗/快速洗, 3 重污/大物, 4 单脱, 5 桶自洁',
+  'HAILE-SXG100-B1426UZ': `1 羽绒, 3 筒自洁, 6 单脱水, 7 牛仔, 8 内衣净/换季洗, 10 标准, 13 衬衣, 15 轻柔,
+    16 烫烫净, 19 快速, 20 大物/大件洗, 21 运动服, 27 手洗/新衣洗, 40 加强洗/顽渍洗`,
+}
+
+const read = (list: string): Table => Object.fromEntries(list.split(/,\s+/).map(mode => mode.split(/ (.*)/)))
+
+/** The modes by their numbers, for each model. */
+export const EnumConsumeOperationModel: { readonly [model: string]: Table | undefined } = Object.fromEntries(
+  Object.entries(modes).flatMap(([models, list]) => models.split(', ').map(model => [model, read(list)])),
+)
+
+/** The name of a mode, or its number where it has none. What "DEFAULT" machines do depends on their network. */
+export function getConsumeOperationModel(model: string, mode: number, networkType: number) {
+  const key = model === 'DEFAULT' ? `DEFAULT-${networkType}` : model
+  return EnumConsumeOperationModel[key]?.[mode] ?? mode
+}

@@ -1,0 +1,50 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { getMonthAndWeek, getTimeRange, getWeekOrMonth, tabindex, timeIndex } from './periods'
+
+// Where operators are, the day begins while it is still yesterday in Greenwich.
+process.env.TZ = 'Asia/Shanghai'
+afterEach(() => void vi.useRealTimers())
+
+test.each([
+  // A leap day
+  ['2024-02-29', () => tabindex(0), '02-29 02-29', '02-28 02-28'],
+  ['2024-02-29', () => tabindex(1), '02-23 02-29', '02-16 02-22'],
+  ['2024-02-29', () => tabindex(2), '01-31 02-29', '01-01 01-30'],
+  ['2024-02-29', () => tabindex(3), '02-26 02-29', '02-22 02-25'],
+  ['2024-02-29', () => getMonthAndWeek(2), '02-01 02-29', '01-03 01-31'],
+  ['2024-03-01', () => timeIndex(1), '02-29 02-29', '02-28 02-28'],
+  // New Year, a Monday
+  ['2024-01-01', () => timeIndex(0), '01-01 01-01', '12-31 12-31'],
+  ['2024-01-01', () => timeIndex(2), '12-25 12-31', '12-18 12-24'],
+  ['2024-01-01', () => timeIndex(3), '12-02 12-31', '11-02 12-01'],
+  ['2024-01-01', () => getWeekOrMonth(1), '01-01 01-01', '12-31 12-31'],
+  ['2024-01-01', () => getWeekOrMonth(3), '12-01 12-31', '10-31 11-30'],
+  // A Sunday that ends a month
+  ['2024-03-31', () => getMonthAndWeek(1), '03-25 03-31', '03-18 03-24'],
+  ['2024-03-31', () => getWeekOrMonth(2), '03-01 03-31', '01-30 02-29'],
+  ['2024-03-31', () => getWeekOrMonth(3), '02-01 02-29', '01-03 01-31'],
+  ['2024-03-31', () => getTimeRange(30), '03-02 03-31', '02-01 03-01'],
+  // An index that no button has
+  ['2024-03-31', () => timeIndex(9), '03-31 03-31', '03-30 03-30'],
+  ['2024-03-31', () => tabindex(-1), '03-31 03-31', '03-30 03-30'],
+])('on %s, %s is %s, compared with %s', (today, ask, days, before) => {
+  for (const moment of ['00:00:00', '23:59:59']) {
+    vi.setSystemTime(`${today}T${moment}+08:00`)
+    const { START_TIME, END_TIME, Contrast_START_TIME, Contrast_END_TIME } = ask()
+    expect(`${START_TIME.slice(5, 10)} ${END_TIME.slice(5, 10)}`).toBe(days)
+    expect(`${Contrast_START_TIME.slice(5, 10)} ${Contrast_END_TIME.slice(5, 10)}`).toBe(before)
+  }
+})
+
+test('a period is whole days, and belongs to who asked for it', () => {
+  vi.setSystemTime('2024-01-01T08:30:00+08:00')
+  const mine = timeIndex(1)
+  expect(mine).toEqual({
+    START_TIME: '2023-12-31 00:00:00',
+    END_TIME: '2023-12-31 23:59:59',
+    Contrast_START_TIME: '2023-12-30 00:00:00',
+    Contrast_END_TIME: '2023-12-30 23:59:59',
+  })
+  tabindex(2)
+  expect(mine.START_TIME).toBe('2023-12-31 00:00:00')
+})

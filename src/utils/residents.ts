@@ -1,0 +1,35 @@
+// Residents and their cards.
+import type { Table } from './options'
+
+export const EnumSex: Table = { 0: '未知', 1: '男', 2: '女', 3: '全部' }
+
+export const EnumStaffStatus: Table = { 0: '正常', 1: '冻结', 2: '已注销', 3: '已退卡', [-1]: '未注册' }
+
+/** How much a resident uses the devices. */
+export const EnumStaffActiveStatus: Table = { 0: '全部', 1: '活跃用户', 2: '沉睡用户', 3: '消费用户' }
+
+export const EnumRegistrationChannels: Table = {
+  0: 'APP',
+  1: '微信小程序',
+  2: 'OPEN_API',
+  3: '人工',
+  4: '支付宝小程序',
+}
+
+export const EnumCardStatus: Table = {
+  0: '正常',
+  1: '已挂失',
+  2: '已补卡',
+  3: '已退卡',
+  4: '全部',
+  5: '已换卡',
+  6: '待写卡',
+  7: '写卡失败',
+  8: '已冻结',
+  9: '已被绑',
+}
+
+export const EnumCardSource: Table = { 0: '未绑定', 1: 'APP绑定', 2: '人工发卡', 3: '第三方绑定' }
+
+/** The agreement that lets orders be paid without a password. */
+export const EnumZcardStatus: Table = { 0: '未签约', 1: '已签约', [-1]: '未签约' }

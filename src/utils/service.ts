@@ -1,0 +1,107 @@
+// Warnings, repairs, notices, the payment service's entries and those whom residents can call.
+import { options, type Table } from './options'
+import { toList } from './values'
+
+const degrees: Table = { 0: '未知', 1: '轻微', 2: '一般', 3: '严重', 4: '紧急', 5: '致命' }
+const degreeColors = ['#abbac3', '#03AEA8', '#578EFE', '#A7960A', '#FF8033', '#DD5252']
+
+/** The tag that tells how urgent something is. Levels that we don't know yet count as urgent. */
+export function urgentStatus(level?: number | '' | null) {
+  if (level === undefined || level === null || level === '') return null
+  const known = level > 5 ? 4 : level
+  return { text: degrees[known], color: '#FFFFFF', bgColor: degreeColors[known] }
+}
+
+export const WARNING_DEGREE = options(degrees, { all: 0, codes: [1, 2, 3, 4, 5] })
+
+export const EnumNotifyType: Table = {
+  1: '不计量',
+  2: 'IC卡消费记录异常',
+  3: '计费异常',
+  4: '卡号不存在',
+  5: '无卡脉冲',
+  7: '刷卡中断次数过高',
+  9: '设备报修',
+  10: '设备预警',
+  11: '网关预警',
+  12: '项目预警',
+  13: '消费过低',
+  14: '账户预警',
+}
+
+export const WARING_TYPE = options(
+  { ...EnumNotifyType, 14: '账户报警' },
+  { all: 0, codes: [1, 3, 10, 11, 12, 13, 14] },
+)
+
+/** Servers write the states of a repair in two ways. */
+export const EnumRepairStatus: Table<string> = {
+  Untreat: '待处理',
+  untreat: '待处理',
+  Handling: '处理中',
+  handling: '处理中',
+  Treat: '已处理',
+  treat: '已处理',
+  Close: '已关闭',
+  close: '已关闭',
+  evaluated: '已评价',
+  finished: '已结束',
+  canceled: '已取消',
+}
+
+export const EnumNoticeStatus: Table = { 0: '全部', 1: '已发布', 2: '已关闭', 3: '已过期', 4: '草稿' }
+
+/** The page of the residents' app that shows a notice. */
+export const EnumNoticeDispaly: Table = {
+  1: '首页',
+  2: '洗浴',
+  3: '洗衣',
+  4: '饮水',
+  5: '吹风',
+  [-1]: '全部',
+}
+
+/** How far an entry into the payment service has come. */
+export const EnumAuditStatus: Table = {
+  0: '待提交',
+  1: '待审核',
+  2: '审核中',
+  3: '已入驻',
+  4: '待补充',
+  5: '已拒绝',
+}
+
+/** Someone whom residents can call. */
+export interface ServiceContact {
+  id: number | string
+  name: string
+  phone: string
+  /** Days with commas between them, 1 for Monday. */
+  weeks: string | null
+  /** HH:mm:ss */
+  start_time: string | null
+  end_time: string | null
+  description: string
+}
+
+const DAYS = ['周一', '周二', '周三', '周四', '周五', '周六', '周日']
+
+/** "周一至周五", "周六", "(周一、周三)" */
+function weekDays(weeks: string) {
+  const days = weeks
+    .split(',')
+    .map(Number)
+    .filter(day => DAYS[day - 1])
+    .sort()
+  const names = days.map(day => DAYS[day - 1])
+  if (days.some((day, i) => day !== days[0] + i)) return `(${names.join('、')})`
+  return names.length > 1 ? `${names[0]}至${names.at(-1)}` : names.join('')
+}
+
+/** The contacts as pages show them, from what the server answered. */
+export const serviceData = (list: unknown) =>
+  toList<ServiceContact>(list).map(({ id, name, phone, weeks, start_time, end_time, description }) => {
+    const time = `${start_time?.slice(0, 5) || '00:00'} ~ ${end_time?.slice(0, 5) || '01:00'}`
+    const days = weekDays(weeks ?? '')
+    return { id, name, phone, weeks, time, dateTime: days ? `${days}-${time}` : time, desc: description }
+  })

@@ -1,0 +1,71 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import {
+  calDistanceTime,
+  convertSecondToDateTime,
+  getDistanceDay,
+  getDistanceTime,
+  getFutureDistanceDay,
+  getTimeDifference,
+  judgeTime,
+  timeStampFormDate,
+} from './times'
+
+beforeAll(() => void vi.setSystemTime(new Date(2024, 2, 31, 12, 0, 30, 500)))
+afterAll(() => void vi.useRealTimers())
+
+test.each([
+  ['2024-03-31 11:59:31', '刚刚', '1分钟', '刚刚', '不到1天'],
+  ['2024-03-31 11:59:30', '1分钟前', '1分钟', '1分钟前', '不到1天'],
+  ['2024-03-31 10:00:31', '1小时前', '1小时', '1小时前', '不到1天'],
+  ['2024-03-30 12:00:30', '1天前', '1天', '1天前', '1天'],
+  // March has 31 days
+  ['2024-02-29', '31天前', '31天', '31天前', '1月1天'],
+  ['2024-02-20', '1个月前', '1个月', '1个月前', '1月10天'],
+  ['2023-04-02', '11个月前', '11个月', '11个月前', '12月4天'],
+  ['2022-01-31', '2年前', '2年', '2年前', '2年2月0天'],
+  // Ahead
+  ['2024-03-31 12:01:29', '刚刚', '1分钟', '1分钟后', '不到1天'],
+  ['2024-04-09 12:00:30', '刚刚', '1分钟', '9天后', '不到1天'],
+  ['', '', '', '', ''],
+  [undefined, '', '', '', ''],
+])('%s was %s, lasts %s, will be %s and is %s old', (time, day, lasting, ahead, age) => {
+  expect([
+    getDistanceDay(time),
+    getDistanceTime(time),
+    getFutureDistanceDay(time),
+    getTimeDifference(time),
+  ]).toEqual([day, lasting, ahead, age])
+})
+
+test.each([
+  [90_061, '1天1小时1分1秒'],
+  [3600, '1小时0秒'],
+  [59.9, '59秒'],
+  ['125', '2分5秒'],
+  [null, '0秒'],
+])('%s seconds read %s', (seconds, text) => {
+  expect(convertSecondToDateTime(seconds)).toBe(text)
+})
+
+test.each([
+  ['2024-03-31 08:00:00', '2024-03-30 07:00:02', '1天59分58秒'],
+  ['2024-03-31 08:00:00', '2024-03-31 08:00:00', '无'],
+  ['2024-03-31 08:00:00', 'soon', '无'],
+])('from %s to %s it is %s', (from, to, text) => {
+  expect(calDistanceTime(from, to)).toBe(text)
+})
+
+test.each([
+  ['2000/01/01', '已过期'],
+  ['2024-03-31 12:00:30', '已过期'],
+  ['2024/03/31 12:00:31', '未过期'],
+  ['', '已过期'],
+])('what ends at %s is %s', (end, text) => {
+  expect(judgeTime(end)).toBe(text)
+})
+
+test('dates as servers take them', () => {
+  expect(timeStampFormDate(Date.now(), true)).toBe('2024-03-31 12:00:30')
+  expect(timeStampFormDate('2024-03-01 23:59:59')).toBe('2024-03-01')
+  expect(timeStampFormDate(null)).toBe('')
+})

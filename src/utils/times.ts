@@ -1,0 +1,89 @@
+// Dates and durations as people read them.
+import dayjs from 'dayjs'
+
+/** Texts are "2024-03-31 08:30:00" or "2024-03-31". */
+type Time = string | number | Date | null | undefined
+
+const MINUTE = 60
+const HOUR = 60 * MINUTE
+const DAY = 24 * HOUR
+
+// For dayjs, undefined is now.
+const read = (time: Time) => dayjs(time ?? null)
+
+/** Whole seconds; not a number where a time can't be read. */
+const between = (from: Time, to: Time) => read(to).unix() - read(from).unix()
+
+/** "2024-03-31", or with the time of day as servers take it: "2024-03-31 08:30:00". */
+export function timeStampFormDate(value: Time, withTime = false) {
+  const date = read(value)
+  return date.isValid() ? date.format(withTime ? 'YYYY-MM-DD HH:mm:ss' : 'YYYY-MM-DD') : ''
+}
+
+export const judgeTime = (end: string) => (read(end).isAfter(dayjs()) ? '未过期' : '已过期')
+
+/** The largest unit alone, from a minute on: "5分钟", "3小时", "12天", "2个月", "1年". */
+function rounded(seconds: number) {
+  if (seconds < HOUR) return Math.floor(seconds / MINUTE) + '分钟'
+  if (seconds < DAY) return Math.floor(seconds / HOUR) + '小时'
+  const days = Math.floor(seconds / DAY)
+  const now = dayjs()
+  const year = now.year() % 4 ? 365 : 366
+  if (days > year) return Math.floor(days / year) + '年'
+  // Months are as long as they were, from this one backwards.
+  let months = 0
+  let rest = days - now.daysInMonth()
+  while (rest > 0) rest -= now.subtract(++months, 'month').daysInMonth()
+  return months ? months + '个月' : days + '天'
+}
+
+/** "刚刚", "5分钟前", "2个月前" */
+export function getDistanceDay(time: Time, now: Time = Date.now()) {
+  const seconds = between(time, now)
+  if (Number.isNaN(seconds)) return ''
+  return seconds < MINUTE ? '刚刚' : rounded(seconds) + '前'
+}
+
+/** How long something has lasted: "1分钟" at least. */
+export function getDistanceTime(since: Time) {
+  const seconds = between(since, Date.now())
+  if (Number.isNaN(seconds)) return ''
+  return rounded(Math.max(seconds, MINUTE))
+}
+
+/** "9天后"; of what is past, how long ago. */
+export function getFutureDistanceDay(time: Time, now: Time = Date.now()) {
+  const seconds = between(now, time)
+  return seconds > 0 ? rounded(Math.max(seconds, MINUTE)) + '后' : getDistanceDay(time, now)
+}
+
+const part = (count: number, unit: string) => (count > 0 ? count + unit : '')
+
+/** The age in round years and months: "1年0月12天". */
+export function getTimeDifference(since: Time) {
+  const days = Math.floor(between(since, Date.now()) / DAY)
+  if (Number.isNaN(days)) return ''
+  if (days < 1) return '不到1天'
+  const years = Math.floor(days / 365)
+  const months = Math.floor((days % 365) / 30)
+  return part(years, '年') + (years || months ? months + '月' : '') + ((days % 365) % 30) + '天'
+}
+
+const wholeMinutes = (seconds: number) =>
+  part(Math.floor(seconds / DAY), '天') +
+  part(Math.floor((seconds % DAY) / HOUR), '小时') +
+  part(Math.floor((seconds % HOUR) / MINUTE), '分')
+
+/** "1天1小时1分1秒"; the seconds are always told. */
+export function convertSecondToDateTime(seconds?: number | string | null) {
+  const whole = Math.floor(Number(seconds)) || 0
+  return wholeMinutes(whole) + (whole % MINUTE) + '秒'
+}
+
+/** The time between two moments, whichever is first: "1天2秒". */
+export function calDistanceTime(from: Time, to: Time) {
+  const apart = Math.abs(read(to).diff(read(from)))
+  if (!apart) return '无'
+  const seconds = Math.floor(apart / 1000)
+  return wholeMinutes(seconds) + part(seconds % MINUTE, '秒')
+}
