@@ -81,7 +81,10 @@ export const routes: Record<string, Route> = {
   'pages/UserAdmin/UserDetail/UserDetail': soon('用户详情', { light: true, noSwipe: true, chain: 'jump' }),
   'pages/UserAdmin/AddUser/AddUser': soon('新增用户', { light: true }),
   'pages/UserAdmin/EditUserInfo/EditUserInfo': soon('编辑用户信息'),
-  'pages/UserAdmin/FaceCollect/FaceCollect': soon('人脸采集', { light: true }),
+  'pages/UserAdmin/FaceCollect/FaceCollect': page(
+    () => import('./pages/UserAdmin/FaceCollect/FaceCollect.vue'),
+    { light: true },
+  ),
   'pages/UserAdmin/UserEditRecord/UserEditRecord': soon('用户变更记录'),
   'pages/UserAdmin/UserEditRecordDetail/UserEditRecordDetail': soon('用户变更详情'),
   'pages/UserGrouping/UserGrouping': soon('用户分组'),

@@ -1,5 +1,6 @@
 import './buildings'
 import './devices'
+import './face'
 import './operators'
 import './rates'
 import './sign-in'

@@ -46,6 +46,7 @@ export const browser: Host = {
     else window.open(url, '_blank', 'noopener')
   },
   onBackKey() {},
+  albumOnly: false,
   swipesBack: false,
   leave() {},
 }

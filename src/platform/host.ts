@@ -53,6 +53,8 @@ export interface Host {
   openOutside(url: string): void
   /** The device's own back key; a browser's works through its history. */
   onBackKey(back: () => void): void
+  /** True where a file field opens the album alone, unless it is told to take a photo. */
+  albumOnly: boolean
   /** True where the app itself has to watch for the swipe that closes a page. */
   swipesBack: boolean
   leave(): void

@@ -86,6 +86,7 @@ export const shell: Host = {
     if (new URL(url, location.href).protocol !== 'javascript:') location.href = url
   },
   onBackKey: back => void App.addListener('backButton', back),
+  albumOnly: !ios,
   swipesBack: ios,
   leave() {
     if (!ios) void App.exitApp()

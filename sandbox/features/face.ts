@@ -1,0 +1,41 @@
+// The face server: one face for each resident.
+import { answer } from '../answer'
+import { record, text, word, type Field } from '../fields'
+import { perProject } from '../seed'
+import { refuse } from '../wire'
+
+/** The residents with a face, and its picture. */
+const facesOf = perProject('faces', () => new Map<string, string>())
+
+const gender: Field<1 | 2> = value => (value === 1 || value === 2 ? value : undefined)
+const yes: Field<true> = value => value === true || undefined
+
+const face = { staff_id: text, face_image: text, name: text, gender, phone: text }
+
+/** A picture must begin and end as its type does. */
+function check(picture: string) {
+  const [, type, data = ''] = picture.match(/^data:image\/(jpeg|png);base64,(.+)$/) ?? []
+  const whole = type === 'png' ? /^\x89PNG.*IEND.{4}$/s : /^\xff\xd8.*\xff\xd9$/s
+  if (!whole.test(Buffer.from(data, 'base64').toString('latin1'))) refuse('人脸照片无法识别')
+  return picture
+}
+
+answer('queryFace', { staff_id: text }, ({ fields: { staff_id }, project }) =>
+  facesOf(project).has(staff_id) ? { code: 0, data: { union_id: staff_id } } : { code: 404 },
+)
+
+answer(
+  'addFace',
+  { add_face_args: record({ ...face, pid: text, desc: word(''), async: yes, notify_url: word('') }) },
+  ({ fields: { add_face_args: added }, project }) => {
+    if (added.pid !== project.projectappid) refuse('error_args', 'add_face_args.pid is another project')
+    if (facesOf(project).has(added.staff_id)) refuse('人脸已存在')
+    facesOf(project).set(added.staff_id, check(added.face_image))
+  },
+)
+
+answer('refreshFace', { refresh_face_args: record(face) }, ({ fields, project }) => {
+  const { staff_id, face_image } = fields.refresh_face_args
+  if (!facesOf(project).has(staff_id)) refuse('人脸不存在')
+  facesOf(project).set(staff_id, check(face_image))
+})

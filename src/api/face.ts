@@ -1,0 +1,35 @@
+// The face server, which keeps one face for each resident.
+import { call } from './call'
+
+/** A resident, as the face server knows them. */
+export interface FaceOwner {
+  /** The resident's id. */
+  staff_id: string
+  name: string
+  /** 1: male, 2: female. */
+  gender: 1 | 2
+  phone: string
+}
+
+interface FaceArgs extends FaceOwner {
+  /** A data URL. */
+  face_image: string
+}
+
+interface NewFaceArgs extends FaceArgs {
+  /** The project. */
+  pid: string
+  desc: string
+  async: boolean
+  notify_url: string
+}
+
+/** `code` 0 and the resident's own id: there is a face. */
+export interface FaceData {
+  code: number | string
+  data?: { union_id: number | string }
+}
+
+export const GetFaceData = call<{ staff_id: string }, FaceData>('queryFace')
+export const AddFace = call<{ add_face_args: NewFaceArgs }>('addFace')
+export const RefreshFace = call<{ refresh_face_args: FaceArgs }>('refreshFace')

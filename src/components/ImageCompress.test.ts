@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { fit, qualityOf } from './ImageCompress'
+
+test.each([
+  [4000, 3000, 2000, 1500],
+  [3000, 4000, 1500, 2000],
+  [3000, 3000, 2000, 2000],
+  [4001, 4001, 1999, 2000],
+  [1000, 3001, 666, 2000],
+  [2000, 1200, 2000, 1200],
+])('%i × %i becomes %i × %i', (width, height, ...fitted) => {
+  expect(fit(width, height)).toEqual(fitted)
+})
+
+test.each([
+  [undefined, 0.9],
+  [2.9, 0.9],
+  [3, 0.85],
+  [4.9999, 0.85],
+  [5, 0.7],
+  [10.0004, 0.7],
+  [10.001, undefined],
+])('a file of %f MB is drawn at quality %f', (megabytes, quality) => {
+  expect(qualityOf(megabytes && Math.ceil(megabytes * 1024 * 1024))).toBe(quality)
+})

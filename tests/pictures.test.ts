@@ -1,0 +1,79 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { test } from './app'
+
+const MB = 1024 * 1024
+
+/** A photo of so many bytes, as a phone held upright stores it: lying on its side, with a note that it is turned. */
+const takePhoto = (page: Page, bytes: number) =>
+  page.locator('input[type=file]').evaluate(async (field: HTMLInputElement, bytes) => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 2400, height: 1800 })
+    const surface = canvas.getContext('2d')!
+    for (const [at, colour] of ['red', 'blue'].entries()) {
+      surface.fillStyle = colour
+      surface.fillRect(at * 1200, 0, 1200, 1800)
+    }
+    const jpeg = await new Promise<Blob>(done => canvas.toBlob(blob => done(blob!), 'image/jpeg'))
+    const note = '\xff\xe1\0\x22Exif\0\0MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x06\0\0\0\0\0\0'
+    const turned = Uint8Array.from(note, letter => letter.charCodeAt(0))
+    const filling = new Uint8Array(bytes - jpeg.size - turned.length)
+    const parts = [jpeg.slice(0, 2), turned, jpeg.slice(2), filling]
+    const given = new DataTransfer()
+    given.items.add(new File(parts, 'photo.jpg', { type: 'image/jpeg' }))
+    field.files = given.files
+    field.dispatchEvent(new Event('change'))
+  }, bytes)
+
+/** A picture's size, and the colours of its top and its bottom. */
+const look = (page: Page, address: string) =>
+  page.evaluate(async from => {
+    const image = Object.assign(new Image(), { src: from })
+    await image.decode()
+    const { naturalWidth: width, naturalHeight: height } = image
+    const surface = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d')!
+    surface.drawImage(image, 0, 0)
+    const colour = (y: number) => (surface.getImageData(9, y, 1, 1).data[0] > 128 ? 'red' : 'blue')
+    return [width, height, colour(9), colour(height - 9)]
+  }, address)
+
+test('a resident’s face is taken, made smaller and kept, and taken anew the next time', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  await app.chooseProject('南山职业技术学院')
+  const resident = { id: 'resident-1', sex: 0, name: '张 & 三', phone: '' }
+  const address = `/pages/UserAdmin/FaceCollect/FaceCollect?info=${encodeURIComponent(JSON.stringify(resident))}`
+  const upload = page.getByRole('button', { name: '上传', exact: true })
+  const sent = (key: string) => sandbox.calls.filter(call => call.key === key).map(({ fields }) => fields)
+
+  await app.open(address)
+  await takePhoto(page, 11 * MB)
+  await upload.click()
+  await app.toast('图片过大，请重新选择！')
+  await page.getByRole('button', { name: '删除图片1' }).click()
+  await upload.click()
+  await app.toast('未检测到人脸录入，请录入后进行上传')
+
+  await takePhoto(page, 8 * MB)
+  await page.getByRole('button', { name: '查看图片1' }).tap()
+  await page.getByRole('dialog', { name: '查看图片' }).waitFor()
+  await page.goBack()
+  await page.getByRole('dialog', { name: '查看图片' }).waitFor({ state: 'hidden' })
+
+  sandbox.next('addFace', { error: '照片不清晰' })
+  await upload.evaluate((button: HTMLElement) => [1, 2].forEach(() => button.click()))
+  await app.toast('照片不清晰')
+  expect(sent('addFace')).toHaveLength(1)
+  await upload.click()
+  await app.toast('人脸信息录入成功~')
+  await page.getByRole('navigation').waitFor()
+  expect(sent('addFace')).toHaveLength(2)
+  const { face_image, ...face } = sent('addFace')[1].add_face_args as Record<string, string>
+  expect(face).toMatchObject({ staff_id: 'resident-1', gender: 1, name: '张 & 三', async: true })
+  expect(await look(page, face_image)).toEqual([1500, 2000, 'red', 'blue'])
+
+  await app.open(address)
+  await takePhoto(page, 8 * MB)
+  await upload.click()
+  await page.getByRole('navigation').waitFor()
+  expect(sent('refreshFace')).toHaveLength(1)
+})
