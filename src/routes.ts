@@ -20,7 +20,7 @@ export const routes: Record<string, Route> = {
   'views/Home/Home': page(async () => ({ default: Home }), { tab: true }),
   'views/FuncAlity/FuncAlity': soon('功能', { tab: true, light: true }),
   'views/Zoology/Zoology': soon('生态', { tab: true }),
-  'views/Setting/Setting': soon('我的', { tab: true }),
+  'views/Setting/Setting': page(() => import('./views/Setting/Setting.vue'), { tab: true }),
 
   // Sign-in
   'views/Login/Login': page(async () => ({ default: Login }), { light: true }),
@@ -31,13 +31,13 @@ export const routes: Record<string, Route> = {
   'views/Home/ScanConfirm/ScanConfirm': soon('登录确认', { light: true }),
   'pages/ScanCodeModel/ScanCodeModel': soon('扫码'),
   'pages/WebView/WebView': soon('运营看板', { light: true }),
-  'pages/ProjectQRCode/ProjectQRCode': soon('项目信息'),
+  'pages/ProjectQRCode/ProjectQRCode': page(() => import('./pages/ProjectQRCode/ProjectQRCode.vue')),
   'pages/AccountValidate/AccountValidate': soon('账号验证'),
   'pages/CommonEmpty/CommonEmpty': page(placeholder),
 
   // The operator's own pages
-  'views/Setting/childCpn/AboutUs': soon('关于我们'),
-  'views/Setting/childCpn/Personal': soon('个人信息'),
+  'views/Setting/childCpn/AboutUs': page(() => import('./views/Setting/childCpn/AboutUs.vue')),
+  'views/Setting/childCpn/Personal': page(() => import('./views/Setting/childCpn/Personal.vue')),
   'views/Setting/childCpn/Feedback': soon('意见反馈'),
   'views/Setting/childCpn/UpdateRecords': soon('更新记录'),
 

@@ -63,7 +63,7 @@ test.concurrent('the phone projects carry the name, the version and every permis
   expect(read('ios/App/App.xcodeproj/project.pbxproj')).not.toContain('IPHONEOS_DEPLOYMENT_TARGET = 14')
   const plist = read(PLIST)
   expect(plist).toContain('<string>Brellin运维</string>')
-  expect(plist.match(/<key>NS\w+UsageDescription<\/key>\s*<string>[^<]+/g)).toHaveLength(7)
+  expect(plist.match(/<key>NS\w+UsageDescription<\/key>\s*<string>[^<]+/g)).toHaveLength(8)
   expect(read('ios/App/App.xcodeproj/project.pbxproj')).toContain(`MARKETING_VERSION = ${app.version};`)
 })
 

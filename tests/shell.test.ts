@@ -12,7 +12,15 @@ const bridge = readFileSync(
 function phoneBeneath(platform: 'android' | 'ios') {
   const kept: Record<string, string> = {}
   const asked: string[] = []
+  /** How the album answers, one picture after the other; undefined: it takes it. */
+  const album: (string | undefined)[] = []
   const native: Record<string, (options: Record<string, string>) => unknown> = {
+    'Media.getAlbumsPath': () => ({ path: '/media' }),
+    'Media.savePhoto'({ path, albumIdentifier }) {
+      const code = album.shift()
+      if (code) throw { code, message: code }
+      kept.picture = [albumIdentifier, path.slice(0, 14)].join()
+    },
     'StatusBar.getInfo': () => ({ height: 24 }),
     'Device.getInfo': () => ({ platform, osVersion: '14', model: 'X1' }),
     'App.getInfo': () => ({ version: '2.8.70', build: '2870' }),
@@ -29,16 +37,22 @@ function phoneBeneath(platform: 'android' | 'ios') {
     const call = typeof sent === 'string' ? JSON.parse(sent) : sent
     const name = `${call.pluginId}.${call.methodName}`
     asked.push(name)
-    const reply = (data: unknown, save: boolean) =>
-      Object(window).Capacitor.fromNative({ ...call, save, success: true, data })
+    const reply = (data: unknown, save: boolean, error?: unknown) =>
+      Object(window).Capacitor.fromNative({ ...call, save, success: !error, data, error })
     if (name === 'App.addListener') phone.back = () => reply({ canGoBack: true }, true)
-    if (call.methodName !== 'addListener') reply(await native[name]?.(call.options), false)
+    if (call.methodName === 'addListener') return
+    try {
+      reply(await native[name]?.(call.options), false)
+    } catch (error) {
+      reply(undefined, false, error)
+    }
   }
-  const phone = { kept, asked, back: () => {} }
+  const phone = { kept, asked, album, back: () => {} }
   const methods: Record<string, string[]> = {
     App: ['getInfo', 'addListener', 'exitApp'],
     CapacitorHttp: ['request'],
     Device: ['getInfo'],
+    Media: ['createAlbum', 'getAlbumsPath', 'savePhoto'],
     ScreenOrientation: ['lock'],
     SecureStorage: ['internalGetItem', 'internalSetItem', 'setSynchronizeKeychain'],
     SplashScreen: ['hide'],
@@ -86,3 +100,31 @@ test.for(['android', 'ios'] as const)('runs in the %s shell', async (platform, {
   await leave()
   if (platform === 'android') await expect.poll(() => ask(page, 'asked')).toContain('App.exitApp')
 })
+
+test.for([
+  ['android', '/media/Brellin运维,data:image/png'],
+  ['ios', ',data:image/png'],
+] as const)(
+  'keeps pictures in the album of an %s phone, or says why not',
+  async ([platform, kept], { app }) => {
+    const { page } = app
+    await page.addInitScript(`(${phoneBeneath})('${platform}')\n${bridge}`)
+    await page.reload()
+    await app.signIn()
+    await app.chooseProject('南山职业技术学院')
+    await app.open('/pages/ProjectQRCode/ProjectQRCode')
+    const save = async () => {
+      await page.getByRole('button', { name: '预览' }).click()
+      await page.getByAltText('二维码').waitFor()
+      await page.getByRole('button', { name: '保存图片' }).click()
+    }
+    await ask(page, "album.push('filesystemError', 'accessDenied')")
+    await save()
+    await app.toast('保存失败')
+    await save()
+    await page.getByRole('dialog', { name: '存储权限' }).getByRole('button', { name: '取消' }).click()
+    await save()
+    await app.toast('保存成功，请在系统相册查看')
+    expect(await ask(page, 'kept.picture')).toBe(kept)
+  },
+)

@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { version } from '../package.json'
 import { test } from './app'
 
 const news = {
@@ -43,4 +44,21 @@ test('an update that is found on a covered page waits there', async ({ app }) =>
   await page.waitForTimeout(1500)
   await page.getByRole('button', { name: '首页' }).click()
   await page.getByRole('dialog', { name: '发现新版本' }).waitFor()
+})
+
+test('whoever asks for an update hears why there is no answer', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  await app.chooseProject('南山职业技术学院')
+  // Without the home page, which asks by itself.
+  await app.start('/views/Setting/childCpn/AboutUs')
+  await page.getByText(`版本号：${version}`).waitFor()
+  const look = page.getByRole('button', { name: '检查更新' })
+  sandbox.next('CheckAppVersion', { status: 502, body: '' })
+  await look.click()
+  await app.toast('服务器开小差了!')
+  sandbox.next('CheckAppVersion', { data: { ...news, forceUpdate: 0 } })
+  await look.click()
+  await page.getByRole('button', { name: '暂不升级' }).click()
+  await look.click()
 })

@@ -18,6 +18,15 @@ export interface VersionInfo {
   downloadUrl?: string
 }
 
+export interface ProjectInfo {
+  projectname: string
+  /** The address. */
+  area: string
+  created_at: string
+  /** What the project's QR code says. */
+  referral_qr_code: string
+}
+
 /** Where a gateway stands and how it sends, as the platform knows it. */
 export interface GatewayRowPm {
   gatewayid: number
@@ -55,7 +64,7 @@ export const RegAdmin = call<{ admininfo: { name: string; phone: string; code: s
 export const GetUserProjects = call<object, { data: AuthorizedProject[] }>('getUserProjects')
 export const SelectedProject = call<{ projectid: number }, SignIn>('selected_project')
 export const RefreshToken = call<{ adminid: number | string }, SignIn>('refresh_token')
-export const getProjectInfo = call<{ id: string; phone?: string }, object>('getProjectInfo')
+export const getProjectInfo = call<{ id: string; phone?: string }, ProjectInfo>('getProjectInfo')
 
 // The app
 export const RequestAppVersionInfo = call<

@@ -40,6 +40,14 @@ export const browser: Host = {
   // Only a safe address gets the clipboard; beside the sandbox of a computer, a phone has none.
   copy: text =>
     navigator.clipboard ? navigator.clipboard.writeText(text) : Promise.reject(new Error('no clipboard')),
+  /** A browser has no album; it keeps what it downloads. */
+  async savePicture(picture) {
+    const link = document.createElement('a')
+    link.href = picture
+    link.download = `${Date.now()}.png`
+    link.click()
+    return true
+  },
   openOutside(url) {
     // A dialler opens beside the page, and needs no window of its own.
     if (url.startsWith('tel:')) location.href = url

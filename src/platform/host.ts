@@ -49,6 +49,8 @@ export interface Host {
   hideSplash(): Promise<void>
   /** Puts a text on the clipboard. */
   copy(text: string): Promise<void>
+  /** Puts a picture, given as a data URL, into the photo album. False: the operator keeps the app out of it. */
+  savePicture(picture: string): Promise<boolean>
   /** Opens an address outside the app: the system's browser, or its dialler for "tel:". */
   openOutside(url: string): void
   /** The device's own back key; a browser's works through its history. */

@@ -1,5 +1,6 @@
 // The phone shell's way to give the app a device. Only the shell loads this file.
 import { KeychainAccess, SecureStorage } from '@aparajita/capacitor-secure-storage'
+import { Media } from '@capacitor-community/media'
 import { App } from '@capacitor/app'
 import { Clipboard } from '@capacitor/clipboard'
 import { Capacitor, CapacitorHttp, type HttpResponse } from '@capacitor/core'
@@ -37,6 +38,14 @@ function textOf({ data, headers }: Pick<HttpResponse, 'data' | 'headers'>) {
   if (typeof data !== 'string') return JSON.stringify(data)
   // In place of an empty or broken JSON reply, iOS gives its parser's complaint.
   return ios && /json/i.test(headers['content-type'] ?? '') ? '' : data
+}
+
+/** Android keeps an app's pictures in an album of its own, for which it asks no permission. */
+async function ownAlbum() {
+  const name = 'Brellin运维'
+  // From the second picture on it is there.
+  await Media.createAlbum({ name }).catch(() => {})
+  return `${(await Media.getAlbumsPath()).path}/${name}`
 }
 
 let fullScreen = false
@@ -80,6 +89,15 @@ export const shell: Host = {
   },
   hideSplash: () => SplashScreen.hide(),
   copy: text => Clipboard.write({ string: text }),
+  async savePicture(picture) {
+    try {
+      await Media.savePhoto({ path: picture, albumIdentifier: ios ? undefined : await ownAlbum() })
+      return true
+    } catch (error) {
+      if ((error as { code?: string }).code === 'accessDenied') return false
+      throw error
+    }
+  },
   /** Both shells hand an address that is not the app's own to the system. */
   openOutside(url) {
     // A script address would run inside the app.

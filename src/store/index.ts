@@ -2,6 +2,7 @@
 import { createPinia, defineStore, type StoreGeneric } from 'pinia'
 import type { SignIn } from '@/api/identity'
 import type { Operator } from '@/api/operator'
+import type { ProjectInfo } from '@/api/platform'
 import { storage } from '@/platform/storage'
 
 export const pinia = createPinia()
@@ -13,6 +14,8 @@ export const useRootStore = defineStore('root', {
     userInfo: {} as Partial<Operator>,
     /** True once the chosen project's server has confirmed the record. */
     operatorLoaded: false,
+    /** What the platform tells of the chosen project; empty until a page has asked. */
+    projectInfo: {} as Partial<ProjectInfo>,
     /** The home page: 1 for administrators, 2 for operations. */
     authority: 2,
     version: '',

@@ -29,6 +29,7 @@ function beginSession() {
   session = new AbortController()
   operator = undefined
   root.operatorLoaded = false
+  root.projectInfo = {}
   resetProjectData()
 }
 

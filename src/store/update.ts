@@ -5,7 +5,7 @@ import { isRecord } from '@/utils/values'
 import { pinia, useRootStore } from '.'
 
 /** Asks for a newer version of the app. Anything but a filled record means that there is none. */
-export async function appVersionCheck(showFailure = false): Promise<VersionInfo | undefined> {
+export async function appVersionCheck(asked = false): Promise<VersionInfo | undefined> {
   const root = useRootStore(pinia)
   const [{ version, versionCode }, { platform }] = await Promise.all([device.appInfo(), device.systemInfo()])
   const fields = {
@@ -14,6 +14,9 @@ export async function appVersionCheck(showFailure = false): Promise<VersionInfo 
     type: platform,
     phone: root.userInfo.phone ?? null,
   }
-  const { ok, value } = await load(() => RequestAppVersionInfo(fields), { silent: !showFailure })
+  const { ok, value } = await load(
+    () => RequestAppVersionInfo(fields),
+    asked ? { busy: '加载中...', masked: false } : { silent: true },
+  )
   return ok && isRecord(value) && Object.keys(value).length ? value : undefined
 }

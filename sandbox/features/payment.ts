@@ -1,0 +1,27 @@
+// The payment service: what it knows of the operators and projects that entered themselves.
+import { answer } from '../answer'
+import { adminId, isEmpty } from '../data'
+import { record, text, type Field, type Fields, type Values } from '../fields'
+import { refuse } from '../wire'
+
+/** What a call is about comes as JSON text. */
+function json<F extends Fields>(fields: F): Field<Values<F>> {
+  return value => {
+    try {
+      value = JSON.parse(String(value))
+    } catch {
+      return undefined
+    }
+    return record(fields)(value)
+  }
+}
+
+const merchants = ['滨江水务有限公司', '清源校园服务有限公司', '暖心生活科技']
+
+answer('projectQuery', { uid: text, biz_model: json({ project_id: text }) }, call => {
+  const { uid, biz_model } = call.fields
+  if (uid !== adminId(call.operator)) refuse('error_permission_denied')
+  const project = call.projects.find(({ projectappid }) => projectappid === biz_model.project_id)
+  if (!project || isEmpty(project)) return refuse('项目不存在')
+  return { merchant_name: merchants[project.project_id % 3], business: '孙经理' }
+})

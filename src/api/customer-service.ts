@@ -1,0 +1,5 @@
+import type { ServiceContact } from '@/utils/service'
+import { call } from './call'
+
+/** Contacts by their phone number; an empty text finds all. */
+export const GetCoutomerServiceList = call<{ search: string }, ServiceContact[]>('getCoutomerServiceList')

@@ -1,0 +1,15 @@
+// The payment service, where operators and projects enter themselves.
+import { call } from './call'
+import { identity } from './identity'
+import type { Endpoint } from './paths'
+
+/** A call that says who asks. What it is about travels as JSON text. */
+const ask =
+  <In extends object, Out>(key: Endpoint) =>
+  (about: In) =>
+    call<{ uid?: number | string; biz_model: string }, Out>(key)({
+      uid: identity().signIn.userinfo?.adminid,
+      biz_model: JSON.stringify(about),
+    })
+
+export const ProjectQuery = ask<{ project_id: string }, { merchant_name: string }>('projectQuery')

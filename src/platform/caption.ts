@@ -1,0 +1,40 @@
+// Draws a picture with words above and below it, for the photo album.
+
+/** So many dots for each px: what lies in an album is enlarged, and printed. */
+const SHARPNESS = 4
+
+/** Takes a square picture as the page shows it, and gives the drawing as a data URL. */
+export function caption(picture: HTMLImageElement, title: string, text: string) {
+  const canvas = document.createElement('canvas')
+  const surface = canvas.getContext('2d')!
+  const side = picture.width
+  const width = side + 20
+  const middle = width / 2
+  const textFont = 'bold 16px sans-serif'
+
+  surface.font = textFont
+  const lines = ['']
+  for (const character of text) {
+    const longer = `${lines.at(-1)}${character} `
+    if (lines.at(-1) && surface.measureText(longer).width > width) lines.push(character + ' ')
+    else lines[lines.length - 1] = longer
+  }
+  const baseline = (line: number) => 0.7 * side + 16 * line + 55
+
+  // A long name gets the room that it needs.
+  const height = Math.max(side + 100, baseline(lines.length))
+  canvas.width = width * SHARPNESS
+  canvas.height = height * SHARPNESS
+  surface.scale(SHARPNESS, SHARPNESS)
+  // Many albums show what is transparent as black.
+  surface.fillStyle = '#fff'
+  surface.fillRect(0, 0, width, height)
+  surface.fillStyle = '#000'
+  surface.textAlign = 'center'
+  surface.font = 'bold 20px sans-serif'
+  surface.fillText(title, middle, 20)
+  surface.drawImage(picture, 0.15 * side + 10, 30, 0.7 * side, 0.7 * side)
+  surface.font = textFont
+  lines.forEach((line, at) => surface.fillText(line, middle, baseline(at)))
+  return canvas.toDataURL()
+}

@@ -1,0 +1,63 @@
+import { expect } from 'vitest'
+import { test } from './app'
+
+const PROJECT = '南山职业技术学院'
+
+test('the Mine tab shows the operator’s own figures, also after a colleague’s record was open', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  await app.chooseProject(PROJECT)
+  const tab = (name: string) => page.getByRole('navigation').getByRole('button', { name }).click()
+  const figures = async () => (await page.locator('.quota dd').allInnerTexts()).join()
+  sandbox.next('getOperatorDetail', { error: 'server_error' })
+  await tab('我的')
+  await page.getByText('管理员', { exact: true }).waitFor()
+  expect(await figures()).toBe('0.00,0.00')
+  await tab('首页')
+  await tab('我的')
+  await page.getByText('超级管理员').waitFor()
+  const own = await figures()
+  expect(own).toMatch(/^500\.00,\d+\.\d\d$/)
+
+  await app.open('/pages/ProjectQRCode/ProjectQRCode')
+  await page.getByRole('button', { name: '刘会计' }).click()
+  await page.getByRole('heading', { name: '操作员详情' }).waitFor()
+  await page.goBack()
+  await page.goBack()
+  await page.getByText('超级管理员').waitFor()
+  expect(await figures()).toBe(own)
+
+  sandbox.next('getOperatorDetail', { data: { id: 1, max_recharge: 100, recharged_amount: 30.5 } })
+  await page.getByRole('button', { name: '个人信息' }).click()
+  await page.getByText('30.5元').waitFor()
+  await page.getByText('默认商户').waitFor()
+  await page.goBack()
+  await expect.poll(figures).toBe('100.00,69.50')
+})
+
+test('an account is closed once, and signing out lasts', async ({ app }) => {
+  const { page } = app
+  await app.signIn()
+  await app.chooseProject(PROJECT)
+  await page.getByRole('button', { name: '我的' }).click()
+  const dialog = page.getByRole('dialog')
+  const close = page.getByRole('button', { name: '注销账户' })
+  await close.click()
+  await dialog.getByRole('button', { name: '取消' }).click()
+  await close.click()
+  await dialog.getByRole('button', { name: '确定' }).click()
+  await app.toast('申请已提交，请等待管理员审核')
+  await dialog.waitFor({ state: 'hidden' })
+  await close.click()
+  await app.toast('该账号已提交过注销申请，请等待管理员审核')
+  expect(await dialog.isVisible()).toBe(false)
+
+  await page.getByRole('button', { name: '退出登录' }).click()
+  await dialog.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('tab', { name: '登录' }).waitFor()
+  expect(await page.locator('.open-page').count()).toBe(1)
+  await page.reload()
+  await page.getByRole('tab', { name: '登录' }).waitFor()
+})
