@@ -57,6 +57,24 @@ export default defineConfig(({ mode }) => ({
     // What the start needs comes in one file: on a bad network each further one costs time.
     rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'app', tags: ['$initial'] }] } } },
   },
+  // Web pages that the app shows in frames share no files with it: its own start stays as light as it is.
+  builder: {
+    sharedConfigBuild: true,
+    sharedPlugins: true,
+    async buildApp({ build, environments }) {
+      await build(environments.client)
+      await build(environments.frames)
+    },
+  },
+  environments: {
+    frames: {
+      consumer: 'client',
+      build: {
+        emptyOutDir: false,
+        rolldownOptions: { input: here('src/static/brellin_manage_pages/index.html') },
+      },
+    },
+  },
   // Found by name, these are unknown to the dev server's first look; it would load the page anew at each.
   optimizeDeps: { include: ['vant/es', 'pinyin-pro'] },
   server: { host: '127.0.0.1' },

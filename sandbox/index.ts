@@ -5,6 +5,7 @@ import { Hono } from 'hono'
 import { endpoint, endpoints, type Endpoint, type Server } from '../src/api/paths'
 import { answers, type Call } from './answer'
 import { createProjects } from './data'
+import { ecology } from './ecology'
 import { delay, isRaw, replaces, type Fault } from './faults'
 import './features'
 import { readValues } from './fields'
@@ -102,6 +103,7 @@ export function createSandbox({ env = ownSettings(), warn = console.warn }: Opti
     logs.push(entry)
     return c.body(null)
   })
+  app.route('/sandbox/ecology', ecology)
   app.notFound(c => {
     warn(`sandbox: nothing is served at ${c.req.method} ${c.req.path}`)
     return c.json(failure('platform', new Refusal('error_request_address')), 404)

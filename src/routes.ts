@@ -19,7 +19,7 @@ export const routes: Record<string, Route> = {
   // The tabs
   'views/Home/Home': page(async () => ({ default: Home }), { tab: true }),
   'views/FuncAlity/FuncAlity': soon('功能', { tab: true, light: true }),
-  'views/Zoology/Zoology': soon('生态', { tab: true }),
+  'views/Zoology/Zoology': page(() => import('./views/Zoology/Zoology.vue'), { tab: true }),
   'views/Setting/Setting': page(() => import('./views/Setting/Setting.vue'), { tab: true }),
 
   // Sign-in
@@ -30,7 +30,7 @@ export const routes: Record<string, Route> = {
   // App-wide pages
   'views/Home/ScanConfirm/ScanConfirm': soon('登录确认', { light: true }),
   'pages/ScanCodeModel/ScanCodeModel': soon('扫码'),
-  'pages/WebView/WebView': soon('运营看板', { light: true }),
+  'pages/WebView/WebView': page(() => import('./pages/WebView/WebView.vue'), { light: true }),
   'pages/ProjectQRCode/ProjectQRCode': page(() => import('./pages/ProjectQRCode/ProjectQRCode.vue')),
   'pages/AccountValidate/AccountValidate': soon('账号验证'),
   'pages/CommonEmpty/CommonEmpty': page(placeholder),

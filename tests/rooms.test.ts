@@ -11,6 +11,8 @@ const arrows: Record<string, string[]> = {
   components: ['store', 'api', 'platform', 'utils'],
   views: ['components', 'store', 'api', 'platform', 'utils'],
   pages: ['components', 'store', 'api', 'platform', 'utils'],
+  // Web pages of their own
+  static: ['utils'],
 }
 
 const files = (folder: string) =>

@@ -71,7 +71,7 @@ const ask = <T>(page: Page, what: string) => page.evaluate<T>(`phone.${what}`)
 
 test.for(['android', 'ios'] as const)('runs in the %s shell', async (platform, { app }) => {
   const { page, sandbox } = app
-  await page.addInitScript(`(${phoneBeneath})('${platform}')\n${bridge}`)
+  await page.addInitScript(`if (top === window) { (${phoneBeneath})('${platform}')\n${bridge} }`)
   await page.reload()
   await app.signIn()
   await app.chooseProject('南山职业技术学院')
@@ -93,6 +93,15 @@ test.for(['android', 'ios'] as const)('runs in the %s shell', async (platform, {
           dispatchEvent(new TouchEvent('touchstart', { touches: [finger(5)] }))
           dispatchEvent(new TouchEvent('touchend', { changedTouches: [finger(200)] }))
         })
+  // A page of another server steps back first.
+  await page.getByRole('button', { name: '生态' }).click()
+  const ecology = page.frameLocator('iframe')
+  await ecology.getByRole('link', { name: '本月生态报告' }).click()
+  await ecology.getByRole('heading', { name: '本月生态报告' }).waitFor()
+  await leave()
+  await ecology.getByRole('heading', { name: '绿色校园' }).waitFor()
+
+  await page.getByRole('button', { name: '首页' }).click()
   await page.getByRole('button', { name: '南山职业技术学院' }).click()
   await page.getByRole('heading', { name: '切换项目' }).waitFor()
   await leave()

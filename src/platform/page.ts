@@ -20,7 +20,7 @@ export function onPageShow(show: () => void) {
 }
 
 /** Lets the page answer a system back itself, by returning true. Outside a page nobody asks. */
-export function onPageBack(back: () => boolean) {
+export function onPageBack(back: (byKey: boolean) => boolean) {
   const page = inject(PAGE, undefined)
   page?.onBack.add(back)
   onScopeDispose(() => page?.onBack.delete(back))

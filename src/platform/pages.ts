@@ -31,8 +31,11 @@ export interface OpenPage {
   route: Route
   component: Component
   props: Record<string, string>
-  /** Asked before a system back leaves the page; true: the page has done what was to do. */
-  onBack: Set<() => boolean>
+  /**
+   * Asked before a system back leaves the page; true: the page has done what was to do. `byKey`: nothing has moved yet,
+   * while a browser has gone one back by itself.
+   */
+  onBack: Set<(byKey: boolean) => boolean>
 }
 
 let routes: Record<string, Route> = {}
@@ -99,9 +102,23 @@ const move = (by: number) =>
           arrived = undefined
           done()
         }
-        history.go(by)
+        go(by)
       }),
   )
+
+/** Links followed in frames leave entries between ours. Newer browsers can leave them out of the count. */
+function go(by: number) {
+  const { navigation } = window as { navigation?: Navigation }
+  const target = navigation?.entries()[navigation.currentEntry.index + by]
+  if (target) navigation!.traverseTo(target.key).committed.catch(console.warn)
+  else history.go(by)
+}
+
+interface Navigation {
+  currentEntry: { index: number }
+  entries(): { key: string }[]
+  traverseTo(key: string): { committed: Promise<unknown> }
+}
 
 // ---- What pages do
 
@@ -198,10 +215,10 @@ function stepsBack() {
   return jumps ? Math.max(1, pages.length - 1 - Math.max(0, head)) : 1
 }
 
-const handled = () => [...(topPage.value?.onBack ?? [])].reverse().some(back => back())
+const handled = (byKey: boolean) => [...(topPage.value?.onBack ?? [])].reverse().some(back => back(byKey))
 
 export function systemBack() {
-  if (handled()) return
+  if (handled(true)) return
   if (depth) goBack(stepsBack())
   else device.leave()
 }
@@ -215,6 +232,8 @@ async function onHistory({ state }: PopStateEvent) {
     return void move(-1)
   }
   const by = state.depth - depth
+  // None of our pages has changed places.
+  if (!by) return
   // Pages closed by a relaunch can't be reached by the forward key.
   if (state.run !== run) return void move(-by)
   if (by > 0) {
@@ -224,7 +243,7 @@ async function onHistory({ state }: PopStateEvent) {
     if (page) stack.value = by === 1 ? [...stack.value, page] : [page]
     return
   }
-  if (by === -1 && handled()) return void move(1)
+  if (by === -1 && handled(false)) return void move(1)
   const steps = by === -1 ? stepsBack() : -by
   depth -= steps
   // The browser has gone one back already; go the rest.

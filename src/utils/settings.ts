@@ -6,6 +6,7 @@ export const FACE_SERVER_ADDR: string = env.VITE_FACE_SERVER_ADDR
 export const PAY_SERVER_ADDR: string = env.VITE_PAY_SERVER_ADDR
 export const pmappsecret: string = env.VITE_PMAPPSECRET
 export const LOG_TRACK_ADDR: string = env.VITE_LOG_TRACK_ADDR
+export const ECOLOGY_ADDR: string = env.VITE_ECOLOGY_ADDR
 export const ADMIN_HOME_SETTING_ID: string = env.VITE_ADMIN_HOME_SETTING_ID
 /** The ids of operators' groups that pages treat apart. */
 export const UserId: Record<'Calvex运维', string> = { Calvex运维: env.VITE_OPERATIONS_GROUP_ID }

@@ -1,0 +1,87 @@
+import { expect } from 'vitest'
+import { test } from './app'
+
+const PROJECT = '南山职业技术学院'
+
+test('the dashboard learns what to show and who looks at it, and asks the operator’s servers only', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  await app.chooseProject(PROJECT)
+  const kept = JSON.parse(await page.evaluate(() => localStorage.userSystemInfo))
+  await page.route('**/brellin_manage_pages/index.html', async route => {
+    await new Promise(resolve => setTimeout(resolve, 1200))
+    await route.continue()
+  })
+  await app.open('/pages/WebView/WebView?title=看板&page=/test&data={"name":"3栋 100%25"}')
+  const dashboard = page.frameLocator('iframe')
+  const shown = (name: string) => dashboard.getByLabel(name, { exact: true }).innerText()
+  expect(await shown('页面数据')).toBe('{"name":"3栋 100%"}')
+  expect(JSON.parse(await shown('user_info'))).toMatchObject({ true_name: '陈晓岚' })
+  const { accesstoken, refresh_token, project, ...rest } = kept
+  const { session_secret, appsecret, ...known } = project
+  expect([accesstoken, refresh_token, session_secret, appsecret].every(Boolean)).toBe(true)
+  expect(JSON.parse(await shown('user_system_info'))).toEqual({ ...rest, project: known })
+
+  await dashboard.getByRole('button', { name: '发送请求' }).click()
+  await dashboard.getByText('"pay_channel":0').waitFor()
+  expect(sandbox.calls.at(-1)).toMatchObject({
+    key: 'consumepaychanneldistribution',
+    fields: { device_type: '-1' },
+  })
+
+  const foreign: string[] = []
+  await page.context().route('https://foreign.example/**', route => {
+    foreign.push(route.request().url())
+    return route.abort()
+  })
+  const answer = await dashboard.locator('body').evaluate(
+    () =>
+      new Promise(resolve => {
+        addEventListener('/adminapi/list', event => resolve((event as CustomEvent).detail.res))
+        const payload = { platform: 'https://foreign.example', url: '/adminapi/list' }
+        parent.postMessage({ action: 'request', payload }, '/')
+      }),
+  )
+  expect(answer).toBe('"请求地址错误"')
+  expect(foreign).toEqual([])
+
+  await dashboard.getByRole('button', { name: '打开新webview页面' }).click()
+  await page.getByRole('heading', { name: '水温分析' }).waitFor()
+})
+
+test('the ecology page is answered, and its own steps back leave the app’s pages in order', async ({
+  app,
+}) => {
+  const { page } = app
+  await app.signIn()
+  await app.chooseProject(PROJECT)
+  await page.route('**/sandbox/ecology*', route => route.abort())
+  await page.getByRole('button', { name: '生态' }).click()
+  const retry = page.getByRole('button', { name: '重新加载' })
+  await retry.waitFor()
+  await page.unroute('**/sandbox/ecology*')
+  await retry.click()
+
+  const ecology = page.frameLocator('iframe')
+  const shows = (name: string) => ecology.locator('h1', { hasText: name }).waitFor()
+  const back = () => page.evaluate(() => history.back())
+  await ecology.getByRole('button', { name: '今日打卡' }).click()
+  await ecology.getByRole('button', { name: '已打卡' }).waitFor()
+  await ecology.getByRole('link', { name: '节水小知识' }).click()
+  await shows('节水小知识')
+
+  // It moves on while another page covers it.
+  await app.open('/pages/CommonEmpty/CommonEmpty?title=上面')
+  await page.getByRole('heading', { name: '上面' }).waitFor()
+  await ecology.locator('a').evaluate(link => (link as HTMLElement).click())
+  await ecology.locator('h1', { hasText: '本月生态报告' }).waitFor({ state: 'attached' })
+  await page.getByRole('button', { name: '返回' }).click()
+  await page.waitForURL(url => url.hash === '#/views/Zoology/Zoology')
+  await page.getByRole('navigation').waitFor()
+  await shows('节水小知识')
+  await back()
+  await shows('绿色校园')
+  await page.getByRole('navigation').waitFor()
+})
