@@ -1,6 +1,6 @@
 // Builds the app and puts it into new Android and iOS projects: npm run phone
 // "--folder" puts them elsewhere, and "--web" takes a web build that is there already.
-import { cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { appendFileSync, cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 import { install, run } from './install.mjs'
@@ -53,6 +53,16 @@ edit(join(android, 'app/build.gradle'), /versionCode 1\s+versionName "1.0"/, ver
 // The oldest iOS whose web view has all that the app uses; capacitor.config.ts says the same for Android.
 edit(join(ios, 'App/Podfile'), /(?<=platform :ios, ')[\d.]+/, '15.4')
 edit(join(ios, 'App/App.xcodeproj/project.pbxproj'), /(?<=IPHONEOS_DEPLOYMENT_TARGET = )[\d.]+/g, '15.4')
+
+const controller = 'customClass="AppViewController" customModule="App" customModuleProvider="target"'
+edit(
+  join(ios, 'App/App/Base.lproj/Main.storyboard'),
+  /customClass="CAPBridgeViewController" customModule="Capacitor"/,
+  controller,
+)
+const delegate = join(ios, 'App/App/AppDelegate.swift')
+edit(delegate, /import Capacitor\n/, 'import Capacitor\nimport WebKit\n')
+appendFileSync(delegate, readFileSync('phone/AppViewController.swift'))
 
 // The shell's own settings know whether a server has an http: address.
 const settings = JSON.parse(readFileSync(join(android, 'app/src/main/assets/capacitor.config.json'), 'utf8'))
