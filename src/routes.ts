@@ -4,6 +4,8 @@ import Home from './views/Home/Home.vue'
 import Login from './views/Login/Login.vue'
 
 const placeholder = () => import('./pages/CommonEmpty/CommonEmpty.vue')
+/** Opened without a chart, it goes back at once. */
+const fullScreen = () => import('./pages/StatisticalAnalysis/FullScreen/FullScreen.vue')
 
 const page = (load: Route['page'], marks: Omit<Route, 'page' | 'soon'> = {}): Route => ({
   page: load,
@@ -228,10 +230,10 @@ export const routes: Record<string, Route> = {
 
   // Statistics
   'pages/StatisticalAnalysis/StatisticalAnalysis': soon('数据分析', { light: true }),
-  'pages/StatisticalAnalysis/FullScreen/FullScreen': soon('统计图表'),
-  'pages/StatisticalAnalysis/FullScreen/FullScreen1': soon('统计图表'),
-  'pages/StatisticalAnalysis/FullScreen/FullScreenChart': soon('统计图表'),
-  'pages/StatisticalAnalysis/index/index': soon('数据分析'),
+  'pages/StatisticalAnalysis/FullScreen/FullScreen': page(fullScreen),
+  'pages/StatisticalAnalysis/FullScreen/FullScreen1': page(fullScreen),
+  'pages/StatisticalAnalysis/FullScreen/FullScreenChart': page(fullScreen),
+  'pages/StatisticalAnalysis/index/index': page(fullScreen),
 
   // Coupons and gifts
   'pages/CouponPandect/CouponPandect': soon('优惠劵总览', { light: true }),

@@ -1,0 +1,113 @@
+import type { EChartsOption } from 'echarts'
+import { expect, test } from 'vitest'
+import { init } from './chart-library'
+import {
+  barOption,
+  lineOption,
+  RING_COLORS,
+  ringOption,
+  type BarProps,
+  type LineProps,
+  type RingProps,
+} from './chart-options'
+
+/** Draws a chart at the size of a card: the texts that can be read, and the colours of its bars, segments or marks. */
+function draw(option: EChartsOption) {
+  const chart = init(null, null, { renderer: 'svg', ssr: true, width: 350, height: 300 })
+  chart.setOption({ ...option, animation: false })
+  const svg = chart.renderToSVGString()
+  chart.dispose()
+  return {
+    texts: [...svg.matchAll(/>([^<>\n]+)<\/text>/g)].map(([, text]) => text),
+    colors: [...svg.matchAll(/fill="([^"]+)"[^>]*ecmeta_ssr_type="chart"/g)].map(([, color]) => color),
+  }
+}
+
+const days = (count: number) => Array.from({ length: count }, (_, at) => `第${at + 1}天`)
+const money = { name: '消费金额', data: [1000, 2500] }
+const orders = { name: '订单数量', data: [1, 3] }
+
+test.for<[what: string, props: LineProps, shown: string[], absent?: string[]]>([
+  ['four days of a month', { xAxis: days(30) }, ['第1天', '第9天', '第17天', '第25天'], ['第2天', '第30天']],
+  ['three of them', { xAxis: days(30), yAxisName: ['订单量'] }, ['第1天', '第11天', '第21天'], ['第9天']],
+  [
+    'two lines on axes of their own',
+    { data: [money, orders], xAxis: days(2), yAxisName: ['金额', '数量'], yAxisNameUnit: ['', '笔'] },
+    ['金额', '数量', '2,500', '3笔'],
+    ['消费金额', '2,500笔'],
+  ],
+  [
+    'two lines on a given axis',
+    { data: [money, { ...orders, index: 0 }], xAxis: days(2), yAxisName: ['金额', '数量'] },
+    ['2,500'],
+    ['3'],
+  ],
+  ['no titles for three axes', { data: [money], yAxisName: ['甲', '乙', '丙'] }, ['2,500'], ['甲']],
+  [
+    'a legend',
+    { data: [money, { ...orders, show: false }], legendPosition: 'top' },
+    ['消费金额'],
+    ['订单数量'],
+  ],
+  [
+    'times',
+    { xAxis: ['2024-05-01 08:05:00'], xAxisFormat: 'GatewayXAxisFormat' },
+    ['05-01', '08:05'],
+    ['2024-05-01 08:05:00'],
+  ],
+  [
+    'values',
+    { data: [{ name: '', data: [1234.5, null] }], xAxis: days(2), showDataLabel: true },
+    ['1,234.5'],
+  ],
+])('lines show %s', ([, props, shown, absent = []]) => {
+  const { texts } = draw(lineOption(props))
+  expect(texts).toEqual(expect.arrayContaining(shown))
+  expect(texts.filter(text => absent.includes(text))).toEqual([])
+})
+
+test('on a long line only a value without neighbours is marked', () => {
+  const data = [null, 5, null, ...Array.from({ length: 57 }, (_, at) => at)]
+  expect(draw(lineOption({ data: [{ name: '', data }], xAxis: days(60) })).colors).toEqual(['#ff5500'])
+})
+
+test.for<[what: string, props: BarProps, texts: string[]]>([
+  [
+    'rows from the top, long names cut',
+    { data: [money], yData: ['南山职业技术学院第二教学区', '2号楼'] },
+    ['南山职业技术学…', '2号楼', '1,000', '2,500'],
+  ],
+  [
+    'long names whole',
+    { data: [money], yData: ['南山职业技术学院第二教学区', '2号楼'], yDataFormat: '' },
+    ['南山职业技术学院', '第二教学区', '2号楼', '1,000', '2,500'],
+  ],
+  [
+    'texts, missing and negative values',
+    { data: [{ name: '', data: ['1200.50', null, -3] }], yData: ['a', 'b', 'c'] },
+    ['a', 'b', 'c', '1,200.50', '-3'],
+  ],
+  [
+    'money, and no hidden series',
+    {
+      data: [
+        { ...money, format: 'barSeries' },
+        { ...orders, show: false },
+      ],
+      yData: ['a', 'b'],
+    },
+    ['a', 'b', '1,000.00', '2,500.00'],
+  ],
+])('bars show %s', ([, props, texts]) => {
+  expect(draw(barOption(props)).texts).toEqual(texts)
+})
+
+const [first, , third] = RING_COLORS
+test.for<[what: string, props: RingProps, hidden: number[], texts: string[], colors: string[]]>([
+  ['no segment for 0', { data: [3, 0, 12345], lineShow: true }, [], ['3', '1.2万'], [first, third]],
+  ['the others as they were', { data: [3, 4, 5], lineShow: true }, [1], ['3', '5'], [first, third]],
+  ['its colours in turn', { data: Array(10).fill(1) }, [], [], [...RING_COLORS, first]],
+  ['nothing without values', { data: [0, null, -2], lineShow: true }, [], [], []],
+])('a ring shows %s', ([, props, hidden, texts, colors]) => {
+  expect(draw(ringOption(props, hidden))).toEqual({ texts, colors })
+})

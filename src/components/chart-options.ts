@@ -1,0 +1,287 @@
+// How the app's charts look: pure functions from a page's figures to what the chart library draws.
+// A page that needs another kind of chart gives such an option record of its own to `Chart`.
+import type { EChartsOption } from 'echarts'
+
+type Value = number | string | null
+
+export interface Series {
+  name: string
+  /** One value for each category. */
+  data: Value[]
+  color?: string
+  /** The value axis of a line: 0 left, 1 right. Without it, each line has the axis at its own position. */
+  index?: number
+  /** How the values are written. */
+  format?: 'barSeries'
+  /** False: not drawn. */
+  show?: boolean
+}
+
+export interface LineProps {
+  data?: Series[]
+  /** The categories, left to right. */
+  xAxis?: string[]
+  colors?: string[]
+  /** The titles of the value axes: the first stands on the left, a second one on the right. */
+  yAxisName?: string[]
+  /** What follows the figures of each value axis. */
+  yAxisNameUnit?: string[]
+  /** Without it there is no legend. */
+  legendPosition?: 'top'
+  legendFloat?: 'left' | 'center' | 'right'
+  xAxisFormat?: 'GatewayXAxisFormat'
+  /** In px. */
+  paddingRight?: number
+  /** Curves in place of straight lines. */
+  smooth?: boolean
+  /** Writes its value at each point. */
+  showDataLabel?: boolean
+}
+
+export interface BarProps {
+  data?: Series[]
+  /** The categories, top to bottom. */
+  yData?: string[]
+  colors?: string[]
+  /** Without it there is no legend. */
+  legendPosition?: 'top'
+  /** Empty: long categories are not cut. */
+  yDataFormat?: 'yAxisFormat' | ''
+}
+
+export interface RingProps {
+  data?: Value[]
+  /** The names of the values. */
+  legend?: string[]
+  colors?: string[]
+  /** Writes the values beside the ring. */
+  lineShow?: boolean
+  tooltipFormat?: 'RingTooltip' | 'MoneyRingTooltip'
+  /** The first segment starts at the top. */
+  offsetAngleShow?: boolean
+}
+
+// ---- Texts, by the names that pages give to their formats
+
+/** A value that comes as text keeps its decimals. */
+function figure(value: unknown, decimals = Math.min(String(value).split('.')[1]?.length ?? 0, 2)) {
+  const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals }
+  return Number(value).toLocaleString('zh-CN', digits)
+}
+
+const valueFormats = {
+  RingTooltip: (value: unknown) => figure(value),
+  MoneyRingTooltip: (value: unknown) => figure(value, 2) + '元',
+  barSeries: (value: unknown) => figure(value, 2),
+}
+
+const write =
+  (format: keyof typeof valueFormats = 'RingTooltip') =>
+  (value: unknown) =>
+    value === null || Number.isNaN(Number(value)) ? '-' : valueFormats[format](value)
+
+const labelFormats = {
+  /** Of a date and time: month and day, below them hour and minute. */
+  GatewayXAxisFormat: (time: string) => time.slice(5, 16).replace(' ', '\n'),
+}
+
+/** Beside a ring there is little room: 1.2万. A tap tells the whole value. */
+const short = new Intl.NumberFormat('zh-CN', {
+  notation: 'compact',
+  maximumSignificantDigits: 4,
+  maximumFractionDigits: 1,
+  roundingPriority: 'lessPrecision',
+})
+
+// ---- What the charts share
+
+const dark = { fontSize: 12, color: '#333333' }
+const grey = { fontSize: 12, color: '#8B92A8' }
+
+const base = { animationDuration: 300, animationDurationUpdate: 300 }
+
+/** Stays inside the chart, however long the names are. */
+const tooltip = {
+  confine: true,
+  padding: [6, 10],
+  textStyle: { ...dark, lineHeight: 18 },
+  extraCssText: 'max-width: 80%; white-space: normal; overflow-wrap: anywhere',
+}
+
+const legendAt = (position?: 'top', float = 'center') => ({
+  type: 'scroll' as const,
+  show: !!position,
+  top: 0,
+  left: float,
+  itemWidth: 12,
+  itemHeight: 8,
+  itemGap: 12,
+  textStyle: dark,
+})
+
+/** The labels of the axes stand inside of it. */
+const padding = (top: number, right: number, bottom: number, left: number) =>
+  ({ top, right, bottom, left, outerBoundsMode: 'same' }) as const
+
+const drawn = (data: Series[]) => data.filter(({ show }) => show !== false)
+
+const seriesOf = ({ name, color, format }: Series, label: object) => ({
+  name,
+  color,
+  label: { fontSize: 11, formatter: ({ value }: { value: unknown }) => write(format)(value), ...label },
+  tooltip: { valueFormatter: write(format) },
+})
+
+// ---- The charts
+
+export function lineOption({
+  data = [],
+  xAxis = [],
+  colors = ['#ff5500', '#33befe', '#91cc75'],
+  yAxisName = [],
+  yAxisNameUnit = [],
+  legendPosition,
+  legendFloat,
+  xAxisFormat,
+  paddingRight,
+  smooth,
+  showDataLabel,
+}: LineProps): EChartsOption {
+  const axes = yAxisName.length === 1 || yAxisName.length === 2 ? yAxisName : ['']
+  const mostLabels = yAxisName.length === 1 && yAxisName[0] === '订单量' ? 3 : 4
+  const interval = Math.ceil(xAxis.length / mostLabels) - 1
+  const labelled = Math.ceil(xAxis.length / 16)
+  /** On a long line marks would hide it, but a value without neighbours has nothing else to show it. */
+  function point(value: Value, at: number, values: Value[]) {
+    const label = { show: !!showDataLabel && at % labelled === 0 }
+    const alone = (values[at - 1] ?? values[at + 1] ?? null) === null
+    const marked = label.show || alone || xAxis.length <= 31
+    return { value, label, symbol: marked ? undefined : 'none' }
+  }
+  return {
+    ...base,
+    color: colors,
+    tooltip: { ...tooltip, trigger: 'axis' },
+    legend: legendAt(legendPosition, legendFloat),
+    grid: legendPosition ? padding(30, paddingRight || 25, 15, 25) : padding(15, paddingRight || 20, 15, 15),
+    xAxis: {
+      data: xAxis,
+      axisLine: { show: !!smooth, lineStyle: { color: grey.color } },
+      axisTick: { show: !!smooth, interval },
+      axisLabel: {
+        ...grey,
+        interval,
+        hideOverlap: true,
+        width: 80,
+        overflow: 'truncate',
+        formatter: xAxisFormat && labelFormats[xAxisFormat],
+      },
+    },
+    yAxis: axes.map((name, right) => ({
+      name,
+      nameGap: 12,
+      nameTextStyle: { ...grey, align: right ? 'right' : 'left' },
+      alignTicks: !!right,
+      axisLabel: { ...grey, formatter: (value: number) => figure(value) + (yAxisNameUnit[right] ?? '') },
+      splitLine: { show: !right, lineStyle: { type: [2, 2] } },
+    })),
+    series: drawn(data).map((series, at) => ({
+      ...seriesOf(series, { color: 'inherit' }),
+      type: 'line',
+      data: series.data.map(point),
+      yAxisIndex: Math.min(series.index ?? at, axes.length - 1),
+      smooth,
+      smoothMonotone: 'x',
+      symbol: smooth ? 'emptyCircle' : 'circle',
+      showAllSymbol: true,
+      lineStyle: { width: 2 },
+    })),
+  }
+}
+
+export function barOption({
+  data = [],
+  yData = [],
+  colors = ['#5780fe', '#fac858', '#91cc75'],
+  legendPosition,
+  yDataFormat = 'yAxisFormat',
+}: BarProps): EChartsOption {
+  return {
+    ...base,
+    color: colors,
+    tooltip: { ...tooltip, trigger: 'axis', axisPointer: { type: 'shadow' } },
+    legend: legendAt(legendPosition),
+    // The values stand on the right.
+    grid: legendPosition ? padding(30, 55, 10, 10) : padding(15, 100, 10, 10),
+    xAxis: { type: 'value', show: false },
+    yAxis: {
+      type: 'category',
+      data: yData,
+      inverse: true,
+      axisLine: { onZero: false, lineStyle: { color: '#d5d9e3' } },
+      axisTick: { show: true },
+      axisLabel: { ...dark, width: 100, overflow: yDataFormat ? 'truncate' : 'break', ellipsis: '…' },
+      // A tap on a name that was cut tells the whole.
+      tooltip: { show: true },
+    },
+    series: drawn(data).map(series => ({
+      ...seriesOf(series, { show: true, position: 'right', color: dark.color }),
+      type: 'bar',
+      data: series.data,
+      barMaxWidth: 13,
+      barGap: '23%',
+      barCategoryGap: 2,
+    })),
+  }
+}
+
+export const RING_COLORS = '#FAC858 #5470C6 #73C0DE #F49351 #FF8080 #0DB9A7 #b68cf8 #6fb591 #00D8E6'.split(
+  ' ',
+)
+
+/**
+ * `hidden` holds the positions of the values that are left out; the others keep their colours. Nothing moves any more
+ * once there is such a list.
+ */
+export function ringOption(
+  { data = [], legend = [], colors = RING_COLORS, lineShow, tooltipFormat, offsetAngleShow }: RingProps,
+  hidden?: number[],
+): EChartsOption {
+  const parts = data
+    .map((value, at) => ({
+      value: Number(value),
+      name: legend[at],
+      itemStyle: { color: colors[at % colors.length] },
+    }))
+    .filter(({ value }, at) => value > 0 && !hidden?.includes(at))
+  const total = parts.reduce((sum, { value }) => sum + value, 0)
+  const share = (value: unknown) => ` (${((100 * Number(value)) / total).toFixed(1)}%)`
+  const crowded = parts.length > 30
+  return {
+    ...base,
+    animation: !hidden,
+    tooltip: {
+      ...tooltip,
+      trigger: 'item',
+      valueFormatter: value => write(tooltipFormat)(value) + share(value),
+    },
+    series: {
+      type: 'pie',
+      data: parts,
+      radius: lineShow ? ['38%', '54%'] : ['70%', '92%'],
+      startAngle: offsetAngleShow ? 90 : 15,
+      // The smallest value can still be seen and tapped.
+      minAngle: crowded ? 0 : 6,
+      minShowLabelAngle: 5,
+      itemStyle: { borderColor: '#FFFFFF', borderWidth: crowded ? 0 : 3 },
+      emphasis: { scaleSize: 5, itemStyle: { opacity: 0.5 } },
+      label: {
+        ...dark,
+        show: lineShow,
+        overflow: 'none',
+        formatter: ({ value }) => short.format(Number(value)),
+      },
+      labelLine: { show: lineShow, length: 8, length2: 4 },
+    },
+  }
+}
