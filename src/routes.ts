@@ -65,7 +65,10 @@ export const routes: Record<string, Route> = {
     () => import('./pages/DeviceAdmin/DeviceDosage/DeviceDosage.vue'),
     { light: true },
   ),
-  'pages/DeviceAdmin/DeviceDosageDetail/DeviceDosageDetail': soon('用量详情', { light: true }),
+  'pages/DeviceAdmin/DeviceDosageDetail/DeviceDosageDetail': page(
+    () => import('./pages/DeviceAdmin/DeviceDosageDetail/DeviceDosageDetail.vue'),
+    { light: true },
+  ),
   'pages/DeviceManage/DeviceManage': soon('设备管理'),
   'pages/DeviceManage/DeviceList/DeviceList': soon('设备列表'),
   'pages/DeviceManage/BusinessAnalysis/BusinessAnalysis': soon('经营分析'),

@@ -25,7 +25,7 @@ function usage(device: ReturnType<typeof devicesOf>[number], start: string, end:
     device_type,
     device_area: place ? `${place.building.name} / ${place.floor.name} / ${place.room.name}` : '',
     consume_count,
-    total_consume_water: device_type === 0 ? consume_count * litres + 0.3333 : 0,
+    total_consume_water: device_type === 0 ? consume_count * (litres + 0.3333) : 0,
     total_consume_time: consume_count * seconds,
     total_consume_money: (consume_count * price) / 100 + (consume_count ? 0.001 : 0),
     price: price / 100,

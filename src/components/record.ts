@@ -1,22 +1,72 @@
+// Records as pages show them: in rows (InfoShow), as cards (AlarmItem), or to choose one of (InfoShowFrame).
+import type { Component } from 'vue'
 import { openPage } from '@/platform/pages'
+import { PermissionInterceptor } from '@/store/permission'
+import { EnumPermissionNames } from '@/utils/permissions'
+import { isRecord } from '@/utils/values'
+import type { recordIcons } from './record-icons'
 
-/** One field of a record, as pages show it. */
+export type RecordIcon = keyof typeof recordIcons
+
+/** One field of a record. */
 export interface InfoRow {
-  label: string
+  label?: string
   value?: unknown
-  /** What the value is: a tap copies it, calls it, or opens the consumption order with this number. */
-  kind?: 'copy' | 'phone' | 'order'
+  /**
+   * What the value is: a tap copies it, calls it, or opens the consumption order with this number.
+   * Lists show as chips; one of `services` holds the servers' keys for what residents pay for.
+   */
+  kind?: 'copy' | 'phone' | 'order' | 'chips' | 'services'
+  icon?: RecordIcon
   color?: string
   /** What a tap on any other value does. */
   tap?: () => void
+  /** Has a line of a card to itself, however short it is. */
+  wide?: boolean
 }
 
-/** Rows are written as they stand, with `condition && row` for those that are not always there. */
-export type InfoRows = (InfoRow | false | undefined)[]
+/** Written as they stand, with `condition && entry` for those that are not always there. */
+type Entries<T> = (T | false | '' | 0 | null | undefined)[]
+
+export type InfoRows = Entries<InfoRow>
+
+/** A record as a card among others. */
+export interface RecordCard {
+  /** Mostly the place where something stands. */
+  title?: string
+  icon?: RecordIcon
+  status?: { text: string; color?: string }
+  /** The level of a warning, 0 to 5. */
+  urgentStatus?: number
+  rows?: InfoRows
+  /** The addresses of its pictures. */
+  img?: string[]
+  buttons?: Entries<{ text: string; icon?: Component; tap: () => void }>
+}
 
 /** Servers say "nothing" in many ways; people read one word. */
 export const isNone = (value: unknown) =>
   value === undefined || value === null || value === '' || value === '无'
 
+export const toText = (value: unknown) => (isNone(value) ? '无' : String(value))
+
+/** Longer texts show their beginning first. */
+export const isLong = (value: unknown) => typeof value === 'string' && value.length > 120
+
 export const openOrder = (id: string) =>
   openPage('/pages/ConsumPandect/ConsumPandectDetail/ConsumPandectDetail', { id })
+
+export const openDevice = (id: number | string) =>
+  PermissionInterceptor(EnumPermissionNames.设备查询, () =>
+    openPage('/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail', { data: JSON.stringify({ id }) }),
+  )
+
+/** The record that an address hands over as JSON text. Whatever else stands there counts as an empty one. */
+export function fromAddress<T extends object>(text = ''): Partial<T> {
+  try {
+    const value: unknown = JSON.parse(text)
+    return isRecord(value) ? (value as Partial<T>) : {}
+  } catch {
+    return {}
+  }
+}

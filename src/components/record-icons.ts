@@ -1,0 +1,12 @@
+// The icons of records, by what they stand for.
+import address from '~icons/mdi/map-marker-outline'
+import alipay from '~icons/mdi/wallet'
+import bank from '~icons/mdi/bank'
+import device from '~icons/mdi/devices'
+import signal from '~icons/mdi/signal'
+import success from '~icons/mdi/check-circle'
+import time from '~icons/mdi/clock-outline'
+import user from '~icons/mdi/account-circle-outline'
+import wechat from '~icons/mdi/wechat'
+
+export const recordIcons = { address, alipay, bank, device, signal, success, time, user, wechat }

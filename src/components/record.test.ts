@@ -1,0 +1,40 @@
+import { createSSRApp, type Component } from 'vue'
+import { renderToString } from 'vue/server-renderer'
+import { expect, test } from 'vitest'
+import AlarmItem from './AlarmItem.vue'
+import InfoValue from './InfoValue.vue'
+import type { InfoRow, RecordCard } from './record'
+
+/** What a component says, with brackets around what can be tapped. */
+const read = async (component: Component, props: object) =>
+  (await renderToString(createSSRApp(component, props as Record<string, unknown>)))
+    .replace(/<button.*?>/g, '[')
+    .replace(/<\/button>/g, ']')
+    .replace(/<.*?>/gs, ' ')
+    .replace(/\s+/g, ' ')
+    .replace(/\[ | \]/g, bracket => bracket.trim())
+    .trim()
+
+test.each<[InfoRow, string]>([
+  [{ value: 0 }, '0'],
+  [{ value: null }, '无'],
+  [{ value: '13800000001', kind: 'phone' }, '[13800000001]'],
+  [{ value: '无', kind: 'phone' }, '无'],
+  [{ value: '', kind: 'copy' }, '无'],
+  [{ kind: 'order' }, '无'],
+  [{ value: '点击预览', tap() {} }, '[点击预览]'],
+  [{ value: ['bath', 'unheard-of', 'shoe'], kind: 'services' }, '洗浴 洗鞋'],
+  [{ value: ['学生', '教师'], kind: 'chips' }, '学生 教师'],
+  [{ value: '[]', kind: 'chips' }, '无'],
+  [{ value: '[公告] 停水', icon: 'time' }, '[公告] 停水'],
+])('%j reads "%s"', async (row, text) => expect(await read(InfoValue, { row })).toBe(text))
+
+test.each<[RecordCard & { onClick?: () => void }, string]>([
+  [{ title: '3号楼/2层/201', urgentStatus: 3, onClick() {} }, '[3号楼/2层/201] 严重'],
+  [{ title: '', status: { text: '处理中' } }, '无 处理中'],
+  [{ rows: [{ label: '次数', value: -1 }, false, { value: '已结算' }] }, '次数 0 已结算'],
+  [
+    { rows: [{ label: '联系方式', value: '无', kind: 'phone' }], buttons: [{ text: '接受', tap() {} }, 0] },
+    '联系方式 无 [接受]',
+  ],
+])('the card %j reads "%s"', async (card, text) => expect(await read(AlarmItem, card)).toBe(text))
