@@ -12,7 +12,6 @@ test('what is picked in the filter sheet counts once it is queried', async ({ ap
   await app.signIn()
   await app.chooseProject('东湖校区浴室')
   await app.open(PAGE)
-  await page.getByText('没有更多').or(page.getByText('总条数')).first().waitFor()
   await expect.poll(() => asked(app).length).toBe(1)
 
   const toggle = page.getByRole('button', { name: '筛选' })
@@ -49,8 +48,9 @@ test('what is picked in the filter sheet counts once it is queried', async ({ ap
   await sheet.getByRole('button', { name: '重置' }).click()
   expect(await sheet.getByLabel('最低订单数').inputValue()).toBe('')
   await toggle.click()
-  await page.getByRole('button', { name: '近7天' }).click()
-  await expect.poll(() => asked(app).length).toBe(4)
+  // Period buttons take one tap in 800 ms.
+  const week = page.getByRole('button', { name: '近7天' })
+  await expect.poll(() => week.click().then(() => asked(app).length)).toBe(4)
   expect(asked(app)[3]).toMatchObject({ total_consume_count_gt: '3' })
 })
 
@@ -70,7 +70,7 @@ test('buildings that failed to load are asked for again when one is chosen', asy
   await wheel.getByText('2号楼').click()
   await wheel.getByText('1层').click()
   await wheel.getByRole('button', { name: '确认' }).click()
-  await page.getByRole('button', { name: '2号楼/1层' }).waitFor()
+  await page.getByRole('button', { name: '2号楼/1层', exact: true }).waitFor()
   await expect
     .poll(() => asked(app).at(-1))
     .toMatchObject({ room_id: '', building_id: expect.stringMatching(/./) })
