@@ -30,8 +30,12 @@ export const routes: Record<string, Route> = {
   'views/Login/childCpn/UserAgreement': page(() => import('./views/Login/childCpn/UserAgreement.vue')),
 
   // App-wide pages
-  'views/Home/ScanConfirm/ScanConfirm': soon('登录确认', { light: true }),
-  'pages/ScanCodeModel/ScanCodeModel': soon('扫码'),
+  'views/Home/ScanConfirm/ScanConfirm': page(() => import('./views/Home/ScanConfirm/ScanConfirm.vue'), {
+    light: true,
+  }),
+  'pages/ScanCodeModel/ScanCodeModel': page(() => import('./pages/ScanCodeModel/ScanCodeModel.vue'), {
+    light: true,
+  }),
   'pages/WebView/WebView': page(() => import('./pages/WebView/WebView.vue'), { light: true }),
   'pages/ProjectQRCode/ProjectQRCode': page(() => import('./pages/ProjectQRCode/ProjectQRCode.vue')),
   'pages/AccountValidate/AccountValidate': soon('账号验证'),

@@ -10,3 +10,4 @@ export const ECOLOGY_ADDR: string = env.VITE_ECOLOGY_ADDR
 export const ADMIN_HOME_SETTING_ID: string = env.VITE_ADMIN_HOME_SETTING_ID
 /** The ids of operators' groups that pages treat apart. */
 export const UserId: Record<'Calvex运维', string> = { Calvex运维: env.VITE_OPERATIONS_GROUP_ID }
+export const CARD_QR_HOST: string = env.VITE_CARD_QR_HOST

@@ -1,0 +1,34 @@
+// What the texts of scanned codes say.
+import { CARD_QR_HOST } from './settings'
+
+/** A value of an address's query, whatever the case of its name. */
+export function queryValue(text: string, name: string) {
+  const [, query = ''] = text.split('?')
+  const value = query.match(new RegExp(`(?:^|&)${name}=([^&]*)`, 'i'))?.[1]
+  return value === undefined ? undefined : unescape(value)
+}
+
+/**
+ * A device's code is an address. Its number, never 0, stands behind the "#", or else in the query, as any text.
+ * Some devices are only added together with their IMEI.
+ */
+export function readDeviceNumber(text: string) {
+  const deviceId = Number.parseInt(text.split('#')[1]) || text.match(/[?&]d=([^&?#]+)/)?.[1]
+  return { deviceId, isIMEI: /[?&](p=2|simei=1)(&|\n|$)/.test(text) }
+}
+
+/** The id of a cloud card, or an empty text. Cards show an address, a record, or the id at the end of any text. */
+export function readCardId(text: string) {
+  const id = findCardId(text)
+  return id.length === 8 ? `00000000${id}0000` : id
+}
+
+function findCardId(text: string): string {
+  if (text.includes(CARD_QR_HOST)) return queryValue(text, 'i') ?? ''
+  if (!/(["'])cid\1:/.test(text)) return text.length < 20 ? '' : text.slice(-20)
+  try {
+    return String(JSON.parse(text).cid ?? '')
+  } catch {
+    return ''
+  }
+}

@@ -1,0 +1,57 @@
+// What a code leads to that was scanned on the home page: a device, or a web page that asks to be signed in.
+import { act } from '@/api/act'
+import { Failure } from '@/api/failure'
+import { AuthConfirmqrlogin, AuthScanned, ConfirmLogin, ScanCode } from '@/api/platform'
+import { scan } from '@/components/scan'
+import { toast } from '@/platform/feedback'
+import { openPage } from '@/platform/pages'
+import { queryValue, readDeviceNumber } from '@/utils/codes'
+
+const UNREADABLE = '二维码识别失败,请重新扫描~'
+
+interface WebRequest {
+  /** What the web page asks for. */
+  name: '登录' | '鉴权'
+  /** Tells the platform that the code was scanned; the web page then waits for the confirmation. */
+  scanned(): Promise<unknown>
+  confirm(): Promise<unknown>
+}
+
+function webRequest(code: string): WebRequest {
+  if (queryValue(code, 'action') !== 'admin_auth')
+    return { name: '登录', scanned: () => ScanCode({ code }), confirm: () => ConfirmLogin({ code }) }
+  const fields = { code, ticket: queryValue(code, 'ticket') ?? '' }
+  return { name: '鉴权', scanned: () => AuthScanned(fields), confirm: () => AuthConfirmqrlogin(fields) }
+}
+
+let toConfirm: WebRequest | undefined
+
+/** Hands the request over to the page that confirms it, once. In an address its code would stay in the history. */
+export function takeRequest() {
+  const request = toConfirm
+  toConfirm = undefined
+  return request
+}
+
+export async function scanAndOpen() {
+  const { text, error } = await scan('QR')
+  if (error) toast('二维码识别失败!', { icon: 'error' })
+  if (!text) return
+
+  const { deviceId: id } = readDeviceNumber(text)
+  if (id) {
+    const data = JSON.stringify({ id })
+    return openPage('/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail', { data })
+  }
+  if (!text.includes('http')) return toast(UNREADABLE)
+
+  const request = webRequest(text)
+  const ask = () =>
+    request.scanned().catch((error: Failure) => {
+      throw error.message === '参数错误' ? new Failure(UNREADABLE, 'refused') : error
+    })
+  const { ok } = await act(ask, { busy: '加载中...' })
+  if (!ok) return
+  toConfirm = request
+  return openPage('/views/Home/ScanConfirm/ScanConfirm')
+}

@@ -1,0 +1,116 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { chromium, type Browser } from 'playwright-core'
+import QRCode from 'qrcode'
+import { expect } from 'vitest'
+import { findBrowser } from '../scripts/browser.mjs'
+import { test as base, type App } from './app'
+
+const folder = mkdtempSync(join(tmpdir(), 'camera-'))
+const film = join(folder, 'film.y4m')
+
+// A browser whose camera shows the film.
+const test = base.extend<{ browser: Browser }>({
+  browser: [
+    async ({}, use) => {
+      const camera = ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream']
+      const args = [...camera, `--use-file-for-fake-video-capture=${film}`]
+      const browser = await chromium.launch({ executablePath: findBrowser(), args })
+      await use(browser)
+      await browser.close()
+      rmSync(folder, { recursive: true })
+    },
+    { scope: 'file' },
+  ],
+})
+
+/** Holds a text before the camera: one grey frame with its code in the middle. */
+function hold(text: string) {
+  const { modules } = QRCode.create(text)
+  const [width, height, scale] = [640, 480, 6]
+  const grey = Buffer.alloc((width * height * 3) / 2, 128)
+  const left = (width - modules.size * scale) / 2
+  const top = (height - modules.size * scale) / 2
+  for (let y = 0; y < height; y++) {
+    for (let x = 0; x < width; x++) {
+      const [row, column] = [Math.floor((y - top) / scale), Math.floor((x - left) / scale)]
+      const inside = Math.min(row, column) >= 0 && Math.max(row, column) < modules.size
+      grey[y * width + x] = inside && modules.get(row, column) ? 30 : 220
+    }
+  }
+  writeFileSync(film, Buffer.concat([Buffer.from(`YUV4MPEG2 W${width} H${height} F30:1\nFRAME\n`), grey]))
+}
+
+async function signInAndScan(app: App, text: string) {
+  await app.signIn()
+  await app.chooseProject('南山职业技术学院')
+  await scan(app, text)
+}
+
+async function scan({ page }: App, text: string) {
+  hold(text)
+  await page.getByRole('button', { name: '扫码' }).click()
+}
+
+const webPage = (query = '') => `https://admin.example/scan?uuid=${crypto.randomUUID()}${query}`
+
+test('a scanned device opens, and the camera is released', async ({ app }) => {
+  const { page } = app
+  await page.evaluate(() => {
+    const open = MediaDevices.prototype.getUserMedia
+    MediaDevices.prototype.getUserMedia = async function (wanted) {
+      const stream = await open.call(this, wanted)
+      return Object.assign(window, { filming: stream }).filming
+    }
+  })
+  await signInAndScan(app, 'https://device.example/#1023')
+  await page.getByRole('heading', { name: '设备详情' }).waitFor()
+  expect(decodeURIComponent(page.url())).toContain('?data={"id":1023}')
+  expect(await page.evaluate('filming.active')).toBe(false)
+})
+
+test('a web page is signed in once its code is scanned and confirmed', async ({ app }) => {
+  const { page, sandbox } = app
+  const code = webPage()
+  const confirm = page.getByRole('button', { name: '确认扫描' })
+  await signInAndScan(app, code)
+  await page.getByText('网页管理系统登录确认').waitFor()
+  expect(page.url()).not.toContain('uuid')
+  await confirm.dblclick()
+  await app.toast('登录成功')
+  const sent = sandbox.calls.filter(({ fields }) => fields.code === code)
+  expect(sent.map(({ key }) => key)).toEqual(['scanned', 'confirmqrlogin'])
+
+  // A code serves once, and there is nothing to confirm without one.
+  await scan(app, code)
+  await app.toast('二维码已失效')
+  await app.open('/views/Home/ScanConfirm/ScanConfirm')
+  await page.waitForURL(/Home\/Home/)
+
+  sandbox.next('authConfirmqrlogin', { error: 'error_user_frozen' })
+  await scan(app, webPage('&action=admin_auth&ticket=T%2B1'))
+  await page.getByText('网页管理系统鉴权确认').waitFor()
+  await confirm.click()
+  await app.toast('用户已被冻结')
+  expect(sandbox.calls.at(-1)?.fields.ticket).toBe('T+1')
+  await page.getByRole('navigation').waitFor()
+})
+
+test('without a camera there is the album, and a way back', async ({ app }) => {
+  const { page } = app
+  await page.evaluate(() => {
+    MediaDevices.prototype.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'))
+  })
+  const pick = (name: string, buffer: Buffer) =>
+    page.getByLabel('相册').setInputFiles({ name, buffer, mimeType: 'image/png' })
+  await signInAndScan(app, 'unseen')
+  await page.getByText('没有相机权限').waitFor()
+  await page.getByRole('button', { name: '返回' }).click()
+  await scan(app, 'unseen')
+  await pick('torn.png', Buffer.from('torn'))
+  await app.toast('二维码识别失败!')
+  await scan(app, 'unseen')
+  await pick('code.png', await QRCode.toBuffer('https://device.example/?d=7'))
+  await page.getByRole('heading', { name: '设备详情' }).waitFor()
+})
