@@ -76,7 +76,7 @@ export const routes: Record<string, Route> = {
   'pages/DeviceManage/DeviceManage': soon('设备管理'),
   'pages/DeviceManage/DeviceList/DeviceList': soon('设备列表'),
   'pages/DeviceManage/BusinessAnalysis/BusinessAnalysis': soon('经营分析'),
-  'pages/ImportDevice/ImportDevice': soon('导入设备'),
+  'pages/ImportDevice/ImportDevice': page(() => import('./pages/ImportDevice/ImportDevice.vue')),
   'pages/IssueQCode/IssueQCode': soon('设置二维码'),
   'pages/DeviceNetChange/DeviceNetChange': soon('设备网络切换'),
   'pages/DeviceRestore/DeviceRestore': soon('设备恢复'),

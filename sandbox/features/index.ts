@@ -1,5 +1,6 @@
 import './buildings'
 import './customer-service'
+import './device-groups'
 import './devices'
 import './face'
 import './operators'

@@ -2,7 +2,52 @@ import type { BuildingTree } from '@/utils/buildings'
 import { call } from './call'
 
 export const GetBuildingInfo = call<object, BuildingTree>('listsimplifybuilding')
-export const JoinProject = call<{ device_id: number; app_id: string; force: 0 | 1 }>('joinproject')
+export const JoinProject = call<{ device_id: number | string; app_id: string; force: 0 | 1 }>('joinproject')
+
+/** A device as it is added to a project. */
+export interface NewDevice {
+  group_id: number
+  device_type: number
+  port_count: number
+  /** 1: one person at a time, 2: several. */
+  consume_mode: number
+  net_type: number
+  /** The network that orders come over; 0: the device decides. */
+  primary_consume_net_type: number
+  building_id: string
+  floor_id: string
+  room_id: string
+  description: string
+  imei: string
+  mult_port_mode: 0 | 1
+  device_id: string
+  device_name?: string
+  /** Of the controller that a washer, dryer or shoe washer is bound to. */
+  control_device_id?: string
+}
+
+export const AddDevice = call<{ tag: 0; dev: NewDevice }>('adddevice')
+
+/** What the platform knows of a device, whatever project it is in. */
+export const GetDeviceInfoFromPm = call<
+  { device_id: string },
+  { device_id: number; net_type: number; imei: string }
+>('getDeviceInfoFromPm')
+
+export interface DeviceGroupRow {
+  id: number
+  name: string
+  description: string
+  device_type: number
+  device_model: string
+  rate_id: string
+  enable_ble_rate: 0 | 1
+}
+
+export const GetListDeviceGroup = call<
+  { name: string; device_type: number; device_net_type: '0'; page_index: string; page_size: string },
+  { rows: DeviceGroupRow[]; total_count: number }
+>('listdevicegroup')
 
 /** What one device was used for in a period. */
 export interface DeviceUsageRecord {

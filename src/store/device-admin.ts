@@ -1,19 +1,50 @@
 import { act, load } from '@/api/act'
-import { GetBuildingInfo, JoinProject } from '@/api/device'
+import {
+  AddDevice,
+  GetBuildingInfo,
+  GetListDeviceGroup,
+  JoinProject,
+  type DeviceGroupRow,
+  type NewDevice,
+} from '@/api/device'
 import { RebootDevice } from '@/api/platform'
+import { changed } from '@/platform/events'
 import type { BuildingTree } from '@/utils/buildings'
 import { pause } from '@/utils/timing'
-import { toRecord } from '@/utils/values'
+import { toList, toRecord } from '@/utils/values'
 import { featureStore } from '.'
 
 export const useDeviceAdmin = featureStore('DeviceAdmin', {
   state: () => ({
     buildingInfo: {} as BuildingTree,
+    /** The groups by the type of their devices. */
+    deviceGroupInfo: {} as Record<number, DeviceGroupRow[] | undefined>,
+    /** What was chosen for the device that was added last. The next one starts with it. */
+    choosedData: {} as Partial<NewDevice>,
   }),
   actions: {
     async GetBuildingInfo() {
       const { ok, value } = await load(() => GetBuildingInfo(), { silent: true })
       if (ok) this.buildingInfo = toRecord<BuildingTree>(value) as BuildingTree
+    },
+    /** All groups of a device type; the page stays usable meanwhile. */
+    async GetListDeviceGroup(device_type: number) {
+      const all = { name: '', device_net_type: '0', page_index: '-1', page_size: '-1' } as const
+      const outcome = await load(() => GetListDeviceGroup({ ...all, device_type }), {
+        busy: '加载中...',
+        masked: false,
+      })
+      if (outcome.ok)
+        this.deviceGroupInfo[device_type] = toList(toRecord<{ rows: unknown }>(outcome.value).rows)
+      return outcome
+    },
+    async AddDevice(dev: NewDevice) {
+      const outcome = await act(() => AddDevice({ tag: 0, dev }), { busy: '添加中...', done: '添加成功' })
+      if (outcome.ok) {
+        changed('device')
+        await pause(500)
+      }
+      return outcome
     },
     async joinProject(device: Parameters<typeof JoinProject>[0]) {
       const outcome = await act(() => JoinProject(device), { busy: '切换中...', done: '切换成功~' })

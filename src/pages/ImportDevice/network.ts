@@ -1,0 +1,38 @@
+import { ref } from 'vue'
+import { load } from '@/api/act'
+import { GetDeviceInfoFromPm } from '@/api/device'
+import { networksOf, type DeviceForm } from './device'
+
+/** The kind of network that the form's device is on. The platform knows it by the device's number. */
+export function useNetType(form: DeviceForm) {
+  const netType = ref(0)
+  let asked = ''
+  let answer = Promise.resolve(0)
+
+  /** Asks once for each number, and again after a failure. 0: nobody knows. */
+  function lookUp() {
+    if (asked !== form.device_id) {
+      asked = form.device_id
+      netType.value = 0
+      answer = asked ? ask(asked) : Promise.resolve(0)
+    }
+    return answer
+  }
+
+  async function ask(device_id: string) {
+    const call = () => GetDeviceInfoFromPm({ device_id })
+    const { value } = await load(call, { busy: '加载中...', masked: false })
+    // Another number stands there by now.
+    if (asked !== device_id) return 0
+    if (!value?.net_type) {
+      asked = ''
+      return 0
+    }
+    netType.value = value.net_type
+    if (!networksOf(netType.value).some(({ value }) => value === form.primary_consume_net_type))
+      form.primary_consume_net_type = 0
+    return netType.value
+  }
+
+  return { netType, lookUp }
+}

@@ -1,0 +1,113 @@
+import { toBuffer } from 'qrcode'
+import { expect } from 'vitest'
+import { test, type App } from './app'
+
+/** What the servers were asked to do with devices. */
+const steps = ({ sandbox }: App) =>
+  sandbox.calls
+    .filter(({ key }) => ['adddevice', 'joinproject', 'rebootdevice'].includes(key))
+    .map(({ key, fields }) => ({ key, ...fields }) as { key: string; dev?: object })
+
+async function openForm(app: App) {
+  await app.signIn()
+  await app.chooseProject('东湖校区浴室')
+  await app.open('/pages/ImportDevice/ImportDevice')
+}
+
+/** The first building, floor and room, a type and one of its groups. */
+async function choose({ page }: App, type: string, group: string) {
+  const pick = async (field: string, choice: string) => {
+    await page.getByRole('group', { name: field }).getByRole('button').click()
+    await page.getByRole('dialog').getByRole('button', { name: choice }).click()
+  }
+  await pick('设备位置', '确认')
+  await pick('设备类型', type)
+  await pick('设备分组', group)
+}
+
+test('devices are added one after another, each once, with the choices of the one before', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const number = page.getByLabel('设备编号', { exact: true })
+  const save = page.getByRole('button', { name: '确定' })
+  const next = page.getByRole('button', { name: '继续导入' })
+  await openForm(app)
+  await choose(app, '洗衣机', '大容量洗衣')
+
+  // The save waits until the platform has told the device's network, however often it is tapped.
+  sandbox.next('getDeviceInfoFromPm', { after: 500 })
+  await number.fill('20000001')
+  await save.dblclick()
+  await save.evaluate((button: HTMLElement) => button.click())
+  await next.click()
+  const dev = {
+    group_id: 1007,
+    device_type: 3,
+    port_count: 1,
+    consume_mode: 1,
+    net_type: 1,
+    primary_consume_net_type: 0,
+    building_id: expect.any(String),
+    floor_id: expect.any(String),
+    room_id: expect.any(String),
+    description: '',
+    imei: '',
+    mult_port_mode: 0,
+    device_id: '20000001',
+  }
+  expect(steps(app)).toEqual([{ key: 'adddevice', tag: '0', dev }])
+
+  await number.fill('20000001')
+  await save.click()
+  await app.toast('设备编号已存在')
+  await number.fill('20000003')
+  await save.click()
+  await next.click()
+  expect(steps(app).slice(2)).toEqual([
+    { key: 'adddevice', tag: '0', dev: { ...steps(app)[0].dev, device_id: '20000003' } },
+  ])
+
+  await page.goBack()
+  await app.open('/pages/ImportDevice/ImportDevice')
+  await page.getByRole('group', { name: '设备分组' }).getByText('大容量洗衣').waitFor()
+  await page.getByRole('group', { name: '设备位置' }).getByText('1号楼/1层/101').waitFor()
+})
+
+test('a device on a mobile network joins the project and starts anew', async ({ app }) => {
+  const { page, sandbox } = app
+  await openForm(app)
+  await choose(app, '水控机', '淋浴标准')
+  await page.getByLabel('设备编号', { exact: true }).fill('20000000')
+  const save = page.getByRole('button', { name: '确定' })
+  await save.click()
+  // Nor is it saved again between the steps.
+  await app.toast('添加成功')
+  await save.evaluate((button: HTMLElement) => button.click())
+  await page.getByRole('button', { name: '设备测试' }).click()
+  await page.waitForURL(/DeviceTest\?deviceId=20000000$/)
+  const app_id = sandbox.calls.find(({ key }) => key === 'adddevice')!.project
+  expect(steps(app).slice(1)).toEqual([
+    { key: 'joinproject', device_id: '20000000', app_id, force: '0' },
+    { key: 'rebootdevice', device_id: '20000000', force: '0', reconnect: '1' },
+  ])
+})
+
+test('a scanned device never gets the IMEI of the one before', async ({ app }) => {
+  const { page } = app
+  const scan = async (code: string) => {
+    await page.getByRole('button', { name: '扫描设备编号' }).click()
+    const buffer = await toBuffer(code)
+    await page.getByLabel('相册').setInputFiles({ name: 'code.png', mimeType: 'image/png', buffer })
+  }
+  await openForm(app)
+  await choose(app, '洗衣机', '洗衣标准')
+  await scan('https://device.test/?d=20000001&p=2')
+  await page.getByLabel('IMEI号', { exact: true }).fill('860000000000001')
+  await scan('https://device.test/#20000003')
+  await page.getByRole('group', { name: '网络类型' }).getByText('无线433联网').waitFor()
+  expect(await page.getByLabel('IMEI号', { exact: true }).isVisible()).toBe(false)
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '继续导入' }).click()
+  expect(steps(app)[0].dev).toMatchObject({ device_id: '20000003', imei: '' })
+})
