@@ -164,7 +164,10 @@ export const routes: Record<string, Route> = {
   'pages/SubAccountDetail/SubAccountDetail': soon('分账管理', { light: true }),
   'pages/CapitalFlow/CapitalFlow': soon('资金流水', { light: true }),
   'pages/CapitalFlow/CapitalFlow2': soon('资金流水', { light: true }),
-  'pages/CapitalFlow/CapitalFlowDetails/CapitalFlowDetails': soon('订单详情', { light: true }),
+  'pages/CapitalFlow/CapitalFlowDetails/CapitalFlowDetails': page(
+    () => import('./pages/CapitalFlow/CapitalFlowDetails/CapitalFlowDetails.vue'),
+    { light: true },
+  ),
   'pages/CapitalFlow/CapitalOverview': soon('账户流水总览', { light: true }),
   'pages/TallyBook/TallyBook': soon('记账本', { light: true }),
   'pages/TallyBook/TallyBookDetail/TallyBookDetail': soon('详情', { light: true }),

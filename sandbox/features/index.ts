@@ -1,4 +1,5 @@
 import './buildings'
+import './cash-flow'
 import './customer-service'
 import './device-groups'
 import './devices'

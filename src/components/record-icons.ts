@@ -10,3 +10,9 @@ import user from '~icons/mdi/account-circle-outline'
 import wechat from '~icons/mdi/wechat'
 
 export const recordIcons = { address, alipay, bank, device, signal, success, time, user, wechat }
+
+const channels = { 支付宝: 'alipay', 微信: 'wechat', 农行: 'bank' } as const
+
+/** The sign of a payment channel, by a name that holds the channel's: "微信", "微信小程序". */
+export const channelIcon = (name: string) =>
+  Object.entries(channels).find(([channel]) => name.includes(channel))?.[1]

@@ -15,8 +15,9 @@ export interface InfoRow {
   /**
    * What the value is: a tap copies it, calls it, or opens the consumption order with this number.
    * Lists show as chips; one of `services` holds the servers' keys for what residents pay for.
+   * The name of a payment channel has its sign beside it.
    */
-  kind?: 'copy' | 'phone' | 'order' | 'chips' | 'services'
+  kind?: 'copy' | 'phone' | 'order' | 'chips' | 'services' | 'channel'
   icon?: RecordIcon
   color?: string
   /** What a tap on any other value does. */

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { cashFlow } from '../../../../sandbox/features/cash-flow'
+import { handleDetailHeader } from './layouts'
+
+const leaves = (value: object): string[] =>
+  Object.values(value).flatMap(each => (typeof each === 'object' ? leaves(each) : String(each)))
+
+test.each(cashFlow.map(({ detail }) => detail))('$trade_type shows all that its entry tells', detail => {
+  const shown = JSON.stringify(handleDetailHeader(detail))
+  const { trade_type: _, ...facts } = detail
+  expect(leaves(facts).filter(fact => !shown.includes(fact))).toEqual([])
+})
+
+const read = (reply: unknown) =>
+  handleDetailHeader(reply)?.content.map(rows => rows.map(({ label, value }) => `${label}${value}`).join(' '))
+
+const unknown = '退款金额：￥0'
+
+test.each<[object | string | true, string[] | undefined]>([
+  [{ trade_type: '优惠券购买', ext_info: { 赠品: '无赠品', 赠品领取状态: '未领取' } }, ['赠品：无赠品']],
+  [{ trade_type: '提现转账' }, ['处理备注：无', `商户订单号：无 支付宝交易号：无 ${unknown}`]],
+  [
+    { trade_type: '提现退款', channel: '3', ext_mgr: '[]', ext_info: { 原支付宝交易号: 'W1', 充值金额: 5 } },
+    ['处理备注：无', `原充值订单号：无 原微信交易号：W1 充值金额：￥5 ${unknown}`],
+  ],
+  [
+    { trade_type: '充值', 充值方式: '支付宝', ext_user: null, ext_mgr: { 交易号: 'A1' } },
+    ['支付宝订单号：A1'],
+  ],
+  [{ trade_type: '新类型' }, undefined],
+  [true, undefined],
+])('the cards of %j', (reply, cards) => expect(read(reply)).toEqual(cards))

@@ -1,0 +1,40 @@
+import { expect } from 'vitest'
+import { cashFlow } from '../sandbox/features/cash-flow'
+import { test } from './app'
+
+test('an entry of the capital flow shows its facts, with numbers to copy and to call', async ({ app }) => {
+  const { page, sandbox } = app
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  await app.signIn()
+  await app.chooseProject('南山职业技术学院')
+  const open = (trade_type: string) => {
+    const { id, create_at } = cashFlow.find(({ detail }) => detail.trade_type === trade_type)!
+    return app.open(
+      `/pages/CapitalFlow/CapitalFlowDetails/CapitalFlowDetails?id=${id}&create_at=${create_at}`,
+    )
+  }
+  const main = page.locator('.open-page').last().locator('main')
+
+  sandbox.next('cashFlowDetail', { error: 'info_not_exist' })
+  await open('押金')
+  await app.toast('信息不存在')
+  expect(await main.innerText()).toBe('')
+  sandbox.next('cashFlowDetail', { data: { trade_type: '新类型' } })
+  await open('退押')
+  await main.getByText('暂无相关数据').waitFor()
+
+  await open('分账支出')
+  await main.getByRole('heading', { name: '成功' }).waitFor()
+  expect((await main.innerText()).replace(/\s+/g, ' ')).toMatch(
+    /^成功 ￥48.50 流水号： FZ\d+ .* 分账渠道： 支付宝 分账账户： 滨江水务有限公司 订单总金额： 50.00 分账金额： 48.50$/,
+  )
+
+  await open('充值')
+  const number = main.getByText('支付宝订单号：').locator('..').getByRole('button')
+  await number.click()
+  await app.toast('内容已复制')
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe((await number.innerText()).trim())
+  const call = page.waitForRequest(/^tel:/)
+  await main.getByRole('button', { name: '13712345678' }).click()
+  expect((await call).url()).toBe('tel:13712345678')
+})
