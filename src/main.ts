@@ -1,7 +1,7 @@
 import { createApp } from 'vue'
 import App from './App.vue'
 import { logger } from './api/log'
-import { startDevice } from './platform/device'
+import { isFramed, startDevice } from './platform/device'
 import { startPages } from './platform/pages'
 import { routes } from './routes'
 import { pinia } from './store'
@@ -22,4 +22,4 @@ async function start() {
 }
 
 // Not awaited here: the shell's part of the app imports from this one, which must have run to its end.
-void start()
+if (!isFramed()) void start()

@@ -85,3 +85,17 @@ test('the ecology page is answered, and its own steps back leave the app’s pag
   await shows('绿色校园')
   await page.getByRole('navigation').waitFor()
 })
+
+test('the dashboard hears nothing of the rights in a former project', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  await app.chooseProject(PROJECT)
+  await app.open('/views/Login/CutProject/CutProject')
+  // The home page asks first, then the dashboard's.
+  sandbox.next('userinfo', { error: 'server_error' })
+  sandbox.next('userinfo', { error: 'server_error' })
+  await app.chooseProject('北辰师范大学', false)
+  await app.open('/pages/WebView/WebView?page=test')
+  await app.toast('服务端错误')
+  expect(await page.frameLocator('iframe').getByLabel('user_info').innerText()).toBe('{}')
+})

@@ -10,6 +10,9 @@ export async function startDevice() {
   if (shell?.isNativePlatform()) device = (await import('./shell')).shell
 }
 
+/** True inside another web page, which could lead the operator's taps: the app doesn't start there. */
+export const isFramed = () => parent !== window
+
 /** Hands a new version of the app to the system, which fetches and installs it. Only a safe address is taken. */
 export function installUpdate(address = '') {
   const safe = /^https:\/\/[^/\s]/i.test(address)
