@@ -23,5 +23,6 @@ export default defineConfig({
     include: ['{src,sandbox,tests}/**/*.test.ts'],
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    expect: { poll: { timeout: 8000 } },
   },
 })

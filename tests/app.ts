@@ -72,7 +72,7 @@ export const test = base.extend<{ browser: Browser; app: App }>({
         await page.getByRole('navigation').waitFor()
         if (!ready) return
         const since = () => sandbox.calls.slice(before).map(({ key }) => key)
-        await expect.poll(since, { timeout: 8000 }).toContain('getAdminList')
+        await expect.poll(since).toContain('getAdminList')
       },
       open: path => page.evaluate(to => (location.hash = to), path),
       async start(path) {

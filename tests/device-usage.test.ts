@@ -43,6 +43,10 @@ test('what is picked in the filter sheet counts once it is queried', async ({ ap
     order_by_column_desc: 'col_device_name',
   })
 
+  await page.getByRole('button', { name: '水控机' }).click()
+  await page.getByRole('button', { name: '洗衣机' }).click()
+  await expect.poll(() => asked(app).length).toBe(4)
+
   // "重置" empties the sheet; the list stays filtered until the next query.
   await toggle.click()
   await sheet.getByRole('button', { name: '重置' }).click()
@@ -50,8 +54,13 @@ test('what is picked in the filter sheet counts once it is queried', async ({ ap
   await toggle.click()
   // Period buttons take one tap in 800 ms.
   const week = page.getByRole('button', { name: '近7天' })
-  await expect.poll(() => week.click().then(() => asked(app).length)).toBe(4)
-  expect(asked(app)[3]).toMatchObject({ total_consume_count_gt: '3' })
+  await expect.poll(() => week.click().then(() => asked(app).length)).toBe(5)
+  expect(asked(app)[4]).toMatchObject({ total_consume_count_gt: '3' })
+  // What is chosen outside the sheet is not put back with it.
+  await toggle.click()
+  await sheet.getByRole('button', { name: '查询' }).click()
+  await expect.poll(() => asked(app).length).toBe(6)
+  expect(asked(app)[5]).toMatchObject({ total_consume_count_gt: '', device_type: '3' })
 })
 
 test('buildings that failed to load are asked for again when one is chosen', async ({ app }) => {

@@ -2,6 +2,7 @@
 import { showBusy, toast } from '@/platform/feedback'
 import { Failure } from './failure'
 
+/** Its `text` is empty where the operator needs to hear nothing. */
 type Outcome<T> = { ok: true; value: T; text?: undefined } | { ok: false; value?: undefined; text: string }
 
 interface Showing {

@@ -36,7 +36,7 @@ export interface RecordCard {
   /** Mostly the place where something stands. */
   title?: string
   icon?: RecordIcon
-  status?: { text: string; color?: string }
+  status?: { text?: string; color?: string }
   /** The level of a warning, 0 to 5. */
   urgentStatus?: number
   rows?: InfoRows

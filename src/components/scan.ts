@@ -1,6 +1,5 @@
 // Scanning a code: whatever page wants one asks here.
 import type { CodeKind } from '@/platform/codes'
-import { toast } from '@/platform/feedback'
 import { openPage, topPage } from '@/platform/pages'
 import { readCardId } from '@/utils/codes'
 
@@ -30,10 +29,9 @@ export function scannerClosed(scanned: Scanned) {
   waiting = undefined
 }
 
-/** Scans the id of a cloud card. An empty text: there is none, and the operator was told so. */
-export async function CloudCardScan() {
+/** Scans the id of a cloud card. */
+export async function CloudCardScan(): Promise<Scanned> {
   const { text } = await scan('QR')
   const id = text && readCardId(text)
-  if (!id) toast(text ? '二维码识别失败，请重新扫描' : '扫描失败，请重新扫描')
-  return id || ''
+  return id ? { text: id } : { error: text ? '二维码识别失败，请重新扫描' : '扫描失败，请重新扫描' }
 }

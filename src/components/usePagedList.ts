@@ -52,7 +52,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       stale.value = false
     }
     Object.assign(list, { reloading: page === 1, loading: page > 1, failed: false })
-    const allowed = !gate || (await PermissionInterceptor(gate, () => {}))
+    const allowed = !gate || (await PermissionInterceptor(gate))
     if (mine !== newest) return
     const { ok, value } = allowed
       ? await load(() => call({ ...asked, page_index: page, page_size: size }))
@@ -63,8 +63,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     if (!ok) return
     next = page + 1
     list.reply = toRecord<Reply>(value)
-    const { rows, total_count, count = total_count ?? Infinity } = list.reply
-    const came = toList<Reply['rows'][number]>(rows)
+    const { total_count, count = total_count ?? Infinity } = list.reply
+    const came = toList<Reply['rows'][number]>(value)
     list.rows = page === 1 ? came : [...list.rows, ...came]
     list.finished = came.length < size || list.rows.length >= count
   }

@@ -34,8 +34,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
         busy: '加载中...',
         masked: false,
       })
-      if (outcome.ok)
-        this.deviceGroupInfo[device_type] = toList(toRecord<{ rows: unknown }>(outcome.value).rows)
+      if (outcome.ok) this.deviceGroupInfo[device_type] = toList(outcome.value)
       return outcome
     },
     async AddDevice(dev: NewDevice) {

@@ -34,7 +34,7 @@ test('what the former project allowed counts for nothing until the new one has a
 test('a record without permissions signs out', async () => {
   vi.useFakeTimers()
   root.userInfo = { id: 5 }
-  expect(await PermissionInterceptor(71, () => {})).toBe(false)
+  expect(await PermissionInterceptor(71)).toBe(false)
   expect(root.userSystemInfo.userinfo).toBeDefined()
   await vi.advanceTimersByTimeAsync(100)
   expect(root.userSystemInfo).toEqual({})

@@ -12,8 +12,11 @@ const codes = () => toList<{ code: number }>(root.userInfo.permissions).map(({ c
 /** The quiet test, for what a page shows. It holds nothing before the operator's record has come. */
 export const can = (code: number) => root.operatorLoaded && codes().includes(code)
 
-/** Runs an action if the operator holds its code, or all of several; otherwise says why not. */
-export async function PermissionInterceptor(needed: number | number[], action: () => void): Promise<boolean> {
+/** True, and runs the action, if the operator holds its code, or all of several; otherwise says why not. */
+export async function PermissionInterceptor(
+  needed: number | number[],
+  action?: () => void,
+): Promise<boolean> {
   if (root.userSystemInfo.userinfo && !root.operatorLoaded) {
     if (!root.isLaunched) {
       toast('正在登录，请稍后再试')
@@ -29,7 +32,7 @@ export async function PermissionInterceptor(needed: number | number[], action: (
   }
   const all = [needed].flat()
   if (all.length && all.every(can)) {
-    action()
+    action?.()
     return true
   }
   toast('权限不足', { icon: 'error' })

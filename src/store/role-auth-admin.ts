@@ -1,15 +1,15 @@
 import { load } from '@/api/act'
 import { GetOperatorDetail, type OperatorRecord } from '@/api/operator'
+import { yuan } from '@/utils/money'
 import { toRecord } from '@/utils/values'
 import { featureStore } from '.'
 import { operatorReady } from './session'
 
 /** In cents, since sums of yuan come out as 69.49999. Undefined where the server gave none. */
-const cents = (yuan: unknown) => {
-  const number = Math.round(Number(yuan ?? NaN) * 100)
+const cents = (money: unknown) => {
+  const number = Math.round(Number(money ?? NaN) * 100)
   return Number.isNaN(number) ? undefined : number
 }
-const toYuan = (amount: number) => (amount / 100).toFixed(2)
 
 export const useRoleAuthAdmin = featureStore('RoleAuthAdmin', {
   state: () => ({
@@ -22,8 +22,8 @@ export const useRoleAuthAdmin = featureStore('RoleAuthAdmin', {
       const total = cents(ownDetail.max_recharge)
       const used = cents(ownDetail.recharged_amount)
       return {
-        total: toYuan(total ?? 0),
-        left: toYuan(total === undefined || used === undefined ? 0 : total - used),
+        total: yuan((total ?? 0) / 100),
+        left: yuan(total === undefined || used === undefined ? 0 : (total - used) / 100),
       }
     },
   },

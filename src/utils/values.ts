@@ -3,8 +3,9 @@
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** A reply that should be a list, whatever form it came in. Entries that hold nothing are left out. */
+/** A reply that should be a list, or a page of one, whatever form it came in. Entries that hold nothing are left out. */
 export function toList<T>(value: unknown): T[] {
+  if (isRecord(value)) return toList(value.rows)
   if (Array.isArray(value)) return value.filter(entry => entry !== null && entry !== undefined)
   if (typeof value !== 'string' || !value.trim().startsWith('[')) return []
   try {

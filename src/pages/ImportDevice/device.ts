@@ -4,6 +4,7 @@ import { EnumDeviceTypeIndex, EnumPrimaryNetwork } from '@/utils/devices'
 import { options, type Option } from '@/utils/options'
 
 export const portCounts: Option<number>[] = [1, 2].map(value => ({ name: String(value), value }))
+export const consumeModes = options({ 1: '单人', 2: '多人' })
 
 /** What the page shows for a type. */
 export function shownFor(type = -1) {

@@ -1,0 +1,9 @@
+import type { InputHTMLAttributes } from 'vue'
+
+type Passed =
+  'autocomplete' | 'inert' | 'inputmode' | 'maxlength' | 'onClick' | 'placeholder' | 'role' | 'type'
+
+declare module 'vue' {
+  /** What any component takes for the element that it draws. Other names must be its own props and events. */
+  interface ComponentCustomProps extends Pick<InputHTMLAttributes, Passed> {}
+}
