@@ -60,13 +60,14 @@ test('only the newest request may write', async () => {
   expect(list).toMatchObject({ rows: ['B0', 'B1'], loading: false })
 })
 
-test('a failed first page of another query is asked for again, and replaces what was there', async () => {
+test('a failed first page of another query leaves no rows of the former one, and is asked for again', async () => {
   const query = { room: 'A' }
   const { list, replies } = listOf(3, query)
   await replies[0]()
   query.room = 'B'
   void list.reload()
   await replies[1]('请求失败')
+  expect(list.rows).toEqual([])
   void list.more()
   await replies[2]()
   expect(list.rows).toEqual(['B0', 'B1'])

@@ -41,6 +41,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   /** The page that is asked for next, and the query that the list was begun with. */
   let next = 1
   let asked = {} as Query
+  /** The query that the rows answer. */
+  let answered = ''
   let newest = 0
   const stale = ref(true)
 
@@ -60,7 +62,12 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     // A reply that another request has overtaken changes nothing.
     if (mine !== newest) return
     Object.assign(list, { reloading: false, loading: false, failed: !ok, finished: false })
-    if (!ok) return
+    if (!ok) {
+      // Rows and totals of another query would pass for the answer to this one.
+      if (answered !== JSON.stringify(asked)) Object.assign(list, { rows: [], reply: {} })
+      return
+    }
+    answered = JSON.stringify(asked)
     next = page + 1
     list.reply = toRecord<Reply>(value)
     const { total_count, count = total_count ?? Infinity } = list.reply

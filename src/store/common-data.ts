@@ -25,11 +25,12 @@ export const useCommonData = featureStore('CommonData', {
       const { ok, value } = await load(() => GetDeviceRateList({ rate_name: '', load_gateways: 1 }))
       if (ok) this.rateList = toList(value)
     },
-    /** In the background it leaves the page usable. */
+    /** In the background it leaves the page usable. Tells whether they came. */
     async GetAdminList({ background = false } = {}) {
       const showing = background ? {} : { busy: '加载中...' }
       const { ok, value } = await load(() => GetAdminList({ is_all: false, is_permissions: '' }), showing)
       if (ok) this.adminInfoList = toList(value)
+      return ok
     },
   },
 })

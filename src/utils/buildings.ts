@@ -9,6 +9,8 @@ export interface Place {
 }
 
 export const ALL: Place = { text: '全部', value: '' }
+/** Where a building has no floors yet, or a floor no rooms: a picker's columns all need a row. */
+const NONE: Place = { text: '', value: '' }
 /** Records that were placed nowhere stand in a building of their own. */
 const UNPLACED = '00000000-0000-0000-0000-000000000001'
 
@@ -25,9 +27,13 @@ const alone = (text: string, value = ''): Place => {
 
 /** `all` puts "全部" before every level, for filters; `unplaced` offers "未分配" too. */
 export function places(tree: BuildingTree, { all = false, unplaced = false } = {}): Place[] {
-  const rooms = (labels: string[]) => [...(all ? [ALL] : []), ...labels.map(label => place(label))]
+  const first = all ? ALL : NONE
+  const rooms = (labels: string[]) => [
+    ...(all || !labels.length ? [first] : []),
+    ...labels.map(label => place(label)),
+  ]
   const floors = (building: Record<string, string[]>) => [
-    ...(all ? [{ ...ALL, children: [ALL] }] : []),
+    ...(all || !Object.keys(building).length ? [{ ...first, children: [first] }] : []),
     ...Object.entries(building).map(([label, labels]) => place(label, rooms(labels))),
   ]
   return [

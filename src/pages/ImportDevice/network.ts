@@ -7,9 +7,9 @@ import { networksOf, type DeviceForm } from './device'
 export function useNetType(form: DeviceForm) {
   const netType = ref(0)
   let asked = ''
-  let answer = Promise.resolve(0)
+  let answer = Promise.resolve<number | undefined>(0)
 
-  /** Asks once for each number, and again after a failure. 0: nobody knows. */
+  /** Asks once for each number, and again after a failure. 0: nobody knows; nothing: it failed, as a toast says. */
   function lookUp() {
     if (asked !== form.device_id) {
       asked = form.device_id
@@ -21,12 +21,12 @@ export function useNetType(form: DeviceForm) {
 
   async function ask(device_id: string) {
     const call = () => GetDeviceInfoFromPm({ device_id })
-    const { value } = await load(call, { busy: '加载中...', masked: false })
+    const { ok, value } = await load(call, { busy: '加载中...', masked: false })
     // Another number stands there by now.
     if (asked !== device_id) return 0
     if (!value?.net_type) {
       asked = ''
-      return 0
+      return ok ? 0 : undefined
     }
     netType.value = value.net_type
     if (!networksOf(netType.value).some(({ value }) => value === form.primary_consume_net_type))
