@@ -80,15 +80,21 @@ test('a device on a mobile network joins the project and starts anew', async ({ 
   await choose(app, '水控机', '淋浴标准')
   await page.getByLabel('设备编号', { exact: true }).fill('20000000')
   const save = page.getByRole('button', { name: '确定' })
+  sandbox.next('joinproject', { drop: true })
   await save.click()
   // Nor is it saved again between the steps.
   await app.toast('添加成功')
   await save.evaluate((button: HTMLElement) => button.click())
+  // Where the connection was lost, the next tap goes on.
+  await app.toast('网络错误,请检查网络')
+  await save.click()
   await page.getByRole('button', { name: '设备测试' }).click()
   await page.waitForURL(/DeviceTest\?deviceId=20000000$/)
   const app_id = sandbox.calls.find(({ key }) => key === 'adddevice')!.project
+  const join = { key: 'joinproject', device_id: '20000000', app_id, force: '0' }
   expect(steps(app).slice(1)).toEqual([
-    { key: 'joinproject', device_id: '20000000', app_id, force: '0' },
+    join,
+    join,
     { key: 'rebootdevice', device_id: '20000000', force: '0', reconnect: '1' },
   ])
 })
