@@ -1,5 +1,5 @@
 // Who can sign in, and the projects that they run.
-import { guid } from './seed'
+import { guid, range } from './seed'
 
 export const smsCode = '123456'
 
@@ -25,7 +25,6 @@ export interface Operator {
   maintains?: boolean
 }
 
-const range = (first: number, last: number) => Array.from({ length: last - first + 1 }, (_, i) => first + i)
 const everyPermission = [...range(1, 151), ...range(159, 164), ...range(170, 176), ...range(193, 205)]
 
 const manager = { group: '超级管理员', permissions: everyPermission, adminHome: true }

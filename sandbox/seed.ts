@@ -11,6 +11,9 @@ export const guid = (...parts: string[]) =>
     .digest('hex')
     .replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')
 
+export const range = (first: number, last: number) =>
+  Array.from({ length: last - first + 1 }, (_, i) => first + i)
+
 /** Gives whole numbers from 0 to below `limit`. */
 export type Dice = (limit: number) => number
 

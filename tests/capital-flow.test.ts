@@ -19,7 +19,7 @@ test('an entry of the capital flow shows its facts, with numbers to copy and to 
   await open('押金')
   await app.toast('信息不存在')
   await main.getByRole('button', { name: '重新加载' }).click()
-  await main.getByText('退押').or(main.getByText('云卡编号')).first().waitFor()
+  await main.getByText('云卡编号').waitFor()
   sandbox.next('cashFlowDetail', { data: { trade_type: '新类型' } })
   await open('退押')
   await main.getByText('暂无相关数据').waitFor()

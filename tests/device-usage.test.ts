@@ -56,17 +56,18 @@ test('what is picked in the filter sheet counts once it is queried', async ({ ap
   const week = page.getByRole('button', { name: '近7天' })
   await expect.poll(() => week.click().then(() => asked(app).length)).toBe(5)
   expect(asked(app)[4]).toMatchObject({ total_consume_count_gt: '3' })
-  // What is chosen outside the sheet is not put back with it.
   // A page that doesn't fill the screen can't be scrolled: the next one comes by itself.
   await page.setViewportSize({ width: 390, height: 4000 })
   await toggle.click()
   await sheet.getByRole('button', { name: '查询' }).click()
-  await expect.poll(() => asked(app).length).toBe(7)
+  // What is chosen outside the sheet was not put back with it.
   const washers = { device_type: '3', total_consume_count_gt: '' }
-  expect(asked(app).slice(5)).toMatchObject([
-    { ...washers, page_index: '1' },
-    { ...washers, page_index: '2' },
-  ])
+  await expect
+    .poll(() => asked(app).slice(-2))
+    .toMatchObject([
+      { ...washers, page_index: '1' },
+      { ...washers, page_index: '2' },
+    ])
 })
 
 test('buildings that failed to load are asked for again when one is chosen', async ({ app }) => {

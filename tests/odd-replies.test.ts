@@ -17,32 +17,36 @@ const odd = [
 test('no reply, whatever it holds, leaves a blank page or an error', async ({ app }) => {
   const { page, sandbox } = app
   const answerAll = (keys: Endpoint[], data: unknown) => keys.forEach(key => sandbox.next(key, { data }))
-  const notBlank = async () =>
+  /** Does what makes the app ask for something. */
+  const asks = async (key: Endpoint, action: () => Promise<unknown>) => {
+    const count = () => sandbox.calls.filter(call => call.key === key).length
+    const before = count()
+    await action()
+    await expect.poll(count).toBeGreaterThan(before)
+  }
+  const notBlank = async () => {
+    await page.waitForTimeout(200)
     expect((await page.locator('.open-page').last().innerText()).trim()).not.toBe('')
+  }
 
   await page.getByLabel('手机号').first().fill('13800000001')
   await page.getByLabel('验证码').first().fill('123456')
-  const tries = () => sandbox.calls.filter(({ key }) => key === 'login').length
   for (const data of [...odd, { userinfo: [] }]) {
-    const before = tries()
     sandbox.next('login', { data })
-    await page.getByRole('button', { name: '登录' }).click()
-    await expect.poll(tries).toBe(before + 1)
+    await asks('login', () => page.getByRole('button', { name: '登录' }).click())
   }
   await app.toast('服务器开小差了!')
   await app.signIn()
   for (const data of odd) {
     sandbox.next('getUserProjects', { data })
-    await app.start('/views/Login/CutProject/CutProject')
-    await page.waitForTimeout(200)
+    await asks('getUserProjects', () => app.start('/views/Login/CutProject/CutProject'))
     await notBlank()
   }
   await app.start('/views/Login/CutProject/CutProject')
   await app.chooseProject('南山职业技术学院')
   for (const data of odd) {
     answerAll(['CheckAppVersion', 'userinfo', 'getAdminList', 'refresh_token'], data)
-    await page.reload()
-    await page.waitForTimeout(300)
+    await asks('refresh_token', () => page.reload())
     await notBlank()
   }
 })

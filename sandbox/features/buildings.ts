@@ -1,19 +1,17 @@
 // The buildings of a project with their floors and rooms.
 import { answer } from '../answer'
 import { isEmpty } from '../data'
-import { guid, perProject } from '../seed'
-
-const upTo = (last: number) => Array.from({ length: last }, (_, i) => i + 1)
+import { guid, perProject, range } from '../seed'
 
 export const buildingsOf = perProject('buildings', (dice, project) => {
   const id = (...place: number[]) => guid('place', project.projectappid, ...place.map(String))
-  return upTo(isEmpty(project) ? 0 : 3 + dice(4)).map(building => ({
+  return range(1, isEmpty(project) ? 0 : 3 + dice(4)).map(building => ({
     id: id(building),
     name: `${building}号楼`,
-    floors: upTo(2 + dice(5)).map(floor => ({
+    floors: range(1, 2 + dice(5)).map(floor => ({
       id: id(building, floor),
       name: `${floor}层`,
-      rooms: upTo(4 + dice(9)).map(room => ({
+      rooms: range(1, 4 + dice(9)).map(room => ({
         id: id(building, floor, room),
         name: `${floor * 100 + room}`,
       })),

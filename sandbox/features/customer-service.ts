@@ -9,7 +9,7 @@ const hours = [
   { name: '值班室', weeks: '6,7', start_time: '09:00:00', end_time: '21:00:00', description: '周末及节假日' },
 ]
 
-export const contactsOf = perProject('contacts', (dice, project) =>
+const contactsOf = perProject('contacts', (dice, project) =>
   (isEmpty(project) ? [] : hours).map(contact => ({
     ...contact,
     id: guid('contact', project.projectappid, contact.name),

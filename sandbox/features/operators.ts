@@ -34,7 +34,7 @@ const record = (
   last_operating_time: daysAgo(joined % 7),
 })
 
-export const operatorsOf = perProject('operators', (dice, project) =>
+const operatorsOf = perProject('operators', (dice, project) =>
   colleagues.map(colleague => record(colleague, project, 30 + dice(700), dice(50_000) / 100)),
 )
 

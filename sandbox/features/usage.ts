@@ -3,19 +3,17 @@ import dayjs from 'dayjs'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { moment, number, orEmpty, text, whole } from '../fields'
-import { dice } from '../seed'
+import { dice, range } from '../seed'
 import { page } from '../wire'
 import { devicesOf } from './devices'
-
-const upTo = (days: number) => Array.from({ length: days }, (_, i) => i)
 
 /** One device in a period. The same day gives the same figures whenever it is asked for. */
 function usage(device: ReturnType<typeof devicesOf>[number], start: string, end: string) {
   const { device_id, device_name, device_type, place } = device
   const own = dice(`usage ${device_id}`)
   const [price, seconds, litres, warmth] = [20 + own(300), 60 + own(900), 10 + own(60), 36 + own(12)]
-  const days = Math.max(0, dayjs(end).diff(start, 'day') + 1)
-  const orders = upTo(days).map(day =>
+  const lastDay = Math.max(-1, dayjs(end).diff(start, 'day'))
+  const orders = range(0, lastDay).map(day =>
     dice(`${device_id} ${dayjs(start).add(day, 'day').format('YYYYMMDD')}`)(9),
   )
   const consume_count = orders.reduce((sum, count) => sum + count, 0)

@@ -63,7 +63,7 @@ export interface DeviceUsageRecord {
   total_consume_money: number
 }
 
-export interface DeviceUsageQuery {
+interface DeviceUsageQuery {
   device_type: number
   device_id: string
   building_id: string

@@ -24,7 +24,7 @@ export interface ProjectInfo {
   area: string
   created_at: string
   /** What the project's QR code says. */
-  referral_qr_code: string
+  referral_qr_code: string | null
 }
 
 /** Where a gateway stands and how it sends, as the platform knows it. */

@@ -3,7 +3,7 @@ import type { Component } from 'vue'
 import { openPage } from '@/platform/pages'
 import { PermissionInterceptor } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
-import { isRecord } from '@/utils/values'
+import { toRecord } from '@/utils/values'
 import type { recordIcons } from './record-icons'
 
 export type RecordIcon = keyof typeof recordIcons
@@ -57,6 +57,7 @@ export const isLong = (value: unknown) => typeof value === 'string' && value.len
 export const openOrder = (id: string) =>
   openPage('/pages/ConsumPandect/ConsumPandectDetail/ConsumPandectDetail', { id })
 
+/** The page of a device; cards lead there with a button of theirs. */
 export const openDevice = (id: number | string) =>
   PermissionInterceptor(EnumPermissionNames.设备查询, () =>
     openPage('/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail', { data: JSON.stringify({ id }) }),
@@ -65,8 +66,7 @@ export const openDevice = (id: number | string) =>
 /** The record that an address hands over as JSON text. Whatever else stands there counts as an empty one. */
 export function fromAddress<T extends object>(text = ''): Partial<T> {
   try {
-    const value: unknown = JSON.parse(text)
-    return isRecord(value) ? (value as Partial<T>) : {}
+    return toRecord<T>(JSON.parse(text))
   } catch {
     return {}
   }

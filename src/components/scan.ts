@@ -1,7 +1,7 @@
 // Scanning a code: whatever page wants one asks here.
 import type { CodeKind } from '@/platform/codes'
 import { openPage, topPage } from '@/platform/pages'
-import { readCardId } from '@/utils/codes'
+import { readCardId, readDeviceNumber } from '@/utils/codes'
 
 const SCANNER = '/pages/ScanCodeModel/ScanCodeModel'
 
@@ -34,4 +34,12 @@ export async function CloudCardScan(): Promise<Scanned> {
   const { text } = await scan('QR')
   const id = text && readCardId(text)
   return id ? { text: id } : { error: text ? '二维码识别失败，请重新扫描' : '扫描失败，请重新扫描' }
+}
+
+/** Scans the code of a device for its number, and whether the device is only added together with its IMEI. */
+export async function scanDevice(): Promise<Scanned & { isIMEI?: boolean }> {
+  const { text } = await scan('QR')
+  if (!text) return {}
+  const { deviceId, isIMEI } = readDeviceNumber(text)
+  return deviceId ? { text: String(deviceId), isIMEI } : { error: '二维码识别失败,请重新扫描' }
 }

@@ -6,7 +6,7 @@ import { PermissionInterceptor } from '@/store/permission'
 import { toList, toRecord } from '@/utils/values'
 
 /** A page of a list. Servers count the whole list under either name, or not at all. */
-export interface Paged<Row> {
+interface Paged<Row> {
   rows: Row[]
   total_count?: number
   count?: number

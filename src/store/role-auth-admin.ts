@@ -5,26 +5,15 @@ import { toRecord } from '@/utils/values'
 import { featureStore } from '.'
 import { operatorReady } from './session'
 
-/** In cents, since sums of yuan come out as 69.49999. Undefined where the server gave none. */
-const cents = (money: unknown) => {
-  const number = Math.round(Number(money ?? NaN) * 100)
-  return Number.isNaN(number) ? undefined : number
-}
-
 export const useRoleAuthAdmin = featureStore('RoleAuthAdmin', {
   state: () => ({
     /** The signed-in operator's own record. A colleague's belongs to the page that shows it. */
     ownDetail: {} as Partial<OperatorRecord>,
   }),
   getters: {
-    /** What the operator may give to residents by hand, and what is left of it, in yuan. */
-    quota({ ownDetail }) {
-      const total = cents(ownDetail.max_recharge)
-      const used = cents(ownDetail.recharged_amount)
-      return {
-        total: yuan((total ?? 0) / 100),
-        left: yuan(total === undefined || used === undefined ? 0 : (total - used) / 100),
-      }
+    /** What the operator may give to residents by hand, and what is left of it, in yuan; 0 where nobody knows. */
+    quota({ ownDetail: { max_recharge, recharged_amount } }) {
+      return { total: yuan(max_recharge), left: yuan((max_recharge ?? NaN) - (recharged_amount ?? NaN)) }
     },
   },
   actions: {

@@ -8,7 +8,7 @@ export interface Place {
   children?: Place[]
 }
 
-export const ALL: Place = { text: '全部', value: '' }
+const ALL: Place = { text: '全部', value: '' }
 /** Where a building has no floors yet, or a floor no rooms: a picker's columns all need a row. */
 const NONE: Place = { text: '', value: '' }
 /** Records that were placed nowhere stand in a building of their own. */
@@ -60,6 +60,13 @@ export function placeText(building?: string, floor?: string, room?: string) {
   const storey = floor && building !== '未分配' && !floor.endsWith('层') ? floor + '层' : floor
   return [building, storey, room].filter(Boolean).join('/')
 }
+
+/** Its names as they are, from a text whose first, third and fifth word are building, floor and room. */
+export const placeOf = (area: unknown) =>
+  `${area ?? ''}`
+    .split(' ')
+    .filter((word, at) => word && [0, 2, 4].includes(at))
+    .join('/') || '未分配'
 
 /** The names alone, as orders show them. */
 export const ShowDevBuildInfo = (row: { building_name?: string; floor_name?: string; room_name?: string }) =>

@@ -32,13 +32,17 @@ test('two requests of one path get their own answers', async () => {
   answer(0, '"first"')
   expect((await first).res).toBe('"first"')
   expect((await second).res).toBe('"second"')
-  expect(posted.map(({ payload }) => payload)).toMatchObject([{ data: '{}', detail: '{}' }, { data: '{}' }])
+  expect(posted.map(({ payload }) => payload)).toMatchObject([{ data: '{}' }, { data: '{}' }])
 })
 
 test('a request without an answer ends in time', async () => {
   const get = requestGet('brellinServer', '/list')
-  const patient = requestPost('brellinServer', '/close', {}, { method: 'POST' }, 50_000)
+  const patient = requestPost('brellinServer', '/close', {}, null, 50_000)
   const failed = expect(get).rejects.toThrow('请求超时')
+  expect(posted.map(({ payload }) => payload)).toMatchObject([
+    { detail: '{"method":"GET"}' },
+    { detail: '{"method":"POST"}' },
+  ])
   await vi.advanceTimersByTimeAsync(10_000)
   await failed
   expect(showToast).toHaveBeenCalledExactlyOnceWith('服务器开小差了~')

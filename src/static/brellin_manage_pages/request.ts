@@ -9,7 +9,7 @@ export interface Answer {
 }
 
 interface Options {
-  method: 'GET' | 'POST'
+  method?: 'GET' | 'POST'
   /** To the platform. */
   isPM?: boolean
 }
@@ -19,7 +19,7 @@ type Asked = [platform: string, url: string, data?: object | null, detail?: Opti
 
 let sent = 0
 
-function request(method: Options['method'], timeout: number, [platform, url, data, detail]: Asked) {
+function request(method: 'GET' | 'POST', timeout: number, [platform, url, data, detail]: Asked) {
   const id = ++sent
   return new Promise<Answer>((resolve, reject) => {
     const done = new AbortController()
@@ -35,8 +35,8 @@ function request(method: Options['method'], timeout: number, [platform, url, dat
       resolve(detail)
     }
     addEventListener(url, hear as EventListener, { signal: done.signal })
-    const [fields, options] = [data, detail].map(record => JSON.stringify(record ?? {}))
-    tell('request', { id, platform, url, method, data: fields, detail: options })
+    const options = JSON.stringify({ method, ...detail })
+    tell('request', { id, platform, url, data: JSON.stringify(data ?? {}), detail: options })
   })
 }
 
