@@ -34,9 +34,15 @@ test('pages below keep their state, also for the browser’s own keys', async ({
   await page.getByRole('heading', { name: '一' }).waitFor()
   await page.reload()
   await page.getByRole('heading', { name: '一' }).waitFor()
+  // The second step back is quicker than the page that the first one leads to.
+  await page.route(/CutProject/, async route => {
+    await page.waitForTimeout(300)
+    await route.continue()
+  })
   await page.getByRole('button', { name: '返回' }).click()
   await shows(app, SWITCH, 1)
   await page.goBack()
+  await page.waitForTimeout(600)
   await page.getByRole('navigation').waitFor()
 })
 

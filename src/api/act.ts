@@ -1,5 +1,5 @@
 // How a call shows itself: an indicator while it runs, a toast for what came of it. It always ends with an outcome.
-import { showBusy, toast } from '@/platform/feedback'
+import { feedback, showBusy, toast } from '@/platform/feedback'
 import { Failure } from './failure'
 
 /** Its `text` is empty where the operator needs to hear nothing. */
@@ -46,6 +46,8 @@ export async function act<T>(
   const tap = JSON.stringify(showing)
   if (running.has(tap)) return { ok: false, text: '' }
   running.add(tap)
+  // What the last attempt came to would read as the answer to this one.
+  feedback.toast = null
   try {
     return await load(call, showing)
   } finally {

@@ -73,6 +73,19 @@ test('a failed first page of another query leaves no rows of the former one, and
   expect(list.rows).toEqual(['B0', 'B1'])
 })
 
+test('after a reload that failed, the same rows go on where they ended', async () => {
+  const { list, asked, replies } = listOf(5, { room: 'A' })
+  await replies[0]()
+  void list.more()
+  await replies[1]()
+  void list.reload()
+  await replies[2]('请求失败')
+  void list.more()
+  await replies[3]()
+  expect(asked.map(({ page_index }) => page_index)).toEqual([1, 2, 1, 3])
+  expect(list.rows).toEqual(['A0', 'A1', 'A2', 'A3', 'A4'])
+})
+
 test('loads anew when it is next seen after a change', async () => {
   const { list, asked, replies } = listOf(0, { room: 'A' })
   await replies[0]()

@@ -36,19 +36,19 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     failed: false,
     finished: false,
     reload: () => fetch(1),
-    more: () => fetch(next),
+    more: () => fetch(isAnswered() ? last + 1 : 1),
   })
-  /** The page that is asked for next, and the query that the list was begun with. */
-  let next = 1
+  /** The query that the list was begun with. */
   let asked = {} as Query
-  /** The query that the rows answer. */
+  /** The query that the rows answer, and the last page of them. */
   let answered = ''
+  let last = 0
+  const isAnswered = () => answered === JSON.stringify(asked)
   let newest = 0
   const stale = ref(true)
 
   async function fetch(page: number) {
     const mine = ++newest
-    next = page
     if (page === 1) {
       asked = structuredClone(toRaw(query))
       stale.value = false
@@ -61,14 +61,18 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       : { ok: false }
     // A reply that another request has overtaken changes nothing.
     if (mine !== newest) return
-    Object.assign(list, { reloading: false, loading: false, failed: !ok, finished: false })
+    Object.assign(list, { reloading: false, loading: false })
     if (!ok) {
-      // Rows and totals of another query would pass for the answer to this one.
-      if (answered !== JSON.stringify(asked)) Object.assign(list, { rows: [], reply: {} })
+      // Rows and totals of another query would pass for the answer to this one. Its own stay, and go on from their end.
+      if (!isAnswered()) {
+        answered = ''
+        Object.assign(list, { rows: [], reply: {}, finished: false })
+      }
+      list.failed = page > 1 || !answered
       return
     }
     answered = JSON.stringify(asked)
-    next = page + 1
+    last = page
     list.reply = toRecord<Reply>(value)
     const { total_count, count = total_count ?? Infinity } = list.reply
     const came = toList<Reply['rows'][number]>(value)

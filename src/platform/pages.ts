@@ -193,8 +193,10 @@ export function goBack(pages = 1) {
 
 /** After a reload the pages below are not alive: the address tells which one to build. */
 async function revive() {
-  const page = await load(location.hash.slice(1))
-  if (!page) return
+  const address = location.hash.slice(1)
+  const page = await load(address)
+  // Meanwhile a further step back can have led on.
+  if (!page || address !== location.hash.slice(1)) return
   if (page.route.tab) tabs.value = [page]
   stack.value = [page]
 }
