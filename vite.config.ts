@@ -31,24 +31,24 @@ const iconFont: Plugin = {
   },
 }
 
+/** Vue, with shared components, the kit's and icons found by their names. The tests need it, too. */
+export const vueWithNames = () => [
+  vue(),
+  Components({
+    dirs: [here('src/components')],
+    dts: here('src/components.d.ts'),
+    resolvers: [VantResolver(), IconsResolver({ prefix: 'i', enabledCollections: ['mdi'] })],
+  }),
+  Icons({ compiler: 'vue3' }),
+]
+
 export default defineConfig(({ mode }) => ({
   root: here('src'),
   base: './',
   envDir: here('.'),
   publicDir: false,
   resolve: { alias: { '@': here('src') } },
-  plugins: [
-    vue(),
-    iconFont,
-    // Shared components, the kit's and icons are found by their names.
-    Components({
-      dirs: [here('src/components')],
-      dts: here('src/components.d.ts'),
-      resolvers: [VantResolver(), IconsResolver({ prefix: 'i', enabledCollections: ['mdi'] })],
-    }),
-    Icons({ compiler: 'vue3' }),
-    sandboxPlugin(createSandbox({ env: loadEnv(mode, here('.')) })),
-  ],
+  plugins: [vueWithNames(), iconFont, sandboxPlugin(createSandbox({ env: loadEnv(mode, here('.')) }))],
   css: { postcss: { plugins: [rpx] } },
   build: {
     outDir: here('dist'),
