@@ -56,7 +56,9 @@ test('registers a new operator', async ({ app }) => {
 })
 
 test('finds projects by name, initials and id', async ({ app }) => {
-  const { page } = app
+  const { page, sandbox } = app
+  // Whoever is quick searches before the list is there.
+  sandbox.next('getUserProjects', { after: 1000 })
   await app.signIn()
   const search = async (text: string) => {
     await page.getByPlaceholder('请输入项目名称/项目编号').fill(text)
