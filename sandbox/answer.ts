@@ -30,8 +30,10 @@ export function answer<F extends Fields>(key: Endpoint, fields: F, reply: Reply<
   answers.set(key, { fields, reply: reply as Reply<Fields> })
 }
 
-/** Only for operators who hold this permission. */
+/** Only for operators who hold this permission; of several, one is enough. */
 export const needs =
-  <F extends Fields>(permission: number, reply: Reply<F>): Reply<F> =>
+  <F extends Fields>(permission: number | number[], reply: Reply<F>): Reply<F> =>
   call =>
-    call.operator.permissions.includes(permission) ? reply(call) : refuse('error_permission_denied')
+    [permission].flat().some(code => call.operator.permissions.includes(code))
+      ? reply(call)
+      : refuse('error_permission_denied')

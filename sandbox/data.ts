@@ -12,6 +12,10 @@ export const phones = {
   maintainer: '13800000003',
   /** Has no project yet. */
   newcomer: '13800000004',
+  /** Sees money and residents, but no device. */
+  accountant: '13800000005',
+  /** Sees devices, repairs and alarms. */
+  technician: '13800000006',
 }
 
 export interface Operator {
@@ -40,6 +44,18 @@ export const operators: Operator[] = [
     maintains: true,
   },
   { phone: phones.newcomer, name: '新入驻', group: '', permissions: [] },
+  {
+    phone: phones.accountant,
+    name: '刘会计',
+    group: '财务',
+    permissions: [1, 5, 6, 30, 31, 33, 34, 36, 64, 74, 149, 151, 174, ...range(193, 200), 205],
+  },
+  {
+    phone: phones.technician,
+    name: '欧阳雨桐',
+    group: '运维人员',
+    permissions: [20, 27, 30, 55, 103],
+  },
 ]
 
 export const operatorOf = (phone: string): Operator =>
@@ -84,6 +100,12 @@ const names = [
 
 /** Nothing is installed there yet: no buildings, no rates. */
 export const isEmpty = (project: Project) => project.projectname.includes('筹建')
+
+/** A campus of some 3,000 residents; the others are smaller. */
+export const isLarge = (project: Project) => project.projectname.startsWith('滨江')
+
+/** Nothing is broken there, and nobody complains. */
+export const isQuiet = (project: Project) => project.projectname === '云溪书院'
 
 // This one has no server_app_id, so that its other key signs.
 const unregistered = '南山职业技术学院'

@@ -46,6 +46,13 @@ export function record<F extends Fields>(fields: F): Field<Values<F>> {
   return value => (value && typeof value === 'object' ? readValues(fields, value as Received) : undefined)
 }
 
+export function listOf<T>(field: Field<T>): Field<T[]> {
+  return value => {
+    const entries = Array.isArray(value) ? value.map(field) : [undefined]
+    return entries.includes(undefined) ? undefined : (entries as T[])
+  }
+}
+
 /** May be left out. */
 export function optional<T>(field: Field<T>): Optional<T> {
   return { optional: field }

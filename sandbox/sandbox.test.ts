@@ -134,6 +134,54 @@ test('refuses a wrong SMS code, a missing permission and what it has no answer f
   expect((await maintainer.platform('getGatewayLoadReport')).refused).toMatch('not_built_yet')
 })
 
+test('the home page’s figures add up to the same wherever they are told', async () => {
+  const { project } = await signIn(phones.manager)
+  const ask = async (key: Endpoint, fields?: Texts) => (await project(key, fields)).data
+  const total = (rows: Record<string, number>[], name: string) =>
+    rows.reduce((sum, row) => sum + row[name], 0)
+  const spent = async (start: string, end: string) =>
+    (await ask('financialOverview', { start, end })).total_consume_money
+
+  const [start, end] = ['2025-12-22 00:00:00', '2025-12-28 23:59:59']
+  const trend = { start, end, deviceType: '-1', business_mode: '5', consume_type: 'all' }
+  const days = await ask('getconsumetrend', trend)
+  const channels = await ask('consumepaychanneldistribution', { start, end, device_type: '-1' })
+  expect(days).toHaveLength(7)
+  expect(total(days, 'count')).toBe(total(channels, 'count'))
+  expect(await spent(start, end)).toBeCloseTo(total(days, 'money'))
+
+  // Today counts up to now, and its parts make the day.
+  const [morning, evening] = ['2025-12-28 11:59:59', '2025-12-28 12:00:00']
+  const [first, second] = [await spent('2025-12-28 00:00:00', morning), await spent(evening, end)]
+  expect(first + second).toBeCloseTo(days[6].money)
+  vi.setSystemTime(new Date('2025-12-28T12:00:00'))
+  const noon = await signIn(phones.manager)
+  const today = { start: '2025-12-28 00:00:00', end }
+  expect((await noon.project('financialOverview', today)).data.total_consume_money).toBeCloseTo(first)
+
+  const anywhere = { building_id: '', floor_id: '', room_id: '' }
+  const any = { status: '-1', consume_type: '-1', group_id: '-1', net_type: '0' }
+  const devices = await noon.project('getDeviceStatistics', { ...anywhere, ...any })
+  const types = await noon.project('getDeviceOverviewStatistics')
+  expect(devices.data.total_count).toBe(total(types.data, 'device_total_count'))
+  const { work_order } = (await noon.project('gethomecontent', { user_role: 'admin' })).data
+  const repairs = await noon.project('device_repair_statistics', { type: '0' })
+  expect(work_order.untreat_repair_count).toBe(total(repairs.data, 'untreat'))
+})
+
+test('the home page tells everybody what is broken, and the money to some', async () => {
+  const { project } = await signIn(phones.technician)
+  const day = { start: '2025-12-28 00:00:00', end: '2025-12-28 23:59:59' }
+  const refusals = [
+    await project('listconsumeunusualorder', { page_index: '-1', page_size: '-1' }),
+    await project('findDeviceAlarmCountByDeviceType', { base64_device_types: btoa('[3,8,9]') }),
+    await project('getDeviceOverviewStatistics'),
+    await project('financialOverview', day),
+    await project('staffAnalysisBalance'),
+  ].map(({ refused }) => refused)
+  expect(refusals).toEqual(['', '', '', 'error_permission_denied', 'error_permission_denied'])
+})
+
 test('a test decides over the next replies, in their order', async () => {
   const { project } = await signIn(phones.manager)
   const list = (name = '') => project('getAdminList', { is_all: 'false', is_permissions: '', name })

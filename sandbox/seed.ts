@@ -22,6 +22,22 @@ export function dice(seed: string): Dice {
   return limit => hash(`${seed} ${throws++}`).digest().readUInt32BE() % limit
 }
 
+/** Some of a list, perhaps one of them twice. */
+export const some = <T>(dice: Dice, count: number, all: T[]) =>
+  range(1, all.length && count).map(() => all[dice(all.length)])
+
+/** From 0 to below 1, always the same for two whole numbers. Quick enough for each device on each day of a year. */
+export function noise(one: number, other: number) {
+  let bits = Math.imul(one ^ Math.imul(other, 0x9e3779b1), 0x85ebca6b)
+  bits = Math.imul(bits ^ (bits >>> 13), 0xc2b2ae35)
+  return ((bits ^ (bits >>> 16)) >>> 0) / 2 ** 32
+}
+
+export const sum = <T>(all: T[], of: (one: T) => number) => all.reduce((total, one) => total + of(one), 0)
+
+/** Yuan, without the small errors of fractions. */
+export const sumMoney = <T>(all: T[], of: (one: T) => number) => Math.round(sum(all, of) * 100) / 100
+
 export const daysAgo = (days: number) => dayjs().subtract(days, 'day').format('YYYY-MM-DD HH:mm:ss')
 
 /** What a feature keeps of each project; made when it is first asked for. Handlers may change it. */

@@ -69,9 +69,9 @@ function openBase64(name: string, sent: string): unknown {
   return refuse('error_args', `${name} holds no record, list or null`)
 }
 
-/** One page of a list, as most lists are answered. An empty list comes as a text. */
+/** One page of a list, as most lists are answered; page -1 is the whole list. An empty list comes as a text. */
 export function page<Row>(rows: Row[], { page_index, page_size }: { page_index: number; page_size: number }) {
-  const some = rows.slice((page_index - 1) * page_size, page_index * page_size)
+  const some = page_index === -1 ? rows : rows.slice((page_index - 1) * page_size, page_index * page_size)
   return { rows: some.length ? some : '[]', total_count: rows.length }
 }
 

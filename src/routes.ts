@@ -20,7 +20,10 @@ const soon = (title: string, marks: Omit<Route, 'page' | 'soon'> = {}): Route =>
 export const routes: Record<string, Route> = {
   // The tabs
   'views/Home/Home': page(async () => ({ default: Home }), { tab: true }),
-  'views/FuncAlity/FuncAlity': soon('功能', { tab: true, light: true }),
+  'views/FuncAlity/FuncAlity': page(() => import('./views/FuncAlity/FuncAlity.vue'), {
+    tab: true,
+    light: true,
+  }),
   'views/Zoology/Zoology': page(() => import('./views/Zoology/Zoology.vue'), { tab: true }),
   'views/Setting/Setting': page(() => import('./views/Setting/Setting.vue'), { tab: true }),
 
@@ -50,9 +53,9 @@ export const routes: Record<string, Route> = {
   // Functions
   'views/FuncAlity/allFuncAlity': soon('全部功能'),
   'pages/EditFunc/EditFunc': soon('功能编辑'),
-  'pages/EditFunc/CommonFuncEdit': soon('常用功能编辑', { light: true }),
+  'pages/EditFunc/CommonFuncEdit': page(() => import('./pages/EditFunc/CommonFuncEdit.vue'), { light: true }),
   'pages/FuncAdmin/FuncAdmin': soon('功能管理'),
-  'pages/PmAdmin/PmAdmin': soon('PM管理'),
+  'pages/PmAdmin/PmAdmin': page(() => import('./pages/PmAdmin/PmAdmin.vue')),
 
   // Devices
   'pages/DeviceAdmin/DeviceAdmin': soon('设备管理'),

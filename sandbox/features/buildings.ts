@@ -1,6 +1,6 @@
 // The buildings of a project with their floors and rooms.
 import { answer } from '../answer'
-import { isEmpty } from '../data'
+import { isEmpty, isLarge } from '../data'
 import { guid, perProject, range } from '../seed'
 
 export const buildingsOf = perProject('buildings', (dice, project) => {
@@ -11,7 +11,7 @@ export const buildingsOf = perProject('buildings', (dice, project) => {
     floors: range(1, 2 + dice(5)).map(floor => ({
       id: id(building, floor),
       name: `${floor}层`,
-      rooms: range(1, 4 + dice(9)).map(room => ({
+      rooms: range(1, (isLarge(project) ? 24 : 4) + dice(9)).map(room => ({
         id: id(building, floor, room),
         name: `${floor * 100 + room}`,
       })),

@@ -36,14 +36,10 @@ answer(
   'listdevicegroup',
   { name: text, device_type: whole, device_net_type: word('0'), page_index: whole, page_size: whole },
   ({ fields, project }) => {
-    const { name, device_type, page_index, page_size } = fields
+    const { name, device_type } = fields
     const rows = deviceGroupsOf(project)
       .filter(group => device_type === -1 || group.device_type === device_type)
       .filter(group => group.name.includes(name))
-    // Page -1 is the whole list.
-    return page(
-      rows,
-      page_index === -1 ? { page_index: 1, page_size: rows.length } : { page_index, page_size },
-    )
+    return page(rows, fields)
   },
 )

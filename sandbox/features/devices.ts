@@ -1,8 +1,8 @@
 // The devices of a project, and what the platform does with them.
 import { answer, needs, type Reply } from '../answer'
-import { isEmpty } from '../data'
+import { isEmpty, isQuiet, type Project } from '../data'
 import { bit, optional, record, text, whole, word } from '../fields'
-import { perProject } from '../seed'
+import { perProject, range, some, type Dice } from '../seed'
 import { refuse } from '../wire'
 import { buildingsOf } from './buildings'
 import { deviceGroupsOf } from './device-groups'
@@ -13,35 +13,109 @@ const kinds = [
   { device_type: 2, name: '开水', perFloor: 1 },
   { device_type: 3, name: '洗衣', perFloor: 3 },
   { device_type: 9, name: '烘干', perFloor: 1 },
+  { device_type: 8, name: '洗鞋', perBuilding: 1 },
+  { device_type: 4, name: '管线', perBuilding: 1 },
+  { device_type: 1, name: '零售', perBuilding: 1 },
 ]
 
-/** Every room has its shower and hair dryer, every floor its washers; some were never given a place. */
-export const devicesOf = perProject('devices', (dice, project) => {
+type Building = ReturnType<typeof buildingsOf>[number]
+type Floor = Building['floors'][number]
+
+export interface Device {
+  device_id: number
+  device_name: string
+  device_type: number
+  /** 0: works, 3: offline, 6: in maintenance. */
+  status: number
+  /** 1: free, 2: in use. */
+  consume_status: number
+  /** 1: somebody has reported it. */
+  repair_status: number
+  /** 1: it gives a warning itself. */
+  alert_status: number
+  place?: { building: Building; floor: Floor; room: Floor['rooms'][number] }
+}
+
+const fine = { status: 0, consume_status: 1, repair_status: 0, alert_status: 0 }
+
+function stateOf(dice: Dice, project: Project) {
+  const broken = isQuiet(project) ? 0 : dice(100)
+  return { ...fine, status: broken > 96 ? 3 : broken > 95 ? 6 : 0, consume_status: dice(6) ? 1 : 2 }
+}
+
+/**
+ * Every room has its shower and hair dryer, every floor its washers; some were never given a place. What heats the
+ * water stands in no room.
+ */
+export const devicesOf = perProject('devices', (dice, project): Device[] => {
+  if (isEmpty(project)) return []
   let device_id = 10_000_000 + dice(9000) * 1000
-  const devices = buildingsOf(project).flatMap(building =>
-    building.floors.flatMap(floor =>
+  const inRooms = buildingsOf(project).flatMap(building =>
+    building.floors.flatMap((floor, level) =>
       floor.rooms.flatMap((room, at) =>
         kinds
-          .filter(({ perRoom, perFloor = 0 }) => perRoom || at < perFloor)
+          .filter(
+            ({ perRoom, perFloor = 0, perBuilding = 0 }) =>
+              perRoom || at < perFloor || (!level && at < perBuilding),
+          )
           .map(({ device_type, name }) => ({
             device_id: device_id++,
             device_name: `${name}${room.name}`,
             device_type,
+            ...stateOf(dice, project),
             place: dice(60) ? { building, floor, room } : undefined,
           })),
       ),
     ),
   )
-  if (!isEmpty(project))
-    devices[0].device_name = '一号楼值班室旁公共淋浴间（原管理员宿舍，冬季限时开放）淋浴设备'
-  return devices
+  inRooms[0].device_name = '一号楼值班室旁公共淋浴间（原管理员宿舍，冬季限时开放）淋浴设备'
+  const heating = range(1, 3).map(unit => ({
+    ...fine,
+    device_id: device_id++,
+    device_name: `${unit}号热水机组`,
+    device_type: 81,
+  }))
+  if (!isQuiet(project)) {
+    heating[0].alert_status = 1
+    heating[2].status = 3
+    for (const device of some(dice, 4, inRooms.filter(isLaundry))) device.alert_status = 1
+    for (const device of some(dice, 7, inRooms)) device.repair_status = 1
+  }
+  return [...inRooms, ...heating]
 })
+
+export const isLaundry = ({ device_type }: Device) => [3, 8, 9].includes(device_type)
+
+export const devicesAt = (
+  project: Project,
+  ids: { building_id: string; floor_id: string; room_id: string },
+) =>
+  devicesOf(project).filter(
+    ({ place }) =>
+      (!ids.building_id || place?.building.id === ids.building_id) &&
+      (!ids.floor_id || place?.floor.id === ids.floor_id) &&
+      (!ids.room_id || place?.room.id === ids.room_id),
+  )
+
+/** One row for each type that there is. */
+export function byType<T extends { device_type: number }, Row>(
+  all: T[],
+  row: (device_type: number, alike: T[]) => Row,
+) {
+  const types = [...new Set(all.map(({ device_type }) => device_type))]
+  return types.map(type =>
+    row(
+      type,
+      all.filter(({ device_type }) => device_type === type),
+    ),
+  )
+}
 
 /** By the last digit of a device's number. */
 const networks = [6, 1, 2, 1, 4, 5, 64, 7, 80, 48]
 
 /** The platform knows every device that was made: their numbers have eight or nine digits. */
-const networkOf = (device_id: number) =>
+export const networkOf = (device_id: number) =>
   /^\d{8,9}$/.test(String(device_id)) ? networks[device_id % 10] : refuse('设备不存在')
 
 answer('getDeviceInfoFromPm', { device_id: whole }, ({ fields: { device_id } }) => ({
@@ -80,7 +154,7 @@ const save: Reply<{ dev: typeof newDevice }> = ({ fields: { dev }, project }) =>
   const floor = building?.floors.find(({ id }) => id === dev.floor_id)
   const room = floor?.rooms.find(({ id }) => id === dev.room_id)
   if (!building || !floor || !room) return refuse('error_args', 'there is no such place')
-  devices.push({ device_id, device_name, device_type, place: { building, floor, room } })
+  devices.push({ ...fine, device_id, device_name, device_type, place: { building, floor, room } })
 }
 answer('adddevice', { tag: word('0'), dev: newDevice }, needs(21, needs(22, save)))
 

@@ -7,8 +7,6 @@ import { refuse } from '../wire'
 
 const colleagues: Omit<Operator, 'permissions'>[] = [
   ...operators.filter(({ phone }) => phone !== phones.newcomer),
-  { phone: '13900000011', name: '刘会计', group: '财务' },
-  { phone: '13900000012', name: '欧阳雨桐', group: '运维人员' },
   { phone: '13900000013', name: '马股东', group: '股东' },
   { phone: '13900000014', name: '自助充值机', group: '运维人员' },
 ]
@@ -63,7 +61,7 @@ answer('userinfo', { permissions: optional(word('True')) }, ({ fields, operator,
   id: userId(operator.phone, project),
   phone: operator.phone,
   true_name: operator.name,
-  group_id: guid('group', operator.group),
+  group_id: operator.maintains ? env.VITE_OPERATIONS_GROUP_ID : guid('group', operator.group),
   group_name: operator.group,
   role: operator.adminHome ? 1 : 2,
   app_settings: [guid('plain home'), ...(operator.adminHome ? [env.VITE_ADMIN_HOME_SETTING_ID] : [])].join(),

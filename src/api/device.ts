@@ -92,3 +92,42 @@ export const GetDeviceConsume = call<
     external_fields: Record<`total_consume_${'money' | 'count' | 'water'}` | 'total_count', number>
   }
 >('deviceconsume')
+
+interface DeviceFilter {
+  building_id: string
+  floor_id: string
+  room_id: string
+  status: number
+  group_id: number
+  net_type: number
+  consume_type: number
+}
+
+/** How many devices there are, by their state. */
+export type DeviceStatusCounts = Record<
+  | 'total_count'
+  | 'online_count'
+  | 'offline_count'
+  | 'run_count'
+  | 'free_count'
+  | 'maintain_count'
+  | 'repair_count'
+  | 'early_warning_count',
+  number
+>
+
+/** The same for one type of devices. */
+export type DeviceTypeCounts = Record<
+  | 'device_type'
+  | 'device_total_count'
+  | 'device_online_count'
+  | 'device_offline_count'
+  | 'device_consume_count'
+  | 'device_maintain_count'
+  | 'device_repair_count'
+  | 'device_early_warning_count',
+  number
+>
+
+export const GetDeviceStatistics = call<DeviceFilter, DeviceStatusCounts>('getDeviceStatistics')
+export const GetDeviceOverviewStatistics = call<object, DeviceTypeCounts[]>('getDeviceOverviewStatistics')

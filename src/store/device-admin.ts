@@ -2,23 +2,33 @@ import { act, load } from '@/api/act'
 import {
   AddDevice,
   GetBuildingInfo,
+  GetDeviceOverviewStatistics,
+  GetDeviceStatistics,
   GetListDeviceGroup,
   JoinProject,
   type DeviceGroupRow,
+  type DeviceStatusCounts,
+  type DeviceTypeCounts,
   type NewDevice,
 } from '@/api/device'
 import { RebootDevice } from '@/api/platform'
 import { changed } from '@/platform/events'
 import type { BuildingTree } from '@/utils/buildings'
-import { pause } from '@/utils/timing'
+import { newest, pause } from '@/utils/timing'
 import { toList, toRecord } from '@/utils/values'
 import { featureStore } from '.'
+
+const statistics = newest()
+const overview = newest()
 
 export const useDeviceAdmin = featureStore('DeviceAdmin', {
   state: () => ({
     buildingInfo: {} as BuildingTree,
     /** The groups by the type of their devices. */
     deviceGroupInfo: {} as Record<number, DeviceGroupRow[] | undefined>,
+    /** How many devices are in which state, and the same by type. Each page asks for the devices that it shows. */
+    deviceStatus: {} as Partial<DeviceStatusCounts>,
+    deviceOverView: [] as DeviceTypeCounts[],
     /** What was chosen for the device that was added last. The next one starts with it. */
     choosedData: {} as Partial<NewDevice>,
   }),
@@ -36,6 +46,16 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
       })
       if (outcome.ok) this.deviceGroupInfo[device_type] = toList(outcome.value)
       return outcome
+    },
+    async GetDeviceStatistics(filter: Parameters<typeof GetDeviceStatistics>[0]) {
+      const isNewest = statistics()
+      const { value } = await load(() => GetDeviceStatistics(filter))
+      if (isNewest()) this.deviceStatus = toRecord(value)
+    },
+    async GetDeviceOverviewStatistics() {
+      const isNewest = overview()
+      const { value } = await load(() => GetDeviceOverviewStatistics())
+      if (isNewest()) this.deviceOverView = toList(value)
     },
     async AddDevice(dev: NewDevice) {
       const outcome = await act(() => AddDevice({ tag: 0, dev }), { busy: '添加中...', done: '添加成功' })

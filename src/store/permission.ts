@@ -1,6 +1,7 @@
 // Who may do what. Every feature and most actions have a code that the operator must hold.
 import { load } from '@/api/act'
 import { toast } from '@/platform/feedback'
+import { MAINTENANCE_GROUP } from '@/utils/settings'
 import { toList } from '@/utils/values'
 import { pinia, useRootStore } from '.'
 import { operatorReady, signInExpired } from './session'
@@ -11,6 +12,9 @@ const codes = () => toList<{ code: number }>(root.userInfo.permissions).map(({ c
 
 /** The quiet test, for what a page shows. It holds nothing before the operator's record has come. */
 export const can = (code: number) => root.operatorLoaded && codes().includes(code)
+
+/** Decides what is shown to the maker's own people, never what they may do. */
+export const inMaintenanceGroup = () => root.userInfo.group_name === MAINTENANCE_GROUP
 
 /** True, and runs the action, if the operator holds its code, or all of several; otherwise says why not. */
 export async function PermissionInterceptor(

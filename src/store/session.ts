@@ -110,6 +110,8 @@ export function operatorReady(): Promise<Operator> {
 
 async function loadOperator() {
   await launched
+  // The launch has led to the sign-in page, or to the choice of a project.
+  if (!root.userSystemInfo.project?.projectappid) throw new Failure('', 'cancelled')
   const record = asRecord(await GetUserInfo({ permissions: 'True' }))
   root.changeUserInfo(record)
   root.operatorLoaded = true

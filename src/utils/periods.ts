@@ -62,3 +62,6 @@ export function getWeekOrMonth(kind: 0 | 1 | 2 | 3) {
   if (kind === 3) return period(lastMonth.startOf('month'), lastMonth.endOf('month'))
   return period(day, day)
 }
+
+/** How many whole days lie between two times: 0 for one day from its first second to its last. */
+export const wholeDays = (start: string, end: string) => dayjs(end).diff(start, 'day')

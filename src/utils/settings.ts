@@ -8,6 +8,8 @@ export const pmappsecret: string = env.VITE_PMAPPSECRET
 export const LOG_TRACK_ADDR: string = env.VITE_LOG_TRACK_ADDR
 export const ECOLOGY_ADDR: string = env.VITE_ECOLOGY_ADDR
 export const ADMIN_HOME_SETTING_ID: string = env.VITE_ADMIN_HOME_SETTING_ID
+/** The name of the operators' group that looks after all projects. */
+export const MAINTENANCE_GROUP: string = env.VITE_MAINTENANCE_GROUP
 /** The ids of operators' groups that pages treat apart. */
 export const UserId: Record<'Calvex运维', string> = { Calvex运维: env.VITE_OPERATIONS_GROUP_ID }
 export const CARD_QR_HOST: string = env.VITE_CARD_QR_HOST

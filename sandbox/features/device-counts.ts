@@ -1,0 +1,59 @@
+// How many devices there are, and how they are.
+import { answer, needs } from '../answer'
+import { text, word } from '../fields'
+import { byType, devicesAt, devicesOf, type Device } from './devices'
+
+function countsOf(devices: Device[]) {
+  const count = (is: (device: Device) => boolean) => devices.filter(is).length
+  return {
+    total: devices.length,
+    online: count(({ status }) => status === 0),
+    offline: count(({ status }) => status === 3),
+    maintained: count(({ status }) => status === 6),
+    running: count(({ status, consume_status }) => status === 0 && consume_status === 2),
+    repairs: count(({ repair_status }) => repair_status === 1),
+    warnings: count(({ alert_status }) => alert_status === 1),
+  }
+}
+
+answer(
+  'getDeviceStatistics',
+  {
+    building_id: text,
+    floor_id: text,
+    room_id: text,
+    status: word('-1'),
+    consume_type: word('-1'),
+    group_id: word('-1'),
+    net_type: word('0'),
+  },
+  needs(20, ({ fields, project }) => {
+    const counts = countsOf(devicesAt(project, fields))
+    return {
+      total_count: counts.total,
+      online_count: counts.online,
+      offline_count: counts.offline,
+      run_count: counts.running,
+      free_count: counts.online - counts.running,
+      maintain_count: counts.maintained,
+      repair_count: counts.repairs,
+      early_warning_count: counts.warnings,
+    }
+  }),
+)
+
+answer('getDeviceOverviewStatistics', {}, ({ project }) =>
+  byType(devicesOf(project), (device_type, devices) => {
+    const counts = countsOf(devices)
+    return {
+      device_type,
+      device_total_count: counts.total,
+      device_online_count: counts.online,
+      device_offline_count: counts.offline,
+      device_consume_count: counts.running,
+      device_maintain_count: counts.maintained,
+      device_repair_count: counts.repairs,
+      device_early_warning_count: counts.warnings,
+    }
+  }),
+)

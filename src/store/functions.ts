@@ -1,0 +1,40 @@
+// Which functions the operator is offered, and what a tap on one does.
+import { toast } from '@/platform/feedback'
+import { openPage } from '@/platform/pages'
+import { functionOf, showTag, type AppFunction, type FunctionEntry } from '@/utils/functions'
+import { throttle } from '@/utils/timing'
+import { pinia, useRootStore } from '.'
+import { can, inMaintenanceGroup, PermissionInterceptor } from './permission'
+
+const root = useRootStore(pinia)
+
+/** Whether the operator has what a function asks for. */
+export const isUnlocked = ({ permissions }: FunctionEntry) =>
+  permissions === 0 || can(permissions) || (permissions === -1 && inMaintenanceGroup())
+
+function isOffered(entry: AppFunction) {
+  if (!inMaintenanceGroup()) return !entry.jurisdiction && isUnlocked(entry)
+  if (entry.development === 'interior') return !!root.userSystemInfo.userinfo?.is_pm
+  return !!entry.development || isUnlocked(entry)
+}
+
+/** What the operator may start, by category, as far as a title contains the text. */
+export function offeredGroups(search = '') {
+  const groups = new Map<string, AppFunction[]>()
+  for (const entry of showTag.filter(isOffered)) {
+    if (!entry.title.includes(search)) continue
+    const group = groups.get(entry.category!) ?? []
+    groups.set(entry.category!, group)
+    group.push(entry)
+  }
+  return [...groups].map(([title, list]) => ({ title, list }))
+}
+
+/** Starts a function. The second tap of a double tap starts nothing. */
+export const openFunction = throttle(500, (title: string) => {
+  const { route, gate, pm } = functionOf(title) ?? {}
+  if (title === '切换其他首页') return void (root.authority = root.authority === 1 ? 2 : 1)
+  if (pm && !root.userSystemInfo.userinfo?.is_pm) return toast('权限不足，无法访问')
+  const open = () => (route ? openPage(route) : openPage('/pages/CommonEmpty/CommonEmpty', { title }))
+  return gate ? PermissionInterceptor(gate, open) : open()
+})

@@ -1,0 +1,146 @@
+// What the home page asks of the project, and what it was answered.
+import { computed, reactive, ref } from 'vue'
+import { load } from '@/api/act'
+import {
+  GetConsumetrend,
+  GetFinancialOverview,
+  GetHomeContent,
+  GetStaffAnalysisBalance,
+  GetStaffAnalysisCount,
+  type ConsumeDay,
+  type FinancialOverview,
+  type HomeContent,
+  type StaffCounts,
+} from '@/api/home'
+import { GetFlowVelocityAverage, GetWaterTemperatureAverage } from '@/api/statistics'
+import { onPageShow } from '@/platform/page'
+import { useRootStore } from '@/store'
+import { useConsumPandect } from '@/store/consum-pandect'
+import { useDeviceAdmin } from '@/store/device-admin'
+import { useDeviceAlarm } from '@/store/device-alarm'
+import { can } from '@/store/permission'
+import { timeIndex, wholeDays } from '@/utils/periods'
+import { newest } from '@/utils/timing'
+import { toList, toRecord } from '@/utils/values'
+
+interface Question {
+  may: () => boolean
+  ask: () => Promise<unknown>
+  /** The answer belongs to the period: that of another one must not stay. */
+  ofPeriod?: boolean
+  /** Nobody hears of a failure. */
+  silent?: boolean
+}
+
+const everyDevice = {
+  building_id: '',
+  floor_id: '',
+  room_id: '',
+  status: -1,
+  consume_type: -1,
+  group_id: -1,
+  net_type: 0,
+}
+
+export function useDashboard() {
+  const root = useRootStore()
+  const devices = useDeviceAdmin()
+  const alarms = useDeviceAlarm()
+  const orders = useConsumPandect()
+
+  const { START_TIME, END_TIME } = timeIndex(0)
+  const period = reactive({ start: START_TIME, end: END_TIME })
+  const days = computed(() => wholeDays(period.start, period.end))
+  const ofWater = () => ({ start_time: period.start, end_time: period.end, device_type: '0' })
+
+  const questions = {
+    money: {
+      may: () => can(36),
+      ask: () => GetFinancialOverview({ ...period }).then(toRecord<FinancialOverview>),
+      ofPeriod: true,
+    },
+    trend: {
+      may: () => (can(64) || can(200)) && days.value >= 1,
+      ask: () =>
+        GetConsumetrend({ deviceType: -1, ...period, business_mode: 5, consume_type: 'all' }).then(
+          toList<ConsumeDay>,
+        ),
+      ofPeriod: true,
+    },
+    temperature: {
+      may: () => can(201),
+      ask: () => GetWaterTemperatureAverage(ofWater()).then(toRecord<{ avg_water_temp: number }>),
+      ofPeriod: true,
+    },
+    velocity: {
+      may: () => can(202),
+      ask: () => GetFlowVelocityAverage(ofWater()).then(toRecord<{ avg_flow_velocity: number }>),
+      ofPeriod: true,
+    },
+    balance: {
+      may: () => can(1) && can(199),
+      ask: () => GetStaffAnalysisBalance().then(toRecord<{ total_balance: number }>),
+      silent: true,
+    },
+    residents: {
+      may: () => can(1) && can(198),
+      ask: () =>
+        GetStaffAnalysisCount({ status: '0,1', page_index: 1, page_size: 1 }).then(toRecord<StaffCounts>),
+      silent: true,
+    },
+    workOrders: {
+      may: () => can(27),
+      ask: () =>
+        GetHomeContent({ user_role: root.authority === 1 ? 'admin' : 'operate' })
+          .then(toRecord<HomeContent>)
+          .then(({ work_order }) => toRecord<HomeContent['work_order']>(work_order)),
+    },
+  }
+  type Topic = keyof typeof questions
+  type Answers = { [T in Topic]?: Awaited<ReturnType<(typeof questions)[T]['ask']>> }
+  const topics = Object.keys(questions) as Topic[]
+
+  const answers = reactive<Answers>({})
+  const waiting = reactive(new Set<Topic>())
+  const begin = newest()
+
+  /** Asks everything at once. Only the period chosen last is answered. */
+  async function getAllData() {
+    const isNewest = begin()
+    async function find(topic: Topic) {
+      const { may, ask, ofPeriod, silent }: Question = questions[topic]
+      if (!may()) return void delete answers[topic]
+      waiting.add(topic)
+      const { ok, value } = await load(ask, { silent })
+      if (!isNewest()) return
+      waiting.delete(topic)
+      if (ok) answers[topic] = value as never
+      else if (ofPeriod) delete answers[topic]
+    }
+    await Promise.all([...topics.map(find), count(), alarms.FindDeviceAlarmCountByDeviceType()])
+    counted.value = true
+  }
+
+  /** False until it is known which devices and troubles there are. */
+  const counted = ref(false)
+  const counts = () => [devices.deviceStatus, devices.deviceOverView, orders.ConsumeUnusualOrderList]
+  let own = counts()
+
+  async function count() {
+    await Promise.all([
+      can(20) && devices.GetDeviceStatistics(everyDevice),
+      devices.GetDeviceOverviewStatistics(),
+      orders.countUnusualOrders({ page_index: -1, page_size: -1 }),
+    ])
+    own = counts()
+  }
+  // Other pages count only what they show, and leave that behind.
+  onPageShow(() => void (counts().some((each, at) => each !== own[at]) && count()))
+
+  /** The answer is that of another period, until the new one comes. */
+  const isFormer = (topic: Topic) => waiting.has(topic) && !!(questions[topic] as Question).ofPeriod
+
+  return { period, days, answers, waiting, isFormer, counted, getAllData }
+}
+
+export type Dashboard = ReturnType<typeof useDashboard>

@@ -1,0 +1,220 @@
+// The figures of the home page: who sees them, how they read, and what a tap opens.
+import { computed, type Component } from 'vue'
+import CashRefund from '~icons/mdi/cash-refund'
+import CupWater from '~icons/mdi/cup-water'
+import HairDryer from '~icons/mdi/hair-dryer'
+import ReceiptText from '~icons/mdi/receipt-text'
+import ShowerHead from '~icons/mdi/shower-head'
+import Speedometer from '~icons/mdi/speedometer'
+import Storefront from '~icons/mdi/storefront'
+import Thermometer from '~icons/mdi/thermometer-water'
+import TicketPercent from '~icons/mdi/ticket-percent'
+import Wallet from '~icons/mdi/wallet'
+import WalletPlus from '~icons/mdi/wallet-plus'
+import WashingMachine from '~icons/mdi/washing-machine'
+import { toWebViewPage } from '@/components/toWebViewPage'
+import { openPage, type Query } from '@/platform/pages'
+import { useDeviceAdmin } from '@/store/device-admin'
+import { useDeviceAlarm } from '@/store/device-alarm'
+import { can, PermissionInterceptor } from '@/store/permission'
+import { EnumDeviceTypeIndex } from '@/utils/devices'
+import { formatValue } from '@/utils/money'
+import type { Dashboard } from './dashboard'
+
+export interface Figure {
+  label: string
+  value?: string | number
+  unit?: string
+  /** Before the value. */
+  lead?: string
+  icon?: Component
+  color?: string
+  /** That of another period, while the new one is on its way. */
+  former?: boolean
+  open?: () => void
+}
+
+export const UNKNOWN = '暂无数据'
+
+/** Opens a page for those who hold its code. */
+const opens = (code: number, path: string, query?: Query) => () =>
+  void PermissionInterceptor(code, () => openPage(path, query))
+
+export const openResidents = opens(1, '/pages/UserAdmin/UserAdmin')
+export const openDevices = opens(20, '/pages/DeviceAdmin/DeviceAdmin')
+export const openUnits = opens(150, '/pages/UnitMonitoring/UnitMonitoring')
+export const openUnusualOrders = () => openPage('/pages/ConsumeUnusualOrder/ConsumeUnusualOrder')
+const openTopUps = opens(34, '/pages/TopUp/TopUpOrder/TopUpOrder')
+const openAlarms = () => void openPage('/pages/DeviceMonitoring/DeviceMonitoring')
+const openWorkOrders = (isRepair: boolean) =>
+  opens(27, '/pages/WorkOrderSystem/WorkOrderSystem', { isSwitchOrderType: String(isRepair) })
+
+type Written = Pick<Figure, 'value' | 'unit'>
+const toCents = (value: number): Written => ({ value: Math.round(value * 100) / 100 })
+const toDecimals = (unit: string) => (value: number) => ({
+  value: value.toFixed(2),
+  unit: value < 0 ? '' : unit,
+})
+/** A large number in few digits, with its unit. */
+function scaled(number: number | undefined): Written {
+  const { count, unit } = formatValue(number)
+  return { value: count, unit }
+}
+
+const shown = (...figures: (Figure | false)[]) => figures.filter(figure => !!figure)
+
+export function useFigures({ answers, waiting, isFormer }: Dashboard) {
+  const devices = useDeviceAdmin()
+  const alarms = useDeviceAlarm()
+
+  type Topic = Exclude<keyof typeof answers, 'trend'>
+  /** A figure that was answered. While it is not known yet, its place stays free. */
+  function read<T extends Topic>(
+    topic: T,
+    field: keyof NonNullable<(typeof answers)[T]>,
+    write: (value: number) => Written = toCents,
+  ) {
+    const answer: { [field in PropertyKey]?: unknown } = answers[topic] ?? {}
+    const value = answer[field]
+    const former = isFormer(topic)
+    if (typeof value === 'number') return { ...write(value), former }
+    return { value: waiting.has(topic) ? undefined : UNKNOWN, former }
+  }
+
+  const consumed = computed(() => read('money', 'total_consume_money'))
+
+  const money = computed(() =>
+    shown(
+      can(36) && {
+        label: '总充值(元)',
+        ...read('money', 'total_recharge_money', scaled),
+        icon: WalletPlus,
+        color: '#5780fe',
+        open: openTopUps,
+      },
+      can(36) && {
+        label: '总充值笔数',
+        ...read('money', 'total_recharge_count', count => ({
+          ...toCents(count),
+          unit: count < 0 ? '' : '笔',
+        })),
+        icon: ReceiptText,
+        color: '#16b8a6',
+        open: openTopUps,
+      },
+      can(5) && {
+        label: '待提现金额(元)',
+        ...read('money', 'total_wait_cash_refund_money', scaled),
+        // What could not be asked counts as none.
+        ...(can(36) && !waiting.has('money') && !answers.money && scaled(0)),
+        icon: CashRefund,
+        color: '#f59331',
+        open: opens(5, '/pages/DepositAdmin/DepositAdmin'),
+      },
+      can(74) && { label: '优惠劵余额(元)', value: UNKNOWN, icon: TicketPercent, color: '#f2664a' },
+      can(1) &&
+        can(199) && {
+          label: '用户总余额(元)',
+          ...read('balance', 'total_balance'),
+          icon: Wallet,
+          color: '#7a6ff0',
+          open: openResidents,
+        },
+    ),
+  )
+
+  const water = computed(() =>
+    shown(
+      can(201) && {
+        label: '水控机水温统计',
+        lead: '平均水温：',
+        ...read('temperature', 'avg_water_temp', toDecimals('℃')),
+        icon: Thermometer,
+        color: '#f59331',
+        open: () => void toWebViewPage('水温分析', 'dataAnalysisTemperature'),
+      },
+      can(202) && {
+        label: '水控机流速统计',
+        lead: '平均流速：',
+        ...read('velocity', 'avg_flow_velocity', toDecimals('L/min')),
+        icon: Speedometer,
+        color: '#16b8a6',
+        open: () => void toWebViewPage('流速分析', 'dataAnalysisWater'),
+      },
+    ),
+  )
+
+  const registered = computed(() => read('residents', 'total_count'))
+  const residents = computed(() => {
+    const { total_count: all, inactive_count = 0, consume_count: consumers = 0 } = answers.residents ?? {}
+    const here = (all ?? 0) - inactive_count
+    const share = (part: number, whole: number) => ({
+      percent: whole > 0 ? ((part / whole) * 100).toFixed(2) : '0',
+      ...scaled(part),
+    })
+    const unknown = { percent: '--', value: '--', unit: '' }
+    return [
+      { label: '在校用户', of: '占注册用户百分比', ...(all === undefined ? unknown : share(here, all)) },
+      {
+        label: '消费用户',
+        of: '占在校用户百分比',
+        ...(all === undefined ? unknown : share(consumers, here)),
+      },
+    ]
+  })
+
+  const workOrders = computed(() => [
+    { label: '报修未处理', ...read('workOrders', 'untreat_repair_count'), open: openWorkOrders(true) },
+    { label: '投诉未处理', ...read('workOrders', 'untreat_complaint_count'), open: openWorkOrders(false) },
+  ])
+
+  const { 水控机, 零售机, 开水机, 洗衣机, 管线机, 吹风机, 洗鞋机, 烘干机, 机组监控 } = EnumDeviceTypeIndex
+
+  const alarmsOf = (type: number) =>
+    alarms.deviceAlarmCountList.find(({ device_type }) => device_type === type)?.total ?? 0
+  const troubles = computed(() => [
+    { label: '烘洗设备告警数', value: alarms.total, open: openAlarms },
+    { label: '洗衣机', value: alarmsOf(洗衣机), open: openAlarms },
+    { label: '烘干机', value: alarmsOf(烘干机), open: openAlarms },
+    { label: '洗鞋机', value: alarmsOf(洗鞋机), open: openAlarms },
+  ])
+
+  const states = computed(() => {
+    const { run_count = 0, free_count = 0, offline_count = 0 } = devices.deviceStatus
+    return [
+      { label: '消费中', value: run_count, color: '#f7b501' },
+      { label: '空闲', value: free_count, color: '#6dd401' },
+      { label: '离线', value: offline_count, color: '#999999' },
+    ]
+  })
+
+  const uses: { label: string; types: number[]; icon: Component }[] = [
+    { label: '吹风', types: [吹风机], icon: HairDryer },
+    { label: '零售', types: [零售机], icon: Storefront },
+    { label: '烘洗', types: [洗衣机, 烘干机, 洗鞋机], icon: WashingMachine },
+    { label: '淋浴', types: [水控机], icon: ShowerHead },
+    { label: '饮水', types: [开水机, 管线机], icon: CupWater },
+  ]
+  const types = computed(() =>
+    uses
+      .map(({ types, ...figure }) => {
+        const counted = devices.deviceOverView.filter(({ device_type }) => types.includes(device_type))
+        return {
+          ...figure,
+          value: counted.reduce((sum, { device_total_count }) => sum + device_total_count, 0),
+        }
+      })
+      .filter(({ value }) => value > 0),
+  )
+
+  const units = computed(() => {
+    const all = devices.deviceOverView.find(({ device_type }) => device_type === 机组监控)
+    return [
+      { label: '在线', value: all?.device_online_count ?? 0, color: '#0061ff' },
+      { label: '离线', value: all?.device_offline_count ?? 0, color: '#666666' },
+      { label: '预警', value: all?.device_early_warning_count ?? 0, color: '#fc3d3d' },
+    ]
+  })
+
+  return { consumed, money, water, registered, residents, workOrders, troubles, states, types, units }
+}
