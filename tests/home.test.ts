@@ -1,0 +1,117 @@
+import { expect } from 'vitest'
+import type { Endpoint } from '../src/api/paths'
+import { phones } from '../sandbox/data'
+import { test, type App } from './app'
+
+const money = (page: App['page']) => page.locator('.consumed strong').innerText()
+const tiles = (page: App['page']) => page.locator('.open-page:not(.covered) .tile').allInnerTexts()
+
+test('an operator with two codes finds exactly what they may use', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn(phones.inspector)
+  await app.chooseProject('南山职业技术学院')
+  await page.getByText('设备总览').waitFor()
+  await expect.poll(() => tiles(page)).toEqual(['设备管理'])
+  expect(await page.locator('.home-content h2').allInnerTexts()).toEqual(['设备总览'])
+  const asked = sandbox.calls.map(({ key }) => key)
+  expect(asked).not.toContain('financialOverview')
+  expect(asked).not.toContain('staffAnalysisBalance')
+
+  await page.getByRole('button', { name: '功能', exact: true }).click()
+  await page.getByRole('heading', { name: '功能区' }).waitFor()
+  expect(await tiles(page)).toEqual(['失约记录', '项目信息', '设备管理', '设备维护', '消费总览'])
+  await page.getByRole('button', { name: '设备维护' }).click()
+  await page.getByRole('heading', { name: '设备维护' }).waitFor()
+})
+
+test('the figures are those of the period chosen last', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  await app.chooseProject('南山职业技术学院')
+  await expect.poll(() => money(page)).toMatch(/\d/)
+
+  let arrive = () => {}
+  const until = new Promise<void>(resolve => (arrive = resolve))
+  sandbox.next('financialOverview', { data: { total_consume_money: 111 }, until })
+  sandbox.next('financialOverview', { data: { total_consume_money: 222.456 } })
+  await page.getByRole('button', { name: '近7天' }).click()
+  await page.waitForTimeout(800)
+  await page.getByRole('button', { name: '近30天' }).click()
+  await expect.poll(() => money(page)).toBe('222.46')
+  arrive()
+  await page.waitForTimeout(800)
+  expect(await money(page)).toBe('222.46')
+
+  // What belonged to another period does not stay when the new one can't be had.
+  sandbox.next('financialOverview', { error: 'error_server' })
+  await page.getByRole('button', { name: '昨天' }).click()
+  await expect.poll(() => money(page)).toBe('暂无数据')
+})
+
+test('each project keeps the functions that were chosen for it', async ({ app }) => {
+  const { page } = app
+  const usual = ['用户列表', '消费总览', '财务报表', '资金流水', '充值统计']
+  const open = async (project: string) => {
+    await page.getByRole('button', { name: '切换项目' }).click()
+    await app.chooseProject(project)
+  }
+  await app.signIn()
+  await app.chooseProject('南山职业技术学院')
+  await expect.poll(() => tiles(page)).toEqual(usual)
+
+  await page.getByRole('button', { name: '财务报表' }).click({ delay: 700 })
+  await page.getByRole('button', { name: '移除财务报表' }).click()
+  await page.getByRole('button', { name: '添加常用功能' }).click()
+  await page.getByRole('button', { name: '搜索' }).click()
+  await page.keyboard.type('空房')
+  await page.getByRole('button', { name: '添加空房间' }).click()
+  // Five are enough.
+  expect(await page.getByRole('button', { name: '添加' }).count()).toBe(0)
+  await page.getByRole('button', { name: '保存' }).click()
+  const chosen = ['用户列表', '消费总览', '资金流水', '充值统计', '空房间']
+  await expect.poll(() => tiles(page)).toEqual(chosen)
+
+  await open('北辰师范大学')
+  await expect.poll(() => tiles(page)).toEqual(usual)
+  await open('南山职业技术学院')
+  await expect.poll(() => tiles(page)).toEqual(chosen)
+})
+
+test('an update of the app is offered before the renewal of data cards', async ({ app }) => {
+  const { page, sandbox } = app
+  const update = { versionName: '9.0.0', versionInfo: '', forceUpdate: 0, downloadUrl: 'https://app.example' }
+  await app.signIn()
+  sandbox.next('CheckAppVersion', { data: update, after: 500 })
+  await app.chooseProject('梅园学生公寓')
+  await page.getByRole('dialog', { name: '发现新版本' }).waitFor()
+  await page.getByText('去续费').waitFor({ state: 'hidden' })
+  await page.getByRole('button', { name: '暂不升级' }).click()
+  await page.getByRole('button', { name: '去续费' }).click()
+  await page.getByRole('heading', { name: '续费清单' }).waitFor()
+})
+
+test('figures that make no sense leave the page whole', async ({ app }) => {
+  const { page, sandbox } = app
+  const keys: Endpoint[] = [
+    'financialOverview',
+    'staffAnalysisBalance',
+    'staffAnalysisCount',
+    'getconsumetrend',
+    'gethomecontent',
+    'listconsumeunusualorder',
+    'findDeviceAlarmCountByDeviceType',
+    'getDeviceStatistics',
+    'getDeviceOverviewStatistics',
+    'watertemperatureaverage',
+    'flowvelocityaverage',
+  ]
+  await app.signIn()
+  await app.chooseProject('南山职业技术学院')
+  for (const [at, data] of [true, [null, 3, {}], { total_count: 'x', rows: 7 }, '热水'].entries()) {
+    for (const key of keys) sandbox.next(key, { data })
+    await page.getByText(at % 2 ? '近7天' : '近30天').click()
+    await page.waitForTimeout(900)
+    await page.getByText('工单系统').waitFor()
+    expect(await page.locator('.home-content').innerText()).not.toMatch(/NaN|undefined|null|object/)
+  }
+})
