@@ -10,7 +10,7 @@ export type Values<F extends Fields> = {
   [K in keyof F]: F[K] extends Field<infer T> ? T : F[K] extends Optional<infer T> ? T | undefined : never
 }
 
-function matching(form: RegExp): Field<string> {
+export function matching(form: RegExp): Field<string> {
   return value => (typeof value === 'string' && form.test(value) ? value : undefined)
 }
 

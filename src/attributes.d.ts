@@ -1,7 +1,15 @@
 import type { InputHTMLAttributes } from 'vue'
 
 type Passed =
-  'autocomplete' | 'inert' | 'inputmode' | 'maxlength' | 'onClick' | 'placeholder' | 'role' | 'type'
+  | 'autocomplete'
+  | 'disabled'
+  | 'inert'
+  | 'inputmode'
+  | 'maxlength'
+  | 'onClick'
+  | 'placeholder'
+  | 'role'
+  | 'type'
 
 declare module 'vue' {
   /** What any component takes for the element that it draws. Other names must be its own props and events. */

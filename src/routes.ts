@@ -54,7 +54,7 @@ export const routes: Record<string, Route> = {
   'views/FuncAlity/allFuncAlity': soon('全部功能'),
   'pages/EditFunc/EditFunc': soon('功能编辑'),
   'pages/EditFunc/CommonFuncEdit': page(() => import('./pages/EditFunc/CommonFuncEdit.vue'), { light: true }),
-  'pages/FuncAdmin/FuncAdmin': soon('功能管理'),
+  'pages/FuncAdmin/FuncAdmin': page(() => import('./pages/FuncAdmin/FuncAdmin.vue')),
   'pages/PmAdmin/PmAdmin': page(() => import('./pages/PmAdmin/PmAdmin.vue')),
 
   // Devices

@@ -1,4 +1,5 @@
 import './alarms'
+import './app-settings'
 import './buildings'
 import './cash-flow'
 import './customer-service'

@@ -29,8 +29,9 @@ export async function load<T>(
   } catch (error) {
     // Anything but a failed call is a fault of ours: it must be seen and reported.
     if (!(error instanceof Failure)) throw error
-    if (error.kind !== 'cancelled' && !silent) toast(error.message)
-    return { ok: false, text: error.message }
+    const text = error.kind === 'cancelled' ? '' : error.message
+    if (text && !silent) toast(text)
+    return { ok: false, text }
   } finally {
     hide?.()
   }

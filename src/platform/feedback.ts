@@ -8,13 +8,16 @@ interface Busy {
 }
 
 export const feedback = reactive({
-  toast: null as { text: string; icon?: 'error' } | null,
+  toast: null as { text: string; icon?: 'success' | 'error' } | null,
   busy: [] as Busy[],
 })
 
 let timer: ReturnType<typeof setTimeout>
 
-export function toast(text: string, { icon, duration = 2000 }: { icon?: 'error'; duration?: number } = {}) {
+export function toast(
+  text: string,
+  { icon, duration = 2000 }: { icon?: 'success' | 'error'; duration?: number } = {},
+) {
   clearTimeout(timer)
   feedback.toast = { text, icon }
   timer = setTimeout(() => (feedback.toast = null), duration)

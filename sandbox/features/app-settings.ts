@@ -1,0 +1,150 @@
+// What the residents' app of a project offers and how it behaves, for each of its three forms.
+import { answer, needs } from '../answer'
+import { bit, matching, number, record, text, whole, type Field } from '../fields'
+import { perProject } from '../seed'
+import { refuse } from '../wire'
+
+type Config = Record<string, string | number>
+/** What a setting can be, and what it is at first. */
+type Settings = Record<string, [field: Field<string | number>, first: string | number]>
+
+const switches = (first: 0 | 1, names: string): Settings =>
+  Object.fromEntries(names.split(/\s+/).map(name => [name, [bit, first]]))
+const code =
+  (...codes: number[]): Field<number> =>
+  value =>
+    codes.find(each => each === value)
+const within =
+  (least: number, most: number, field = whole): Field<number> =>
+  value => {
+    const read = field(value)
+    return read !== undefined && read >= least && read <= most ? read : undefined
+  }
+const most50 = matching(/^.{0,50}$/s)
+
+const everywhere: Settings = {
+  ...switches(
+    1,
+    `bath_enable laundry_enable drinking_enable blower_enable lost_and_found_enable device_status_view
+    bath_appointment laundry_appointment appointment_enable recharge_enable agreementcashtime_enable
+    edituserinfo_enable record_address single_device_consume water_value_display_enable order_time_display_enable
+    instant_payment_enable`,
+  ),
+  ...switches(
+    0,
+    `shoe_enable dryer_enable score_query_enable notebook_enable legwork_enable discover_content_enable
+    collect_face_enable appointment_queue_enable app_consume_appointment_enable abcpay_enable force_supply_time
+    consume_time_display_enable abc_instant_payment_type wcs6_card_transfer_enable force_set_pwd_enable`,
+  ),
+  platform: [code(0, 1, 2), 0],
+  service_provider: [matching(/^\S{0,20}$/), '滨江水务'],
+  device_status_refresh_interval: [within(1, 999_999_999), 30],
+  appointment_timeout: [within(1, 90), 15],
+  appointment_timeout_count: [within(1, 2_147_483_647), 3],
+  minimum_appointment_balance: [within(0, 720, number), 5],
+  recharge_unenable_desc: [most50, ''],
+  alipay_trade_model_subject: [most50, '滨江大学城东区学生公寓热水、洗衣与饮水综合服务账户充值（不含押金）'],
+  disable_cashwithdraw_desc: [
+    most50,
+    '余额只在学期末统一提现，请在开放时间内申请；毕业生请到一号楼值班室办理。',
+  ],
+  agreementcash_interface: [code(0, 1), 1],
+  agreementcash_timespan: [
+    text,
+    JSON.stringify([
+      { start: '01-05', end: '01-31' },
+      { start: '06-20', end: '07-10' },
+    ]),
+  ],
+  staff_attribute_defined: [text, JSON.stringify([{ name: '辅导员姓名', require: true }])],
+  network_selection: [code(0, 1, 2, 3), 0],
+  consume_pay_expire_minutes: [within(2, 720), 10],
+  minimum_consume_balance: [within(0, 720, number), 1.5],
+  consume_mode: [code(0, 5), 0],
+}
+const inApp = switches(
+  0,
+  'appointment_queue_device_login_enable agreementcash_cancel_disabled force_bind_card_consume',
+)
+inApp.agreementcash_channel = [code(0, 2), 0]
+const withWeChat: Settings = {
+  ...switches(1, 'wechatpay_enable wechat_instant_payment_type'),
+  wechat_withhold_enable: [bit, 0],
+  wechat_merchant: [code(0, 1, 3, 4, 5, 6), 4],
+}
+const withAlipay: Settings = {
+  ...switches(1, 'alipay_enable alipay_instant_payment_type'),
+  ...switches(
+    0,
+    'alipay_withhold_enable branch_card_enable branch_card_withhold_enable force_use_branch_card',
+  ),
+  alipay_merchant: [code(0, 3, 6), 0],
+  branch_card_service_description: [text, ''],
+}
+
+/** What the record of each platform must hold, no more and no less. */
+const platforms = [
+  { ...everywhere, ...inApp, ...withWeChat, ...withAlipay },
+  { ...everywhere, ...withWeChat },
+  { ...everywhere, ...withAlipay },
+]
+
+const part = <I extends 0 | 1>(settings: Settings, at: I) =>
+  Object.fromEntries(Object.entries(settings).map(([name, row]) => [name, row[at]])) as Record<
+    string,
+    Settings[string][I]
+  >
+
+const configsOf = perProject<Config[]>('app settings', () => {
+  const first = part(platforms[0], 1)
+  const branchCard = {
+    consume_mode: 5,
+    alipay_withhold_enable: 1,
+    branch_card_enable: 1,
+    branch_card_withhold_enable: 1,
+    branch_card_service_description:
+      '签约支卡通后，洗浴、洗衣和饮水的费用在每次使用结束时自动从支付宝扣除，无需提前充值；随时可以在支付宝中解约。',
+  }
+  return [
+    { ...first },
+    { ...first, platform: 1, laundry_enable: 0, service_provider: '滨江水务小程序' },
+    { ...first, platform: 2, ...branchCard },
+  ]
+})
+
+answer(
+  'getFuncConfig',
+  { platform: whole },
+  needs(47, ({ fields, project }) => configsOf(project)[fields.platform] ?? refuse('error_args')),
+)
+
+const appconfig: Field<Config> = value => {
+  const settings = platforms[(value as Config).platform as number]
+  return settings && (record(part(settings, 0))(value) as Config)
+}
+
+/** What one setting asks of another. */
+function check(config: Config) {
+  const periods: { start: string; end: string }[] = JSON.parse(String(config.agreementcash_timespan))
+  const fits = ({ start, end }: (typeof periods)[number]) => /^\d\d-\d\d$/.test(start) && start <= end
+  if (config.agreementcashtime_enable && (periods.length > 6 || !periods.every(fits)))
+    refuse('error_agreement_cash_time')
+  const items: { name: string }[] = JSON.parse(String(config.staff_attribute_defined))
+  if (!items.every(({ name }) => name.trim())) refuse('error_args', 'an item has no name')
+  if (!config.recharge_enable && !config.recharge_unenable_desc)
+    refuse('error_args', 'recharge_unenable_desc is empty')
+  if (config.appointment_timeout < config.consume_pay_expire_minutes)
+    refuse('error_args', 'appointment_timeout is lower than consume_pay_expire_minutes')
+  const books = ['bath_appointment', 'appointment_queue_enable', 'app_consume_appointment_enable']
+  if (!config.device_status_view && [...books, 'appointment_enable'].some(name => config[name]))
+    refuse('error_args', 'device_status_view is off')
+}
+
+answer(
+  'updateFuncConfig',
+  { appconfig },
+  needs(47, ({ fields, project }) => {
+    check(fields.appconfig)
+    Object.assign(configsOf(project)[Number(fields.appconfig.platform)], fields.appconfig)
+  }),
+)

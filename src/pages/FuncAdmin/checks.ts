@@ -1,0 +1,83 @@
+// What must be right before the settings are saved. The first check that fails is told.
+import type { Form } from './settings'
+
+type Check = [holds: unknown, refusal: string]
+type NumberName = 'appointment_timeout' | 'device_status_refresh_interval'
+
+const fits = (text: string, most: number) => text.length <= most
+const hasFraction = (value: number | string) => String(value).includes('.')
+const within = (value: number | string, least: number, most: number) =>
+  Number(value) >= least && Number(value) <= most
+
+/** Before the operator is asked to confirm. */
+export function checks(form: Form, isMaker: boolean): Check[] {
+  const books =
+    form.bath_appointment ||
+    form.appointment_queue_enable ||
+    form.app_consume_appointment_enable ||
+    form.appointment_enable
+  const paysAtOnce =
+    form.alipay_instant_payment_type || form.wechat_instant_payment_type || form.abc_instant_payment_type
+  const withholds = form.alipay_withhold_enable || form.wechat_withhold_enable
+  const periodsComplete = form.agreementcash_timespan.every(({ start, end }) => start && end)
+  return [
+    [form.recharge_enable || form.recharge_unenable_desc, '请输入关闭充值说明'],
+    [fits(form.alipay_trade_model_subject, 50), '充值描述最大字符长度不能超过50'],
+    [fits(form.recharge_unenable_desc, 50), '关闭充值说明最大字符长度不能超过50'],
+    [fits(form.disable_cashwithdraw_desc, 50), '关闭提现描述最大字符长度不能超过50'],
+    [!form.agreementcashtime_enable || periodsComplete, '统一提现时间格式错误'],
+    [form.device_status_view || !books, '保存失败！预约功能开启时必须开启设备状态查看!'],
+    [
+      !isMaker || !form.branch_card_withhold_enable || form.alipay_withhold_enable,
+      '保存失败！开启允许免密扣款必须开启免密支付！',
+    ],
+    [
+      form.platform !== 0 || !form.instant_payment_enable || paysAtOnce,
+      '保存失败！请选择即时支付的支付方式！',
+    ],
+    [!isMaker || !withholds || form.instant_payment_enable, '保存失败！开启免密支付必须先开启即时支付！'],
+    [!form.alipay_withhold_enable || form.consume_mode === 5, '保存失败！开启免密支付必须先开启后付费！'],
+    [form.staff_attribute_defined.every(({ name }) => name.trim()), '保存失败！请完善其他信息后进行保存！'],
+    [
+      Number(form.appointment_timeout) >= Number(form.consume_pay_expire_minutes),
+      '预约超时时间不可低于支付超时时间',
+    ],
+  ]
+}
+
+/** After the confirmation. A check may name a number that is emptied when it fails. */
+export function lastChecks(form: Form, isMaker: boolean): [...Check, emptied?: NumberName][] {
+  const { service_provider, appointment_timeout, appointment_timeout_count } = form
+  const { device_status_refresh_interval, consume_pay_expire_minutes } = form
+  const { minimum_appointment_balance, minimum_consume_balance } = form
+  return [
+    [!isMaker || /^\S+$/.test(service_provider), '请输入运营商名称'],
+    [fits(service_provider, 20), '运营商名称最大字符长度为20'],
+    [!hasFraction(appointment_timeout), '超时时间不能是小数', 'appointment_timeout'],
+    [
+      !hasFraction(device_status_refresh_interval),
+      '状态刷新间隔不能是小数',
+      'device_status_refresh_interval',
+    ],
+    [
+      !(Number(device_status_refresh_interval) >= 1e9),
+      '状态刷新间隔只能小于1000000000',
+      'device_status_refresh_interval',
+    ],
+    [appointment_timeout !== '', '请输入超时时间'],
+    [appointment_timeout_count !== '', '请输入预约失约次数'],
+    [!(Number(appointment_timeout_count) > 2147483647), '失约次数不能大于2147483647'],
+    [minimum_appointment_balance !== '', '请输入最低预约余额'],
+    [Number(minimum_appointment_balance) <= 720, '最低预约余额最多为720'],
+    [consume_pay_expire_minutes !== '', '请输入支付超时时间'],
+    [minimum_consume_balance !== '', '请输入最低使用余额'],
+    [Number(minimum_consume_balance) <= 720, '最低使用余额最多为720'],
+    [!isMaker || Number(device_status_refresh_interval) >= 1, '设备状态刷新间隔最少为1秒'],
+    [
+      Number.isInteger(Number(appointment_timeout_count)) && Number(appointment_timeout_count) >= 1,
+      '失约次数必须是大于0的整数',
+    ],
+    [within(appointment_timeout, 1, 90), '超时时间范围为1-90分钟'],
+    [within(consume_pay_expire_minutes, 2, 720), '支付超时时间范围为2-720分钟'],
+  ]
+}

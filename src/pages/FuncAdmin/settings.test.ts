@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest'
+import { shownIn, toAppConfig, toForm, type Form } from './settings'
+
+const switches = `bath_enable laundry_enable drinking_enable blower_enable shoe_enable dryer_enable
+  lost_and_found_enable score_query_enable notebook_enable legwork_enable discover_content_enable collect_face_enable
+  device_status_view bath_appointment laundry_appointment appointment_queue_enable app_consume_appointment_enable
+  appointment_enable recharge_enable abcpay_enable agreementcashtime_enable edituserinfo_enable record_address
+  force_supply_time single_device_consume water_value_display_enable order_time_display_enable
+  consume_time_display_enable instant_payment_enable abc_instant_payment_type wcs6_card_transfer_enable
+  force_set_pwd_enable`.split(/\s+/)
+const everywhere = {
+  ...Object.fromEntries(switches.map(name => [name, 1])),
+  service_provider: '滨江水务',
+  device_status_refresh_interval: 30,
+  appointment_timeout: 15,
+  appointment_timeout_count: 3,
+  minimum_appointment_balance: 5.5,
+  recharge_unenable_desc: '维护中',
+  alipay_trade_model_subject: '账户充值',
+  disable_cashwithdraw_desc: '学期末提现',
+  agreementcash_interface: 1,
+  agreementcash_timespan: '[{"start":"01-05","end":"01-31"}]',
+  staff_attribute_defined: '[{"name":"辅导员","require":true}]',
+  network_selection: 3,
+  consume_pay_expire_minutes: 10,
+  minimum_consume_balance: '',
+  consume_mode: 5,
+}
+const inApp = {
+  appointment_queue_device_login_enable: 1,
+  agreementcash_channel: 2,
+  agreementcash_cancel_disabled: 1,
+  force_bind_card_consume: 1,
+}
+const withWeChat = {
+  wechatpay_enable: 1,
+  wechat_merchant: 6,
+  wechat_instant_payment_type: 1,
+  wechat_withhold_enable: 1,
+}
+const withAlipay = {
+  alipay_enable: 1,
+  alipay_merchant: 6,
+  alipay_instant_payment_type: 1,
+  alipay_withhold_enable: 1,
+  branch_card_enable: 1,
+  branch_card_withhold_enable: 1,
+  force_use_branch_card: 1,
+  branch_card_service_description: '签约后自动扣款',
+}
+const whole = { ...everywhere, ...inApp, ...withWeChat, ...withAlipay }
+
+test.each([
+  [0, 64, whole],
+  [1, 52, { ...everywhere, ...withWeChat }],
+  [2, 56, { ...everywhere, ...withAlipay }],
+])('platform %i gets its %i fields, as they were read', (platform, count, sent) => {
+  // Whatever platform the server names, the record goes back to the one that was asked for.
+  const config = toAppConfig(toForm({ ...whole, platform: 7 }, platform))
+  expect(config).toEqual({ ...sent, platform })
+  expect(Object.keys(config)).toHaveLength(count)
+})
+
+test.each<[field: keyof Form, stored: unknown, sent: unknown, platform?: number]>([
+  ['bath_enable', 5, 1],
+  ['bath_enable', undefined, 0],
+  ['edituserinfo_enable', 0, 0],
+  ['edituserinfo_enable', 0, 1, 1],
+  ['edituserinfo_enable', 0, 1, 2],
+  ['wechat_merchant', 2, 3],
+  ['wechat_merchant', 4, 4],
+  ['alipay_merchant', 1, 3],
+  ['alipay_merchant', 2, 6],
+  ['agreementcash_channel', 1, 2],
+  ['consume_mode', 1, 5],
+  ['consume_mode', 3, 0],
+  ['consume_mode', undefined, 0],
+  ['appointment_timeout', undefined, ''],
+  ['service_provider', null, ''],
+  ['staff_attribute_defined', '', '[]'],
+  ['staff_attribute_defined', '[{"name":', '[]'],
+  ['agreementcash_timespan', 'no JSON', '[]'],
+  ['agreementcash_timespan', '[null,{"start":"02-01"}]', '[{"start":"02-01","end":""}]'],
+])('%s, read as %j, is sent as %j', (field, stored, sent, platform = 0) => {
+  expect(toAppConfig(toForm({ ...whole, [field]: stored }, platform))[field]).toBe(sent)
+})
+
+const ofAll = ['即时支付', '消费扣费模式', '六系卡转存', '强制使用密码']
+const instant = ['支付宝即时支付', '微信即时支付', '农行即时支付']
+const branchCard = ['支付宝免密支付', '支卡通记账', '免密扣款', '强制使用', '签约提示说明']
+test.each<[platform: number, isMaker: boolean, changes: object, labels: string[]]>([
+  [0, false, {}, [...ofAll, ...instant]],
+  [0, true, {}, [...ofAll, ...instant, ...branchCard, '微信免密支付']],
+  [1, false, {}, ofAll],
+  [1, true, {}, [...ofAll, '微信免密支付']],
+  [1, true, { consume_mode: 0 }, ofAll],
+  [1, true, { instant_payment_enable: 0 }, ofAll],
+  [2, false, {}, ofAll],
+  [2, true, {}, [...ofAll, ...branchCard]],
+])('platform %i, for the maker: %s, %j: the ways of paying', (platform, isMaker, changes, labels) => {
+  const shown = shownIn(toForm({ ...whole, ...changes }, platform), isMaker).map(([, { label }]) => label)
+  expect(shown.slice(shown.indexOf('即时支付')).sort()).toEqual([...labels].sort())
+})

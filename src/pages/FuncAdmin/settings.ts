@@ -1,0 +1,186 @@
+// The settings of the residents' app, a row each, in the order of the page. Reading them, showing them and building
+// the record that is sent all run over this table.
+import type { AppConfig } from '@/api/app-setting'
+import { options } from '@/utils/options'
+import { choice, items, number, periods, text, toggle, type Setting, type Values } from './kinds'
+
+const [APP, WECHAT, ALIPAY] = [0, 1, 2]
+export const platforms = options({ [APP]: 'APP', [WECHAT]: '微信小程序', [ALIPAY]: '支付宝小程序' })
+
+/** To be seen, not to be changed. */
+const fixed = { locked: () => true }
+
+export const settings = {
+  platform: { kind: 'hidden', label: '', read: Number, write: Number } as Setting<number>,
+
+  service_provider: text('运营商名称设置', {
+    title: '名称设置',
+    maker: true,
+    placeholder: '请输入运营商名称',
+  }),
+
+  bath_enable: toggle('洗浴开关', { title: '功能页面设置' }),
+  laundry_enable: toggle('洗衣开关'),
+  drinking_enable: toggle('饮水开关'),
+  blower_enable: toggle('吹风开关'),
+  shoe_enable: toggle('洗鞋开关'),
+  dryer_enable: toggle('烘干开关'),
+  lost_and_found_enable: toggle('失物招领'),
+  score_query_enable: toggle('成绩查询'),
+  notebook_enable: toggle('笔记本'),
+  legwork_enable: toggle('校园跑腿'),
+  discover_content_enable: toggle('发现开关'),
+  collect_face_enable: toggle('人脸采集'),
+
+  device_status_view: toggle('设备状态查看', { title: '预约设置', red: true }),
+  device_status_refresh_interval: number('状态刷新间隔', '秒', {
+    maker: true,
+    whole: true,
+    locked: form => !form.device_status_view,
+  }),
+  bath_appointment: toggle('洗浴预约'),
+  laundry_appointment: toggle('洗衣预约', { kind: 'hidden' }),
+  appointment_queue_enable: toggle('排队预约'),
+  appointment_queue_device_login_enable: toggle('排队设备登录', { sent: [APP] }),
+  app_consume_appointment_enable: toggle('远程开启预约单'),
+  appointment_enable: toggle('预约开关'),
+  appointment_timeout: number('超时时间', '分钟', { whole: true }),
+  appointment_timeout_count: number('失约次数', '次', { whole: true, least: 1 }),
+  minimum_appointment_balance: number('最低预约余额', '元', { least: 0, placeholder: '请输入金额' }),
+
+  recharge_enable: toggle('充值开关', { ...fixed, title: '充值设置', red: true }),
+  recharge_unenable_desc: text('关闭充值说明', { ...fixed, placeholder: '请输入' }),
+  alipay_trade_model_subject: text('充值描述', { ...fixed, placeholder: '账户充值' }),
+  wechatpay_enable: toggle('微信支付', { ...fixed, sent: [APP, WECHAT], shown: [APP] }),
+  wechat_merchant: choice(
+    '微信支付商户',
+    { 0: '普通商户', 1: '南京银行', 3: '通联支付', 4: '服务商JSAPI', 5: '微信支付分', 6: '安心付' },
+    { ...fixed, sent: [APP, WECHAT], former: { 2: 3 } },
+  ),
+  alipay_enable: toggle('支付宝支付', { ...fixed, sent: [APP, ALIPAY], shown: [APP] }),
+  alipay_merchant: choice(
+    '支付宝支付商户',
+    { 0: '普通商户', 3: '通联支付', 6: '安心付' },
+    { ...fixed, sent: [APP, ALIPAY], former: { 1: 3, 2: 6 } },
+  ),
+  abcpay_enable: toggle('农行支付', { ...fixed, shown: [APP] }),
+
+  agreementcashtime_enable: toggle('统一提现', {
+    apart: true,
+    red: true,
+    note: '* 关闭后用户任意时段均可提现',
+  }),
+  disable_cashwithdraw_desc: text('关闭提现描述', {
+    placeholder: '请输入描述',
+    locked: form => !form.agreementcashtime_enable,
+  }),
+  agreementcash_interface: choice('提现方式', { 0: '转账接口', 1: '退款接口' }, { ...fixed, shown: [APP] }),
+  agreementcash_channel: choice(
+    '提现渠道',
+    { 0: '支付宝', 2: '农行' },
+    { ...fixed, sent: [APP], former: { 1: 2 } },
+  ),
+  agreementcash_cancel_disabled: toggle('禁止用户取消提现', { sent: [APP] }),
+  agreementcash_timespan: periods('提现时间', { when: form => !!form.agreementcashtime_enable }),
+
+  edituserinfo_enable: toggle('完善个人信息', {
+    title: '个人信息',
+    locked: form => form.platform !== APP,
+    write: (on, platform) => (platform === APP ? Number(on) : 1),
+  }),
+  record_address: toggle('填写个人地址'),
+  staff_attribute_defined: items('其他信息'),
+
+  network_selection: choice(
+    '网络方式',
+    { 0: '自动选择', 1: '433无线网络优先', 2: 'NBIOT网络优先', 3: '蓝牙优先' },
+    { title: '网络设置' },
+  ),
+
+  force_supply_time: toggle('非服务时段禁用', { title: '消费设置' }),
+  single_device_consume: toggle('限制单设备消费'),
+  force_bind_card_consume: toggle('云卡强制绑卡', { sent: [APP] }),
+  water_value_display_enable: toggle('消费水量显示'),
+  order_time_display_enable: toggle('订单时长显示'),
+  consume_time_display_enable: toggle('消费时长显示'),
+  consume_pay_expire_minutes: number('支付超时时间', '分', fixed),
+  minimum_consume_balance: number('最低使用余额', '元', { least: 0 }),
+
+  instant_payment_enable: toggle('即时支付', {
+    title: '支付设置',
+    red: true,
+    changed(form) {
+      if (!form.instant_payment_enable)
+        Object.assign(form, { consume_mode: 0, wechat_withhold_enable: false })
+    },
+  }),
+  consume_mode: choice(
+    '消费扣费模式',
+    { 0: '预付费', 5: '后付费' },
+    {
+      former: { 1: 5 },
+      write: mode => (mode === 5 ? 5 : 0),
+      locked: form => !form.instant_payment_enable,
+      changed(form) {
+        if (form.consume_mode === 0)
+          Object.assign(form, {
+            alipay_withhold_enable: false,
+            wechat_withhold_enable: false,
+            branch_card_withhold_enable: false,
+          })
+      },
+    },
+  ),
+  alipay_instant_payment_type: toggle('支付宝即时支付', { sent: [APP, ALIPAY], shown: [APP] }),
+  wechat_instant_payment_type: toggle('微信即时支付', { sent: [APP, WECHAT], shown: [APP] }),
+  abc_instant_payment_type: toggle('农行即时支付', { shown: [APP] }),
+  alipay_withhold_enable: toggle('支付宝免密支付', { ...fixed, sent: [APP, ALIPAY], maker: true }),
+  wechat_withhold_enable: toggle('微信免密支付', {
+    ...fixed,
+    sent: [APP, WECHAT],
+    maker: true,
+    when: form => !!form.instant_payment_enable && form.consume_mode !== 0,
+  }),
+  branch_card_enable: toggle('支卡通记账', { ...fixed, sent: [APP, ALIPAY], maker: true }),
+  branch_card_withhold_enable: toggle('免密扣款', { ...fixed, sent: [APP, ALIPAY], maker: true }),
+  wcs6_card_transfer_enable: toggle('六系卡转存'),
+  force_set_pwd_enable: toggle('强制使用密码'),
+  force_use_branch_card: toggle('强制使用', { ...fixed, sent: [APP, ALIPAY], maker: true }),
+  branch_card_service_description: text('签约提示说明', {
+    ...fixed,
+    apart: true,
+    sent: [APP, ALIPAY],
+    maker: true,
+    note: '（开启支卡通时APP显示的说明）',
+    when: form => !!form.branch_card_service_description,
+  }),
+}
+
+type ValueOf<S> = S extends Setting<infer V> ? V : never
+export type Form = { [name in keyof typeof settings]: ValueOf<(typeof settings)[name]> }
+
+const rows = Object.entries(settings) as [keyof Form, Setting][]
+
+/** The form of a platform, filled whole from its record. What the record lacks is empty. */
+export function toForm(record: object, platform: number) {
+  const stored: Values = { ...record, platform }
+  return Object.fromEntries(rows.map(([name, { read }]) => [name, read(stored[name])])) as Form
+}
+
+/** The record that the server takes: only the settings that the form's platform has. */
+export function toAppConfig(form: Form) {
+  const sent = rows.filter(([, { sent }]) => !sent || sent.includes(form.platform))
+  return Object.fromEntries(
+    sent.map(([name, { write }]) => [name, write(form[name], form.platform)]),
+  ) as AppConfig
+}
+
+/** What the page shows. */
+export const shownIn = (form: Form, isMaker: boolean) =>
+  rows.filter(
+    ([, { kind, sent, shown = sent, maker, when }]) =>
+      kind !== 'hidden' &&
+      (!shown || shown.includes(form.platform)) &&
+      (!maker || isMaker) &&
+      (!when || when(form)),
+  )

@@ -1,0 +1,134 @@
+import { expect } from 'vitest'
+import { phones } from '../sandbox/data'
+import { test, type App } from './app'
+
+type Config = Record<string, string | number>
+
+async function openSettings(app: App, phone?: string) {
+  await app.signIn(phone)
+  await app.chooseProject('东湖校区浴室')
+  await app.open('/pages/FuncAdmin/FuncAdmin')
+}
+
+const asked = ({ sandbox }: App) =>
+  sandbox.calls.filter(({ key }) => key === 'getFuncConfig').map(({ fields }) => Number(fields.platform))
+const saved = ({ sandbox }: App) =>
+  sandbox.calls
+    .filter(({ key }) => key === 'updateFuncConfig')
+    .map(({ fields }) => fields.appconfig as Config)
+
+test('the settings of one platform never reach the record of another', async ({ app }) => {
+  const { page, sandbox } = app
+  const tab = (name: string) => page.getByRole('tab', { name })
+  const save = page.getByRole('button', { name: '保存' })
+  const confirm = page.getByRole('dialog').getByRole('button', { name: '确定' })
+  const laundry = page.getByRole('switch', { name: '洗衣开关' })
+
+  let release = () => {}
+  sandbox.next('getFuncConfig', { until: new Promise<void>(resolve => (release = resolve)) })
+  await openSettings(app)
+  await expect.poll(() => asked(app)).toEqual([0])
+  for (const name of ['微信小程序', '支付宝小程序', '微信小程序']) await tab(name).click()
+  await save.waitFor()
+  expect(asked(app)).toEqual([0, 1])
+  const late = page.waitForResponse(/list_config/)
+  release()
+  await late
+  await page.waitForTimeout(100)
+  // Washing is offered in the phone app only.
+  expect(await laundry.getAttribute('aria-checked')).toBe('false')
+  await page.getByRole('switch', { name: '笔记本' }).click()
+  await save.click()
+  await confirm.click()
+  await app.toast('保存成功')
+  expect(saved(app)).toEqual([
+    expect.objectContaining({ platform: 1, laundry_enable: 0, notebook_enable: 1 }),
+  ])
+
+  // Nor does an open question outlive its tab, or a failed load leave anything to save.
+  await save.click()
+  await confirm.waitFor()
+  sandbox.next('getFuncConfig', { error: 'server_error' })
+  await tab('支付宝小程序').evaluate((button: HTMLElement) => button.click())
+  await confirm.waitFor({ state: 'hidden' })
+  await app.toast('服务端错误')
+  expect(await save.isVisible()).toBe(false)
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await save.waitFor()
+  expect(await page.getByRole('switch', { name: '笔记本' }).getAttribute('aria-checked')).toBe('false')
+  expect(asked(app)).toEqual([0, 1, 2, 2])
+  expect(saved(app)).toHaveLength(1)
+})
+
+test('the maker’s group sets names, periods and ways of paying', async ({ app }) => {
+  const { page, sandbox } = app
+  const row = (name: string) => page.getByRole('group', { name, exact: true })
+  const dialog = page.getByRole('dialog')
+  const confirm = async () => {
+    await page.getByRole('button', { name: '保存' }).click()
+    await dialog.getByRole('button', { name: '确定' }).click()
+  }
+  await openSettings(app, phones.maintainer)
+  await page.getByLabel('运营商名称设置').fill('东湖水务')
+
+  // From the 31st of January to the last day of February; then a start that is later.
+  const turnTo = async (field: string, month: string) => {
+    await row(field).getByRole('button').click()
+    await dialog.getByText(month, { exact: true }).click()
+    await dialog.getByText('确认').click()
+  }
+  await turnTo('截止时间1', '2月')
+  await row('截止时间1')
+    .getByText(/02-2[89]/)
+    .waitFor()
+  await turnTo('开始时间1', '3月')
+  await app.toast('开始时间1不能大于结束时间1')
+  await row('开始时间1').getByText('请选择').waitFor()
+  await page.getByRole('button', { name: '保存' }).click()
+  await app.toast('统一提现时间格式错误')
+  await row('提现时间').getByRole('button', { name: '删除' }).first().click()
+  for (let periods = 1; periods <= 6; periods++)
+    await row('提现时间').getByRole('button', { name: '添加' }).click()
+  await app.toast('最多只能添加6组时间段')
+
+  const count = page.getByLabel('失约次数')
+  await count.fill('2.5')
+  await count.blur()
+  await app.toast('失约次数不能是小数')
+  const timeout = page.getByLabel('超时时间', { exact: true })
+  await timeout.fill('20.5')
+  await confirm()
+  await app.toast('超时时间不能是小数')
+  await dialog.waitFor({ state: 'hidden' })
+  expect(await timeout.inputValue()).toBe('')
+  await timeout.fill('20')
+
+  await row('消费扣费模式').getByRole('button').click()
+  await dialog.getByRole('button', { name: '后付费' }).click()
+  await row('微信免密支付').waitFor()
+  await page.getByRole('switch', { name: '即时支付', exact: true }).click()
+  await row('消费扣费模式').getByText('预付费').waitFor()
+  expect(await row('消费扣费模式').getByRole('button').isDisabled()).toBe(true)
+
+  sandbox.next('updateFuncConfig', { error: 'error_agreement_cash_time' })
+  await confirm()
+  await app.toast('统一提现开始时间和截止时间有误!')
+  await confirm()
+  await app.toast('保存成功')
+  const config = saved(app).at(-1)!
+  expect(config).toMatchObject({
+    service_provider: '东湖水务',
+    appointment_timeout_count: '2',
+    appointment_timeout: '20',
+    instant_payment_enable: 0,
+    consume_mode: 0,
+  })
+  expect(JSON.parse(String(config.agreementcash_timespan))).toHaveLength(6)
+})
+
+test('who may not change the settings does not see them', async ({ app }) => {
+  await openSettings(app, phones.inspector)
+  await app.toast('权限不足')
+  expect(await app.page.getByRole('button', { name: '保存' }).isVisible()).toBe(false)
+  expect(asked(app)).toEqual([])
+})
