@@ -48,6 +48,25 @@ test('the figures are those of the period chosen last', async ({ app }) => {
   await expect.poll(() => money(page)).toBe('暂无数据')
 })
 
+test('a slow answer holds up no other', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  let arrive = () => {}
+  const until = new Promise<void>(resolve => (arrive = resolve))
+  sandbox.next('financialOverview', { until })
+  await app.chooseProject('南山职业技术学院')
+  await page.getByText('设备总览').waitFor()
+  expect(await money(page)).toBe('')
+
+  // What is on its way is not missing.
+  sandbox.next('getconsumetrend', { data: [], until })
+  await page.getByRole('button', { name: '近7天' }).click()
+  const trend = page.locator('.trend')
+  expect(await trend.innerText()).not.toContain('暂无数据')
+  arrive()
+  await trend.getByText('暂无数据').waitFor()
+})
+
 test('each project keeps the functions that were chosen for it', async ({ app }) => {
   const { page } = app
   const usual = ['用户列表', '消费总览', '财务报表', '资金流水', '充值统计']
@@ -62,6 +81,8 @@ test('each project keeps the functions that were chosen for it', async ({ app })
   await page.getByRole('button', { name: '财务报表' }).click({ delay: 700 })
   await page.getByRole('button', { name: '移除财务报表' }).click()
   await page.getByRole('button', { name: '添加常用功能' }).click()
+  await page.getByRole('heading', { name: '常用功能编辑' }).waitFor()
+  await page.reload()
   await page.getByRole('button', { name: '搜索' }).click()
   await page.keyboard.type('空房')
   await page.getByRole('button', { name: '添加空房间' }).click()

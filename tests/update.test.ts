@@ -40,7 +40,7 @@ test('an update that is found on a covered page waits there', async ({ app }) =>
   sandbox.next('CheckAppVersion', { data: news, after: 1000 })
   await app.chooseProject('南山职业技术学院')
   await page.getByRole('button', { name: '我的' }).click()
-  await expect.poll(() => sandbox.calls.at(-1)?.key, { timeout: 5000 }).toBe('CheckAppVersion')
+  await expect.poll(() => sandbox.calls.map(({ key }) => key)).toContain('CheckAppVersion')
   await page.waitForTimeout(1500)
   await page.getByRole('button', { name: '首页' }).click()
   await page.getByRole('dialog', { name: '发现新版本' }).waitFor()

@@ -36,13 +36,7 @@ export interface StaffCounts {
 
 export const GetHomeContent = call<{ user_role: 'admin' | 'operate' }, HomeContent>('gethomecontent')
 
-export const GetFinancialOverview = call<
-  Period,
-  Record<
-    'total_consume_money' | 'total_recharge_money' | 'total_recharge_count' | 'total_wait_cash_refund_money',
-    number
-  >
->('financialOverview')
+export const GetFinancialOverview = call<Period, FinancialOverview>('financialOverview')
 
 export const GetStaffAnalysisBalance = call<object, { total_balance: number }>('staffAnalysisBalance')
 

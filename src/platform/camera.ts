@@ -1,10 +1,4 @@
 // The camera at the back of the device.
-import { ref } from 'vue'
-
-/** False while another app covers this one. */
-export const appShown = ref(!document.hidden)
-document.addEventListener('visibilitychange', () => (appShown.value = !document.hidden))
-
 /** Shows what the camera sees, until the signal releases it. Gives the switch of its light, if it has one. */
 export async function openCamera(video: HTMLVideoElement, until: AbortSignal) {
   const stream = await navigator.mediaDevices.getUserMedia({

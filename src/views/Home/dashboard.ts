@@ -13,7 +13,7 @@ import {
   type StaffCounts,
 } from '@/api/home'
 import { GetFlowVelocityAverage, GetWaterTemperatureAverage } from '@/api/statistics'
-import { onPageShow } from '@/platform/page'
+import { onPageShow, usePage } from '@/platform/page'
 import { useRootStore } from '@/store'
 import { useConsumPandect } from '@/store/consum-pandect'
 import { useDeviceAdmin } from '@/store/device-admin'
@@ -109,7 +109,10 @@ export function useDashboard() {
     const isNewest = begin()
     async function find(topic: Topic) {
       const { may, ask, ofPeriod, silent }: Question = questions[topic]
-      if (!may()) return void delete answers[topic]
+      if (!may()) {
+        waiting.delete(topic)
+        return void delete answers[topic]
+      }
       waiting.add(topic)
       const { ok, value } = await load(ask, { silent })
       if (!isNewest()) return
@@ -117,14 +120,15 @@ export function useDashboard() {
       if (ok) answers[topic] = value as never
       else if (ofPeriod) delete answers[topic]
     }
-    await Promise.all([...topics.map(find), count(), alarms.FindDeviceAlarmCountByDeviceType()])
-    counted.value = true
+    const counting = Promise.all([count(), alarms.FindDeviceAlarmCountByDeviceType()])
+    await Promise.all([...topics.map(find), counting.then(() => (counted.value = true))])
   }
 
   /** False until it is known which devices and troubles there are. */
   const counted = ref(false)
   const counts = () => [devices.deviceStatus, devices.deviceOverView, orders.ConsumeUnusualOrderList]
   let own = counts()
+  const { seen } = usePage()
 
   async function count() {
     await Promise.all([
@@ -132,7 +136,8 @@ export function useDashboard() {
       devices.GetDeviceOverviewStatistics(),
       orders.countUnusualOrders({ page_index: -1, page_size: -1 }),
     ])
-    own = counts()
+    // Below another page it is not certain whose they are.
+    if (seen.value) own = counts()
   }
   // Other pages count only what they show, and leave that behind.
   onPageShow(() => void (counts().some((each, at) => each !== own[at]) && count()))
