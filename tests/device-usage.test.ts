@@ -52,9 +52,8 @@ test('what is picked in the filter sheet counts once it is queried', async ({ ap
   await sheet.getByRole('button', { name: '重置' }).click()
   expect(await sheet.getByLabel('最低订单数').inputValue()).toBe('')
   await toggle.click()
-  // Period buttons take one tap in 800 ms.
-  const week = page.getByRole('button', { name: '近7天' })
-  await expect.poll(() => week.click().then(() => asked(app).length)).toBe(5)
+  await page.getByRole('button', { name: '近7天' }).click()
+  await expect.poll(() => asked(app).length).toBe(5)
   expect(asked(app)[4]).toMatchObject({ total_consume_count_gt: '3' })
   // A page that doesn't fill the screen can't be scrolled: the next one comes by itself.
   await page.setViewportSize({ width: 390, height: 4000 })

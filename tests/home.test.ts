@@ -1,4 +1,4 @@
-import { expect } from 'vitest'
+import { expect, vi } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
 import { phones } from '../sandbox/data'
 import { test, type App } from './app'
@@ -35,17 +35,40 @@ test('the figures are those of the period chosen last', async ({ app }) => {
   sandbox.next('financialOverview', { data: { total_consume_money: 111 }, until })
   sandbox.next('financialOverview', { data: { total_consume_money: 222.456 } })
   await page.getByRole('button', { name: '近7天' }).click()
-  await page.waitForTimeout(800)
   await page.getByRole('button', { name: '近30天' }).click()
   await expect.poll(() => money(page)).toBe('222.46')
   arrive()
-  await page.waitForTimeout(800)
+  await page.waitForTimeout(300)
   expect(await money(page)).toBe('222.46')
 
   // What belonged to another period does not stay when the new one can't be had.
   sandbox.next('financialOverview', { error: 'error_server' })
   await page.getByRole('button', { name: '昨天' }).click()
   await expect.poll(() => money(page)).toBe('暂无数据')
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await expect.poll(() => money(page)).toMatch(/\d/)
+})
+
+test('who opens the app in the morning sees the new day', async ({ app, onTestFinished }) => {
+  const { page } = app
+  const day = (time: number) => new Date(time).toLocaleDateString('sv')
+  await page.clock.install()
+  await app.signIn()
+  await app.chooseProject('南山职业技术学院')
+  await page.getByText(day(Date.now()) + ' 00:00:00').waitFor()
+
+  const show = (hidden: boolean) =>
+    page.evaluate(hidden => {
+      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, hidden)
+  const morning = Date.now() + 24 * 3600_000
+  await show(true)
+  vi.setSystemTime(morning)
+  onTestFinished(() => void vi.useRealTimers())
+  await page.clock.setSystemTime(morning)
+  await show(false)
+  await page.getByText(day(morning) + ' 00:00:00').waitFor()
 })
 
 test('a slow answer holds up no other', async ({ app }) => {
@@ -131,7 +154,7 @@ test('figures that make no sense leave the page whole', async ({ app }) => {
   for (const [at, data] of [true, [null, 3, {}], { total_count: 'x', rows: 7 }, '热水'].entries()) {
     for (const key of keys) sandbox.next(key, { data })
     await page.getByText(at % 2 ? '近7天' : '近30天').click()
-    await page.waitForTimeout(900)
+    await page.waitForTimeout(300)
     await page.getByText('工单系统').waitFor()
     expect(await page.locator('.home-content').innerText()).not.toMatch(/NaN|undefined|null|object/)
   }

@@ -155,11 +155,13 @@ export function lineOption({
   function point(value: Value, at: number, values: Value[]) {
     const label = { show: !!showDataLabel && at % labelled === 0 }
     const alone = (values[at - 1] ?? values[at + 1] ?? null) === null
-    const marked = label.show || alone || xAxis.length <= 31
+    const marked = label.show || alone || xAxis.length <= 16
     return { value, label, symbol: marked ? undefined : 'none' }
   }
   return {
     ...base,
+    // On its way to other days a line would tangle.
+    animationDurationUpdate: 0,
     color: colors,
     tooltip: { ...tooltip, trigger: 'axis' },
     legend: legendAt(legendPosition, legendFloat),

@@ -1,5 +1,5 @@
 // What a page can ask of its place among the open pages.
-import { computed, inject, onScopeDispose, shallowReactive, watch, type InjectionKey } from 'vue'
+import { computed, inject, onScopeDispose, ref, shallowReactive, watch, type InjectionKey } from 'vue'
 import { goBack, topPage, type OpenPage } from './pages'
 
 export const PAGE: InjectionKey<OpenPage> = Symbol('page')
@@ -13,6 +13,10 @@ export function usePage() {
     close: () => void (topPage.value === page && goBack()),
   }
 }
+
+/** False while another app covers this one. */
+export const appShown = ref(!document.hidden)
+document.addEventListener('visibilitychange', () => (appShown.value = !document.hidden))
 
 /** Runs when the page is opened, and whenever it is seen again. */
 export function onPageShow(show: () => void) {

@@ -20,9 +20,10 @@ function isOffered(entry: AppFunction) {
 
 /** What the operator may start, by category, as far as a title contains the text. */
 export function offeredGroups(search = '') {
+  const text = search.trim().toUpperCase()
   const groups = new Map<string, AppFunction[]>()
   for (const entry of showTag.filter(isOffered)) {
-    if (!entry.title.includes(search)) continue
+    if (!entry.title.toUpperCase().includes(text)) continue
     const group = groups.get(entry.category!) ?? []
     groups.set(entry.category!, group)
     group.push(entry)

@@ -1,5 +1,5 @@
 // What the home page asks of the project, and what it was answered.
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { load } from '@/api/act'
 import {
   GetConsumetrend,
@@ -13,7 +13,7 @@ import {
   type StaffCounts,
 } from '@/api/home'
 import { GetFlowVelocityAverage, GetWaterTemperatureAverage } from '@/api/statistics'
-import { onPageShow, usePage } from '@/platform/page'
+import { appShown, onPageShow, usePage } from '@/platform/page'
 import { useRootStore } from '@/store'
 import { useConsumPandect } from '@/store/consum-pandect'
 import { useDeviceAdmin } from '@/store/device-admin'
@@ -48,8 +48,9 @@ export function useDashboard() {
   const alarms = useDeviceAlarm()
   const orders = useConsumPandect()
 
-  const { START_TIME, END_TIME } = timeIndex(0)
-  const period = reactive({ start: START_TIME, end: END_TIME })
+  /** One of the usual periods; -1: the operator's own. */
+  const preset = ref(0)
+  const period = reactive({ start: '', end: '' })
   const days = computed(() => wholeDays(period.start, period.end))
   const ofWater = () => ({ start_time: period.start, end_time: period.end, device_type: '0' })
 
@@ -101,12 +102,26 @@ export function useDashboard() {
   const topics = Object.keys(questions) as Topic[]
 
   const answers = reactive<Answers>({})
+  /** The periods that the answers belong to. */
+  const periods: { [T in Topic]?: string } = {}
+  const chosen = () => period.start + period.end
   const waiting = reactive(new Set<Topic>())
+  /** Something could not be had. */
+  const failed = ref(false)
+  let askedAt = 0
   const begin = newest()
 
   /** Asks everything at once. Only the period chosen last is answered. */
   async function getAllData() {
     const isNewest = begin()
+    if (preset.value >= 0) {
+      // "今天" may be another day by now.
+      const { START_TIME, END_TIME } = timeIndex(preset.value)
+      Object.assign(period, { start: START_TIME, end: END_TIME })
+    }
+    const asked = chosen()
+    askedAt = Date.now()
+    failed.value = false
     async function find(topic: Topic) {
       const { may, ask, ofPeriod, silent }: Question = questions[topic]
       if (!may()) {
@@ -117,8 +132,13 @@ export function useDashboard() {
       const { ok, value } = await load(ask, { silent })
       if (!isNewest()) return
       waiting.delete(topic)
-      if (ok) answers[topic] = value as never
-      else if (ofPeriod) delete answers[topic]
+      if (ok) {
+        answers[topic] = value as never
+        periods[topic] = asked
+        return
+      }
+      failed.value = true
+      if (ofPeriod && periods[topic] !== asked) delete answers[topic]
     }
     const counting = Promise.all([count(), alarms.FindDeviceAlarmCountByDeviceType()])
     await Promise.all([...topics.map(find), counting.then(() => (counted.value = true))])
@@ -143,9 +163,19 @@ export function useDashboard() {
   onPageShow(() => void (counts().some((each, at) => each !== own[at]) && count()))
 
   /** The answer is that of another period, until the new one comes. */
-  const isFormer = (topic: Topic) => waiting.has(topic) && !!(questions[topic] as Question).ofPeriod
+  const isFormer = (topic: Topic) =>
+    waiting.has(topic) &&
+    topic in answers &&
+    !!(questions[topic] as Question).ofPeriod &&
+    periods[topic] !== chosen()
 
-  return { period, days, answers, waiting, isFormer, counted, getAllData }
+  // Who comes back after a while finds the figures of now.
+  watch(
+    () => seen.value && appShown.value,
+    here => void (here && Date.now() - askedAt > 10 * 60_000 && getAllData()),
+  )
+
+  return { preset, period, days, answers, waiting, failed, isFormer, counted, getAllData }
 }
 
 export type Dashboard = ReturnType<typeof useDashboard>

@@ -50,7 +50,11 @@ const openWorkOrders = (isRepair: boolean) =>
   opens(27, '/pages/WorkOrderSystem/WorkOrderSystem', { isSwitchOrderType: String(isRepair) })
 
 type Written = Pick<Figure, 'value' | 'unit'>
-const toCents = (value: number): Written => ({ value: Math.round(value * 100) / 100 })
+/** 5.1 as 5.10, and 5 as it is. */
+function toCents(number: number): Written {
+  const value = Math.round(number * 100) / 100
+  return { value: Number.isInteger(value) ? value : value.toFixed(2) }
+}
 const toDecimals = (unit: string) => (value: number) => ({
   value: value.toFixed(2),
   unit: value < 0 ? '' : unit,
@@ -73,12 +77,11 @@ export function useFigures({ answers, waiting, isFormer }: Dashboard) {
     topic: T,
     field: keyof NonNullable<(typeof answers)[T]>,
     write: (value: number) => Written = toCents,
-  ) {
+  ): Omit<Figure, 'label'> {
     const answer: { [field in PropertyKey]?: unknown } = answers[topic] ?? {}
     const value = answer[field]
-    const former = isFormer(topic)
-    if (typeof value === 'number') return { ...write(value), former }
-    return { value: waiting.has(topic) ? undefined : UNKNOWN, former }
+    if (typeof value === 'number') return { ...write(value), former: isFormer(topic) }
+    return { value: waiting.has(topic) ? undefined : UNKNOWN }
   }
 
   const consumed = computed(() => read('money', 'total_consume_money'))
@@ -180,11 +183,13 @@ export function useFigures({ answers, waiting, isFormer }: Dashboard) {
   ])
 
   const states = computed(() => {
-    const { run_count = 0, free_count = 0, offline_count = 0 } = devices.deviceStatus
+    const { run_count = 0, free_count = 0, offline_count = 0, maintain_count = 0 } = devices.deviceStatus
     return [
       { label: '消费中', value: run_count, color: '#f7b501' },
       { label: '空闲', value: free_count, color: '#6dd401' },
       { label: '离线', value: offline_count, color: '#999999' },
+      // Without them the parts are less than the whole.
+      { label: '维护', value: maintain_count, color: '#5780fe' },
     ]
   })
 
