@@ -91,6 +91,8 @@ test('a permission is asked of the server before it is judged', async ({ app }) 
   sandbox.next('userinfo', { status: 500, body: 'down' })
   sandbox.next('userinfo', { status: 500, body: 'down' })
   await app.chooseProject(PROJECT, false)
+  // The home page has asked, and was told nothing.
+  await expect.poll(() => sandbox.calls.map(({ key }) => key)).toContain('userinfo')
   await app.open(`${SWITCH}?deviceId=7`)
   const target = page.getByRole('button', { name: '北辰师范大学' })
   await target.click()

@@ -37,11 +37,14 @@ test('an update may be put off only where the server says so', async ({ app }) =
 test('an update that is found on a covered page waits there', async ({ app }) => {
   const { page, sandbox } = app
   await app.signIn()
-  sandbox.next('CheckAppVersion', { data: news, after: 1000 })
+  let arrive = () => {}
+  sandbox.next('CheckAppVersion', { data: news, until: new Promise<void>(resolve => (arrive = resolve)) })
   await app.chooseProject('南山职业技术学院')
   await page.getByRole('button', { name: '我的' }).click()
-  await expect.poll(() => sandbox.calls.map(({ key }) => key)).toContain('CheckAppVersion')
-  await page.waitForTimeout(1500)
+  const found = page.waitForResponse(/check_version/)
+  arrive()
+  await found
+  await page.waitForTimeout(300)
   await page.getByRole('button', { name: '首页' }).click()
   await page.getByRole('dialog', { name: '发现新版本' }).waitFor()
 })

@@ -89,14 +89,8 @@ const platforms = [
   { ...everywhere, ...withAlipay },
 ]
 
-const part = <I extends 0 | 1>(settings: Settings, at: I) =>
-  Object.fromEntries(Object.entries(settings).map(([name, row]) => [name, row[at]])) as Record<
-    string,
-    Settings[string][I]
-  >
-
 const configsOf = perProject<Config[]>('app settings', () => {
-  const first = part(platforms[0], 1)
+  const first = Object.fromEntries(Object.entries(platforms[0]).map(([name, [, first]]) => [name, first]))
   const branchCard = {
     consume_mode: 5,
     alipay_withhold_enable: 1,
@@ -120,7 +114,9 @@ answer(
 
 const appconfig: Field<Config> = value => {
   const settings = platforms[(value as Config).platform as number]
-  return settings && (record(part(settings, 0))(value) as Config)
+  if (!settings) return undefined
+  const fields = Object.fromEntries(Object.entries(settings).map(([name, [field]]) => [name, field]))
+  return record(fields)(value)
 }
 
 /** What one setting asks of another. */

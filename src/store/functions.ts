@@ -20,15 +20,10 @@ function isOffered(entry: AppFunction) {
 
 /** What the operator may start, by category, as far as a title contains the text. */
 export function offeredGroups(search = '') {
-  const text = search.trim().toUpperCase()
-  const groups = new Map<string, AppFunction[]>()
-  for (const entry of showTag.filter(isOffered)) {
-    if (!entry.title.toUpperCase().includes(text)) continue
-    const group = groups.get(entry.category!) ?? []
-    groups.set(entry.category!, group)
-    group.push(entry)
-  }
-  return [...groups].map(([title, list]) => ({ title, list }))
+  const text = search.toUpperCase()
+  const offered = showTag.filter(entry => isOffered(entry) && entry.title.toUpperCase().includes(text))
+  const titles = [...new Set(offered.map(({ category }) => category!))]
+  return titles.map(title => ({ title, list: offered.filter(({ category }) => category === title) }))
 }
 
 /** Starts a function. The second tap of a double tap starts nothing. */

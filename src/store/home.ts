@@ -5,6 +5,9 @@ import { toList } from '@/utils/values'
 import { featureStore, useRootStore } from '.'
 import { isUnlocked } from './functions'
 
+/** So many functions have room on the home page. */
+export const MOST_COMMON = 5
+
 const finance = ['用户列表', '消费总览', '财务报表', '资金流水', '充值统计']
 const field = ['设备报修', '订单投诉', '设备管理', '预警提示', '公告管理']
 

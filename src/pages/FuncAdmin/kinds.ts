@@ -63,7 +63,7 @@ export const toggle = (label: string, look?: Look): Setting<boolean> => ({
 export const text = (label: string, look?: Look): Setting<string> => ({
   kind: 'text',
   label,
-  read: stored => string(stored),
+  read: string,
   write: value => value,
   ...look,
 })

@@ -20,8 +20,12 @@ import { useDeviceAdmin } from '@/store/device-admin'
 import { useDeviceAlarm } from '@/store/device-alarm'
 import { can } from '@/store/permission'
 import { timeIndex, wholeDays } from '@/utils/periods'
+import { EnumPermissionNames } from '@/utils/permissions'
 import { newest } from '@/utils/timing'
 import { toList, toRecord } from '@/utils/values'
+
+const { 用户信息查询, 设备查询, 报修查询, 财务报表查询, 数据分析 } = EnumPermissionNames
+const { 用户数量统计, 用户余额统计, 消费分析, 水温分析, 流速分析 } = EnumPermissionNames
 
 interface Question {
   may: () => boolean
@@ -56,12 +60,12 @@ export function useDashboard() {
 
   const questions = {
     money: {
-      may: () => can(36),
+      may: () => can(财务报表查询),
       ask: () => GetFinancialOverview({ ...period }).then(toRecord<FinancialOverview>),
       ofPeriod: true,
     },
     trend: {
-      may: () => (can(64) || can(200)) && days.value >= 1,
+      may: () => (can(数据分析) || can(消费分析)) && days.value >= 1,
       ask: () =>
         GetConsumetrend({ deviceType: -1, ...period, business_mode: 5, consume_type: 'all' }).then(
           toList<ConsumeDay>,
@@ -69,28 +73,28 @@ export function useDashboard() {
       ofPeriod: true,
     },
     temperature: {
-      may: () => can(201),
+      may: () => can(水温分析),
       ask: () => GetWaterTemperatureAverage(ofWater()).then(toRecord<{ avg_water_temp: number }>),
       ofPeriod: true,
     },
     velocity: {
-      may: () => can(202),
+      may: () => can(流速分析),
       ask: () => GetFlowVelocityAverage(ofWater()).then(toRecord<{ avg_flow_velocity: number }>),
       ofPeriod: true,
     },
     balance: {
-      may: () => can(1) && can(199),
+      may: () => can(用户信息查询) && can(用户余额统计),
       ask: () => GetStaffAnalysisBalance().then(toRecord<{ total_balance: number }>),
       silent: true,
     },
     residents: {
-      may: () => can(1) && can(198),
+      may: () => can(用户信息查询) && can(用户数量统计),
       ask: () =>
         GetStaffAnalysisCount({ status: '0,1', page_index: 1, page_size: 1 }).then(toRecord<StaffCounts>),
       silent: true,
     },
     workOrders: {
-      may: () => can(27),
+      may: () => can(报修查询),
       ask: () =>
         GetHomeContent({ user_role: root.authority === 1 ? 'admin' : 'operate' })
           .then(toRecord<HomeContent>)
@@ -140,27 +144,29 @@ export function useDashboard() {
       failed.value = true
       if (ofPeriod && periods[topic] !== asked) delete answers[topic]
     }
-    const counting = Promise.all([count(), alarms.FindDeviceAlarmCountByDeviceType()])
+    const counting = Promise.all([loadShared(), alarms.FindDeviceAlarmCountByDeviceType()])
     await Promise.all([...topics.map(find), counting.then(() => (counted.value = true))])
   }
 
   /** False until it is known which devices and troubles there are. */
   const counted = ref(false)
-  const counts = () => [devices.deviceStatus, devices.deviceOverView, orders.ConsumeUnusualOrderList]
-  let own = counts()
+  /** Other pages count only what they show, and leave that behind. */
+  const shared = () => [devices.deviceStatus, devices.deviceOverView, orders.ConsumeUnusualOrderList]
+  let own = shared()
   const { seen } = usePage()
 
-  async function count() {
+  async function loadShared() {
     await Promise.all([
-      can(20) && devices.GetDeviceStatistics(everyDevice),
+      can(设备查询) && devices.GetDeviceStatistics(everyDevice),
       devices.GetDeviceOverviewStatistics(),
       orders.countUnusualOrders({ page_index: -1, page_size: -1 }),
     ])
     // Below another page it is not certain whose they are.
-    if (seen.value) own = counts()
+    if (seen.value) own = shared()
   }
-  // Other pages count only what they show, and leave that behind.
-  onPageShow(() => void (counts().some((each, at) => each !== own[at]) && count()))
+  onPageShow(() => {
+    if (shared().some((each, at) => each !== own[at])) loadShared()
+  })
 
   /** The answer is that of another period, until the new one comes. */
   const isFormer = (topic: Topic) =>

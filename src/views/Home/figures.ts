@@ -19,6 +19,7 @@ import { useDeviceAlarm } from '@/store/device-alarm'
 import { can, PermissionInterceptor } from '@/store/permission'
 import { EnumDeviceTypeIndex } from '@/utils/devices'
 import { formatValue } from '@/utils/money'
+import { EnumPermissionNames } from '@/utils/permissions'
 import type { Dashboard } from './dashboard'
 
 export interface Figure {
@@ -36,18 +37,21 @@ export interface Figure {
 
 export const UNKNOWN = '暂无数据'
 
+const { 用户信息查询, 用户提现查询, 报修查询, 充值订单查询, 财务报表查询 } = EnumPermissionNames
+const { 用户现金券查询, 用户余额统计, 水温分析, 流速分析 } = EnumPermissionNames
+
 /** Opens a page for those who hold its code. */
 const opens = (code: number, path: string, query?: Query) => () =>
-  void PermissionInterceptor(code, () => openPage(path, query))
+  PermissionInterceptor(code, () => openPage(path, query))
 
-export const openResidents = opens(1, '/pages/UserAdmin/UserAdmin')
-export const openDevices = opens(20, '/pages/DeviceAdmin/DeviceAdmin')
-export const openUnits = opens(150, '/pages/UnitMonitoring/UnitMonitoring')
+export const openResidents = opens(用户信息查询, '/pages/UserAdmin/UserAdmin')
+export const openDevices = opens(EnumPermissionNames.设备查询, '/pages/DeviceAdmin/DeviceAdmin')
+export const openUnits = opens(EnumPermissionNames.机组监控, '/pages/UnitMonitoring/UnitMonitoring')
 export const openUnusualOrders = () => openPage('/pages/ConsumeUnusualOrder/ConsumeUnusualOrder')
-const openTopUps = opens(34, '/pages/TopUp/TopUpOrder/TopUpOrder')
-const openAlarms = () => void openPage('/pages/DeviceMonitoring/DeviceMonitoring')
+const openTopUps = opens(充值订单查询, '/pages/TopUp/TopUpOrder/TopUpOrder')
+const openAlarms = () => openPage('/pages/DeviceMonitoring/DeviceMonitoring')
 const openWorkOrders = (isRepair: boolean) =>
-  opens(27, '/pages/WorkOrderSystem/WorkOrderSystem', { isSwitchOrderType: String(isRepair) })
+  opens(报修查询, '/pages/WorkOrderSystem/WorkOrderSystem', { isSwitchOrderType: String(isRepair) })
 
 type Written = Pick<Figure, 'value' | 'unit'>
 /** 5.1 as 5.10, and 5 as it is. */
@@ -71,33 +75,27 @@ export function useFigures({ answers, waiting, isFormer }: Dashboard) {
   const devices = useDeviceAdmin()
   const alarms = useDeviceAlarm()
 
-  type Topic = Exclude<keyof typeof answers, 'trend'>
-  /** A figure that was answered. While it is not known yet, its place stays free. */
-  function read<T extends Topic>(
-    topic: T,
-    field: keyof NonNullable<(typeof answers)[T]>,
-    write: (value: number) => Written = toCents,
-  ): Omit<Figure, 'label'> {
-    const answer: { [field in PropertyKey]?: unknown } = answers[topic] ?? {}
-    const value = answer[field]
-    if (typeof value === 'number') return { ...write(value), former: isFormer(topic) }
-    return { value: waiting.has(topic) ? undefined : UNKNOWN }
+  /** How an answered value is shown. While the answer is on its way, its place stays free. */
+  function read(topic: keyof typeof answers, value: unknown, write: (value: number) => Written = toCents) {
+    const former = isFormer(topic)
+    if (typeof value === 'number') return { ...write(value), former }
+    return { value: waiting.has(topic) ? undefined : UNKNOWN, former }
   }
 
-  const consumed = computed(() => read('money', 'total_consume_money'))
+  const consumed = computed(() => read('money', answers.money?.total_consume_money))
 
   const money = computed(() =>
     shown(
-      can(36) && {
+      can(财务报表查询) && {
         label: '总充值(元)',
-        ...read('money', 'total_recharge_money', scaled),
+        ...read('money', answers.money?.total_recharge_money, scaled),
         icon: WalletPlus,
         color: '#5780fe',
         open: openTopUps,
       },
-      can(36) && {
+      can(财务报表查询) && {
         label: '总充值笔数',
-        ...read('money', 'total_recharge_count', count => ({
+        ...read('money', answers.money?.total_recharge_count, count => ({
           ...toCents(count),
           unit: count < 0 ? '' : '笔',
         })),
@@ -105,20 +103,25 @@ export function useFigures({ answers, waiting, isFormer }: Dashboard) {
         color: '#16b8a6',
         open: openTopUps,
       },
-      can(5) && {
+      can(用户提现查询) && {
         label: '待提现金额(元)',
-        ...read('money', 'total_wait_cash_refund_money', scaled),
+        ...read('money', answers.money?.total_wait_cash_refund_money, scaled),
         // What could not be asked counts as none.
-        ...(can(36) && !waiting.has('money') && !answers.money && scaled(0)),
+        ...(can(财务报表查询) && !waiting.has('money') && !answers.money && scaled(0)),
         icon: CashRefund,
         color: '#f59331',
-        open: opens(5, '/pages/DepositAdmin/DepositAdmin'),
+        open: opens(用户提现查询, '/pages/DepositAdmin/DepositAdmin'),
       },
-      can(74) && { label: '优惠劵余额(元)', value: UNKNOWN, icon: TicketPercent, color: '#f2664a' },
-      can(1) &&
-        can(199) && {
+      can(用户现金券查询) && {
+        label: '优惠劵余额(元)',
+        value: UNKNOWN,
+        icon: TicketPercent,
+        color: '#f2664a',
+      },
+      can(用户信息查询) &&
+        can(用户余额统计) && {
           label: '用户总余额(元)',
-          ...read('balance', 'total_balance'),
+          ...read('balance', answers.balance?.total_balance),
           icon: Wallet,
           color: '#7a6ff0',
           open: openResidents,
@@ -128,47 +131,50 @@ export function useFigures({ answers, waiting, isFormer }: Dashboard) {
 
   const water = computed(() =>
     shown(
-      can(201) && {
+      can(水温分析) && {
         label: '水控机水温统计',
         lead: '平均水温：',
-        ...read('temperature', 'avg_water_temp', toDecimals('℃')),
+        ...read('temperature', answers.temperature?.avg_water_temp, toDecimals('℃')),
         icon: Thermometer,
         color: '#f59331',
-        open: () => void toWebViewPage('水温分析', 'dataAnalysisTemperature'),
+        open: () => toWebViewPage('水温分析', 'dataAnalysisTemperature'),
       },
-      can(202) && {
+      can(流速分析) && {
         label: '水控机流速统计',
         lead: '平均流速：',
-        ...read('velocity', 'avg_flow_velocity', toDecimals('L/min')),
+        ...read('velocity', answers.velocity?.avg_flow_velocity, toDecimals('L/min')),
         icon: Speedometer,
         color: '#16b8a6',
-        open: () => void toWebViewPage('流速分析', 'dataAnalysisWater'),
+        open: () => toWebViewPage('流速分析', 'dataAnalysisWater'),
       },
     ),
   )
 
-  const registered = computed(() => read('residents', 'total_count'))
+  const registered = computed(() => read('residents', answers.residents?.total_count))
   const residents = computed(() => {
-    const { total_count: all, inactive_count = 0, consume_count: consumers = 0 } = answers.residents ?? {}
-    const here = (all ?? 0) - inactive_count
-    const share = (part: number, whole: number) => ({
-      percent: whole > 0 ? ((part / whole) * 100).toFixed(2) : '0',
-      ...scaled(part),
-    })
-    const unknown = { percent: '--', value: '--', unit: '' }
+    const { total_count, inactive_count = 0, consume_count = 0 } = answers.residents ?? {}
+    const here = (total_count ?? 0) - inactive_count
+    const share = (part: number, whole = 0) =>
+      total_count === undefined
+        ? { percent: '--', value: '--', unit: '' }
+        : { percent: whole > 0 ? ((part / whole) * 100).toFixed(2) : '0', ...scaled(part) }
     return [
-      { label: '在校用户', of: '占注册用户百分比', ...(all === undefined ? unknown : share(here, all)) },
-      {
-        label: '消费用户',
-        of: '占在校用户百分比',
-        ...(all === undefined ? unknown : share(consumers, here)),
-      },
+      { label: '在校用户', of: '占注册用户百分比', ...share(here, total_count) },
+      { label: '消费用户', of: '占在校用户百分比', ...share(consume_count, here) },
     ]
   })
 
   const workOrders = computed(() => [
-    { label: '报修未处理', ...read('workOrders', 'untreat_repair_count'), open: openWorkOrders(true) },
-    { label: '投诉未处理', ...read('workOrders', 'untreat_complaint_count'), open: openWorkOrders(false) },
+    {
+      label: '报修未处理',
+      ...read('workOrders', answers.workOrders?.untreat_repair_count),
+      open: openWorkOrders(true),
+    },
+    {
+      label: '投诉未处理',
+      ...read('workOrders', answers.workOrders?.untreat_complaint_count),
+      open: openWorkOrders(false),
+    },
   ])
 
   const { 水控机, 零售机, 开水机, 洗衣机, 管线机, 吹风机, 洗鞋机, 烘干机, 机组监控 } = EnumDeviceTypeIndex
