@@ -7,6 +7,8 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   test: {
     include: ['{src,sandbox,tests}/**/*.test.ts'],
+    // A browser keeps more than one core busy.
+    maxWorkers: '50%',
     testTimeout: 60_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 8000 } },
