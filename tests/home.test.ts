@@ -41,10 +41,14 @@ test('the figures are those of the period chosen last', async ({ app }) => {
   await page.waitForTimeout(300)
   expect(await money(page)).toBe('222.46')
 
-  // What belonged to another period does not stay when the new one can't be had.
-  sandbox.next('financialOverview', { error: 'error_server' })
+  // What belonged to another period does not stay when the new one can't be had. What is of no period does.
+  sandbox.next('financialOverview', { error: 'error_server', after: 200 })
+  sandbox.next('getDeviceStatistics', { error: 'error_server' })
+  sandbox.next('getDeviceOverviewStatistics', { error: 'error_server' })
   await page.getByRole('button', { name: '昨天' }).click()
   await expect.poll(() => money(page)).toBe('暂无数据')
+  expect(await page.getByText('设备总览').isVisible()).toBe(true)
+  expect(await page.getByText('热水机组监控').isVisible()).toBe(true)
   await page.getByRole('button', { name: '重新加载' }).click()
   await expect.poll(() => money(page)).toMatch(/\d/)
 })

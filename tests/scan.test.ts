@@ -85,6 +85,8 @@ test('a web page is signed in once its code is scanned and confirmed', async ({ 
   // A code serves once, and there is nothing to confirm without one.
   await scan(app, code)
   await app.toast('二维码已失效')
+  await scan(app, 'WIFI:S:campus;;')
+  await app.toast('二维码识别失败,请重新扫描~')
   await app.open('/views/Home/ScanConfirm/ScanConfirm')
   await page.waitForURL(/Home\/Home/)
 

@@ -37,6 +37,17 @@ test('a refused renewal leads to the sign-in page', async ({ app }) => {
   await page.getByRole('tab', { name: '登录' }).waitFor()
 })
 
+test('who lost their project chooses another, and its server is asked no more', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  await app.chooseProject(PROJECT)
+  const before = sandbox.calls.length
+  sandbox.next('refresh_token', { error: '无权限,请联系管理员' })
+  await page.reload()
+  await app.chooseProject('北辰师范大学')
+  expect(sandbox.calls.slice(before).filter(({ key }) => key === 'userinfo')).toHaveLength(1)
+})
+
 test('ten expired replies at once lead to one sign-in page', async ({ app }) => {
   const { page, sandbox } = app
   await app.signIn()

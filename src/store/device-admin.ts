@@ -20,6 +20,8 @@ import { featureStore } from '.'
 
 const statistics = newest()
 const overview = newest()
+/** Which devices were counted last. */
+let counted: object | undefined
 
 export const useDeviceAdmin = featureStore('DeviceAdmin', {
   state: () => ({
@@ -49,13 +51,16 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
     },
     async GetDeviceStatistics(filter: Parameters<typeof GetDeviceStatistics>[0]) {
       const isNewest = statistics()
-      const { value } = await load(() => GetDeviceStatistics(filter))
-      if (isNewest()) this.deviceStatus = toRecord(value)
+      const { ok, value } = await load(() => GetDeviceStatistics(filter))
+      // Over a failed refresh the counts of the same devices stay.
+      if (!isNewest() || (!ok && filter === counted)) return
+      counted = filter
+      this.deviceStatus = toRecord(value)
     },
     async GetDeviceOverviewStatistics() {
       const isNewest = overview()
-      const { value } = await load(() => GetDeviceOverviewStatistics())
-      if (isNewest()) this.deviceOverView = toList(value)
+      const { ok, value } = await load(() => GetDeviceOverviewStatistics())
+      if (ok && isNewest()) this.deviceOverView = toList(value)
     },
     async AddDevice(dev: NewDevice) {
       const outcome = await act(() => AddDevice({ tag: 0, dev }), { busy: '添加中...', done: '添加成功' })

@@ -109,9 +109,10 @@ export function operatorReady(): Promise<Operator> {
 }
 
 async function loadOperator() {
+  const { signal } = session
   await launched
   // The launch has led to the sign-in page, or to the choice of a project.
-  if (!root.userSystemInfo.project?.projectappid) throw new Failure('', 'cancelled')
+  if (signal.aborted || !root.userSystemInfo.project?.projectappid) throw new Failure('', 'cancelled')
   const record = asRecord(await GetUserInfo({ permissions: 'True' }))
   root.changeUserInfo(record)
   root.operatorLoaded = true
@@ -131,6 +132,12 @@ function settleLaunch() {
   resolveLaunch()
 }
 
+/** What waits for the present project must not ask its server any more. */
+function chooseAnew() {
+  beginSession()
+  return relaunch(CUT_PROJECT, { autoBack: 'false' })
+}
+
 /** Renews the stored sign-in. When no server answers, it stays as it is and the operator can try again. */
 export async function renew() {
   root.isShowReconnect = false
@@ -139,14 +146,13 @@ export async function renew() {
     const { adminid } = root.userSystemInfo.userinfo!
     const reply = asRecord(await RefreshToken({ adminid }))
     await changeUserSystemInfo({ ...root.userSystemInfo, ...reply }, { sameSession: true })
-    if (!root.userInfo.id || !root.userSystemInfo.project?.projectappid)
-      await relaunch(CUT_PROJECT, { autoBack: 'false' })
+    if (!root.userInfo.id || !root.userSystemInfo.project?.projectappid) await chooseAnew()
     settleLaunch()
   } catch (error) {
     if (!(error instanceof Failure)) throw error
     if (error.kind === 'unanswered') setTimeout(() => (root.isShowReconnect = !root.isLaunched), 500)
     else if (error.message === '无权限,请联系管理员') {
-      await relaunch(CUT_PROJECT, { autoBack: 'false' })
+      await chooseAnew()
       settleLaunch()
     } else if (error.kind === 'refused') await signOut(error.message)
   } finally {
