@@ -48,3 +48,30 @@ export const GetConsumetrend = call<
   Period & { deviceType: number; business_mode: 5; consume_type: 'all' },
   ConsumeDay[]
 >('getconsumetrend')
+
+export const GetConsumeOverview = call<
+  Period & {
+    consume_type: 'all'
+    building_id: string
+    floor_id: string
+    room_id: string
+    device_type?: string
+  },
+  Record<'consume_count' | 'consume_money' | 'consume_refund_count' | 'consume_refund_money', number>
+>('getconsumeoverview')
+
+export const GetRechargeOverview = call<Period, { recharge_money: number; recharge_count: number }>(
+  'getrechargeoverview',
+)
+
+/** New and active residents, by day or month. */
+export const GetNewStaffrend = call<
+  Period,
+  { new_staff_trend: { count: number }[]; active_staff_trend: { time: string; count: number }[] }
+>('getnewstafftrend')
+
+/** The orders of one resident or one device. `totaldeclmal` is the money of all that match, in yuan. */
+export const GetStaffConsumeRecord = call<
+  Period & { page_index: number; page_size: number; staff_id?: string; device_id?: number | string },
+  { rows: unknown; count: number; totaldeclmal: number }
+>('getstaffconsumerecord')
