@@ -45,6 +45,15 @@ export function timeIndex(index: number) {
   return ago(0, 0)
 }
 
+/** The usual choice of periods. */
+export const periods = ['今天', '昨天', '近7天', '近30天']
+
+/** One of them by its position, as most servers take it. */
+export function periodOf(index: number) {
+  const { START_TIME, END_TIME } = timeIndex(index)
+  return { start: START_TIME, end: END_TIME }
+}
+
 /** Whole: 0 today, 1 this week from Monday to Sunday, 2 this month. */
 export function getMonthAndWeek(kind: 0 | 1 | 2) {
   const day = today()

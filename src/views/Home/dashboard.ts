@@ -19,7 +19,7 @@ import { useConsumPandect } from '@/store/consum-pandect'
 import { useDeviceAdmin } from '@/store/device-admin'
 import { useDeviceAlarm } from '@/store/device-alarm'
 import { can } from '@/store/permission'
-import { timeIndex, wholeDays } from '@/utils/periods'
+import { periodOf, wholeDays } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { newest } from '@/utils/timing'
 import { toList, toRecord } from '@/utils/values'
@@ -118,11 +118,8 @@ export function useDashboard() {
   /** Asks everything at once. Only the period chosen last is answered. */
   async function getAllData() {
     const isNewest = begin()
-    if (preset.value >= 0) {
-      // "今天" may be another day by now.
-      const { START_TIME, END_TIME } = timeIndex(preset.value)
-      Object.assign(period, { start: START_TIME, end: END_TIME })
-    }
+    // "今天" may be another day by now.
+    if (preset.value >= 0) Object.assign(period, periodOf(preset.value))
     const asked = chosen()
     askedAt = Date.now()
     failed.value = false

@@ -3,7 +3,7 @@ import { GetDeviceConsume } from '@/api/device'
 import type { Filter } from '@/components/filters'
 import type { Paging } from '@/components/usePagedList'
 import { EnumDeviceType } from '@/utils/devices'
-import { timeIndex } from '@/utils/periods'
+import { periodOf } from '@/utils/periods'
 import { options, type Option } from '@/utils/options'
 
 /** What is drunk from is called after the water here. */
@@ -24,13 +24,6 @@ const orders: Option<string>[] = [
   { name: '消费水量升序', value: 'total_consume_water desc' },
   { name: '消费水量降序', value: 'total_consume_water asc' },
 ]
-
-export const periods = ['今天', '昨天', '近7天', '近30天']
-
-export function periodOf(button: number) {
-  const { START_TIME, END_TIME } = timeIndex(button)
-  return { start: START_TIME, end: END_TIME }
-}
 
 type Query = ReturnType<typeof startQuery>
 
