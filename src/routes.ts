@@ -58,7 +58,7 @@ export const routes: Record<string, Route> = {
   'pages/PmAdmin/PmAdmin': page(() => import('./pages/PmAdmin/PmAdmin.vue')),
 
   // Devices
-  'pages/DeviceAdmin/DeviceAdmin': soon('设备管理'),
+  'pages/DeviceAdmin/DeviceAdmin': page(() => import('./pages/DeviceAdmin/DeviceAdmin.vue')),
   'pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail': soon('设备详情', {
     light: true,
     noSwipe: true,

@@ -19,6 +19,9 @@ export const buildingsOf = perProject('buildings', (dice, project) => {
   }))
 })
 
+/** The building of what stands in none. */
+export const nowhere = '00000000-0000-0000-0000-000000000001'
+
 const label = ({ name, id }: { name: string; id: string }) => `${name}#_#${id}`
 
 answer('listsimplifybuilding', {}, ({ project }) => {

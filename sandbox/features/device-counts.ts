@@ -1,7 +1,8 @@
 // How many devices there are, and how they are.
 import { answer, needs } from '../answer'
-import { text, word } from '../fields'
-import { byType, devicesAt, devicesOf, type Device } from './devices'
+import { optional, text, whole, word } from '../fields'
+import { devicesLike, kindFilter } from './device-records'
+import { byType, type Device } from './devices'
 
 function countsOf(devices: Device[]) {
   const count = (is: (device: Device) => boolean) => devices.filter(is).length
@@ -19,16 +20,13 @@ function countsOf(devices: Device[]) {
 answer(
   'getDeviceStatistics',
   {
-    building_id: text,
-    floor_id: text,
-    room_id: text,
+    ...kindFilter,
     status: word('-1'),
-    consume_type: word('-1'),
     group_id: word('-1'),
     net_type: word('0'),
   },
   needs(20, ({ fields, project }) => {
-    const counts = countsOf(devicesAt(project, fields))
+    const counts = countsOf(devicesLike(project, fields))
     return {
       total_count: counts.total,
       online_count: counts.online,
@@ -42,8 +40,9 @@ answer(
   }),
 )
 
-answer('getDeviceOverviewStatistics', {}, ({ project }) =>
-  byType(devicesOf(project), (device_type, devices) => {
+const place = { building_id: optional(text), floor_id: optional(text), room_id: optional(text) }
+answer('getDeviceOverviewStatistics', { ...place, device_type: optional(whole) }, ({ fields, project }) =>
+  byType(devicesLike(project, fields), (device_type, devices) => {
     const counts = countsOf(devices)
     return {
       device_type,

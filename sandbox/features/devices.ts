@@ -2,9 +2,9 @@
 import { answer, needs, type Reply } from '../answer'
 import { isEmpty, isQuiet, type Project } from '../data'
 import { bit, optional, record, text, whole, word } from '../fields'
-import { perProject, range, some, type Dice } from '../seed'
+import { daysAgo, perProject, range, some, type Dice } from '../seed'
 import { refuse } from '../wire'
-import { buildingsOf } from './buildings'
+import { buildingsOf, nowhere } from './buildings'
 import { deviceGroupsOf } from './device-groups'
 
 const kinds = [
@@ -34,6 +34,18 @@ export interface Device {
   /** 1: it gives a warning itself. */
   alert_status: number
   place?: { building: Building; floor: Floor; room: Floor['rooms'][number] }
+  createat?: string
+  /** What was last saved for it; otherwise it follows from its number. */
+  set?: Settings
+}
+
+interface Settings {
+  group_id: number
+  port_count: number
+  consume_mode: number
+  primary_consume_net_type: number
+  description: string
+  control_device_id?: number
 }
 
 const fine = { status: 0, consume_status: 1, repair_status: 0, alert_status: 0 }
@@ -88,14 +100,18 @@ export const isLaundry = ({ device_type }: Device) => [3, 8, 9].includes(device_
 
 export const devicesAt = (
   project: Project,
-  ids: { building_id: string; floor_id: string; room_id: string },
+  ids: { building_id?: string; floor_id?: string; room_id?: string },
 ) =>
   devicesOf(project).filter(
     ({ place }) =>
-      (!ids.building_id || place?.building.id === ids.building_id) &&
+      (!ids.building_id || (place?.building.id ?? nowhere) === ids.building_id) &&
       (!ids.floor_id || place?.floor.id === ids.floor_id) &&
       (!ids.room_id || place?.room.id === ids.room_id),
   )
+
+/** A device of the project, or a refusal. */
+export const deviceOf = (project: Project, id: number) =>
+  devicesOf(project).find(({ device_id }) => device_id === id) ?? refuse('设备不存在')
 
 /** One row for each type that there is. */
 export function byType<T extends { device_type: number }, Row>(
@@ -124,39 +140,58 @@ answer('getDeviceInfoFromPm', { device_id: whole }, ({ fields: { device_id } }) 
   imei: '',
 }))
 
-const newDevice = record({
+const saved = record({
   device_id: whole,
   device_name: optional(text),
   group_id: whole,
   device_type: whole,
   port_count: whole,
   consume_mode: whole,
-  net_type: whole,
+  net_type: optional(whole),
+  imei: optional(text),
   primary_consume_net_type: whole,
   building_id: text,
   floor_id: text,
   room_id: text,
   description: text,
-  imei: text,
   mult_port_mode: bit,
   control_device_id: optional(whole),
 })
+type Saved = NonNullable<ReturnType<typeof saved>>
 
-const save: Reply<{ dev: typeof newDevice }> = ({ fields: { dev }, project }) => {
+/** What a device is after it was saved. */
+function settled(project: Project, dev: Saved, before?: Device): Device {
   const { device_id, device_name = String(device_id), device_type, group_id } = dev
-  const devices = devicesOf(project)
-  if (devices.some(device => device.device_id === device_id)) refuse('设备编号已存在')
-  if (dev.net_type !== networkOf(device_id)) refuse('error_args', 'net_type is not that of the device')
   const groups = deviceGroupsOf(project).filter(group => group.device_type === device_type)
   if (group_id !== 1000 && !groups.some(({ id }) => id === group_id))
     refuse('error_args', 'group_id is no group of this type')
   const building = buildingsOf(project).find(({ id }) => id === dev.building_id)
   const floor = building?.floors.find(({ id }) => id === dev.floor_id)
   const room = floor?.rooms.find(({ id }) => id === dev.room_id)
-  if (!building || !floor || !room) return refuse('error_args', 'there is no such place')
-  devices.push({ ...fine, device_id, device_name, device_type, place: { building, floor, room } })
+  const place = building && floor && room && { building, floor, room }
+  // Only a device that has none may stay without.
+  if (!place && (!before || before.place || dev.building_id !== nowhere))
+    refuse('error_args', 'there is no such place')
+  const { port_count, consume_mode, primary_consume_net_type, description, control_device_id } = dev
+  const set = { group_id, port_count, consume_mode, primary_consume_net_type, description, control_device_id }
+  return { ...fine, createat: daysAgo(0), ...before, device_id, device_name, device_type, place, set }
 }
-answer('adddevice', { tag: word('0'), dev: newDevice }, needs(21, needs(22, save)))
+
+const add: Reply<{ dev: typeof saved }> = ({ fields: { dev }, project }) => {
+  if (devicesOf(project).some(({ device_id }) => device_id === dev.device_id)) refuse('设备编号已存在')
+  if (dev.net_type !== networkOf(dev.device_id)) refuse('error_args', 'net_type is not that of the device')
+  if (dev.imei === undefined) refuse('error_args', 'imei is missing')
+  devicesOf(project).push(settled(project, dev))
+}
+
+const edit: Reply<{ dev: typeof saved }> = ({ fields: { dev }, project }) => {
+  const device = deviceOf(project, dev.device_id)
+  Object.assign(device, settled(project, dev, device))
+}
+
+answer('adddevice', { tag: word('0', '1'), dev: saved }, call =>
+  call.fields.tag === '0' ? needs(21, needs(22, add))(call) : needs(23, edit)(call),
+)
 
 // Whoever may add a device also brings it into the project.
 answer('joinproject', { device_id: whole, app_id: text, force: bit }, ({ fields, projects }) => {

@@ -5,6 +5,12 @@ import type { Endpoint } from './paths'
 /** Signing and sending are fetched apart: the first page shows without them. */
 const sender = () => import('./request')
 
+/** Which page of a list is asked for, from 1, and how long it is. */
+export interface Paging {
+  page_index: number
+  page_size: number
+}
+
 /** The fields may be left out only where all of them may. */
 type Arguments<In> = object extends In
   ? [fields?: In, id?: string | number]

@@ -1,32 +1,108 @@
-import type { BuildingTree } from '@/utils/buildings'
-import { call } from './call'
+import { call, type Paging } from './call'
+import type { RateProfile } from './rate'
 
-export const GetBuildingInfo = call<object, BuildingTree>('listsimplifybuilding')
-export const JoinProject = call<{ device_id: number | string; app_id: string; force: 0 | 1 }>('joinproject')
+/** A device of the project. */
+export interface DeviceRow {
+  device_id: number
+  device_name: string
+  device_type: number
+  /** Some machines of a type can do more than others: these measure the electricity, for example. */
+  device_mode: number
+  group_id: number
+  group_name: string
+  group_device_model: string
+  net_type: number
+  /** The network that orders come over; 0: the device decides. */
+  primary_consume_net_type: number
+  /** What it reports through. */
+  gateway_addr: string
+  /** 0: works, 3: offline, 6: in maintenance. */
+  status: number
+  /** Of a device that works, 1: free, 2: in use. */
+  consume_status: number
+  /** 1: it gives a warning. */
+  alert_status: number
+  /** 1: somebody has reported it. */
+  repair_status: number
+  /** 1: the payment service has signed it, or has it on its list. */
+  is_consume_sign: number
+  alipay_entry_status: number
+  building_id: string
+  floor_id: string
+  room_id: string
+  building_name: string
+  floor_name: string
+  room_name: string
+  /** 0 or nothing: only the first port is known. */
+  port_count?: number
+  /** 1: one person at a time, 2: several. */
+  consume_mode: number
+  /** Pulses per litre: of each port, 0 for one that was never calibrated, or all in one text. */
+  unit_value: string
+  unit_value_1?: number
+  unit_value_2?: number
+  unit_value_3?: number
+  unit_value_4?: number
+  /** Of the controller that a washer, dryer or shoe washer is bound to. */
+  control_device_id?: number
+  description: string
+  last_update_time: string
+  createat: string
+  /** How often it was reported and complained about. */
+  repair_complaints_count: number
+}
 
-/** A device as it is added to a project. */
-export interface NewDevice {
+/** Where devices stand; empty ids stand for all places. */
+export interface PlaceIds {
+  building_id: string
+  floor_id: string
+  room_id: string
+}
+
+/** Devices are told apart by what they are used for, or by their type. */
+type KindFilter = { consume_type: number } | { device_type: number }
+
+/** One state at a time. */
+export type StateFilter =
+  { status?: number } | { consume_status: number } | { repair_status: 1 } | { alert_status: 1 }
+
+export const GetDeviceList = call<
+  PlaceIds & KindFilter & StateFilter & Paging & { group_id: -1; net_type: 0; device_addr: string },
+  { rows: DeviceRow[]; count: number }
+>('getdevicelist')
+
+export const GetDeviceDetailById = call<{ id: number | string }, DeviceRow>('getdevicebyid')
+
+/** What can be set for a device. */
+export interface DeviceSettings {
+  device_id: number | string
+  device_name?: string
   group_id: number
   device_type: number
   port_count: number
   /** 1: one person at a time, 2: several. */
   consume_mode: number
-  net_type: number
   /** The network that orders come over; 0: the device decides. */
   primary_consume_net_type: number
   building_id: string
   floor_id: string
   room_id: string
   description: string
-  imei: string
   mult_port_mode: 0 | 1
-  device_id: string
-  device_name?: string
   /** Of the controller that a washer, dryer or shoe washer is bound to. */
   control_device_id?: string
 }
 
-export const AddDevice = call<{ tag: 0; dev: NewDevice }>('adddevice')
+/** A device as it is added to a project. */
+export interface NewDevice extends DeviceSettings {
+  net_type: number
+  imei: string
+}
+
+/** Adds a device (0) or changes one (1). */
+export const AddDevice = call<{ tag: 0; dev: NewDevice } | { tag: 1; dev: DeviceSettings }>('adddevice')
+
+export const JoinProject = call<{ device_id: number | string; app_id: string; force: 0 | 1 }>('joinproject')
 
 /** What the platform knows of a device, whatever project it is in. */
 export const GetDeviceInfoFromPm = call<
@@ -34,20 +110,23 @@ export const GetDeviceInfoFromPm = call<
   { device_id: number; net_type: number; imei: string }
 >('getDeviceInfoFromPm')
 
-export interface DeviceGroupRow {
-  id: number
-  name: string
-  description: string
-  device_type: number
-  device_model: string
-  rate_id: string
-  enable_ble_rate: 0 | 1
-}
-
-export const GetListDeviceGroup = call<
-  { name: string; device_type: number; device_net_type: '0'; page_index: string; page_size: string },
-  { rows: DeviceGroupRow[]; total_count: number }
->('listdevicegroup')
+// What is done with one device. `GetDeviceMaintain` also takes a place and a type in its stead, for all that stand there:
+// an empty number would do the same.
+export const EditDeviceStatus = call<{ device_id: number; status: 5 }>('editdevicestatus')
+export const GetDeviceMaintain = call<{
+  device_ids: number | string
+  /** Until when. */
+  normal_time: string
+  /** Ends the maintenance. */
+  act?: 'cancel'
+}>('deviceMaintain')
+export const SetDeviceReset = call<{ device_id: number; order_id?: string }>('devicereset')
+export const UnbindController = call<{ device_id: number }>('unbindController')
+export const SendToDeviceRateById = call<{ device_id: number }>('sendToDeviceRateById')
+export const QueryDeviceRateById = call<{ device_id: number }, RateProfile>('queryDeviceRateById')
+export const SystemNotifyClose = call<{ device_id: number; adminid: string }>('systemNotifyClose')
+/** `text` is what the device's code is to say, in URL-safe Base64. */
+export const SetQrcode = call<{ device_id: string; text: string }>('setqrcode')
 
 /** What one device was used for in a period. */
 export interface DeviceUsageRecord {
@@ -85,23 +164,13 @@ interface DeviceUsageQuery {
 }
 
 export const GetDeviceConsume = call<
-  DeviceUsageQuery & { device_name: string; search_text: string; page_index: number; page_size: number },
+  DeviceUsageQuery & Paging & { device_name: string; search_text: string },
   {
     rows: DeviceUsageRecord[]
     total_count: number
     external_fields: Record<`total_consume_${'money' | 'count' | 'water'}` | 'total_count', number>
   }
 >('deviceconsume')
-
-interface DeviceFilter {
-  building_id: string
-  floor_id: string
-  room_id: string
-  status: number
-  group_id: number
-  net_type: number
-  consume_type: number
-}
 
 /** How many devices there are, by their state. */
 export type DeviceStatusCounts = Record<
@@ -129,5 +198,35 @@ export type DeviceTypeCounts = Record<
   number
 >
 
-export const GetDeviceStatistics = call<DeviceFilter, DeviceStatusCounts>('getDeviceStatistics')
-export const GetDeviceOverviewStatistics = call<object, DeviceTypeCounts[]>('getDeviceOverviewStatistics')
+export const GetDeviceStatistics = (devices: PlaceIds & KindFilter) =>
+  call<typeof devices & { status: -1; group_id: -1; net_type: 0 }, DeviceStatusCounts>('getDeviceStatistics')(
+    {
+      ...devices,
+      status: -1,
+      group_id: -1,
+      net_type: 0,
+    },
+  )
+export const everyDevice = { building_id: '', floor_id: '', room_id: '', consume_type: -1 }
+
+/** By type; without a filter, of the whole project. */
+export const GetDeviceOverviewStatistics = call<
+  object | (PlaceIds & { device_type: number }),
+  DeviceTypeCounts[]
+>('getDeviceOverviewStatistics')
+
+/** Since a device is here: orders, yuan, joules, seconds and litres. */
+export interface DeviceConsumeFigures {
+  total_consume_count: number
+  total_consume_money: number
+  /** Of one order. */
+  avg_consume_money: number
+  total_consume_energy: number
+  total_consume_timing: number
+  total_water_volume: number
+}
+
+/** For numbers with commas between them, in their order. */
+export const GetDeviceListStatisticsConsume = call<{ device_id: string }, DeviceConsumeFigures[]>(
+  'getDeviceListStatisticsConsume',
+)

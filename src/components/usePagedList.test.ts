@@ -8,7 +8,7 @@ const seen = ref(true)
 vi.mock('@/platform/page', () => ({ usePage: () => ({ seen }) }))
 
 /** A list whose replies come when the test says so, in the order that it likes. */
-function listOf(total: number, query: { room: string }) {
+function listOf(total: number, query: { room: string }, gone = new Set<string>()) {
   const asked: { room: string; page_index: number }[] = []
   const replies: ((failure?: string) => Promise<void>)[] = []
   const list = usePagedList(
@@ -16,11 +16,9 @@ function listOf(total: number, query: { room: string }) {
       asked.push({ room: fields.room, page_index: fields.page_index })
       return new Promise<{ rows: string[]; total_count: number }>((resolve, reject) =>
         replies.push(async failure => {
+          const all = Array.from({ length: total }, (_, i) => fields.room + i).filter(row => !gone.has(row))
           const first = (fields.page_index - 1) * fields.page_size
-          const rows = Array.from(
-            { length: Math.min(fields.page_size, total - first) },
-            (_, i) => fields.room + (first + i),
-          )
+          const rows = all.slice(first, first + fields.page_size)
           if (failure) reject(new Failure(failure, 'unanswered'))
           else resolve({ rows, total_count: total })
           await vi.waitFor(() => {})
@@ -28,7 +26,7 @@ function listOf(total: number, query: { room: string }) {
       )
     },
     query,
-    { size: 2, topic: 'room' },
+    { size: 2, topic: 'room', key: row => row },
   )
   return { list, asked, replies }
 }
@@ -84,6 +82,19 @@ test('after a reload that failed, the same rows go on where they ended', async (
   await replies[3]()
   expect(asked.map(({ page_index }) => page_index)).toEqual([1, 2, 1, 3])
   expect(list.rows).toEqual(['A0', 'A1', 'A2', 'A3', 'A4'])
+})
+
+test('what is taken out leaves no gap: the row that moved up in its place comes with the next page', async () => {
+  const gone = new Set<string>()
+  const { list, replies } = listOf(4, { room: 'A' }, gone)
+  await replies[0]()
+  gone.add('A0')
+  list.drop('A0')
+  for (const at of [1, 2]) {
+    void list.more()
+    await replies[at]()
+  }
+  expect(list).toMatchObject({ rows: ['A1', 'A2', 'A3'], finished: true })
 })
 
 test('loads anew when it is next seen after a change', async () => {

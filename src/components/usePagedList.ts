@@ -1,5 +1,6 @@
 import { ref, shallowReactive, toRaw, watch } from 'vue'
 import { load } from '@/api/act'
+import type { Paging } from '@/api/call'
 import { on } from '@/platform/events'
 import { usePage } from '@/platform/page'
 import { PermissionInterceptor } from '@/store/permission'
@@ -12,19 +13,20 @@ interface Paged<Row> {
   count?: number
 }
 
-export interface Paging {
-  page_index: number
-  page_size: number
-}
-
 /**
  * A list that comes page by page. It belongs to the page that asks for it.
  * `query` may change at any time; it counts from the next `reload` on. `gate` is the permission that loading needs.
+ * With `key`, a row that the server has moved on to the next page is not shown twice.
  */
 export function usePagedList<Query extends object, Reply extends Paged<unknown>>(
   call: (fields: Query & Paging) => Promise<Reply>,
   query: Query,
-  { size = 10, topic, gate }: { size?: number; topic?: string; gate?: number } = {},
+  {
+    size = 10,
+    topic,
+    gate,
+    key,
+  }: { size?: number; topic?: string; gate?: number; key?: (row: Reply['rows'][number]) => unknown } = {},
 ) {
   const list = shallowReactive({
     rows: [] as Reply['rows'][number][],
@@ -36,7 +38,12 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     failed: false,
     finished: false,
     reload: () => fetch(1),
-    more: () => fetch(isAnswered() ? last + 1 : 1),
+    more: () => (isAnswered() ? fetch(last + 1, false) : fetch(1)),
+    /** Takes out what no longer belongs here. All that follows moves up, so its page is asked for again. */
+    drop(row: Reply['rows'][number]) {
+      list.rows = list.rows.filter(each => each !== row)
+      last = Math.max(0, last - 1)
+    },
   })
   /** The query that the list was begun with. */
   let asked = {} as Query
@@ -47,13 +54,13 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   let newest = 0
   const stale = ref(true)
 
-  async function fetch(page: number) {
+  async function fetch(page: number, anew = true) {
     const mine = ++newest
-    if (page === 1) {
+    if (anew) {
       asked = structuredClone(toRaw(query))
       stale.value = false
     }
-    Object.assign(list, { reloading: page === 1, loading: page > 1, failed: false })
+    Object.assign(list, { reloading: anew, loading: !anew, failed: false })
     const allowed = !gate || (await PermissionInterceptor(gate))
     if (mine !== newest) return
     const { ok, value } = allowed
@@ -68,7 +75,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
         answered = ''
         Object.assign(list, { rows: [], reply: {}, finished: false })
       }
-      list.failed = page > 1 || !answered
+      list.failed = !anew || !answered
       return
     }
     answered = JSON.stringify(asked)
@@ -76,7 +83,9 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     list.reply = toRecord<Reply>(value)
     const { total_count, count = total_count ?? Infinity } = list.reply
     const came = toList<Reply['rows'][number]>(value)
-    list.rows = page === 1 ? came : [...list.rows, ...came]
+    const held = anew ? [] : list.rows
+    const known = new Set(key && held.map(key))
+    list.rows = [...held, ...came.filter(row => !key || !known.has(key(row)))]
     list.finished = came.length < size || list.rows.length >= count
   }
 

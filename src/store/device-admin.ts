@@ -1,36 +1,19 @@
 import { act, load } from '@/api/act'
-import {
-  AddDevice,
-  GetBuildingInfo,
-  GetDeviceOverviewStatistics,
-  GetDeviceStatistics,
-  GetListDeviceGroup,
-  JoinProject,
-  type DeviceGroupRow,
-  type DeviceStatusCounts,
-  type DeviceTypeCounts,
-  type NewDevice,
-} from '@/api/device'
+import { GetBuildingInfo } from '@/api/building'
+import { AddDevice, GetDeviceMaintain, JoinProject, type NewDevice } from '@/api/device'
+import { GetListDeviceGroup, type DeviceGroupRow } from '@/api/device-group'
 import { RebootDevice } from '@/api/platform'
-import { changed } from '@/platform/events'
+import { changed, emit } from '@/platform/events'
 import type { BuildingTree } from '@/utils/buildings'
-import { newest, pause } from '@/utils/timing'
+import { pause } from '@/utils/timing'
 import { toList, toRecord } from '@/utils/values'
 import { featureStore } from '.'
-
-const statistics = newest()
-const overview = newest()
-/** Which devices were counted last. */
-let counted: object | undefined
 
 export const useDeviceAdmin = featureStore('DeviceAdmin', {
   state: () => ({
     buildingInfo: {} as BuildingTree,
     /** The groups by the type of their devices. */
     deviceGroupInfo: {} as Record<number, DeviceGroupRow[] | undefined>,
-    /** How many devices are in which state, and the same by type. Each page asks for the devices that it shows. */
-    deviceStatus: {} as Partial<DeviceStatusCounts>,
-    deviceOverView: [] as DeviceTypeCounts[],
     /** What was chosen for the device that was added last. The next one starts with it. */
     choosedData: {} as Partial<NewDevice>,
   }),
@@ -49,21 +32,10 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
       if (outcome.ok) this.deviceGroupInfo[device_type] = toList(outcome.value)
       return outcome
     },
-    async GetDeviceStatistics(filter: Parameters<typeof GetDeviceStatistics>[0]) {
-      const isNewest = statistics()
-      const { ok, value } = await load(() => GetDeviceStatistics(filter))
-      // Over a failed refresh the counts of the same devices stay.
-      if (!isNewest() || (!ok && filter === counted)) return
-      counted = filter
-      this.deviceStatus = toRecord(value)
-    },
-    async GetDeviceOverviewStatistics() {
-      const isNewest = overview()
-      const { ok, value } = await load(() => GetDeviceOverviewStatistics())
-      if (ok && isNewest()) this.deviceOverView = toList(value)
-    },
-    async AddDevice(dev: NewDevice) {
-      const outcome = await act(() => AddDevice({ tag: 0, dev }), { busy: '添加中...', done: '添加成功' })
+    /** Adds a device, or changes one that the project has. */
+    async AddDevice(device: Parameters<typeof AddDevice>[0]) {
+      const [busy, done] = device.tag ? ['编辑中...', '编辑成功'] : ['添加中...', '添加成功']
+      const outcome = await act(() => AddDevice(device), { busy, done })
       if (outcome.ok) {
         changed('device')
         await pause(500)
@@ -78,5 +50,25 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
     },
     RebootDevice: (device: Parameters<typeof RebootDevice>[0]) =>
       act(() => RebootDevice(device), { busy: '正在重启...', done: '重启成功~' }),
+    /** Takes a device out of use for repairs, or gives it back. */
+    async getOneDeviceMaintain(device_id: number, ends: boolean) {
+      const maintenance = {
+        device_ids: device_id,
+        normal_time: '2099-01-01 00:00:00',
+        ...(ends && { act: 'cancel' as const }),
+      }
+      const outcome = await act(() => GetDeviceMaintain(maintenance), {
+        busy: '加载中...',
+        done: ends ? '设置成功，设备已恢复' : '设置成功~',
+      })
+      if (outcome.ok) emit('device maintained', { device_id, status: ends ? 0 : 6 } satisfies Maintained)
+      return outcome
+    },
   },
 })
+
+/** Lists that hold the device hear of it. */
+export interface Maintained {
+  device_id: number
+  status: number
+}

@@ -56,7 +56,7 @@ export function placesAt(buildings: Place[], ids: string[]): Place[] {
 
 /** Where something stands, as people write it: "3号楼/2层/201". Names that are not given are left out. */
 export function placeText(building?: string, floor?: string, room?: string) {
-  if (!building) return '未分配'
+  if (!building || [building, floor, room].every(name => name === '未分配')) return '未分配'
   const storey = floor && building !== '未分配' && !floor.endsWith('层') ? floor + '层' : floor
   return [building, storey, room].filter(Boolean).join('/')
 }

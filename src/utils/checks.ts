@@ -6,5 +6,8 @@ export const filterRegular = (text: string) => /^\d*$/.test(text)
 /** The same as a check that says what is wrong. */
 export const onlyDigits = (refusal: string) => (text: string) => (filterRegular(text) ? undefined : refusal)
 
+/** Devices have numbers of up to nine digits. */
+export const isDeviceNumber = (text: string) => /^\d{1,9}$/.test(text)
+
 /** True for what no field takes: emoji, and the word "null". */
 export const filterRegularEmogi = (text: string) => text === 'null' || /[\u{1F300}-\u{1F64F}]/u.test(text)

@@ -1,5 +1,5 @@
 // What devices are, how they are and how they reach the servers.
-import { byName, options, type Table } from './options'
+import { byName, options, type Option, type Table } from './options'
 
 const deviceTypes = {
   0: '水控机',
@@ -91,3 +91,20 @@ export const EnumPrimaryNetwork: Table = { ...EnumNetworkTypeMarker, 0: '自动'
 export const NETTYPE_DATA = options(EnumNetworkTypeMarker, { codes: [1, 6, 2, 4, 48, 64, 80, 7, 16, 32] })
 /** The networks that orders come over. */
 export const NETTYPE_DATA_CONSUME = options(EnumNetworkTypeMarker, { all: -1, codes: [1, 2, 3, 4, 6, 7] })
+
+/** What lists of devices can be narrowed to: what residents use them for, or else their type. */
+export const deviceKinds: Option<{ consume_type: number } | { device_type: number }>[] = [
+  { name: '全部', value: { consume_type: -1 } },
+  { name: '淋浴', value: { consume_type: 1 } },
+  { name: '洗衣', value: { consume_type: 2 } },
+  { name: '饮水', value: { consume_type: 0 } },
+  { name: '吹风', value: { consume_type: 5 } },
+  { name: '洗鞋', value: { consume_type: 6 } },
+  { name: '烘干', value: { consume_type: 7 } },
+  { name: '零售', value: { device_type: 1 } },
+  { name: '解绑', value: { device_type: 62 } },
+  { name: '机组监控', value: { device_type: 81 } },
+  { name: '充值机', value: { device_type: 7 } },
+  { name: '管网监控', value: { device_type: 82 } },
+  { name: '控制器', value: { device_type: 83 } },
+]

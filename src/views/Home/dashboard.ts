@@ -2,6 +2,13 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { load } from '@/api/act'
 import {
+  everyDevice,
+  GetDeviceOverviewStatistics,
+  GetDeviceStatistics,
+  type DeviceStatusCounts,
+  type DeviceTypeCounts,
+} from '@/api/device'
+import {
   GetConsumetrend,
   GetFinancialOverview,
   GetHomeContent,
@@ -13,10 +20,10 @@ import {
   type StaffCounts,
 } from '@/api/home'
 import { GetFlowVelocityAverage, GetWaterTemperatureAverage } from '@/api/statistics'
-import { appShown, onPageShow, usePage } from '@/platform/page'
+import { on } from '@/platform/events'
+import { appShown, usePage } from '@/platform/page'
 import { useRootStore } from '@/store'
 import { useConsumPandect } from '@/store/consum-pandect'
-import { useDeviceAdmin } from '@/store/device-admin'
 import { useDeviceAlarm } from '@/store/device-alarm'
 import { can } from '@/store/permission'
 import { periodOf, wholeDays } from '@/utils/periods'
@@ -36,19 +43,8 @@ interface Question {
   silent?: boolean
 }
 
-const everyDevice = {
-  building_id: '',
-  floor_id: '',
-  room_id: '',
-  status: -1,
-  consume_type: -1,
-  group_id: -1,
-  net_type: 0,
-}
-
 export function useDashboard() {
   const root = useRootStore()
-  const devices = useDeviceAdmin()
   const alarms = useDeviceAlarm()
   const orders = useConsumPandect()
 
@@ -100,6 +96,14 @@ export function useDashboard() {
           .then(toRecord<HomeContent>)
           .then(({ work_order }) => toRecord<HomeContent['work_order']>(work_order)),
     },
+    devices: {
+      may: () => can(设备查询),
+      ask: () => GetDeviceStatistics(everyDevice).then(toRecord<DeviceStatusCounts>),
+    },
+    deviceTypes: {
+      may: () => true,
+      ask: () => GetDeviceOverviewStatistics().then(toList<DeviceTypeCounts>),
+    },
   }
   type Topic = keyof typeof questions
   type Answers = { [T in Topic]?: Awaited<ReturnType<(typeof questions)[T]['ask']>> }
@@ -141,29 +145,17 @@ export function useDashboard() {
       failed.value = true
       if (ofPeriod && periods[topic] !== asked) delete answers[topic]
     }
-    const counting = Promise.all([loadShared(), alarms.FindDeviceAlarmCountByDeviceType()])
-    await Promise.all([...topics.map(find), counting.then(() => (counted.value = true))])
+    const counts: Topic[] = ['devices', 'deviceTypes']
+    const counting = Promise.all([
+      ...counts.map(find),
+      orders.countUnusualOrders({ page_index: -1, page_size: -1 }),
+      alarms.FindDeviceAlarmCountByDeviceType(),
+    ]).then(() => (counted.value = true))
+    await Promise.all([counting, ...topics.filter(topic => !counts.includes(topic)).map(find)])
   }
 
   /** False until it is known which devices and troubles there are. */
   const counted = ref(false)
-  /** Other pages count only what they show, and leave that behind. */
-  const shared = () => [devices.deviceStatus, devices.deviceOverView, orders.ConsumeUnusualOrderList]
-  let own = shared()
-  const { seen } = usePage()
-
-  async function loadShared() {
-    await Promise.all([
-      can(设备查询) && devices.GetDeviceStatistics(everyDevice),
-      devices.GetDeviceOverviewStatistics(),
-      orders.countUnusualOrders({ page_index: -1, page_size: -1 }),
-    ])
-    // Below another page it is not certain whose they are.
-    if (seen.value) own = shared()
-  }
-  onPageShow(() => {
-    if (shared().some((each, at) => each !== own[at])) loadShared()
-  })
 
   /** The answer is that of another period, until the new one comes. */
   const isFormer = (topic: Topic) =>
@@ -172,7 +164,9 @@ export function useDashboard() {
     !!(questions[topic] as Question).ofPeriod &&
     periods[topic] !== chosen()
 
-  // Who comes back after a while finds the figures of now.
+  // Who comes back after a while, or from a change to the devices, finds the figures of now.
+  on('changed device', () => (askedAt = 0))
+  const { seen } = usePage()
   watch(
     () => seen.value && appShown.value,
     here => void (here && Date.now() - askedAt > 10 * 60_000 && getAllData()),

@@ -12,30 +12,15 @@ import TicketPercent from '~icons/mdi/ticket-percent'
 import Wallet from '~icons/mdi/wallet'
 import WalletPlus from '~icons/mdi/wallet-plus'
 import WashingMachine from '~icons/mdi/washing-machine'
+import { UNKNOWN, type Figure } from '@/components/figures'
 import { toWebViewPage } from '@/components/toWebViewPage'
 import { openPage, type Query } from '@/platform/pages'
-import { useDeviceAdmin } from '@/store/device-admin'
 import { useDeviceAlarm } from '@/store/device-alarm'
 import { can, PermissionInterceptor } from '@/store/permission'
 import { EnumDeviceTypeIndex } from '@/utils/devices'
 import { formatValue } from '@/utils/money'
 import { EnumPermissionNames } from '@/utils/permissions'
 import type { Dashboard } from './dashboard'
-
-export interface Figure {
-  label: string
-  value?: string | number
-  unit?: string
-  /** Before the value. */
-  lead?: string
-  icon?: Component
-  color?: string
-  /** That of another period, while the new one is on its way. */
-  former?: boolean
-  open?: () => void
-}
-
-export const UNKNOWN = '暂无数据'
 
 const { 用户信息查询, 用户提现查询, 报修查询, 充值订单查询, 财务报表查询 } = EnumPermissionNames
 const { 用户现金券查询, 用户余额统计, 水温分析, 流速分析 } = EnumPermissionNames
@@ -72,7 +57,6 @@ function scaled(number: number | undefined): Written {
 const shown = (...figures: (Figure | false)[]) => figures.filter(figure => !!figure)
 
 export function useFigures({ answers, waiting, isFormer }: Dashboard) {
-  const devices = useDeviceAdmin()
   const alarms = useDeviceAlarm()
 
   /** How an answered value is shown. While the answer is on its way, its place stays free. */
@@ -189,7 +173,7 @@ export function useFigures({ answers, waiting, isFormer }: Dashboard) {
   ])
 
   const states = computed(() => {
-    const { run_count = 0, free_count = 0, offline_count = 0, maintain_count = 0 } = devices.deviceStatus
+    const { run_count = 0, free_count = 0, offline_count = 0, maintain_count = 0 } = answers.devices ?? {}
     return [
       { label: '消费中', value: run_count, color: '#f7b501' },
       { label: '空闲', value: free_count, color: '#6dd401' },
@@ -209,7 +193,7 @@ export function useFigures({ answers, waiting, isFormer }: Dashboard) {
   const types = computed(() =>
     uses
       .map(({ types, ...figure }) => {
-        const counted = devices.deviceOverView.filter(({ device_type }) => types.includes(device_type))
+        const counted = answers.deviceTypes?.filter(({ device_type }) => types.includes(device_type)) ?? []
         return {
           ...figure,
           value: counted.reduce((sum, { device_total_count }) => sum + device_total_count, 0),
@@ -219,7 +203,7 @@ export function useFigures({ answers, waiting, isFormer }: Dashboard) {
   )
 
   const units = computed(() => {
-    const all = devices.deviceOverView.find(({ device_type }) => device_type === 机组监控)
+    const all = answers.deviceTypes?.find(({ device_type }) => device_type === 机组监控)
     return [
       { label: '在线', value: all?.device_online_count ?? 0, color: '#0061ff' },
       { label: '离线', value: all?.device_offline_count ?? 0, color: '#666666' },

@@ -1,7 +1,7 @@
 // What the usage ranking asks for, and how it can be filtered and ordered.
+import type { Paging } from '@/api/call'
 import { GetDeviceConsume } from '@/api/device'
 import type { Filter } from '@/components/filters'
-import type { Paging } from '@/components/usePagedList'
 import { EnumDeviceType } from '@/utils/devices'
 import { periodOf } from '@/utils/periods'
 import { options, type Option } from '@/utils/options'

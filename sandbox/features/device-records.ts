@@ -1,0 +1,119 @@
+// The devices of a project as its server lists them.
+import { answer, needs } from '../answer'
+import type { Project } from '../data'
+import { optional, text, whole, word } from '../fields'
+import { daysAgo, noise } from '../seed'
+import { page, refuse } from '../wire'
+import { nowhere } from './buildings'
+import { deviceGroupsOf } from './device-groups'
+import { deviceOf, devicesAt, networkOf, type Device } from './devices'
+
+/** What residents use devices for, as filters name it. */
+const uses: Record<number, number[]> = { 0: [2, 4], 1: [0], 2: [3], 5: [5], 6: [8], 7: [9] }
+
+const hasPorts = (type: number) => [2, 4, 5].includes(type)
+
+export function rowOf(project: Project, device: Device) {
+  const { device_id, device_name, device_type, place, status } = device
+  const likely = (at: number) => noise(device_id, at)
+  const groups = deviceGroupsOf(project).filter(group => group.device_type === device_type)
+  const port_count = hasPorts(device_type) && likely(11) > 0.7 ? 2 : 1
+  const usual = {
+    group_id: groups.length ? groups[Math.floor(likely(10) * groups.length)].id : 1000,
+    port_count,
+    consume_mode: port_count,
+    primary_consume_net_type: 0,
+    description: likely(12) > 0.9 ? '门锁松动，已报厂家，等待配件' : '',
+    control_device_id: undefined,
+  }
+  const settings = { ...usual, ...device.set }
+  const group = deviceGroupsOf(project).find(({ id }) => id === settings.group_id)
+  const pulses = (port: number) =>
+    [0, 2, 4].includes(device_type) && port <= settings.port_count && likely(20 + port) > 0.2
+      ? 330 + Math.round(200 * likely(30 + port))
+      : 0
+  const units = [1, 2, 3, 4].map(pulses)
+  return {
+    device_id,
+    device_name,
+    device_type,
+    device_mode: device_type === 2 ? (likely(13) > 0.5 ? 43 : 40) : 0,
+    ...settings,
+    group_name: group?.name ?? '默认分组',
+    group_device_model: group?.device_model ?? 'DEFAULT',
+    net_type: networkOf(device_id),
+    gateway_addr: [1, 5].includes(networkOf(device_id)) ? String(900_000 + Math.floor(device_id / 500)) : '',
+    status,
+    consume_status: device.consume_status,
+    alert_status: device.alert_status,
+    repair_status: device.repair_status,
+    is_maintain: status === 6 ? 1 : 0,
+    is_consume_sign: likely(14) > 0.8 ? 1 : 0,
+    alipay_entry_status: likely(15) > 0.8 ? 1 : 0,
+    building_id: place?.building.id ?? nowhere,
+    floor_id: place?.floor.id ?? '',
+    room_id: place?.room.id ?? '',
+    building_name: place?.building.name ?? '未分配',
+    floor_name: place?.floor.name ?? '未分配',
+    room_name: place?.room.name ?? '未分配',
+    mult_port_mode: settings.port_count > 1 ? 1 : 0,
+    unit_value: units.slice(0, settings.port_count).join(','),
+    ...Object.fromEntries(units.map((value, at) => [`unit_value_${at + 1}`, value])),
+    last_update_time: status === 3 ? daysAgo(2 + Math.floor(20 * likely(16))) : daysAgo(0),
+    createat: device.createat ?? daysAgo(40 + Math.floor(900 * likely(17))),
+    repair_complaints_count: device.repair_status + Math.floor(6 * likely(18) ** 4),
+  }
+}
+
+type Filters = Parameters<typeof devicesAt>[1] & { consume_type?: number; device_type?: number }
+
+/** Those of a place and a kind. */
+export const devicesLike = (project: Project, { consume_type = -1, device_type = -1, ...place }: Filters) =>
+  devicesAt(project, place).filter(
+    device =>
+      (device_type === -1 || device.device_type === device_type) &&
+      (consume_type === -1 || uses[consume_type]?.includes(device.device_type)),
+  )
+
+export const kindFilter = {
+  building_id: text,
+  floor_id: text,
+  room_id: text,
+  consume_type: optional(whole),
+  device_type: optional(whole),
+}
+
+answer(
+  'getdevicelist',
+  {
+    ...kindFilter,
+    group_id: word('-1'),
+    net_type: word('0'),
+    device_addr: text,
+    status: optional(whole),
+    consume_status: optional(whole),
+    repair_status: optional(whole),
+    alert_status: optional(whole),
+    page_index: whole,
+    page_size: whole,
+  },
+  needs(20, ({ fields, project }) => {
+    const { device_addr, status = -1, consume_status, repair_status, alert_status } = fields
+    const states = { consume_status, repair_status, alert_status }
+    const filters = Object.entries(states).filter(([, value]) => value !== undefined)
+    if (filters.length + Number(status !== -1) > 1) refuse('error_args', 'there is more than one state')
+    const devices = devicesLike(project, fields)
+      .filter(device => !device_addr || String(device.device_id) === device_addr)
+      .filter(device => status === -1 || device.status === status)
+      .filter(device => filters.every(([name, value]) => device[name as keyof Device] === value))
+      .filter(device => consume_status === undefined || device.status === 0)
+    const { rows, total_count: count } = page(devices, fields)
+    return { rows: Array.isArray(rows) ? rows.map(device => rowOf(project, device)) : rows, count }
+  }),
+)
+
+answer(
+  'getdevicebyid',
+  { id: whole },
+  needs(20, ({ fields, project }) => rowOf(project, deviceOf(project, fields.id))),
+)

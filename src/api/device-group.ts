@@ -1,0 +1,54 @@
+// The groups of a project's devices: all of a group are of one type and model, and charge alike.
+import { call } from './call'
+
+export interface DeviceGroupRow {
+  id: number
+  name: string
+  description?: string
+  device_type: number
+  device_model: string
+  device_model_name: string
+  rate_id: string
+  /** 1: the rate can also be changed over Bluetooth. */
+  enable_ble_rate?: 0 | 1
+}
+
+/** Page "-1" holds all groups. */
+export const GetListDeviceGroup = call<
+  {
+    name: string
+    /** -1: all. */
+    device_type: number
+    device_net_type: '0'
+    page_index: number | '-1'
+    page_size: number | '-1'
+  },
+  { rows: DeviceGroupRow[]; total_count: number }
+>('listdevicegroup')
+
+export interface DeviceModelRow {
+  name: string
+  /** The model's code. */
+  value: string
+  device_type: number
+}
+export const GetDeviceModel = call<object, DeviceModelRow[]>('getDeviceModel')
+
+interface GroupSettings {
+  name: string
+  description?: string
+  device_model: string
+}
+export const AddDeviceGroup = call<{ device_group: GroupSettings & { device_type: number } }>(
+  'addDeviceGroup',
+)
+export const UpdateDeviceGroup = call<{ device_group: GroupSettings & { id: number } }>('updateDeviceGroup')
+export const DeleteDeviceGroup = call<{ id: number }>('deleteDeviceGroup')
+
+export const UpdateDeviceRate = call<{
+  group_id: number
+  rate_id: string
+  /** The operator's id. */
+  system_user_id: string
+  enable_ble_rate: 0 | 1
+}>('updateDeviceRate')

@@ -1,0 +1,17 @@
+import type { Component } from 'vue'
+
+/** A number with what it says. */
+export interface Figure {
+  label: string
+  value?: string | number
+  unit?: string
+  /** Before the value. */
+  lead?: string
+  icon?: Component
+  color?: string
+  /** That of another period, while the new one is on its way. */
+  former?: boolean
+  open?: () => void
+}
+
+export const UNKNOWN = '暂无数据'

@@ -1,0 +1,73 @@
+// How lists show a device: its kind in a word and a picture, and the state that it is in.
+import type { Component } from 'vue'
+import CashPlus from '~icons/mdi/cash-plus'
+import Chip from '~icons/mdi/chip'
+import CupWater from '~icons/mdi/cup-water'
+import Devices from '~icons/mdi/devices'
+import FaceRecognition from '~icons/mdi/face-recognition'
+import HairDryer from '~icons/mdi/hair-dryer'
+import HeatPump from '~icons/mdi/heat-pump'
+import KettleSteam from '~icons/mdi/kettle-steam'
+import LinkOff from '~icons/mdi/link-off'
+import PipeValve from '~icons/mdi/pipe-valve'
+import PowerSocket from '~icons/mdi/power-socket'
+import ShoeSneaker from '~icons/mdi/shoe-sneaker'
+import ShowerHead from '~icons/mdi/shower-head'
+import Storefront from '~icons/mdi/storefront'
+import TumbleDryer from '~icons/mdi/tumble-dryer'
+import WashingMachine from '~icons/mdi/washing-machine'
+
+export interface DeviceLook {
+  word: string
+  icon: Component
+}
+
+const looks: Record<number, DeviceLook | undefined> = {
+  0: { word: '洗浴', icon: ShowerHead },
+  1: { word: '零售', icon: Storefront },
+  2: { word: '饮水', icon: KettleSteam },
+  3: { word: '洗衣', icon: WashingMachine },
+  4: { word: '饮水', icon: CupWater },
+  5: { word: '吹风', icon: HairDryer },
+  7: { word: '充值', icon: CashPlus },
+  8: { word: '洗鞋', icon: ShoeSneaker },
+  9: { word: '烘干', icon: TumbleDryer },
+  52: { word: '未知', icon: PowerSocket },
+  62: { word: '解绑', icon: LinkOff },
+  81: { word: '机组监控', icon: HeatPump },
+  82: { word: '管网监控', icon: PipeValve },
+  83: { word: '控制器', icon: Chip },
+  90: { word: '人脸设备', icon: FaceRecognition },
+}
+
+export const lookOf = (type: number): DeviceLook => looks[type] ?? { word: '未知', icon: Devices }
+
+type Marks = Record<
+  'status' | 'consume_status' | 'alert_status' | 'repair_status' | 'is_consume_sign' | 'alipay_entry_status',
+  number
+>
+
+/** What is wrong with a device, and what it does. What the payment service says of it is for its managers. */
+export function deviceTags(device: Marks, isPayManage: boolean) {
+  const works = device.status !== 3 && device.status !== 6
+  return [
+    { text: '报修', color: '#d8481f', bgColor: '#fff3e9', holds: device.repair_status === 1 },
+    { text: '预警', color: '#ed2d49', bgColor: '#ffecec', holds: device.alert_status === 1 },
+    { text: '空闲', color: '#2f78d0', bgColor: '#f2f8ff', holds: works && device.consume_status === 1 },
+    { text: '运行', color: '#00857b', bgColor: '#e9fffd', holds: works && device.consume_status === 2 },
+    { text: '离线', color: '#5f66a6', bgColor: '#f2f3ff', holds: device.status === 3 },
+    { text: '维护', color: '#6f6f6f', bgColor: '#f6f6fa', holds: device.status === 6 },
+    {
+      text: '加签',
+      color: '#4a6ff0',
+      bgColor: '#eff3ff',
+      holds: isPayManage && device.is_consume_sign === 1,
+    },
+    {
+      text: '进件',
+      color: '#4a6ff0',
+      bgColor: '#eff3ff',
+      holds: isPayManage && device.alipay_entry_status === 1,
+    },
+  ].filter(({ holds }) => holds)
+}
