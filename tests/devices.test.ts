@@ -1,0 +1,75 @@
+import { expect } from 'vitest'
+import { test, type App } from './app'
+
+const asked = ({ sandbox }: App, key = 'getdevicelist') =>
+  sandbox.calls.filter(call => call.key === key).map(({ fields }) => fields)
+
+async function openList(app: App, project = '东湖校区浴室') {
+  await app.signIn()
+  await app.chooseProject(project)
+  await app.open('/pages/DeviceAdmin/DeviceAdmin')
+  await app.page.getByText('最后活动时间').first().waitFor()
+}
+
+test('devices are narrowed by kind, state and number; the counts are those of the kind', async ({ app }) => {
+  const { page } = app
+  await openList(app)
+  const before = asked(app, 'getDeviceStatistics').length
+
+  await page.getByRole('button', { name: '解绑', exact: true }).click()
+  await page.getByText('暂无设备').waitFor()
+  await page.getByRole('button', { name: '洗衣', exact: true }).click()
+  await page.getByRole('article').filter({ hasText: '洗衣' }).first().waitFor()
+  await page.getByRole('tab', { name: '空闲' }).click()
+  await expect.poll(() => asked(app).length).toBe(4)
+  const [, unbinding, washers, free] = asked(app)
+  expect(unbinding).toMatchObject({ device_type: '62' })
+  expect(unbinding).not.toHaveProperty('consume_type')
+  expect(washers).toMatchObject({ consume_type: '2' })
+  expect(washers).not.toHaveProperty('device_type')
+  expect(free).toMatchObject({ consume_type: '2', consume_status: '1' })
+  expect(asked(app, 'getDeviceStatistics').slice(before)).toMatchObject([
+    { device_type: '62', status: '-1' },
+    { consume_type: '2', status: '-1' },
+  ])
+
+  const number = page.getByRole('searchbox', { name: '设备编号' })
+  await number.fill('1234567890')
+  await number.press('Enter')
+  await app.toast('请输入正确的设备号')
+  await number.fill('7')
+  await number.press('Enter')
+  await page.getByText('暂无设备').waitFor()
+  // An emptied field means all again, at once.
+  await number.fill('')
+  await page.getByRole('article').first().waitFor()
+  expect(asked(app).map(({ device_addr }) => device_addr)).toEqual(['', '', '', '', '7', ''])
+})
+
+test('a page that failed is not missing in the end, also after a look at the usage ranking', async ({ app }) => {
+  const { page, sandbox } = app
+  await openList(app, '云溪书院')
+  await page.getByRole('button', { name: '饮水', exact: true }).click()
+  const cards = page.getByRole('article')
+  await cards.filter({ hasText: '饮水' }).first().waitFor()
+  const counted = page.getByRole('heading', { name: '设备总数' }).locator('~ *')
+  await counted.getByText(/\d/).waitFor()
+  const total = Number(await counted.textContent())
+  const toEnd = () => page.locator('.paged-list').evaluate(list => list.scrollTo(0, list.scrollHeight))
+
+  sandbox.next('getdevicelist', { error: 'server_error' })
+  await toEnd()
+  await page.getByText('加载失败，点击重试').click()
+  await expect.poll(() => cards.count()).toBe(20)
+  await page.getByRole('button', { name: '设备用量' }).click()
+  await page.getByRole('heading', { name: '设备用量' }).waitFor()
+  await page.goBack()
+  while ((await cards.count()) < total) {
+    const before = await cards.count()
+    await toEnd()
+    await expect.poll(() => cards.count()).toBeGreaterThan(before)
+  }
+  await page.getByText('没有更多数据了').waitFor()
+  await page.getByRole('button', { name: '回到顶部' }).click()
+  await expect.poll(() => cards.first().evaluate(card => card.getBoundingClientRect().top)).toBeGreaterThan(0)
+})
