@@ -46,7 +46,9 @@ test('devices are narrowed by kind, state and number; the counts are those of th
   expect(asked(app).map(({ device_addr }) => device_addr)).toEqual(['', '', '', '', '7', ''])
 })
 
-test('a page that failed is not missing in the end, also after a look at the usage ranking', async ({ app }) => {
+test('a page that failed is not missing in the end, also after a look at the usage ranking', async ({
+  app,
+}) => {
   const { page, sandbox } = app
   await openList(app, '云溪书院')
   await page.getByRole('button', { name: '饮水', exact: true }).click()
