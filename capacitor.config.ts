@@ -3,7 +3,9 @@ import type { CapacitorConfig } from '@capacitor/cli'
 import { loadEnv } from 'vite'
 
 const settings = loadEnv('production', process.cwd(), ['VITE_', 'PHONE_'])
-const plainHttp = Object.values(settings).some(value => value.startsWith('http:'))
+// What QR codes say is only passed on: the app itself never goes there.
+const servers = Object.keys(settings).filter(name => !name.startsWith('VITE_QR_'))
+const plainHttp = servers.some(name => settings[name].startsWith('http:'))
 const folder = process.env.PHONE_FOLDER ?? 'phone'
 
 export default {

@@ -1,5 +1,5 @@
 // What an endpoint accepts, field by field: answer('getcode', { phone }, …)
-import { refuse, type Received } from './wire'
+import { refuse, urlSafe, type Received } from './wire'
 
 /** Turns what came into the value that a handler works with; undefined when it is not as it must be. */
 export type Field<T> = (value: unknown) => T | undefined
@@ -26,6 +26,12 @@ export const whole = reading<number>(/^(0|-?[1-9]\d*)$/)
 export const number = reading<number>(/^-?\d+(\.\d+)?$/)
 export const bit = reading<0 | 1>(/^[01]$/)
 export const flag = reading<boolean>(/^(true|false)$/)
+
+/** URL-safe Base64 of a text, which it turns into. */
+export const base64: Field<string> = value => {
+  const text = Buffer.from(String(value), 'base64url').toString()
+  return urlSafe(text) === value ? text : undefined
+}
 
 /** A day and a time. */
 export const moment = matching(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/)

@@ -18,7 +18,7 @@ export function refuse(code: string, why?: string): never {
   throw new Refusal(code, why)
 }
 
-const urlSafe = (text: string) =>
+export const urlSafe = (text: string) =>
   Buffer.from(text).toString('base64').replaceAll('+', '-').replaceAll('/', '_')
 
 export async function readFields(request: Request, json: boolean): Promise<Received> {

@@ -80,13 +80,13 @@ export const routes: Record<string, Route> = {
   'pages/DeviceManage/DeviceList/DeviceList': soon('设备列表'),
   'pages/DeviceManage/BusinessAnalysis/BusinessAnalysis': soon('经营分析'),
   'pages/ImportDevice/ImportDevice': page(() => import('./pages/ImportDevice/ImportDevice.vue')),
-  'pages/IssueQCode/IssueQCode': soon('设置二维码'),
+  'pages/IssueQCode/IssueQCode': page(() => import('./pages/IssueQCode/IssueQCode.vue')),
   'pages/DeviceNetChange/DeviceNetChange': soon('设备网络切换'),
-  'pages/DeviceRestore/DeviceRestore': soon('设备恢复'),
+  'pages/DeviceRestore/DeviceRestore': page(() => import('./pages/DeviceRestore/DeviceRestore.vue')),
   'pages/DeviceHouse/DeviceHouse': soon('设备仓库'),
   'pages/DeviceHouse/childCpn/help': soon('帮助'),
   'pages/FaultAnalyze/FaultAnalyze': soon('故障分析', { light: true }),
-  'pages/EmptyRoom/EmptyRoom': soon('空房间'),
+  'pages/EmptyRoom/EmptyRoom': page(() => import('./pages/EmptyRoom/EmptyRoom.vue')),
 
   // Residents
   'pages/UserAdmin/UserAdmin': soon('用户列表'),

@@ -104,7 +104,7 @@ test('a permission is asked of the server before it is judged', async ({ app }) 
   await app.chooseProject(PROJECT, false)
   // The home page has asked, and was told nothing.
   await expect.poll(() => sandbox.calls.map(({ key }) => key)).toContain('userinfo')
-  await app.open(`${SWITCH}?deviceId=7`)
+  await app.open(`${SWITCH}?deviceId=20000007`)
   const target = page.getByRole('button', { name: '北辰师范大学' })
   await target.click()
   await app.toast('服务器开小差了!')

@@ -1,7 +1,7 @@
 // The devices of a project, and what the platform does with them.
 import { answer, needs, type Reply } from '../answer'
 import { isEmpty, isQuiet, type Project } from '../data'
-import { bit, optional, record, text, whole, word } from '../fields'
+import { base64, bit, optional, record, text, whole, word } from '../fields'
 import { daysAgo, perProject, range, some, type Dice } from '../seed'
 import { refuse } from '../wire'
 import { buildingsOf, nowhere } from './buildings'
@@ -56,8 +56,8 @@ function stateOf(dice: Dice, project: Project) {
 }
 
 /**
- * Every room has its shower and hair dryer, every floor its washers; some were never given a place. What heats the
- * water stands in no room.
+ * Every room but the last of a floor has its shower and hair dryer, every floor its washers; some were never given a
+ * place. What heats the water stands in no room.
  */
 export const devicesOf = perProject('devices', (dice, project): Device[] => {
   if (isEmpty(project)) return []
@@ -68,7 +68,7 @@ export const devicesOf = perProject('devices', (dice, project): Device[] => {
         kinds
           .filter(
             ({ perRoom, perFloor = 0, perBuilding = 0 }) =>
-              perRoom || at < perFloor || (!level && at < perBuilding),
+              (perRoom && at < floor.rooms.length - 1) || at < perFloor || (!level && at < perBuilding),
           )
           .map(({ device_type, name }) => ({
             device_id: device_id++,
@@ -193,10 +193,20 @@ answer('adddevice', { tag: word('0', '1'), dev: saved }, call =>
   call.fields.tag === '0' ? needs(21, needs(22, add))(call) : needs(23, edit)(call),
 )
 
-// Whoever may add a device also brings it into the project.
+// Whoever may add a device also brings it into the project: by force from wherever it was, and without a place.
 answer('joinproject', { device_id: whole, app_id: text, force: bit }, ({ fields, projects }) => {
-  if (!projects.some(({ projectappid }) => projectappid === fields.app_id)) refuse('项目不存在')
+  const { device_id, app_id, force } = fields
+  const project = projects.find(({ projectappid }) => projectappid === app_id) ?? refuse('项目不存在')
+  networkOf(device_id)
+  const is = (device: Device) => device.device_id === device_id
+  if (!force || devicesOf(project).some(is)) return
+  const former = projects.map(devicesOf).find(devices => devices.some(is))
+  const [device] = former?.splice(former.findIndex(is), 1) ?? []
+  const unknown = { ...fine, device_id, device_name: String(device_id), device_type: 0 }
+  devicesOf(project).push({ ...(device ?? unknown), place: undefined, set: undefined })
 })
+
+answer('setqrcode', { device_id: whole, text: base64 }, ({ fields }) => void networkOf(fields.device_id))
 
 answer(
   'rebootdevice',

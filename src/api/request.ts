@@ -9,6 +9,9 @@ import { endpoint, type Endpoint, type Method } from './paths'
 import { readReply } from './reply'
 import { encodeObjects, formText, nonce, requestSign, type Fields } from './signature'
 
+// Pages that encode a text themselves take this from here: else the first call would wait for one more file.
+export { urlSafeBase64 } from './signature'
+
 export interface RequestOptions {
   method: Method
   /** To the platform server. */

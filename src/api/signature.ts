@@ -9,13 +9,12 @@ export type Fields = Record<string, unknown>
 export const encodeObjects = (fields: Fields): Fields =>
   Object.fromEntries(
     Object.entries(fields).map(([name, value]) =>
-      typeof value === 'object'
-        ? ['base64_' + name, urlSafe(toBase64(JSON.stringify(value)))]
-        : [name, value],
+      typeof value === 'object' ? ['base64_' + name, urlSafeBase64(JSON.stringify(value))] : [name, value],
     ),
   )
 
-const urlSafe = (base64: string) => base64.replaceAll('+', '-').replaceAll('/', '_')
+/** With the "=" at its end: servers want it. */
+export const urlSafeBase64 = (text: string) => toBase64(text).replaceAll('+', '-').replaceAll('/', '_')
 
 const LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789'
 

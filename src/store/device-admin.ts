@@ -44,8 +44,11 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
     },
     async joinProject(device: Parameters<typeof JoinProject>[0]) {
       const outcome = await act(() => JoinProject(device), { busy: '切换中...', done: '切换成功~' })
-      // Time to read it, before the next toast.
-      if (outcome.ok) await pause(300)
+      if (outcome.ok) {
+        changed('device')
+        // Time to read it, before the next toast.
+        await pause(300)
+      }
       return outcome
     },
     RebootDevice: (device: Parameters<typeof RebootDevice>[0]) =>

@@ -13,3 +13,14 @@ export const MAINTENANCE_GROUP: string = env.VITE_MAINTENANCE_GROUP
 /** The ids of operators' groups that pages treat apart. */
 export const UserId: Record<'Calvex运维', string> = { Calvex运维: env.VITE_OPERATIONS_GROUP_ID }
 export const CARD_QR_HOST: string = env.VITE_CARD_QR_HOST
+/** What the QR codes of devices can say: the addresses of our pages, then those of partners' platforms. */
+export const QR_TARGETS: { title: string; src?: string }[] = [
+  { title: 'Brellin通用', src: env.VITE_QR_COMMON_ADDR },
+  { title: '支付宝', src: env.VITE_QR_ALIPAY_ADDR },
+  { title: '微信', src: env.VITE_QR_WECHAT_ADDR },
+  // Its devices say nothing but a blank.
+  { title: env.VITE_QR_PARTNER_A, src: ' ' },
+  { title: env.VITE_QR_PARTNER_B, src: env.VITE_QR_PARTNER_B_ADDR },
+  { title: env.VITE_QR_PARTNER_C, src: env.VITE_QR_PARTNER_C_ADDR },
+  { title: env.VITE_QR_PARTNER_D, src: env.VITE_QR_PARTNER_D_ADDR },
+]

@@ -1,0 +1,37 @@
+// Buildings and floors by their names alone, and the rooms in which no device stands.
+import { answer, needs } from '../answer'
+import { matching, orNull, whole } from '../fields'
+import { page, refuse } from '../wire'
+import { buildingsOf } from './buildings'
+import { devicesOf } from './devices'
+
+const named = ({ id, name }: { id: string; name: string }) => ({ id, name })
+
+/** Those with this id, or all. */
+function chosen<Place extends { id: string }>(places: Place[], id: string | null) {
+  const found = places.filter(place => id === null || place.id === id)
+  return found.length || id === null ? found : refuse('error_args', `nothing has the id ${id}`)
+}
+
+answer('listonlybuilding', {}, ({ project }) => buildingsOf(project).map(named))
+
+const id = matching(/./)
+answer('listfloors', { buildingid: id }, ({ fields, project }) =>
+  chosen(buildingsOf(project), fields.buildingid)[0].floors.map(named),
+)
+
+answer(
+  'listroomsbyfloorid',
+  { building_id: orNull(id), floor_id: orNull(id), page_index: whole, page_size: whole },
+  needs(16, ({ fields, project }) => {
+    const used = new Set(devicesOf(project).map(({ place }) => place?.room))
+    const rooms = chosen(buildingsOf(project), fields.building_id).flatMap(building =>
+      chosen(building.floors, fields.floor_id).flatMap(floor =>
+        floor.rooms
+          .filter(room => !used.has(room))
+          .map(room => ({ building_name: building.name, floor_name: floor.name, room_name: room.name })),
+      ),
+    )
+    return page(rooms, fields)
+  }),
+)

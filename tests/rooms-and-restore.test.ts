@@ -1,0 +1,96 @@
+import { expect } from 'vitest'
+import { phones } from '../sandbox/data'
+import { test, type App } from './app'
+
+async function open(app: App, path: string) {
+  await app.signIn(phones.maintainer)
+  await app.chooseProject('滨江')
+  await app.open(path)
+}
+
+const asked = ({ sandbox }: App, ...keys: string[]) =>
+  sandbox.calls.filter(({ key }) => keys.includes(key)).map(({ fields }) => fields)
+
+test('empty rooms are narrowed by building and floor, also after floors have failed to load', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const choose = async (now: string, next: string) => {
+    await page.getByRole('main').getByRole('button', { name: now, exact: true }).click()
+    await page.getByRole('dialog').getByRole('button', { name: next, exact: true }).click()
+  }
+  const rooms = page.getByText(/^\d号楼 \/ \d层 \/ \d+$/)
+  const places = async () =>
+    new Set((await rooms.allTextContents()).map(text => text.replace(/ \/ \d+$/, '')))
+
+  await open(app, '/pages/EmptyRoom/EmptyRoom')
+  await page.getByRole('button', { name: '所属楼层' }).click()
+  await app.toast('请先选择楼栋')
+
+  await choose('所属楼栋', '1号楼')
+  await choose('全部', '2层')
+  await expect.poll(places).toEqual(new Set(['1号楼 / 2层']))
+
+  // Neither the floor nor the floors of the building before stay with the next one.
+  sandbox.next('listfloors', { error: 'server_error' })
+  await choose('1号楼', '2号楼')
+  await expect.poll(places).toEqual(new Set([1, 2, 3, 4].map(floor => `2号楼 / ${floor}层`)))
+  await choose('全部', '4层')
+  await expect.poll(places).toEqual(new Set(['2号楼 / 4层']))
+
+  await choose('2号楼', '全部')
+  const all = { building_id: null, floor_id: null, page_size: '20' }
+  await expect.poll(() => asked(app, 'listroomsbyfloorid').at(-1)).toMatchObject(all)
+})
+
+test('the device that was brought back is the one that starts anew, whatever is tapped and typed meanwhile', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  await open(app, '/pages/DeviceRestore/DeviceRestore')
+  const number = page.getByLabel('设备编号', { exact: true })
+  const send = page.getByRole('button', { name: '确定' })
+  const { x, y } = (await number.boundingBox())!
+  await number.fill('20000001')
+  sandbox.next('joinproject', { drop: true })
+  await send.click()
+  await app.toast('网络错误,请检查网络')
+  await send.click()
+  await app.toast('切换成功~')
+  await send.evaluate((button: HTMLElement) => button.click())
+  await page.touchscreen.tap(x + 20, y + 20)
+  await page.keyboard.type('2')
+  await app.toast('重启成功~')
+  expect(await number.inputValue()).toBe('')
+  const device = { device_id: '20000001', force: '1' }
+  const join = { ...device, app_id: sandbox.calls.at(-1)!.project }
+  expect(asked(app, 'joinproject', 'rebootdevice')).toEqual([join, join, device])
+})
+
+test('what a device’s code is to say is sent once, and only this page closes', async ({ app }) => {
+  const { page, sandbox } = app
+  const [below, path] = ['/pages/EmptyRoom/EmptyRoom', '/pages/IssueQCode/IssueQCode?deviceId=20000001']
+  await open(app, below)
+  await page.getByRole('heading', { name: '空房间' }).waitFor()
+  await app.open(path)
+  const send = page.getByRole('button', { name: '确定' })
+  await page.getByRole('radio', { name: '合作平台甲' }).click()
+  await send.dblclick()
+  await page.waitForURL('**/#' + below)
+
+  await app.open(path)
+  await page.getByRole('tab', { name: '我要输入' }).click()
+  await page.getByLabel('二维码内容').fill('字'.repeat(63))
+  await send.click()
+  await app.toast('设置二维码最大长度超限，不能直接提交')
+  await page.getByLabel('二维码内容').fill(' ~~~???浴室')
+  // Who goes back before the page does stays on the one below.
+  sandbox.next('setqrcode', { after: 500 })
+  await send.dblclick()
+  await page.goBack()
+  await app.toast('修改成功~')
+  await page.waitForTimeout(700)
+  await page.waitForURL('**/#' + below)
+  const texts = asked(app, 'setqrcode').map(({ text }) => text)
+  expect(texts).toEqual(['IA==', 'IH5-fj8_P-a1tOWupA=='])
+})
