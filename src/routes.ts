@@ -65,9 +65,15 @@ export const routes: Record<string, Route> = {
     chain: 'jump',
   }),
   'pages/DeviceAdmin/DeviceInfoEdit/DeviceInfoEdit': soon('编辑设备信息'),
-  'pages/DeviceAdmin/DeviceGroup/DeviceGroup': soon('设备分组'),
-  'pages/DeviceAdmin/DeviceGroup/DefaultGroup': soon('设备分组'),
-  'pages/DeviceAdmin/EquipmentComplaint/EquipmentComplaint': soon('设备分组'),
+  'pages/DeviceAdmin/DeviceGroup/DeviceGroup': page(
+    () => import('./pages/DeviceAdmin/DeviceGroup/DeviceGroup.vue'),
+  ),
+  'pages/DeviceAdmin/DeviceGroup/DefaultGroup': page(
+    () => import('./pages/DeviceAdmin/DeviceGroup/DefaultGroup.vue'),
+  ),
+  'pages/DeviceAdmin/EquipmentComplaint/EquipmentComplaint': page(
+    () => import('./pages/DeviceAdmin/EquipmentComplaint/EquipmentComplaint.vue'),
+  ),
   'pages/DeviceAdmin/DeviceDosage/DeviceDosage': page(
     () => import('./pages/DeviceAdmin/DeviceDosage/DeviceDosage.vue'),
     { light: true },

@@ -5,7 +5,7 @@ import { optional, text, whole, word } from '../fields'
 import { daysAgo, noise } from '../seed'
 import { page, refuse } from '../wire'
 import { nowhere } from './buildings'
-import { deviceGroupsOf } from './device-groups'
+import { deviceGroupsOf, firstGroup } from './device-groups'
 import { deviceOf, devicesAt, networkOf, type Device } from './devices'
 
 /** What residents use devices for, as filters name it. */
@@ -16,10 +16,9 @@ const hasPorts = (type: number) => [2, 4, 5].includes(type)
 export function rowOf(project: Project, device: Device) {
   const { device_id, device_name, device_type, place, status } = device
   const likely = (at: number) => noise(device_id, at)
-  const groups = deviceGroupsOf(project).filter(group => group.device_type === device_type)
   const port_count = hasPorts(device_type) && likely(11) > 0.7 ? 2 : 1
   const usual = {
-    group_id: groups.length ? groups[Math.floor(likely(10) * groups.length)].id : 1000,
+    group_id: firstGroup(device_type, likely(10)),
     port_count,
     consume_mode: port_count,
     primary_consume_net_type: 0,

@@ -1,7 +1,7 @@
 // What a project charges: the rate profiles of its devices.
 import { answer } from '../answer'
-import { isEmpty } from '../data'
-import { bit, text } from '../fields'
+import { isEmpty, type Project } from '../data'
+import { bit, text, word } from '../fields'
 import { guid, perProject } from '../seed'
 
 const profiles = [
@@ -25,6 +25,14 @@ export const ratesOf = perProject('rates', (dice, project) =>
   })),
 )
 
+const named = (project: Project, part: string) =>
+  ratesOf(project).filter(({ rate_name }) => rate_name.includes(part))
+
 answer('deviceratelist', { rate_name: text, load_gateways: bit }, ({ fields, project }) =>
-  ratesOf(project).filter(({ rate_name }) => rate_name.includes(fields.rate_name)),
+  named(project, fields.rate_name),
+)
+answer(
+  'GetGprsDeviceRateList',
+  { rate_name: text, load_gateways: word('1'), load_device_group: word('1') },
+  ({ fields, project }) => named(project, fields.rate_name),
 )

@@ -6,7 +6,7 @@ import { EnumPermissionNames } from '@/utils/permissions'
 import { toRecord } from '@/utils/values'
 import type { recordIcons } from './record-icons'
 
-export type RecordIcon = keyof typeof recordIcons
+export type RecordIcon = keyof typeof recordIcons & string
 
 /** One field of a record. */
 export interface InfoRow {
@@ -35,7 +35,7 @@ export type InfoRows = Entries<InfoRow>
 export interface RecordCard {
   /** Mostly the place where something stands. */
   title?: string
-  icon?: RecordIcon
+  icon?: RecordIcon | Component
   status?: { text?: string; color?: string }
   /** The level of a warning, 0 to 5. */
   urgentStatus?: number

@@ -1,5 +1,6 @@
 // How lists show a device: its kind in a word and a picture, and the state that it is in.
 import type { Component } from 'vue'
+import BasketFill from '~icons/mdi/basket-fill'
 import CashPlus from '~icons/mdi/cash-plus'
 import Chip from '~icons/mdi/chip'
 import CupWater from '~icons/mdi/cup-water'
@@ -40,7 +41,21 @@ const looks: Record<number, DeviceLook | undefined> = {
   90: { word: '人脸设备', icon: FaceRecognition },
 }
 
-export const lookOf = (type: number): DeviceLook => looks[type] ?? { word: '未知', icon: Devices }
+/** Washers that are filled from above. */
+const topLoaders = [
+  'KR-WP6-5',
+  'KR-WPD6-5',
+  'QV-WP6-5',
+  'QV-WPD6-5',
+  'HAIER-SXB80-51UB',
+  'HAIER-SXB65-51UB',
+  'HAIER-SXB60-0869UB',
+]
+
+export function lookOf(type: number, model = ''): DeviceLook {
+  if (type === 3 && topLoaders.includes(model)) return { word: '洗衣', icon: BasketFill }
+  return looks[type] ?? { word: '未知', icon: Devices }
+}
 
 type Marks = Record<
   'status' | 'consume_status' | 'alert_status' | 'repair_status' | 'is_consume_sign' | 'alipay_entry_status',

@@ -1,0 +1,69 @@
+import { expect } from 'vitest'
+import { test } from './app'
+
+test('a group is added, found, changed, given another rate and deleted', async ({ app }) => {
+  const { page, sandbox } = app
+  const button = (dialog: string, name: string) =>
+    page.getByRole('dialog', { name: dialog }).getByRole('button', { name, exact: true })
+  const cards = page.getByRole('article')
+  const name = page.getByRole('textbox', { name: '分组名称' })
+  sandbox.next('getDeviceModel', { status: 502, body: '' })
+  await app.signIn()
+  await app.chooseProject('东湖校区浴室')
+  await app.open('/pages/DeviceAdmin/DeviceGroup/DeviceGroup')
+
+  await page.getByRole('button', { name: '添加' }).click()
+  await name.fill('洗衣标准')
+  await button('添加分组', '请选择设备类型').click()
+  await button('设备类型', '洗衣机').click()
+  // The models had failed to load: they are not taken for none.
+  await button('添加分组', '通用洗衣机').click()
+  await button('设备型号', '8公斤波轮洗衣机').click()
+  await button('添加分组', '确定').click()
+  await app.toast('设备分组名称已存在')
+  await name.fill('毕业季')
+  // What the server refuses stays, and can be sent again; each time it is sent once.
+  sandbox.next('addDeviceGroup', { error: 'error_group_name_exists', after: 300 })
+  await button('添加分组', '确定').dblclick()
+  await app.toast('分组名称已存在')
+  await button('添加分组', '确定').dblclick()
+  await app.toast('添加成功')
+
+  await page.getByRole('searchbox').fill('毕业季')
+  await page.getByRole('button', { name: '搜索' }).click()
+  await expect.poll(() => cards.count()).toBe(1)
+  await cards.getByRole('button', { name: '编辑' }).click()
+  await page.getByLabel('备注').fill('七月起停用')
+  await button('编辑分组', '确定').click()
+  await cards.getByText('七月起停用').waitFor()
+
+  await cards.getByRole('button', { name: '修改费率分组' }).click()
+  await button('修改费率分组', '热水按量').click()
+  await button('选择费率', '洗衣标准').click()
+  await page.getByRole('switch').click()
+  await button('修改费率分组', '确定').click()
+  await app.toast('修改费率成功~')
+
+  await cards.getByRole('button', { name: '编辑' }).click()
+  await name.fill('别的')
+  await button('编辑分组', '删除分组').click()
+  // The name that it has, not the one that was typed.
+  await page.getByText('确定要删除名称为毕业季的设备分组吗?').waitFor()
+  await button('提示', '确定').click()
+  await page.getByText('暂无相关数据').waitFor()
+
+  const changes = sandbox.calls.filter(({ key }) => /^(add|update|delete)Device(Group|Rate)$/.test(key))
+  const washers = { name: '毕业季', description: '', device_model: 'HAIER-SXB80-51UB' }
+  expect(changes.map(({ fields }) => fields)).toEqual([
+    { device_group: { ...washers, device_type: 3 } },
+    { device_group: { ...washers, device_type: 3 } },
+    { device_group: { ...washers, description: '七月起停用', id: 1015 } },
+    {
+      group_id: '1015',
+      rate_id: expect.any(String),
+      system_user_id: expect.any(String),
+      enable_ble_rate: '1',
+    },
+    { id: '1015' },
+  ])
+})
