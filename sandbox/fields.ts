@@ -33,6 +33,8 @@ export const base64: Field<string> = value => {
   return urlSafe(text) === value ? text : undefined
 }
 
+export const day = matching(/^\d{4}-\d\d-\d\d$/)
+
 /** A day and a time. */
 export const moment = matching(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/)
 

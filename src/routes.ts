@@ -82,8 +82,10 @@ export const routes: Record<string, Route> = {
     () => import('./pages/DeviceAdmin/DeviceDosageDetail/DeviceDosageDetail.vue'),
     { light: true },
   ),
-  'pages/DeviceManage/DeviceManage': soon('设备管理'),
-  'pages/DeviceManage/DeviceList/DeviceList': soon('设备列表'),
+  'pages/DeviceManage/DeviceManage': page(() => import('./pages/DeviceManage/DeviceManage.vue')),
+  'pages/DeviceManage/DeviceList/DeviceList': page(
+    () => import('./pages/DeviceManage/DeviceList/DeviceList.vue'),
+  ),
   'pages/DeviceManage/BusinessAnalysis/BusinessAnalysis': soon('经营分析'),
   'pages/ImportDevice/ImportDevice': page(() => import('./pages/ImportDevice/ImportDevice.vue')),
   'pages/IssueQCode/IssueQCode': page(() => import('./pages/IssueQCode/IssueQCode.vue')),

@@ -4,29 +4,38 @@ import type { Project } from '../data'
 import { noise, range, sum } from '../seed'
 import { devicesOf, type Device } from './devices'
 
+interface Habit {
+  orders: number
+  fen: number
+  seconds: number
+  /** Litres a minute, at least. */
+  flow?: number
+  watts?: number
+}
+
 /** By device type: orders on a usual day, and what one costs and takes. */
-const habits: Record<number, { orders: number; fen: number; seconds: number }> = {
-  0: { orders: 2.4, fen: 190, seconds: 640 },
+const habits: Record<number, Habit> = {
+  0: { orders: 2.4, fen: 190, seconds: 640, flow: 5 },
   1: { orders: 14, fen: 420, seconds: 20 },
-  2: { orders: 22, fen: 20, seconds: 25 },
+  2: { orders: 22, fen: 20, seconds: 25, flow: 1.5, watts: 6000 },
   3: { orders: 5, fen: 350, seconds: 2400 },
-  4: { orders: 40, fen: 12, seconds: 15 },
-  5: { orders: 1.3, fen: 40, seconds: 300 },
+  4: { orders: 40, fen: 12, seconds: 15, flow: 1.8 },
+  5: { orders: 1.3, fen: 40, seconds: 300, watts: 1400 },
   8: { orders: 2.5, fen: 500, seconds: 1800 },
   9: { orders: 3.5, fen: 400, seconds: 3000 },
 }
 
 /** The usual order of a device: each costs and gives a little more or less than others of its type. */
 export function orderOf({ device_id, device_type }: Device) {
-  const { fen = 0, seconds = 0 } = habits[device_type] ?? {}
+  const { fen = 0, seconds = 0, flow = 0, watts = 0 } = habits[device_type] ?? {}
   const about = (value: number, at: number) => Math.round(value * (0.75 + noise(device_id, -at) / 2))
   const time = about(seconds, 1)
-  // Showers give 5 to 8 litres a minute, of 38 to 46 °C.
-  const litres = device_type === 0 ? (time / 60) * (5 + 3 * noise(device_id, -2)) : 0
   return {
     fen: about(fen, 3),
     seconds: time,
-    litres,
+    // Showers give 5 to 8 litres a minute, of 38 to 46 °C.
+    litres: (time / 60) * flow * (1 + 0.6 * noise(device_id, -2)),
+    joules: time * watts,
     warmth: 38 + Math.round(80 * noise(device_id, -4)) / 10,
   }
 }

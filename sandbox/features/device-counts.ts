@@ -1,6 +1,8 @@
 // How many devices there are, and how they are.
 import { answer, needs } from '../answer'
-import { optional, text, whole, word } from '../fields'
+import { day, optional, text, whole, word } from '../fields'
+import { page } from '../wire'
+import { buildingsOf } from './buildings'
 import { devicesLike, kindFilter } from './device-records'
 import { byType, type Device } from './devices'
 
@@ -54,5 +56,41 @@ answer('getDeviceOverviewStatistics', { ...place, device_type: optional(whole) }
       device_repair_count: counts.repairs,
       device_early_warning_count: counts.warnings,
     }
+  }),
+)
+
+// The buildings where such devices stand.
+answer(
+  'getBuildingStatistics',
+  {
+    start: day,
+    end: day,
+    device_type: whole,
+    building_id: text,
+    floor_id: text,
+    room_id: text,
+    page_index: whole,
+    page_size: whole,
+  },
+  needs(20, ({ fields, project }) => {
+    const devices = devicesLike(project, fields)
+    const all = buildingsOf(project).map(({ id, name }) => {
+      const counts = countsOf(devices.filter(({ place }) => place?.building.id === id))
+      const device_count = {
+        total_count: counts.total,
+        normal_count: counts.online,
+        unnormal_count: counts.offline,
+        consume_count: counts.running,
+        maintain_count: counts.maintained,
+        repair_count: counts.repairs,
+        early_warning_count: counts.warnings,
+      }
+      return { id, name, device_count }
+    })
+    const { rows, total_count: count } = page(
+      all.filter(({ device_count }) => device_count.total_count),
+      fields,
+    )
+    return { rows, count }
   }),
 )

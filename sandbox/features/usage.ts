@@ -1,16 +1,19 @@
 // What each device of a project was used for.
 import { answer, needs } from '../answer'
-import { moment, number, orEmpty, text, whole } from '../fields'
-import { sum, sumMoney } from '../seed'
-import { page } from '../wire'
+import { day, matching, moment, number, orEmpty, text, whole } from '../fields'
+import { daysAgo, sum, sumMoney } from '../seed'
+import { page, refuse } from '../wire'
+import { buildingsOf } from './buildings'
 import { daysIn, orderOf, ordersOn } from './consumption'
-import { devicesAt, type Device } from './devices'
+import { rowOf } from './device-records'
+import { deviceOf, devicesAt, type Device } from './devices'
+import { residentsOf } from './residents'
 
 /** What devices were used for in a period, one by one. */
 export function usageOf(devices: Device[], start: string, end: string) {
   const days = daysIn(start, end)
   return devices.map(device => {
-    const { fen, seconds, litres, warmth } = orderOf(device)
+    const { fen, seconds, litres, joules, warmth } = orderOf(device)
     const { device_id, device_name, device_type, place } = device
     const consume_count = sum(days, day => ordersOn(device, day))
     return {
@@ -21,6 +24,7 @@ export function usageOf(devices: Device[], start: string, end: string) {
       consume_count,
       total_consume_water: consume_count * litres,
       total_consume_time: consume_count * seconds,
+      total_consume_energy: consume_count * joules,
       total_consume_money: (consume_count * fen) / 100,
       price: fen / 100,
       warmth,
@@ -81,4 +85,49 @@ answer(
       },
     }
   }),
+)
+
+/** What devices were used for together. */
+function totalsOf(usage: ReturnType<typeof usageOf>) {
+  const count = sum(usage, row => row.consume_count)
+  const money = sumMoney(usage, row => row.total_consume_money)
+  return {
+    total_consume_count: count,
+    total_consume_money: money,
+    avg_consume_money: count && Math.round((money / count) * 100) / 100,
+    total_consume_energy: sum(usage, row => row.total_consume_energy),
+    total_consume_timing: sum(usage, row => row.total_consume_time),
+    total_water_volume: Math.round(sum(usage, row => row.total_consume_water) * 100) / 100,
+  }
+}
+
+answer(
+  'getDeviceListStatisticsConsume',
+  { device_id: matching(/^\d+(,\d+)*$/) },
+  needs(20, ({ fields, project }) =>
+    fields.device_id.split(',').map(id => {
+      const device = deviceOf(project, Number(id))
+      return totalsOf(usageOf([device], rowOf(project, device).createat, daysAgo(0)))
+    }),
+  ),
+)
+
+answer(
+  'getBuildingListStatisticsConsume',
+  { start: day, end: day, building_id: matching(/^[^,]+(,[^,]+)*$/) },
+  needs(20, ({ fields: { start, end, building_id }, project }) =>
+    building_id.split(',').map(id => {
+      if (!buildingsOf(project).some(building => building.id === id))
+        refuse('error_args', `no building ${id}`)
+      const devices = devicesAt(project, { building_id: id })
+      const totals = totalsOf(usageOf(devices, `${start} 00:00:00`, `${end} 23:59:59`))
+      const residents = residentsOf(project).filter(({ place }) => place.building.id === id)
+      const consumers = residents.filter(({ active_status }) => active_status === 3).length
+      return {
+        ...totals,
+        school_staff_count: residents.length,
+        active_staff_count: Math.min(consumers, Math.round(totals.total_consume_count * 0.7)),
+      }
+    }),
+  ),
 )

@@ -12,6 +12,8 @@ export interface Figure {
   /** That of another period, while the new one is on its way. */
   former?: boolean
   open?: () => void
+  /** Of figures that are also a choice: whether it is this one. */
+  chosen?: boolean
 }
 
 export const UNKNOWN = '暂无数据'

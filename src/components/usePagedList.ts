@@ -16,7 +16,7 @@ interface Paged<Row> {
 /**
  * A list that comes page by page. It belongs to the page that asks for it.
  * `query` may change at any time; it counts from the next `reload` on. `gate` is the permission that loading needs.
- * With `key`, a row that the server has moved on to the next page is not shown twice.
+ * With `key`, a row that comes again is not shown twice: the server may have moved it on to the next page.
  */
 export function usePagedList<Query extends object, Reply extends Paged<unknown>>(
   call: (fields: Query & Paging) => Promise<Reply>,
@@ -85,7 +85,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     const came = toList<Reply['rows'][number]>(value)
     const held = anew ? [] : list.rows
     const known = new Set(key && held.map(key))
-    list.rows = [...held, ...came.filter(row => !key || !known.has(key(row)))]
+    const isNew = (row: Reply['rows'][number]) => !key || (!known.has(key(row)) && known.add(key(row)))
+    list.rows = [...held, ...came.filter(isNew)]
     list.finished = came.length < size || list.rows.length >= count
   }
 

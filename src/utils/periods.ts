@@ -54,6 +54,12 @@ export function periodOf(index: number) {
   return { start: START_TIME, end: END_TIME }
 }
 
+/** The same from day to day: "2024-03-31". */
+export function daysOf(index: number) {
+  const { START_TIME, END_TIME } = timeIndex(index)
+  return { start: START_TIME.slice(0, 10), end: END_TIME.slice(0, 10) }
+}
+
 /** Whole: 0 today, 1 this week from Monday to Sunday, 2 this month. */
 export function getMonthAndWeek(kind: 0 | 1 | 2) {
   const day = today()

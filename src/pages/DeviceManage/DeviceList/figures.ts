@@ -1,0 +1,80 @@
+// What devices and buildings were used for, in the words of each type.
+import type { BuildingConsumeFigures } from '@/api/building'
+import { yuan } from '@/utils/money'
+import type { Building, Device } from './devices'
+
+type Captions = Record<string, keyof BuildingConsumeFigures>
+
+const used: Captions = {
+  '总订单数量(笔)': 'total_consume_count',
+  '总消费金额(元)': 'total_consume_money',
+  '次单价(元)': 'avg_consume_money',
+}
+const paid: Captions = {
+  '消费金额(元)': 'total_consume_money',
+  '消费订单(笔)': 'total_consume_count',
+  '次单价(元)': 'avg_consume_money',
+}
+const ofBuilding: Captions = {
+  '总金额(元)': 'total_consume_money',
+  '总订单数(笔)': 'total_consume_count',
+  '在校用户(人)': 'school_staff_count',
+  '消费用户(人)': 'active_staff_count',
+  '次单价(元)': 'avg_consume_money',
+}
+
+/** By device type: what its cards say, and what those of the buildings say besides. */
+const types: Record<number, { device: Captions; building?: Captions } | undefined> = {
+  0: {
+    device: { ...used, '总用水量(L)': 'total_water_volume' },
+    building: { '用水量(L)': 'total_water_volume' },
+  },
+  1: { device: used },
+  2: {
+    device: paid,
+    building: { '用水量(L)': 'total_water_volume', '用电量(度)': 'total_consume_energy' },
+  },
+  3: { device: paid },
+  4: {
+    device: { ...used, '总用水量(L)': 'total_water_volume' },
+    building: { '消费用量(L)': 'total_water_volume' },
+  },
+  5: {
+    device: { ...used, '总用电量(度)': 'total_consume_energy' },
+    building: { '用电量(度)': 'total_consume_energy' },
+  },
+  8: { device: used },
+  9: { device: used },
+}
+
+/** The modes of boiling-water machines that measure their electricity. */
+const metered = [43, 49]
+const energy: Captions = { '用电量(度)': 'total_consume_energy' }
+
+const read = (captions: Captions, figures: Partial<BuildingConsumeFigures>) =>
+  Object.entries(captions).map(([label, name]) => {
+    const value = Number(figures[name]) || 0
+    // Joules, read as kilowatt hours
+    return {
+      label,
+      value: name === 'total_consume_energy' ? (value / 3.6e6).toFixed(2) : Number(yuan(value)),
+    }
+  })
+
+export function deviceFigures({ device_type, device_mode, consume_data }: Device) {
+  const measures = device_type === 2 && metered.includes(device_mode)
+  return read({ ...types[device_type]?.device, ...(measures && energy) }, consume_data)
+}
+
+export const buildingFigures = ({ consume_data }: Building, device_type: number) =>
+  read({ ...ofBuilding, ...types[device_type]?.building }, consume_data)
+
+export const buildingStates = ({ device_count }: Building) =>
+  Object.entries({
+    在线: device_count?.normal_count,
+    离线: device_count?.unnormal_count,
+    消费中: device_count?.consume_count,
+    维护: device_count?.maintain_count,
+    报修: device_count?.repair_count,
+    预警: device_count?.early_warning_count,
+  }).map(([label, value]) => ({ label, value: value ?? 0 }))

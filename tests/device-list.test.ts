@@ -1,0 +1,110 @@
+import { toBuffer } from 'qrcode'
+import { expect } from 'vitest'
+import type { Endpoint } from '../src/api/paths'
+import { test, type App } from './app'
+
+const OVERVIEW = '/pages/DeviceManage/DeviceManage'
+
+const asked = ({ sandbox }: App, key: Endpoint) =>
+  sandbox.calls.filter(call => call.key === key).map(({ fields }) => fields)
+
+async function openType(app: App, name: string) {
+  await app.signIn()
+  await app.chooseProject('东湖校区浴室')
+  await app.open(OVERVIEW)
+  await app.page.getByRole('button', { name }).click()
+}
+
+test('the devices of a type are all there, though a page of them failed, and are narrowed down by state', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const cards = page.getByRole('article').filter({ hasText: '已运行' })
+  const end = page.getByText('没有更多数据了')
+  // So high that all pages come without scrolling.
+  await page.setViewportSize({ width: 390, height: 5000 })
+  sandbox.next('getdevicelist', {})
+  sandbox.next('getdevicelist', { drop: true })
+  sandbox.next('getDeviceListStatisticsConsume', { error: 'server_error' })
+  await openType(app, '开水器')
+  await page.getByText('加载失败，点击重试').click()
+  await end.waitFor()
+  const pages = asked(app, 'getdevicelist').map(({ page_index }) => page_index)
+  expect(pages).toEqual(['1', '2', '2', '3'])
+  const total = await page.getByRole('button', { name: '开水器' }).innerText()
+  expect(await cards.count()).toBe(parseInt(total))
+  // Without an answer, the figures of a page are 0.
+  expect(await cards.nth(9).innerText()).toMatch(/\n0\s+消费金额\(元\)/)
+  expect(await cards.nth(10).innerText()).toMatch(/\n[1-9][\d.]+\s+消费金额\(元\)/)
+
+  const maintained = page.getByRole('button', { name: '维护' })
+  await maintained.click()
+  await expect.poll(() => cards.count()).toBe(parseInt(await maintained.innerText()))
+  expect(asked(app, 'getdevicelist').at(-1)).toMatchObject({ device_type: '2', status: '6', page_index: '1' })
+})
+
+test('buildings show what was used in a period, which counts once it is confirmed', async ({ app }) => {
+  const { page } = app
+  const periods = () => asked(app, 'getBuildingListStatisticsConsume').map(({ start, end }) => [start, end])
+  await openType(app, '吹风设备')
+  await page.getByRole('tab', { name: '楼栋视图' }).click()
+  await page.getByText('在校用户(人)').first().waitFor()
+  const [[today]] = periods()
+  expect(periods()).toEqual([[today, today]])
+
+  const dialog = page.getByRole('dialog', { name: '选择时间段' })
+  const lastYear = String(Number((today as string).slice(0, 4)) - 1)
+  const pick = async (end: string) => {
+    await dialog.getByRole('group', { name: end }).getByRole('button').click()
+    const wheel = page.getByRole('dialog', { name: end })
+    await wheel.getByText(lastYear).click()
+    await wheel.getByRole('button', { name: '确认' }).click()
+  }
+  const own = page.getByRole('button', { name: '选择时间' })
+  const confirm = dialog.getByRole('button', { name: '确定' })
+  await own.click()
+  await pick('结束时间')
+  await confirm.click()
+  await app.toast('结束时间不能早于开始时间~')
+  await dialog.getByRole('button', { name: '取消' }).click()
+  await page.getByText(`${today} 至 ${today}`).waitFor()
+  await own.click()
+  await pick('开始时间')
+  await confirm.click()
+  await app.toast('查询时间范围最大为30天~')
+  await pick('结束时间')
+  await confirm.click()
+  await expect.poll(periods).toHaveLength(2)
+  expect(periods()[1]).toEqual(Array(2).fill(expect.stringMatching(lastYear)))
+  await page.getByRole('button', { name: '今天' }).click()
+  await expect.poll(periods).toHaveLength(3)
+  expect(periods()[2]).toEqual([today, today])
+})
+
+test('a device is found by its number; a code that leads nowhere closes the overview', async ({ app }) => {
+  const { page } = app
+  const search = page.getByLabel('设备编号')
+  const find = async (number: string) => {
+    await search.fill(number)
+    await search.press('Enter')
+  }
+  await openType(app, '零售设备')
+  const number = await page
+    .getByText(/^\d{8}$/)
+    .first()
+    .innerText()
+  await page.goBack()
+  await find('1')
+  await app.toast('设备不存在')
+  await find(number)
+  await expect
+    .poll(() => asked(app, 'getdevicelist').at(-1))
+    .toMatchObject({ device_type: '1', device_addr: number })
+  await page.goBack()
+
+  await page.getByRole('button', { name: '扫一扫' }).click()
+  const buffer = await toBuffer('https://device.test/#1')
+  await page.getByLabel('相册').setInputFiles({ name: 'code.png', mimeType: 'image/png', buffer })
+  await app.toast('设备不存在')
+  await page.getByRole('navigation').waitFor()
+})
