@@ -59,11 +59,10 @@ export const routes: Record<string, Route> = {
 
   // Devices
   'pages/DeviceAdmin/DeviceAdmin': page(() => import('./pages/DeviceAdmin/DeviceAdmin.vue')),
-  'pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail': soon('设备详情', {
-    light: true,
-    noSwipe: true,
-    chain: 'jump',
-  }),
+  'pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail': page(
+    () => import('./pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail.vue'),
+    { light: true, noSwipe: true, chain: 'jump' },
+  ),
   'pages/DeviceAdmin/DeviceInfoEdit/DeviceInfoEdit': soon('编辑设备信息'),
   'pages/DeviceAdmin/DeviceGroup/DeviceGroup': page(
     () => import('./pages/DeviceAdmin/DeviceGroup/DeviceGroup.vue'),

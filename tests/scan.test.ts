@@ -56,7 +56,8 @@ async function scan({ page }: App, text: string) {
 const webPage = (query = '') => `https://admin.example/scan?uuid=${crypto.randomUUID()}${query}`
 
 test('a scanned device opens, and the camera is released', async ({ app }) => {
-  const { page } = app
+  const { page, sandbox } = app
+  sandbox.next('getdevicebyid', { data: { device_id: 1023 } })
   await page.evaluate(() => {
     const open = MediaDevices.prototype.getUserMedia
     MediaDevices.prototype.getUserMedia = async function (wanted) {
@@ -100,7 +101,8 @@ test('a web page is signed in once its code is scanned and confirmed', async ({ 
 })
 
 test('without a camera there is the album, and a way back', async ({ app }) => {
-  const { page } = app
+  const { page, sandbox } = app
+  sandbox.next('getdevicebyid', { data: { device_id: 7 } })
   await page.evaluate(() => {
     MediaDevices.prototype.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'))
   })

@@ -1,7 +1,18 @@
 // What is done with single devices.
 import { answer, needs } from '../answer'
-import { moment, optional, whole, word } from '../fields'
-import { deviceOf, devicesOf } from './devices'
+import type { Project } from '../data'
+import { moment, optional, text, whole, word } from '../fields'
+import { refuse } from '../wire'
+import { deviceGroupsOf } from './device-groups'
+import { rowOf } from './device-records'
+import { deviceOf, devicesOf, isLaundry } from './devices'
+import { ratesOf } from './rates'
+
+/** A device that can be told to do something. */
+function onlineDeviceOf(project: Project, id: number) {
+  const device = deviceOf(project, id)
+  return device.status === 3 ? refuse('error_device_offline') : device
+}
 
 answer(
   'deviceMaintain',
@@ -18,4 +29,42 @@ answer(
     const devices = devicesOf(project)
     devices.splice(devices.indexOf(deviceOf(project, fields.device_id)), 1)
   }),
+)
+
+answer(
+  'devicereset',
+  { device_id: whole, order_id: optional(text) },
+  needs(23, ({ fields, project }) => {
+    onlineDeviceOf(project, fields.device_id).consume_status = 1
+  }),
+)
+
+answer('unbindController', { device_id: whole }, ({ fields, project }) => {
+  const device = deviceOf(project, fields.device_id)
+  if (!isLaundry(device)) refuse('error_args', 'a device of this type has no controller')
+  delete device.set?.control_device_id
+})
+
+answer(
+  'systemNotifyClose',
+  { device_id: whole },
+  needs([23, 103], ({ fields, project }) => {
+    deviceOf(project, fields.device_id).alert_status = 0
+  }),
+)
+
+answer(
+  'queryDeviceRateById',
+  { device_id: whole },
+  needs(46, ({ fields, project }) => {
+    const { group_id } = rowOf(project, deviceOf(project, fields.device_id))
+    const group = deviceGroupsOf(project).find(({ id }) => id === group_id)
+    return ratesOf(project).find(({ id }) => id === group?.rate_id) ?? refuse('error_rate_not_exists')
+  }),
+)
+
+answer(
+  'sendToDeviceRateById',
+  { device_id: whole },
+  needs(46, ({ fields, project }) => void onlineDeviceOf(project, fields.device_id)),
 )

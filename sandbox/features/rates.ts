@@ -11,8 +11,43 @@ const profiles = [
   { rate_name: '洗衣标准', charge_mode: 2, value: 1 },
 ]
 
+/** The same in all of them. */
+const usual = {
+  measurement_switch: 1,
+  measurement_timeout: 180,
+  no_flow_water_temp: 30,
+  timeout_auto_balance: 300,
+  enable_ble_normally_open: 1,
+  enable_timing_mode_measure_check: 0,
+  display_rate_switch: 1,
+  expiry_date_switch: 0,
+  report_switch: 1,
+  no_memory_value_switch: 0,
+  graphic_unlocking_switch: 0,
+  enable_button_switch: 1,
+  no_card_pulse_enable: 0,
+  wcs6_card_consume_enable: 0,
+  water_temp_enable: 1,
+  enable_physical_card_id: 0,
+  hall_enable: 1,
+  hall_waring: 20,
+  enable_device_show_hall_warning: 0,
+  enable_wcs6_balance_transfer: 0,
+  enable_display_water_consumption: 1,
+  enable_water_value_warning: 0,
+  warning_value: 0,
+  disable_key_volume: 0,
+  disable_display_water_consumption: 0,
+  disable_magnet_warning: 0,
+  disable_current_warning: 0,
+  disable_power_warning: 0,
+  valve_current_max: 400,
+  volume_level: 60,
+}
+
 export const ratesOf = perProject('rates', (dice, project) =>
   (isEmpty(project) ? [] : profiles).map((profile, i) => ({
+    ...usual,
     ...profile,
     id: guid('rate', project.projectappid, profile.rate_name),
     net_type: 1,

@@ -124,7 +124,7 @@ export const SetDeviceReset = call<{ device_id: number; order_id?: string }>('de
 export const UnbindController = call<{ device_id: number }>('unbindController')
 export const SendToDeviceRateById = call<{ device_id: number }>('sendToDeviceRateById')
 export const QueryDeviceRateById = call<{ device_id: number }, RateProfile>('queryDeviceRateById')
-export const SystemNotifyClose = call<{ device_id: number; adminid: string }>('systemNotifyClose')
+export const SystemNotifyClose = call<{ device_id: number }>('systemNotifyClose')
 /** `text` is what the device's code is to say, in URL-safe Base64. */
 export const SetQrcode = call<{ device_id: string; text: string }>('setqrcode')
 

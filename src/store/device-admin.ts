@@ -1,6 +1,13 @@
 import { act, load } from '@/api/act'
 import { GetBuildingInfo } from '@/api/building'
-import { AddDevice, GetDeviceMaintain, JoinProject, type NewDevice } from '@/api/device'
+import {
+  AddDevice,
+  GetDeviceMaintain,
+  JoinProject,
+  SetDeviceReset,
+  SystemNotifyClose,
+  type NewDevice,
+} from '@/api/device'
 import { GetListDeviceGroup, type DeviceGroupRow } from '@/api/device-group'
 import { RebootDevice } from '@/api/platform'
 import { changed, emit } from '@/platform/events'
@@ -53,6 +60,17 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
     },
     RebootDevice: (device: Parameters<typeof RebootDevice>[0]) =>
       act(() => RebootDevice(device), { busy: '正在重启...', done: '重启成功~' }),
+    SetDeviceReset: (device: Parameters<typeof SetDeviceReset>[0]) =>
+      act(() => SetDeviceReset(device), { busy: '正在复位...', done: '复位成功' }),
+    /** Ends the warning that a device gives. */
+    async SystemNotifyClose(device_id: number) {
+      const outcome = await act(() => SystemNotifyClose({ device_id }), {
+        busy: '正在解除...',
+        done: '解除报警成功',
+      })
+      if (outcome.ok) changed('device')
+      return outcome
+    },
     /** Takes a device out of use for repairs, or gives it back. */
     async getOneDeviceMaintain(device_id: number, ends: boolean) {
       const maintenance = {

@@ -94,6 +94,12 @@ export interface FunctionEntry {
   development?: 'kai' | 'cei' | 'guihua' | 'interior'
 }
 
+/** The functions of the app are known by their titles; others bring their looks along. */
+export interface Tile extends Pick<FunctionEntry, 'title' | 'category' | 'development'> {
+  icon?: Component
+  color?: string
+}
+
 export interface AppFunction extends FunctionEntry {
   icon: Component
   /** Empty where its page is still to come. */

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import type { DeviceRow } from '@/api/device'
+import type { InfoRow } from '@/components/record'
+import { rateRows } from './rate'
+import { infoRows } from './rows'
+
+const read = (rows: unknown[], label: string) =>
+  (rows as InfoRow[]).find(row => row && row.label === label)?.value
+
+test.each<[Partial<DeviceRow>, string?, string?]>([
+  [{ device_type: 0, port_count: 1, unit_value_1: 380 }, '单端口(端口数：1)', '端口1：380'],
+  [
+    { device_type: 2, port_count: 2, unit_value_1: 0, unit_value_2: 400, unit_value_3: 7 },
+    '多端口(端口数：2)',
+    '端口1：未校准 , 端口2：400',
+  ],
+  [{ device_type: 4, unit_value: '380,400', unit_value_1: 380 }, '多端口', '端口1：380'],
+  [{ device_type: 4, port_count: 0, unit_value: '0' }, '多端口', '端口1：未校准'],
+  [{ device_type: 5, port_count: 2 }, '多端口(端口数：2)'],
+  [{ device_type: 3, port_count: 1 }],
+])('%j has the ports %j with the pulses %j', (device, ports, pulses) => {
+  const rows = infoRows(device as DeviceRow)
+  expect([read(rows, '设备端口'), read(rows, '单位脉冲')]).toEqual([ports, pulses])
+})
+
+test.each([
+  [{ value: 60, charge_mode: 0, charge_unit: 0 }, ['60秒', '计时', '厘']],
+  [{ value: 10, charge_mode: 1, charge_unit: 2 }, ['10升', '计量', '角']],
+  [{ value: 1, charge_mode: 2, charge_unit: 3 }, ['1次', '计次', '元']],
+  [{}, [undefined, '计次', '厘']],
+])('a rate with %j', (rate, texts) => {
+  const rows = rateRows(rate)
+  expect(['单位用量：', '计费模式：', '计费精度：'].map(label => read(rows, label))).toEqual(texts)
+})

@@ -1,0 +1,128 @@
+import { expect } from 'vitest'
+import type { Endpoint } from '../src/api/paths'
+import { phones } from '../sandbox/data'
+import { test, type App } from './app'
+
+const DETAIL = '/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail'
+
+const cards = ({ page }: App) => page.locator('.alarm-item')
+const asked = ({ sandbox }: App, wanted: Endpoint) =>
+  sandbox.calls.filter(({ key }) => key === wanted).map(({ fields }) => fields)
+const detail = ({ page }: App) => page.locator('.open-page:not(.covered)', { hasText: '设备详情' })
+
+/** The list of devices, with its third one opened. */
+async function openThird(app: App, phone?: string) {
+  await app.signIn(phone)
+  await app.chooseProject('东湖校区浴室')
+  await app.open('/pages/DeviceAdmin/DeviceAdmin')
+  const card = cards(app).nth(2)
+  const [device_id] = (await card.textContent())!.match(/\d{8}/)!
+  await card.click()
+  await detail(app).getByText(device_id, { exact: true }).waitFor()
+  return device_id
+}
+
+async function choose(app: App, operation: string) {
+  await app.page.getByRole('button', { name: '设备操作' }).click()
+  await app.page.getByRole('dialog', { name: '设备操作' }).getByRole('button', { name: operation }).click()
+}
+
+test('a device in maintenance and back stays where it is in the list', async ({ app }) => {
+  const { page, sandbox } = app
+  const device_id = await openThird(app)
+  expect(asked(app, 'getdevicebyid')).toEqual([{ id: device_id }])
+  const tags = detail(app).locator('.device-tags')
+  const before = await tags.innerText()
+
+  // What was done counts, though its outcome can't be seen at once.
+  sandbox.next('getdevicebyid', { drop: true })
+  await choose(app, '设备维护')
+  await app.toast('设置成功~')
+  await page.getByRole('button', { name: '设备状态未更新' }).click()
+  await tags.getByText('维护').waitFor()
+  await page.goBack()
+  const card = cards(app).nth(2)
+  await card.getByText('维护').waitFor()
+
+  await card.click()
+  await choose(app, '取消维护')
+  await app.toast('设置成功，设备已恢复')
+  await expect.poll(() => tags.innerText()).toBe(before)
+  await page.goBack()
+  await expect.poll(() => card.textContent()).toContain(device_id)
+  expect(await card.getByText('维护').count()).toBe(0)
+  expect(asked(app, 'deviceMaintain')).toEqual([
+    { device_ids: device_id, normal_time: '2099-01-01 00:00:00' },
+    { device_ids: device_id, normal_time: '2099-01-01 00:00:00', act: 'cancel' },
+  ])
+})
+
+test('a removed device is gone from the list and its counts', async ({ app }) => {
+  const { page, sandbox } = app
+  const device_id = await openThird(app)
+  const total = async () => Number(await page.locator('strong.total').textContent())
+  await expect.poll(total).toBeGreaterThan(0)
+  const before = await total()
+  const question = page.getByRole('dialog', { name: '提示' })
+  await choose(app, '删除设备')
+  await question.getByRole('button', { name: '取消' }).click()
+  await choose(app, '删除设备')
+  await question.getByRole('button', { name: '确定' }).dblclick()
+  await app.toast('删除成功')
+  expect(asked(app, 'editdevicestatus')).toEqual([{ device_id, status: '5' }])
+  await expect.poll(total).toBe(before - 1)
+  await page.getByText(device_id).waitFor({ state: 'detached' })
+
+  // Its address leads back to the list, but not whoever has gone there meanwhile any further.
+  const open = () => app.open(`${DETAIL}?data={"id":${device_id}}`)
+  await open()
+  await app.toast('设备不存在')
+  await detail(app).waitFor({ state: 'detached' })
+  let arrive = () => {}
+  sandbox.next('getdevicebyid', { until: new Promise<void>(resolve => (arrive = resolve)) })
+  await open()
+  await detail(app).waitFor()
+  await page.goBack()
+  arrive()
+  await page.waitForTimeout(800)
+  expect(await cards(app).first().isVisible()).toBe(true)
+})
+
+test('what is offered fits the device and the operator', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn(phones.maintainer)
+  await app.chooseProject('东湖校区浴室')
+  const sheet = page.getByRole('dialog', { name: '设备操作' })
+  const open = async (device: { device_id: number; device_type: number; net_type: number }) => {
+    sandbox.next('getdevicebyid', { data: device })
+    await app.open(`${DETAIL}?data={"id":${device.device_id}}`)
+    await detail(app).getByText(String(device.device_id), { exact: true }).waitFor()
+    await page.getByRole('button', { name: '设备操作' }).click()
+    return (await sheet.getByRole('button').allInnerTexts()).map(text => text.trim())
+  }
+  const usual =
+    '下发费率 测试消费 删除设备 重启设备 设备维护 取消维护 设备复位 解除报警 设备及网关报表'.split(' ')
+  // A water controller on Bluetooth, and a washer on a mobile network
+  expect(await open({ device_id: 7001, device_type: 0, net_type: 4 })).toEqual(usual)
+  expect(await page.getByRole('button', { name: '计量校准' }).count()).toBe(0)
+  const washer = await open({ device_id: 7002, device_type: 3, net_type: 6 })
+  expect(washer).toEqual(['解绑控制器', '切换项目', ...usual, '设置二维码'])
+
+  sandbox.next('queryDeviceRateById', { data: { price: 0.5, value: 10, charge_mode: 1 } })
+  await sheet.getByRole('button', { name: '下发费率' }).click()
+  const rate = page.getByRole('dialog', { name: '下发费率' })
+  await rate.getByText('10升').waitFor()
+  sandbox.next('sendToDeviceRateById', { data: true })
+  await rate.getByRole('button', { name: '确定' }).click()
+  await app.toast('下发成功~')
+  expect(asked(app, 'sendToDeviceRateById')).toEqual([{ device_id: '7002' }])
+})
+
+test('who may only look changes nothing', async ({ app }) => {
+  const { page } = app
+  await openThird(app, phones.inspector)
+  await choose(app, '删除设备')
+  await page.getByRole('button', { name: '确定' }).click()
+  await app.toast('权限不足')
+  expect(asked(app, 'editdevicestatus')).toEqual([])
+})
