@@ -63,7 +63,9 @@ export const routes: Record<string, Route> = {
     () => import('./pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail.vue'),
     { light: true, noSwipe: true, chain: 'jump' },
   ),
-  'pages/DeviceAdmin/DeviceInfoEdit/DeviceInfoEdit': soon('编辑设备信息'),
+  'pages/DeviceAdmin/DeviceInfoEdit/DeviceInfoEdit': page(
+    () => import('./pages/DeviceAdmin/DeviceInfoEdit/DeviceInfoEdit.vue'),
+  ),
   'pages/DeviceAdmin/DeviceGroup/DeviceGroup': page(
     () => import('./pages/DeviceAdmin/DeviceGroup/DeviceGroup.vue'),
   ),

@@ -85,26 +85,34 @@ test('a device on a mobile network joins the project and starts anew', async ({ 
   // Nor is it saved again between the steps.
   await app.toast('添加成功')
   await save.evaluate((button: HTMLElement) => button.click())
-  // Where the connection was lost, the next tap goes on.
+  // Where the connection was lost, the next tap goes on. The device is in the project by then.
   await app.toast('网络错误,请检查网络')
+  await page.getByLabel('设备名称').fill('东门淋浴')
   await save.click()
   await page.getByRole('button', { name: '设备测试' }).click()
   await page.waitForURL(/DeviceTest\?deviceId=20000000$/)
   const app_id = sandbox.calls.find(({ key }) => key === 'adddevice')!.project
   const join = { key: 'joinproject', device_id: '20000000', app_id, force: '0' }
-  expect(steps(app).slice(1)).toEqual([
+  const [{ dev }, ...later] = steps(app)
+  expect(later).toEqual([
     join,
+    { key: 'adddevice', tag: '1', dev: { ...dev, device_name: '东门淋浴' } },
     join,
     { key: 'rebootdevice', device_id: '20000000', force: '0', reconnect: '1' },
   ])
 })
 
-test('a scanned device never gets the IMEI of the one before', async ({ app }) => {
+test('a scanned device never gets the IMEI of the one before, and leads to the next scan', async ({
+  app,
+}) => {
   const { page } = app
-  const scan = async (code: string) => {
-    await page.getByRole('button', { name: '扫描设备编号' }).click()
+  const show = async (code: string) => {
     const buffer = await toBuffer(code)
     await page.getByLabel('相册').setInputFiles({ name: 'code.png', mimeType: 'image/png', buffer })
+  }
+  const scan = async (code: string) => {
+    await page.getByRole('button', { name: '扫描设备编号' }).click()
+    await show(code)
   }
   await openForm(app)
   await choose(app, '洗衣机', '洗衣标准')
@@ -114,6 +122,11 @@ test('a scanned device never gets the IMEI of the one before', async ({ app }) =
   await page.getByRole('group', { name: '网络类型' }).getByText('无线433联网').waitFor()
   expect(await page.getByLabel('IMEI号', { exact: true }).isVisible()).toBe(false)
   await page.getByRole('button', { name: '确定' }).click()
+  // Down a corridor, each further device takes two taps.
   await page.getByRole('button', { name: '继续导入' }).click()
-  expect(steps(app)[0].dev).toMatchObject({ device_id: '20000003', imei: '' })
+  await show('https://device.test/#20000011')
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '继续导入' }).waitFor()
+  const added = [{ dev: { device_id: '20000003', imei: '' } }, { dev: { device_id: '20000011' } }]
+  expect(steps(app)).toMatchObject(added)
 })

@@ -82,6 +82,9 @@ export interface DeviceSettings {
   port_count: number
   /** 1: one person at a time, 2: several. */
   consume_mode: number
+  /** Only of a new device. */
+  net_type?: number
+  imei?: string
   /** The network that orders come over; 0: the device decides. */
   primary_consume_net_type: number
   building_id: string
@@ -90,17 +93,11 @@ export interface DeviceSettings {
   description: string
   mult_port_mode: 0 | 1
   /** Of the controller that a washer, dryer or shoe washer is bound to. */
-  control_device_id?: string
-}
-
-/** A device as it is added to a project. */
-export interface NewDevice extends DeviceSettings {
-  net_type: number
-  imei: string
+  control_device_id?: number | string
 }
 
 /** Adds a device (0) or changes one (1). */
-export const AddDevice = call<{ tag: 0; dev: NewDevice } | { tag: 1; dev: DeviceSettings }>('adddevice')
+export const AddDevice = call<{ tag: 0 | 1; dev: DeviceSettings }>('adddevice')
 
 export const JoinProject = call<{ device_id: number | string; app_id: string; force: 0 | 1 }>('joinproject')
 

@@ -6,7 +6,7 @@ import {
   JoinProject,
   SetDeviceReset,
   SystemNotifyClose,
-  type NewDevice,
+  type DeviceSettings,
 } from '@/api/device'
 import { GetListDeviceGroup, type DeviceGroupRow } from '@/api/device-group'
 import { RebootDevice } from '@/api/platform'
@@ -22,7 +22,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
     /** The groups by the type of their devices. */
     deviceGroupInfo: {} as Record<number, DeviceGroupRow[] | undefined>,
     /** What was chosen for the device that was added last. The next one starts with it. */
-    choosedData: {} as Partial<NewDevice>,
+    choosedData: {} as Partial<DeviceSettings>,
   }),
   actions: {
     async GetBuildingInfo() {

@@ -32,6 +32,10 @@ export const DEVTYPE_DATA_ALL = options(EnumDeviceType, { all: -1, codes: [...us
 export const DEVTYPE_DATA_ADD = options(EnumDeviceType, {
   codes: [0, 1, 2, 3, 4, 5, 7, 8, 9, 62, 81, 82, 83, 90],
 })
+/** What it can be changed into: the same, the usual ones first. */
+export const deviceTypeList = options(EnumDeviceType, {
+  codes: [0, 2, 3, 4, 5, 8, 9, 1, 62, 7, 81, 90, 82, 83],
+})
 /** What device groups are made of. */
 export const EnumDeviceTypes = options(EnumDeviceType, { codes: [0, 2, 1, 4, 5, 3, 8, 9] })
 /** What can be tested. */
@@ -108,3 +112,17 @@ export const deviceKinds: Option<{ consume_type: number } | { device_type: numbe
   { name: '管网监控', value: { device_type: 82 } },
   { name: '控制器', value: { device_type: 83 } },
 ]
+
+/** Water controllers, boiling-water machines and pipeline machines measure what flows through them. */
+export const metersWater = (type: number) => [0, 2, 4].includes(type)
+
+type Pulses = { port_count?: number; unit_value: string } & {
+  [port in `unit_value_${1 | 2 | 3 | 4}`]?: number
+}
+
+/** Pulses per litre of each port. Where the ports were never counted, only the first one's are known. */
+export function pulsesOf(device: Pulses) {
+  const { port_count, unit_value, unit_value_1, unit_value_2, unit_value_3, unit_value_4 } = device
+  if (!port_count) return [`${unit_value}`.split(',')[0]]
+  return [unit_value_1, unit_value_2, unit_value_3, unit_value_4].slice(0, port_count)
+}

@@ -1,11 +1,11 @@
 import { ref } from 'vue'
 import { load } from '@/api/act'
 import { GetDeviceInfoFromPm } from '@/api/device'
-import { networksOf, type DeviceForm } from './device'
+import { networksOf, type DeviceForm } from '@/components/device-form'
 
 /** The kind of network that the form's device is on. The platform knows it by the device's number. */
 export function useNetType(form: DeviceForm) {
-  const netType = ref(0)
+  const netType = ref<number>()
   let asked = ''
   let answer = Promise.resolve<number | undefined>(0)
 
@@ -13,7 +13,7 @@ export function useNetType(form: DeviceForm) {
   function lookUp() {
     if (asked !== form.device_id) {
       asked = form.device_id
-      netType.value = 0
+      netType.value = undefined
       answer = asked ? ask(asked) : Promise.resolve(0)
     }
     return answer

@@ -1,0 +1,72 @@
+// What is set for a device: when it is added, and whenever it is changed.
+import type { DeviceSettings } from '@/api/device'
+import { EnumDeviceTypeIndex, EnumPrimaryNetwork } from '@/utils/devices'
+import { options, type Option } from '@/utils/options'
+
+export const portCounts: Option<number>[] = [1, 2].map(value => ({ name: String(value), value }))
+export const consumeModes = options({ 1: '单人', 2: '多人' })
+
+/** What can only be set for some types. */
+export function shownFor(type = -1) {
+  const { 开水机, 洗衣机, 管线机, 吹风机, 洗鞋机, 烘干机 } = EnumDeviceTypeIndex
+  const isOneOf = (...types: number[]) => types.includes(type)
+  return { ports: isOneOf(开水机, 管线机, 吹风机), controller: isOneOf(洗衣机, 洗鞋机, 烘干机) }
+}
+
+/** Which of its networks a device can prefer, by the type of its network. */
+const preferable: Record<number, number[] | undefined> = {
+  1: [1],
+  2: [2],
+  4: [4],
+  5: [1],
+  6: [6],
+  7: [7],
+  16: [7],
+  32: [4, 7],
+  48: [4],
+  64: [6, 4],
+  80: [4, 1],
+}
+export const networksOf = (nettype = 0) =>
+  options(EnumPrimaryNetwork, { codes: [0, ...(preferable[nettype] ?? [])] })
+
+/** Devices on a mobile network reach the project only once they have joined it. */
+export const joins = (nettype: number) => [2, 6, 48, 64].includes(nettype)
+
+/** What the fields start with: all or some settings of a device. */
+export const toForm = (device: Partial<DeviceSettings>) => ({
+  device_id: String(device.device_id ?? ''),
+  device_name: device.device_name ?? '',
+  building_id: device.building_id ?? '',
+  floor_id: device.floor_id ?? '',
+  room_id: device.room_id ?? '',
+  device_type: device.device_type,
+  group_id: device.group_id,
+  primary_consume_net_type: device.primary_consume_net_type ?? 0,
+  /** 0: nobody has told. */
+  port_count: device.port_count ?? 0,
+  consume_mode: device.consume_mode || 1,
+  description: device.description ?? '',
+  control_device_id: String(device.control_device_id || ''),
+})
+export type DeviceForm = ReturnType<typeof toForm>
+
+/** The record that the server takes. The network and the IMEI are only told of a new device. */
+export const toDevice = (form: DeviceForm & { imei?: string }, net_type?: number): DeviceSettings => ({
+  group_id: form.group_id!,
+  device_type: form.device_type!,
+  port_count: form.port_count,
+  consume_mode: form.consume_mode,
+  net_type,
+  primary_consume_net_type: form.primary_consume_net_type,
+  building_id: form.building_id,
+  floor_id: form.floor_id,
+  room_id: form.room_id,
+  description: form.description,
+  imei: form.imei,
+  mult_port_mode: form.port_count > 1 ? 1 : 0,
+  device_id: form.device_id,
+  ...(form.device_name && { device_name: form.device_name }),
+  ...(shownFor(form.device_type).controller &&
+    form.control_device_id && { control_device_id: form.control_device_id }),
+})

@@ -1,0 +1,85 @@
+import { expect } from 'vitest'
+import { test, type App } from './app'
+
+/** What the servers were asked to do with devices. */
+const steps = ({ sandbox }: App) =>
+  sandbox.calls
+    .filter(({ key }) => ['adddevice', 'joinproject', 'rebootdevice'].includes(key))
+    .map(({ key, fields }) => ({ key, ...fields }))
+
+const openForm = (app: App, device: object) => {
+  const query = new URLSearchParams({ device_info: JSON.stringify(device) })
+  return app.open('/pages/DeviceAdmin/DeviceInfoEdit/DeviceInfoEdit?' + query)
+}
+
+test('a new name changes nothing else of a device, and is saved once', async ({ app }) => {
+  const { page, sandbox } = app
+  // May look at devices and edit them, but sees no groups.
+  sandbox.next('userinfo', { data: { id: 'x', permissions: [{ code: 20 }, { code: 23 }] } })
+  await app.signIn()
+  await app.chooseProject('东湖校区浴室')
+  await app.open('/pages/CommonEmpty/CommonEmpty')
+
+  // Of a type, a group, a place and with ports that can't be chosen.
+  const set = {
+    device_id: 20000001,
+    device_type: 6,
+    group_id: 4711,
+    port_count: 4,
+    consume_mode: 2,
+    primary_consume_net_type: 6,
+    building_id: 'former',
+    floor_id: '',
+    room_id: '',
+    description: '',
+  }
+  const names = { device_name: '转账', group_name: '旧分组', building_name: '旧楼' }
+  sandbox.next('getdevicebyid', { data: { ...set, ...names, net_type: 1, unit_value: '' } })
+  await openForm(app, { deviceId: 20000001, deviceName: '开水', 设备类型: '开水机', 设备分组: '开水标准' })
+  for (const text of ['旧楼', '转账机', '旧分组', '移动网络4G'])
+    await page.getByRole('button', { name: text }).waitFor()
+  await page.getByRole('button', { name: '旧分组' }).click()
+  await app.toast('暂无设备分组')
+  await page.getByLabel('设备名称').fill('一楼转账')
+
+  sandbox.next('adddevice', { data: true, after: 200 })
+  const save = page.getByRole('button', { name: '确定' })
+  await save.dblclick()
+  await app.toast('编辑成功')
+  await save.evaluate((button: HTMLElement) => button.click())
+  await page.waitForURL(/CommonEmpty/)
+  const dev = { ...set, device_id: '20000001', device_name: '一楼转账', mult_port_mode: 1 }
+  expect(steps(app)).toEqual([{ key: 'adddevice', tag: '1', dev }])
+})
+
+test('another type starts anew, and a device on a mobile network joins again and reboots', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  await app.chooseProject('东湖校区浴室')
+  // A boiling-water machine with two ports, for several people.
+  await openForm(app, { deviceId: 12800002 })
+  await page.getByRole('radio', { name: '多人', checked: true }).waitFor()
+  const pick = async (now: string, next: string) => {
+    await page.getByRole('button', { name: now }).click()
+    await page.getByRole('dialog').getByRole('button', { name: next }).click()
+  }
+  await pick('开水机', '管线机')
+  const save = page.getByRole('button', { name: '确定' })
+  await save.click()
+  await app.toast('请选择设备分组')
+  await pick('请选择', '管线机标准')
+
+  sandbox.next('joinproject', { error: '设备忙' })
+  await save.click()
+  await app.toast('设备忙')
+  await save.click()
+  await app.toast('重启成功~')
+  await page.getByRole('heading', { name: '编辑设备信息' }).waitFor({ state: 'detached' })
+  const [edit, join, ...later] = steps(app)
+  expect(edit).toMatchObject({ dev: { device_type: 4, port_count: 1, consume_mode: 1, mult_port_mode: 0 } })
+  expect(join).toMatchObject({ key: 'joinproject', device_id: '12800002', force: '0' })
+  const reboot = { key: 'rebootdevice', device_id: '12800002', force: '0', reconnect: '1' }
+  expect(later).toEqual([edit, join, reboot])
+})
