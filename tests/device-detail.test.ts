@@ -93,7 +93,7 @@ test('what is offered fits the device and the operator', async ({ app }) => {
   await app.signIn(phones.maintainer)
   await app.chooseProject('东湖校区浴室')
   const sheet = page.getByRole('dialog', { name: '设备操作' })
-  const open = async (device: { device_id: number; device_type: number; net_type: number }) => {
+  const open = async (device: { device_id: number; device_type: unknown; net_type: unknown }) => {
     sandbox.next('getdevicebyid', { data: device })
     await app.open(`${DETAIL}?data={"id":${device.device_id}}`)
     await detail(app).getByText(String(device.device_id), { exact: true }).waitFor()
@@ -102,10 +102,10 @@ test('what is offered fits the device and the operator', async ({ app }) => {
   }
   const usual =
     '下发费率 测试消费 删除设备 重启设备 设备维护 取消维护 设备复位 解除报警 设备及网关报表'.split(' ')
-  // A water controller on Bluetooth, and a washer on a mobile network
+  // A water controller on Bluetooth, and a washer on a mobile network, whose codes came as texts
   expect(await open({ device_id: 7001, device_type: 0, net_type: 4 })).toEqual(usual)
   expect(await page.getByRole('button', { name: '计量校准' }).count()).toBe(0)
-  const washer = await open({ device_id: 7002, device_type: 3, net_type: 6 })
+  const washer = await open({ device_id: 7002, device_type: '3', net_type: '6' })
   expect(washer).toEqual(['解绑控制器', '切换项目', ...usual, '设置二维码'])
 
   sandbox.next('queryDeviceRateById', { data: { price: 0.5, value: 10, charge_mode: 1 } })

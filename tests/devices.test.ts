@@ -54,9 +54,7 @@ test('a page that failed is not missing in the end, also after a look at the usa
   await page.getByRole('button', { name: '饮水', exact: true }).click()
   const cards = page.getByRole('article')
   await cards.filter({ hasText: '饮水' }).first().waitFor()
-  const counted = page.getByRole('heading', { name: '设备总数' }).locator('~ *')
-  await counted.getByText(/\d/).waitFor()
-  const total = Number(await counted.textContent())
+  const total = Number((await page.getByText(/设备总数\d/).textContent())!.match(/\d+/))
   const toEnd = () => page.locator('.paged-list').evaluate(list => list.scrollTo(0, list.scrollHeight))
 
   sandbox.next('getdevicelist', { error: 'server_error' })

@@ -1,3 +1,4 @@
+import { toList, toRecord } from '@/utils/values'
 import { call, type Paging } from './call'
 import type { RateProfile } from './rate'
 
@@ -52,6 +53,30 @@ export interface DeviceRow {
   repair_complaints_count: number
 }
 
+/** Some servers write these as texts. */
+const codes: (keyof DeviceRow)[] = [
+  'device_id',
+  'device_type',
+  'device_mode',
+  'group_id',
+  'net_type',
+  'primary_consume_net_type',
+  'status',
+  'consume_status',
+  'alert_status',
+  'repair_status',
+  'is_consume_sign',
+  'alipay_entry_status',
+  'port_count',
+  'consume_mode',
+]
+
+function readDevice(reply: unknown) {
+  const device = toRecord<DeviceRow>(reply)
+  const texts = codes.filter(code => /^\d+$/.test(`${device[code]}`))
+  return { ...device, ...Object.fromEntries(texts.map(code => [code, Number(device[code])])) } as DeviceRow
+}
+
 /** Where devices stand; empty ids stand for all places. */
 export interface PlaceIds {
   building_id: string
@@ -66,12 +91,19 @@ type KindFilter = { consume_type: number } | { device_type: number }
 export type StateFilter =
   { status?: number } | { consume_status: number } | { repair_status: 1 } | { alert_status: 1 }
 
-export const GetDeviceList = call<
-  PlaceIds & KindFilter & StateFilter & Paging & { group_id: -1; net_type: 0; device_addr: string },
-  { rows: DeviceRow[]; count: number }
->('getdevicelist')
+type DeviceQuery = PlaceIds &
+  KindFilter &
+  StateFilter &
+  Paging & { group_id: -1; net_type: 0; device_addr: string }
 
-export const GetDeviceDetailById = call<{ id: number | string }, DeviceRow>('getdevicebyid')
+export async function GetDeviceList(query: DeviceQuery) {
+  const reply = await call<DeviceQuery, { rows: DeviceRow[]; count: number }>('getdevicelist')(query)
+  return { ...reply, rows: toList(reply).map(readDevice) }
+}
+
+/** An empty record: there is none. */
+export const GetDeviceDetailById = (device: { id: number | string }) =>
+  call<typeof device>('getdevicebyid')(device).then(readDevice)
 
 /** What can be set for a device. */
 export interface DeviceSettings {

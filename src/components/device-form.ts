@@ -40,12 +40,12 @@ export const toForm = (device: Partial<DeviceSettings>) => ({
   building_id: device.building_id ?? '',
   floor_id: device.floor_id ?? '',
   room_id: device.room_id ?? '',
-  device_type: device.device_type,
+  device_type: device.device_type ?? undefined,
   group_id: device.group_id,
   primary_consume_net_type: device.primary_consume_net_type ?? 0,
   /** 0: nobody has told. */
   port_count: device.port_count ?? 0,
-  consume_mode: device.consume_mode || 1,
+  consume_mode: device.consume_mode ?? 1,
   description: device.description ?? '',
   control_device_id: String(device.control_device_id || ''),
 })

@@ -53,7 +53,8 @@ export const openPages = computed(() => [...new Set([...tabs.value, ...stack.val
 // ---- Addresses
 
 const toAddress = (path: string, query: Query = {}) => {
-  const fields = Object.entries(query).filter(([, value]) => value !== undefined)
+  // What comes from a server's record may be null.
+  const fields = Object.entries(query).filter(([, value]) => value !== undefined && value !== null)
   const text = new URLSearchParams(fields.map(([name, value]) => [name, String(value)])).toString()
   return path + (text && '?' + text)
 }

@@ -36,15 +36,23 @@ type Query = ReturnType<typeof startQuery>
 /** The list, and the counts of all devices of its kind at its place: they don't follow its tab and its search. */
 export function useDevices() {
   const counts = ref<Partial<DeviceStatusCounts>>()
+  const failed = ref(false)
   let counted: Parameters<typeof GetDeviceStatistics>[0]
   let listed = ''
   const begin = newest()
 
   async function count() {
     const isNewest = begin()
+    failed.value = false
     const { ok, value } = await load(() => GetDeviceStatistics(counted))
-    if (ok && isNewest()) counts.value = toRecord(value)
+    if (!isNewest()) return
+    if (ok) counts.value = toRecord(value)
+    failed.value = !ok
   }
+
+  /** Nothing while it is on its way. */
+  const countOf = (name: keyof DeviceStatusCounts) =>
+    counts.value ? (counts.value[name] ?? 0) : failed.value ? '-' : undefined
 
   function ask({ kind, state, ...fields }: Query & Paging) {
     const { building_id, floor_id, room_id, page_index } = fields
@@ -61,5 +69,5 @@ export function useDevices() {
     return GetDeviceList({ ...fields, ...devices, ...states[state].value, group_id: -1, net_type: 0 })
   }
 
-  return { ask, counts, count }
+  return { ask, count, countOf }
 }

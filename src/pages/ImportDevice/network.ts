@@ -24,11 +24,13 @@ export function useNetType(form: DeviceForm) {
     const { ok, value } = await load(call, { busy: '加载中...', masked: false })
     // Another number stands there by now.
     if (asked !== device_id) return 0
-    if (!value?.net_type) {
+    // Some servers write it as a text.
+    const found = Number(value?.net_type)
+    if (!found) {
       asked = ''
       return ok ? 0 : undefined
     }
-    netType.value = value.net_type
+    netType.value = found
     if (!networksOf(netType.value).some(({ value }) => value === form.primary_consume_net_type))
       form.primary_consume_net_type = 0
     return netType.value
