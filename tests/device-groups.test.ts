@@ -53,7 +53,7 @@ test('a group is added, found, changed, given another rate and deleted', async (
   await page.getByText('暂无相关数据').waitFor()
 
   const changes = sandbox.calls.filter(({ key }) => /^(add|update|delete)Device(Group|Rate)$/.test(key))
-  const washers = { name: '毕业季', description: '', device_model: 'HAIER-SXB80-51UB' }
+  const washers = { name: '毕业季', device_model: 'HAIER-SXB80-51UB' }
   expect(changes.map(({ fields }) => fields)).toEqual([
     { device_group: { ...washers, device_type: 3 } },
     { device_group: { ...washers, device_type: 3 } },

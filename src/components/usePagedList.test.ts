@@ -97,6 +97,18 @@ test('what is taken out leaves no gap: the row that moved up in its place comes 
   expect(list).toMatchObject({ rows: ['A1', 'A2', 'A3'], finished: true })
 })
 
+test('a list whose server tells no total goes on until a page is short', async () => {
+  const pages = [['A', 'B'], ['C']]
+  const ask = async ({ page_index }: { page_index: number }) => ({
+    rows: pages[page_index - 1],
+    count: null!,
+  })
+  const list = usePagedList(ask, {}, { size: 2 })
+  await vi.waitFor(() => expect(list).toMatchObject({ rows: ['A', 'B'], finished: false }))
+  await list.more()
+  expect(list).toMatchObject({ rows: ['A', 'B', 'C'], finished: true })
+})
+
 test('loads anew when it is next seen after a change', async () => {
   const { list, asked, replies } = listOf(0, { room: 'A' })
   await replies[0]()

@@ -81,7 +81,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     answered = JSON.stringify(asked)
     last = page
     list.reply = toRecord<Reply>(value)
-    const { total_count, count = total_count ?? Infinity } = list.reply
+    // Some servers tell no total, or 0, of a list that goes on.
+    const count = Number(list.reply.count ?? list.reply.total_count) || Infinity
     const came = toList<Reply['rows'][number]>(value)
     const held = anew ? [] : list.rows
     const known = new Set(key && held.map(key))
