@@ -90,11 +90,13 @@ export const routes: Record<string, Route> = {
   'pages/DeviceManage/BusinessAnalysis/BusinessAnalysis': soon('经营分析'),
   'pages/ImportDevice/ImportDevice': page(() => import('./pages/ImportDevice/ImportDevice.vue')),
   'pages/IssueQCode/IssueQCode': page(() => import('./pages/IssueQCode/IssueQCode.vue')),
-  'pages/DeviceNetChange/DeviceNetChange': soon('设备网络切换'),
+  'pages/DeviceNetChange/DeviceNetChange': page(() => import('./pages/DeviceNetChange/DeviceNetChange.vue')),
   'pages/DeviceRestore/DeviceRestore': page(() => import('./pages/DeviceRestore/DeviceRestore.vue')),
-  'pages/DeviceHouse/DeviceHouse': soon('设备仓库'),
-  'pages/DeviceHouse/childCpn/help': soon('帮助'),
-  'pages/FaultAnalyze/FaultAnalyze': soon('故障分析', { light: true }),
+  'pages/DeviceHouse/DeviceHouse': page(() => import('./pages/DeviceHouse/DeviceHouse.vue')),
+  'pages/DeviceHouse/childCpn/help': page(() => import('./pages/DeviceHouse/childCpn/help.vue')),
+  'pages/FaultAnalyze/FaultAnalyze': page(() => import('./pages/FaultAnalyze/FaultAnalyze.vue'), {
+    light: true,
+  }),
   'pages/EmptyRoom/EmptyRoom': page(() => import('./pages/EmptyRoom/EmptyRoom.vue')),
 
   // Residents

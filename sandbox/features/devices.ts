@@ -134,10 +134,13 @@ const networks = [6, 1, 2, 1, 4, 5, 64, 7, 80, 48]
 export const networkOf = (device_id: number) =>
   /^\d{8,9}$/.test(String(device_id)) ? networks[device_id % 10] : refuse('设备不存在')
 
+/** Those on the fourth generation of the mobile network have a card that can be booked anew. */
+export const hasEsim = (device_id: number) => [6, 64].includes(networkOf(device_id))
+
 answer('getDeviceInfoFromPm', { device_id: whole }, ({ fields: { device_id } }) => ({
   device_id,
   net_type: networkOf(device_id),
-  imei: '',
+  imei: hasEsim(device_id) ? `861234${String(device_id).padStart(9, '0')}` : '',
 }))
 
 const saved = record({

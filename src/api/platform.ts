@@ -45,6 +45,15 @@ export interface GatewayRowPm {
   receivesyncchar: number
 }
 
+/** What a device's eSIM card can be booked on. */
+export interface EsimPackage {
+  pricingName: string
+  pricingId: string
+}
+
+/** The carriers: 中国移动, 中国联通 and 中国电信. */
+export type Isp = 'CMCC' | 'CUCC' | 'CTCC'
+
 interface Period {
   start_time: string
   end_time: string
@@ -94,9 +103,6 @@ export const GetGatewayLoadReport = call<Period & { gateway_id: number; interval
   'getGatewayLoadReport',
 )
 export const getDeviceHeartBeat = call<Period & { device_id: number }, Report>('getDeviceHeartBeat')
-export const getEsimPackage = call<object, { pricingName: string; pricingId: string }[]>('getEsimPackage')
-export const changeDeviceNetwork = (fields: {
-  device_id: number
-  pricingId: string
-  isp: 'CMCC' | 'CUCC' | 'CTCC'
-}) => call<typeof fields>('changeDeviceNetwork')(fields, fields.device_id)
+export const getEsimPackage = call<object, EsimPackage[]>('getEsimPackage')
+export const changeDeviceNetwork = (fields: { device_id: string; pricingId: string; isp: Isp }) =>
+  call<typeof fields>('changeDeviceNetwork')(fields, fields.device_id)

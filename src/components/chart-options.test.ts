@@ -98,6 +98,11 @@ test.for<[what: string, props: BarProps, texts: string[]]>([
     },
     ['a', 'b', '1,000.00', '2,500.00'],
   ],
+  [
+    'shares',
+    { data: [{ name: '', data: [100 / 3, 50], format: 'percent' }], yData: ['同号', '同号'] },
+    ['同号', '同号', '33.3%', '50.0%'],
+  ],
 ])('bars show %s', ([, props, texts]) => {
   expect(draw(barOption(props)).texts).toEqual(texts)
 })

@@ -12,7 +12,7 @@ export interface Series {
   /** The value axis of a line: 0 left, 1 right. Without it, each line has the axis at its own position. */
   index?: number
   /** How the values are written. */
-  format?: 'barSeries'
+  format?: 'barSeries' | 'percent'
   /** False: not drawn. */
   show?: boolean
 }
@@ -73,6 +73,7 @@ const valueFormats = {
   RingTooltip: (value: unknown) => figure(value),
   MoneyRingTooltip: (value: unknown) => figure(value, 2) + '元',
   barSeries: (value: unknown) => figure(value, 2),
+  percent: (value: unknown) => figure(value, 1) + '%',
 }
 
 const write =
@@ -276,10 +277,16 @@ export function ringOption(
       minAngle: crowded ? 0 : 6,
       minShowLabelAngle: 5,
       itemStyle: { borderColor: '#FFFFFF', borderWidth: crowded ? 0 : 3 },
-      emphasis: { scaleSize: 5, itemStyle: { opacity: 0.5 } },
+      emphasis: {
+        scaleSize: 5,
+        itemStyle: { opacity: 0.5 },
+        // An empty ring has room for the name of what is touched.
+        label: lineShow ? {} : { show: true, fontWeight: 'bold', formatter: '{b}' },
+      },
       label: {
         ...dark,
-        show: lineShow,
+        show: !!lineShow,
+        position: lineShow ? 'outer' : 'center',
         overflow: 'none',
         formatter: ({ value }) => short.format(Number(value)),
       },

@@ -14,9 +14,13 @@ export const feedback = reactive({
 
 let timer: ReturnType<typeof setTimeout>
 
+/** A long text takes longer to read. */
 export function toast(
   text: string,
-  { icon, duration = 2000 }: { icon?: 'success' | 'error'; duration?: number } = {},
+  {
+    icon,
+    duration = Math.max(2000, 100 * text.length),
+  }: { icon?: 'success' | 'error'; duration?: number } = {},
 ) {
   clearTimeout(timer)
   feedback.toast = { text, icon }

@@ -1,0 +1,27 @@
+// The packages and carriers of the devices' eSIM cards.
+import { answer } from '../answer'
+import { matching, whole, word } from '../fields'
+import { refuse } from '../wire'
+import { hasEsim } from './devices'
+
+const packages = [
+  { pricingName: '30M/月（12个月）', pricingId: '1001' },
+  { pricingName: '100M/月（12个月）', pricingId: '1002' },
+  { pricingName: '校园专用共享流量池 1G/月（36个月，含短信唤醒）', pricingId: '1003' },
+]
+
+answer('getEsimPackage', {}, () => packages)
+
+answer(
+  'changeDeviceNetwork',
+  {
+    id: matching(/^\d+$/),
+    device_id: whole,
+    pricingId: word(...packages.map(({ pricingId }) => pricingId)),
+    isp: word('CMCC', 'CUCC', 'CTCC'),
+  },
+  ({ fields: { id, device_id } }) => {
+    if (Number(id) !== device_id) refuse('error_args', 'the address names another device')
+    if (!hasEsim(device_id)) refuse('设备不支持eSIM')
+  },
+)

@@ -1,0 +1,80 @@
+// What is done with the devices of the list, one after another.
+import { onBeforeUnmount, ref, type Ref } from 'vue'
+import { load } from '@/api/act'
+import { GetDeviceInfoFromPm } from '@/api/device'
+import { changeDeviceNetwork, type Isp } from '@/api/platform'
+import { copyText } from '@/platform/device'
+import { toast } from '@/platform/feedback'
+import { filterRegular } from '@/utils/checks'
+import { toRecord } from '@/utils/values'
+
+export interface NetChangeEntry {
+  /** A scanned one may be any text. */
+  device_id: string
+  /** What came of its change. */
+  msg: string
+}
+
+export const NO_NUMBER = '请输入正确的设备号'
+export const CHANGED = '切换完成'
+
+/** Changes the network of each device to what `target` says in its turn. */
+export function useChanges(deviceList: Ref<NetChangeEntry[]>, target: () => { pricingId: string; isp: Isp }) {
+  const isStartOperate = ref(false)
+  /** The device that is being changed, and how many are done. */
+  const deviceId = ref('')
+  const currentDeviceIndex = ref(0)
+
+  async function change(device_id: string) {
+    // The number becomes a part of the address.
+    if (!filterRegular(device_id)) return NO_NUMBER
+    const { ok, text } = await load(() => changeDeviceNetwork({ device_id, ...target() }), { silent: true })
+    return ok ? CHANGED : text
+  }
+
+  async function start() {
+    const list = deviceList.value
+    for (const entry of list) entry.msg = ''
+    currentDeviceIndex.value = 0
+    isStartOperate.value = true
+    // What is added meanwhile has its turn, too.
+    for (const entry of list) {
+      deviceId.value = entry.device_id
+      entry.msg = await change(entry.device_id)
+      if (!isStartOperate.value) return
+      currentDeviceIndex.value++
+    }
+    deviceId.value = ''
+    isStartOperate.value = false
+    const failed = list.filter(({ msg }) => msg !== CHANGED).length
+    if (failed) toast(`操作完成，${failed}台切换失败`, { icon: 'error' })
+    else toast('操作完成', { icon: 'success' })
+  }
+
+  // Once the page is left, nobody would see what comes of the others: they stay as they are.
+  onBeforeUnmount(() => {
+    const rest = deviceList.value.length - currentDeviceIndex.value - 1
+    if (isStartOperate.value && rest) toast(`已停止切换，剩余${rest}台设备未切换`)
+    isStartOperate.value = false
+  })
+
+  return { isStartOperate, deviceId, currentDeviceIndex, start }
+}
+
+async function lookUp({ device_id }: NetChangeEntry) {
+  const { value, text } = await load(() => GetDeviceInfoFromPm({ device_id }), { silent: true })
+  const found = toRecord<{ device_id: number; imei: string }>(value)
+  return { device_id, text, line: found.device_id && `${found.device_id}   ${found.imei ?? ''}\r\n` }
+}
+
+/** Copies the devices with their IMEI numbers, a line each, and says which are missing. */
+export async function copyImei(deviceList: NetChangeEntry[]) {
+  const all = await Promise.all(deviceList.map(lookUp))
+  const found = all.filter(({ line }) => line)
+  if (!found.length) return toast(all[0].text || '复制失败')
+  const missing = all.filter(({ line }) => !line).map(({ device_id }) => device_id)
+  await copyText(
+    found.map(({ line }) => line).join(''),
+    missing.length ? `已复制，未查到${missing.join('、')}` : '已复制到系统剪切板，请自行粘贴',
+  )
+}

@@ -1,0 +1,77 @@
+import { toBuffer } from 'qrcode'
+import { expect } from 'vitest'
+import { test } from './app'
+
+test('each device has its turn while the page is open, and its row tells what came of it', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const start = page.getByRole('button', { name: '开始切换' })
+  const pick = async (field: string, choice: string) => {
+    await page.getByRole('group', { name: field }).getByRole('button').click()
+    await page.getByRole('dialog').getByRole('button', { name: choice }).click()
+  }
+  /** Types on where the one before was typed. */
+  const add = async (number: string) => {
+    await page.keyboard.type(number)
+    await page.getByRole('button', { name: '添加' }).click()
+    await page.getByRole('listitem').filter({ hasText: number.trim() }).waitFor()
+    await page.waitForTimeout(400)
+  }
+  /** Starts, and holds the first change until the returned function is called. */
+  const begin = async () => {
+    let release = () => {}
+    sandbox.next('changeDeviceNetwork', { until: new Promise<void>(resolve => (release = resolve)) })
+    await start.click()
+    await page.getByText('正在切换 10000000').waitFor()
+    return release
+  }
+  const changes = () =>
+    sandbox.calls.filter(({ key }) => key === 'changeDeviceNetwork').map(({ fields }) => fields)
+
+  await app.signIn()
+  await app.chooseProject('东湖校区浴室')
+  await app.open('/pages/DeviceNetChange/DeviceNetChange')
+  await pick('套餐', '100M')
+  await pick('运营商', '中国联通')
+  await page.getByLabel('设备编号', { exact: true }).click()
+  await add(' 10000000 ')
+  await add('10000001')
+  await page.getByRole('button', { name: '扫描设备编号' }).click()
+  const buffer = await toBuffer('https://device.test/?d=1/../../reboot')
+  await page.getByLabel('相册').setInputFiles({ name: 'code.png', mimeType: 'image/png', buffer })
+  await page.getByText('1/../../reboot').waitFor()
+
+  let release = await begin()
+  await page.getByLabel('设备编号', { exact: true }).click()
+  await add('10000010')
+  release()
+  await app.toast('操作完成，2台切换失败')
+  await page.getByText('切换进度 4/4').waitFor()
+  expect(await page.getByRole('listitem').allInnerTexts()).toEqual([
+    '10000010\n切换完成',
+    '1/../../reboot\n请输入正确的设备号',
+    '10000001\n设备不支持eSIM',
+    '10000000\n切换完成',
+  ])
+  const sent = (device_id: string) => ({ id: device_id, device_id, pricingId: '1002', isp: 'CUCC' })
+  expect(changes()).toEqual(['10000000', '10000001', '10000010'].map(sent))
+
+  // What can't be looked up is missing in the copy, and only that.
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  await page.getByRole('button', { name: '导出IMEI数据' }).click()
+  await app.toast('已复制，未查到1/../../reboot')
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(
+    '10000000   861234010000000\r\n10000001   \r\n10000010   861234010000010\r\n',
+  )
+
+  // Whoever leaves learns how many devices stay as they are.
+  release = await begin()
+  const answered = page.waitForResponse(/change_network/)
+  await page.getByRole('button', { name: '返回' }).click()
+  await app.toast('剩余3台设备未切换')
+  release()
+  await answered
+  await page.waitForTimeout(300)
+  expect(changes()).toHaveLength(4)
+})
