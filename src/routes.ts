@@ -69,9 +69,7 @@ export const routes: Record<string, Route> = {
   'pages/DeviceAdmin/DeviceGroup/DeviceGroup': page(
     () => import('./pages/DeviceAdmin/DeviceGroup/DeviceGroup.vue'),
   ),
-  'pages/DeviceAdmin/DeviceGroup/DefaultGroup': page(
-    () => import('./pages/DeviceAdmin/DeviceGroup/DefaultGroup.vue'),
-  ),
+  'pages/DeviceAdmin/DeviceGroup/DefaultGroup': soon('设备分组'),
   'pages/DeviceAdmin/EquipmentComplaint/EquipmentComplaint': page(
     () => import('./pages/DeviceAdmin/EquipmentComplaint/EquipmentComplaint.vue'),
   ),

@@ -3,6 +3,7 @@ import { chromium, type Browser, type Page } from 'playwright-core'
 import { expect, test as base } from 'vitest'
 import { preview } from 'vite'
 import { findBrowser } from '../scripts/browser.mjs'
+import type { Endpoint } from '../src/api/paths'
 import { createSandbox, type Sandbox } from '../sandbox'
 import { phones, smsCode } from '../sandbox/data'
 import { sandboxPlugin } from '../sandbox/plugin'
@@ -20,6 +21,10 @@ export interface App {
   /** Opens the app anew at a page's address. */
   start(path: string): Promise<void>
 }
+
+/** What some endpoints were asked, in that order. */
+export const asked = ({ sandbox }: App, ...keys: Endpoint[]) =>
+  sandbox.calls.filter(({ key }) => keys.includes(key)).map(({ fields }) => fields)
 
 export const test = base.extend<{ browser: Browser; app: App }>({
   browser: [

@@ -1,13 +1,10 @@
 import { expect } from 'vitest'
-import type { Endpoint } from '../src/api/paths'
 import { phones } from '../sandbox/data'
-import { test, type App } from './app'
+import { asked, test, type App } from './app'
 
 const DETAIL = '/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail'
 
 const cards = ({ page }: App) => page.locator('.alarm-item')
-const asked = ({ sandbox }: App, wanted: Endpoint) =>
-  sandbox.calls.filter(({ key }) => key === wanted).map(({ fields }) => fields)
 const detail = ({ page }: App) => page.locator('.open-page:not(.covered)', { hasText: '设备详情' })
 
 /** The list of devices, with its third one opened. */

@@ -1,12 +1,8 @@
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
-import type { Endpoint } from '../src/api/paths'
-import { test, type App } from './app'
+import { asked, test, type App } from './app'
 
 const OVERVIEW = '/pages/DeviceManage/DeviceManage'
-
-const asked = ({ sandbox }: App, key: Endpoint) =>
-  sandbox.calls.filter(call => call.key === key).map(({ fields }) => fields)
 
 async function openType(app: App, name: string) {
   await app.signIn()

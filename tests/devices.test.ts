@@ -1,8 +1,5 @@
 import { expect } from 'vitest'
-import { test, type App } from './app'
-
-const asked = ({ sandbox }: App, key = 'getdevicelist') =>
-  sandbox.calls.filter(call => call.key === key).map(({ fields }) => fields)
+import { asked, test, type App } from './app'
 
 async function openList(app: App, project = '东湖校区浴室') {
   await app.signIn()
@@ -21,8 +18,8 @@ test('devices are narrowed by kind, state and number; the counts are those of th
   await page.getByRole('button', { name: '洗衣', exact: true }).click()
   await page.getByRole('article').filter({ hasText: '洗衣' }).first().waitFor()
   await page.getByRole('tab', { name: '空闲' }).click()
-  await expect.poll(() => asked(app).length).toBe(4)
-  const [, unbinding, washers, free] = asked(app)
+  await expect.poll(() => asked(app, 'getdevicelist').length).toBe(4)
+  const [, unbinding, washers, free] = asked(app, 'getdevicelist')
   expect(unbinding).toMatchObject({ device_type: '62' })
   expect(unbinding).not.toHaveProperty('consume_type')
   expect(washers).toMatchObject({ consume_type: '2' })
@@ -43,7 +40,7 @@ test('devices are narrowed by kind, state and number; the counts are those of th
   // An emptied field means all again, at once.
   await number.fill('')
   await page.getByRole('article').first().waitFor()
-  expect(asked(app).map(({ device_addr }) => device_addr)).toEqual(['', '', '', '', '7', ''])
+  expect(asked(app, 'getdevicelist').map(({ device_addr }) => device_addr)).toEqual(['', '', '', '', '7', ''])
 })
 
 test('a page that failed is not missing in the end, also after a look at the usage ranking', async ({

@@ -1,6 +1,6 @@
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
-import { test } from './app'
+import { asked, test } from './app'
 
 test('each device has its turn while the page is open, and its row tells what came of it', async ({
   app,
@@ -26,8 +26,7 @@ test('each device has its turn while the page is open, and its row tells what ca
     await page.getByText('正在切换 10000000').waitFor()
     return release
   }
-  const changes = () =>
-    sandbox.calls.filter(({ key }) => key === 'changeDeviceNetwork').map(({ fields }) => fields)
+  const changes = () => asked(app, 'changeDeviceNetwork')
 
   await app.signIn()
   await app.chooseProject('东湖校区浴室')

@@ -1,15 +1,12 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
-import { test, type App } from './app'
+import { asked, test, type App } from './app'
 
 async function open(app: App, path: string) {
   await app.signIn(phones.maintainer)
   await app.chooseProject('滨江')
   await app.open(path)
 }
-
-const asked = ({ sandbox }: App, ...keys: string[]) =>
-  sandbox.calls.filter(({ key }) => keys.includes(key)).map(({ fields }) => fields)
 
 test('empty rooms are narrowed by building and floor, also after floors have failed to load', async ({
   app,

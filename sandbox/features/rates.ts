@@ -31,7 +31,6 @@ const usual = {
   enable_physical_card_id: 0,
   hall_enable: 1,
   hall_waring: 20,
-  enable_device_show_hall_warning: 0,
   enable_wcs6_balance_transfer: 0,
   enable_display_water_consumption: 1,
   enable_water_value_warning: 0,
@@ -40,9 +39,7 @@ const usual = {
   disable_display_water_consumption: 0,
   disable_magnet_warning: 0,
   disable_current_warning: 0,
-  disable_power_warning: 0,
   valve_current_max: 400,
-  volume_level: 60,
 }
 
 export const ratesOf = perProject('rates', (dice, project) =>

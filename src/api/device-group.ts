@@ -13,18 +13,19 @@ export interface DeviceGroupRow {
   enable_ble_rate?: 0 | 1
 }
 
+interface GroupQuery {
+  name: string
+  /** -1: all. */
+  device_type: number
+  page_index: number | '-1'
+  page_size: number | '-1'
+}
+
 /** Page "-1" holds all groups. */
-export const GetListDeviceGroup = call<
-  {
-    name: string
-    /** -1: all. */
-    device_type: number
-    device_net_type: '0'
-    page_index: number | '-1'
-    page_size: number | '-1'
-  },
-  { rows: DeviceGroupRow[]; total_count: number }
->('listdevicegroup')
+export const GetListDeviceGroup = (query: GroupQuery) =>
+  call<GroupQuery & { device_net_type: '0' }, { rows: DeviceGroupRow[]; total_count: number }>(
+    'listdevicegroup',
+  )({ ...query, device_net_type: '0' })
 
 export interface DeviceModelRow {
   name: string

@@ -11,7 +11,6 @@ export interface DeviceRow {
   device_mode: number
   group_id: number
   group_name: string
-  group_device_model: string
   net_type: number
   /** The network that orders come over; 0: the device decides. */
   primary_consume_net_type: number
@@ -91,13 +90,13 @@ type KindFilter = { consume_type: number } | { device_type: number }
 export type StateFilter =
   { status?: number } | { consume_status: number } | { repair_status: 1 } | { alert_status: 1 }
 
-type DeviceQuery = PlaceIds &
-  KindFilter &
-  StateFilter &
-  Paging & { group_id: -1; net_type: 0; device_addr: string }
+type DeviceQuery = PlaceIds & KindFilter & StateFilter & Paging & { device_addr: string }
+
+/** Of all groups and networks: no page asks for one alone, but servers want to be told. */
+const ofAll = <Query>(query: Query) => ({ ...query, group_id: -1, net_type: 0 })
 
 export async function GetDeviceList(query: DeviceQuery) {
-  const reply = await call<DeviceQuery, { rows: DeviceRow[]; count: number }>('getdevicelist')(query)
+  const reply = await call<DeviceQuery, { rows: DeviceRow[]; count: number }>('getdevicelist')(ofAll(query))
   return { ...reply, rows: toList(reply).map(readDevice) }
 }
 
@@ -171,12 +170,9 @@ export interface DeviceUsageRecord {
   total_consume_money: number
 }
 
-interface DeviceUsageQuery {
+interface DeviceUsageQuery extends PlaceIds {
   device_type: number
   device_id: string
-  building_id: string
-  floor_id: string
-  room_id: string
   start: string
   end: string
   /** Of one order, in yuan. */
@@ -228,13 +224,8 @@ export type DeviceTypeCounts = Record<
 >
 
 export const GetDeviceStatistics = (devices: PlaceIds & KindFilter) =>
-  call<typeof devices & { status: -1; group_id: -1; net_type: 0 }, DeviceStatusCounts>('getDeviceStatistics')(
-    {
-      ...devices,
-      status: -1,
-      group_id: -1,
-      net_type: 0,
-    },
+  call<typeof devices & { status: -1 }, DeviceStatusCounts>('getDeviceStatistics')(
+    ofAll({ ...devices, status: -1 }),
   )
 export const everyDevice = { building_id: '', floor_id: '', room_id: '', consume_type: -1 }
 

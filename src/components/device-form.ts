@@ -1,17 +1,10 @@
 // What is set for a device: when it is added, and whenever it is changed.
 import type { DeviceSettings } from '@/api/device'
-import { EnumDeviceTypeIndex, EnumPrimaryNetwork } from '@/utils/devices'
+import { EnumPrimaryNetwork, hasController } from '@/utils/devices'
 import { options, type Option } from '@/utils/options'
 
 export const portCounts: Option<number>[] = [1, 2].map(value => ({ name: String(value), value }))
 export const consumeModes = options({ 1: '单人', 2: '多人' })
-
-/** What can only be set for some types. */
-export function shownFor(type = -1) {
-  const { 开水机, 洗衣机, 管线机, 吹风机, 洗鞋机, 烘干机 } = EnumDeviceTypeIndex
-  const isOneOf = (...types: number[]) => types.includes(type)
-  return { ports: isOneOf(开水机, 管线机, 吹风机), controller: isOneOf(洗衣机, 洗鞋机, 烘干机) }
-}
 
 /** Which of its networks a device can prefer, by the type of its network. */
 const preferable: Record<number, number[] | undefined> = {
@@ -67,6 +60,6 @@ export const toDevice = (form: DeviceForm & { imei?: string }, net_type?: number
   mult_port_mode: form.port_count > 1 ? 1 : 0,
   device_id: form.device_id,
   ...(form.device_name && { device_name: form.device_name }),
-  ...(shownFor(form.device_type).controller &&
+  ...(hasController(form.device_type) &&
     form.control_device_id && { control_device_id: form.control_device_id }),
 })

@@ -1,4 +1,4 @@
-import type { Component } from 'vue'
+import type { Component, Ref } from 'vue'
 
 /** A number with what it says. */
 export interface Figure {
@@ -17,3 +17,9 @@ export interface Figure {
 }
 
 export const UNKNOWN = '暂无数据'
+
+/** Counts by their names: nothing while they are on their way, "-" where they could not be had. */
+export const countsIn =
+  <Counts extends Partial<Record<string, number>>>(counts: Ref<Counts | undefined>, failed: () => boolean) =>
+  (name: keyof Counts) =>
+    counts.value ? (counts.value[name] ?? 0) : failed() ? '-' : undefined

@@ -6,6 +6,7 @@ import { EnumPermissionNames } from '@/utils/permissions'
 import { toRecord } from '@/utils/values'
 import type { recordIcons } from './record-icons'
 
+/** `string` tells Vue's compiler, which can't look into the other file. */
 export type RecordIcon = keyof typeof recordIcons & string
 
 /** One field of a record. */

@@ -28,8 +28,9 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     key,
   }: { size?: number; topic?: string; gate?: number; key?: (row: Reply['rows'][number]) => unknown } = {},
 ) {
+  type Row = Reply['rows'][number]
   const list = shallowReactive({
-    rows: [] as Reply['rows'][number][],
+    rows: [] as Row[],
     /** The newest reply, with what it tells of the whole list. */
     reply: {} as Partial<Reply>,
     /** A first page is on its way, or a further one. */
@@ -40,7 +41,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     reload: () => fetch(1),
     more: () => (isAnswered() ? fetch(last + 1, false) : fetch(1)),
     /** Takes out what no longer belongs here. All that follows moves up, so its page is asked for again. */
-    drop(row: Reply['rows'][number]) {
+    drop(row: Row) {
       list.rows = list.rows.filter(each => each !== row)
       last = Math.max(0, last - 1)
     },
@@ -83,11 +84,9 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     list.reply = toRecord<Reply>(value)
     // Some servers tell no total, or 0, of a list that goes on.
     const count = Number(list.reply.count ?? list.reply.total_count) || Infinity
-    const came = toList<Reply['rows'][number]>(value)
-    const held = anew ? [] : list.rows
-    const known = new Set(key && held.map(key))
-    const isNew = (row: Reply['rows'][number]) => !key || (!known.has(key(row)) && known.add(key(row)))
-    list.rows = [...held, ...came.filter(isNew)]
+    const came = toList<Row>(value)
+    const rows = anew ? came : [...list.rows, ...came]
+    list.rows = key ? [...new Map(rows.map(row => [key(row), row])).values()] : rows
     list.finished = came.length < size || list.rows.length >= count
   }
 

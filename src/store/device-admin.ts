@@ -31,11 +31,8 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
     },
     /** All groups of a device type; the page stays usable meanwhile. */
     async GetListDeviceGroup(device_type: number) {
-      const all = { name: '', device_net_type: '0', page_index: '-1', page_size: '-1' } as const
-      const outcome = await load(() => GetListDeviceGroup({ ...all, device_type }), {
-        busy: '加载中...',
-        masked: false,
-      })
+      const all = { name: '', device_type, page_index: '-1', page_size: '-1' } as const
+      const outcome = await load(() => GetListDeviceGroup(all), { busy: '加载中...', masked: false })
       if (outcome.ok) this.deviceGroupInfo[device_type] = toList(outcome.value)
       return outcome
     },

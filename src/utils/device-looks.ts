@@ -18,7 +18,7 @@ import Storefront from '~icons/mdi/storefront'
 import TumbleDryer from '~icons/mdi/tumble-dryer'
 import WashingMachine from '~icons/mdi/washing-machine'
 
-export interface DeviceLook {
+interface DeviceLook {
   word: string
   icon: Component
 }

@@ -114,7 +114,11 @@ export const deviceKinds: Option<{ consume_type: number } | { device_type: numbe
 ]
 
 /** Water controllers, boiling-water machines and pipeline machines measure what flows through them. */
-export const metersWater = (type: number) => [0, 2, 4].includes(type)
+export const metersWater = (type = -1) => [0, 2, 4].includes(type)
+/** Boiling-water machines, pipeline machines and hair dryers may serve several people, at ports of their own. */
+export const hasPorts = (type = -1) => [2, 4, 5].includes(type)
+/** Washers, shoe washers and dryers are bound to a controller. */
+export const hasController = (type = -1) => [3, 8, 9].includes(type)
 
 type Pulses = { port_count?: number; unit_value: string } & {
   [port in `unit_value_${1 | 2 | 3 | 4}`]?: number

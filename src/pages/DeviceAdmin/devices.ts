@@ -3,6 +3,7 @@ import { ref } from 'vue'
 import { load } from '@/api/act'
 import type { Paging } from '@/api/call'
 import { GetDeviceList, GetDeviceStatistics, type DeviceStatusCounts, type StateFilter } from '@/api/device'
+import { countsIn } from '@/components/figures'
 import { deviceKinds } from '@/utils/devices'
 import type { Option } from '@/utils/options'
 import { newest } from '@/utils/timing'
@@ -50,24 +51,20 @@ export function useDevices() {
     failed.value = !ok
   }
 
-  /** Nothing while it is on its way. */
-  const countOf = (name: keyof DeviceStatusCounts) =>
-    counts.value ? (counts.value[name] ?? 0) : failed.value ? '-' : undefined
-
   function ask({ kind, state, ...fields }: Query & Paging) {
     const { building_id, floor_id, room_id, page_index } = fields
     const devices = { building_id, floor_id, room_id, ...deviceKinds[kind].value }
-    const list = JSON.stringify([kind, state, fields])
-    const isOther = JSON.stringify(counted) !== JSON.stringify(devices)
-    if (isOther) counts.value = undefined
-    // The same list again: it is to be brought up to date.
-    if (isOther || (page_index === 1 && list === listed)) {
+    if (page_index === 1) {
+      const list = JSON.stringify([kind, state, fields])
+      const isOther = JSON.stringify(counted) !== JSON.stringify(devices)
+      if (isOther) counts.value = undefined
       counted = devices
-      count()
+      // The same list again: it is to be brought up to date.
+      if (isOther || list === listed) count()
+      listed = list
     }
-    if (page_index === 1) listed = list
-    return GetDeviceList({ ...fields, ...devices, ...states[state].value, group_id: -1, net_type: 0 })
+    return GetDeviceList({ ...fields, ...devices, ...states[state].value })
   }
 
-  return { ask, count, countOf }
+  return { ask, count, countOf: countsIn(counts, () => failed.value) }
 }

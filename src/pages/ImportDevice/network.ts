@@ -31,9 +31,9 @@ export function useNetType(form: DeviceForm) {
       return ok ? 0 : undefined
     }
     netType.value = found
-    if (!networksOf(netType.value).some(({ value }) => value === form.primary_consume_net_type))
+    if (!networksOf(found).some(({ value }) => value === form.primary_consume_net_type))
       form.primary_consume_net_type = 0
-    return netType.value
+    return found
   }
 
   return { netType, lookUp }

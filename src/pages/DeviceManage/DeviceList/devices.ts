@@ -53,8 +53,7 @@ async function withFigures<Row>(rows: Row[], ask: () => Promise<unknown>): Promi
 }
 
 async function listDevices({ all, device_addr, state }: Query, paging: Paging) {
-  const filter = { ...all, device_addr, ...states[state]?.filter, group_id: -1, net_type: 0 } as const
-  const reply = await GetDeviceList({ ...filter, ...paging })
+  const reply = await GetDeviceList({ ...all, device_addr, ...states[state]?.filter, ...paging })
   const rows = toList<DeviceRow>(reply)
   const device_id = rows.map(row => row.device_id).join()
   return { ...reply, rows: await withFigures(rows, () => GetDeviceListStatisticsConsume({ device_id })) }
