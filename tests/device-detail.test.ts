@@ -115,6 +115,25 @@ test('what is offered fits the device and the operator', async ({ app }) => {
   expect(asked(app, 'sendToDeviceRateById')).toEqual([{ device_id: '7002' }])
 })
 
+test('a second tap on "设备操作" starts none of the operations that slide in under the thumb', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  await openThird(app)
+  const before = sandbox.calls.length
+  await page.getByRole('button', { name: '设备操作' }).evaluate(async (button: HTMLElement) => {
+    const { left, width, top } = button.getBoundingClientRect()
+    button.click()
+    for (const end = performance.now() + 250; performance.now() < end;) {
+      await new Promise(requestAnimationFrame)
+      const found = document.elementFromPoint(left + width / 2, top + 9) as HTMLElement
+      found.click()
+    }
+  })
+  await page.getByRole('dialog', { name: '设备操作' }).getByRole('button', { name: '重启设备' }).hover()
+  expect(sandbox.calls.length).toBe(before)
+})
+
 test('who may only look changes nothing', async ({ app }) => {
   const { page } = app
   await openThird(app, phones.inspector)

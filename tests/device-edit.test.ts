@@ -61,6 +61,13 @@ test('another type starts anew, and a device on a mobile network joins again and
   // A boiling-water machine with two ports, for several people.
   await openForm(app, { deviceId: 12800002 })
   await page.getByRole('radio', { name: '多人', checked: true }).waitFor()
+  // A list that comes late doesn't open over the one that was opened meanwhile.
+  sandbox.next('listdevicegroup', { after: 500 })
+  await page.getByRole('group', { name: '设备分组' }).getByRole('button').click()
+  await page.getByRole('button', { name: '自动' }).click()
+  await page.getByRole('status').waitFor({ state: 'detached' })
+  await page.getByRole('dialog').getByRole('button', { name: '自动' }).click()
+
   const pick = async (now: string, next: string) => {
     await page.getByRole('button', { name: now }).click()
     await page.getByRole('dialog').getByRole('button', { name: next }).click()

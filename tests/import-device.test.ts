@@ -1,3 +1,4 @@
+import type { Route } from 'playwright-core'
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
 import { test, type App } from './app'
@@ -67,6 +68,19 @@ test('devices are added one after another, each once, with the choices of the on
   expect(steps(app).slice(2)).toEqual([
     { key: 'adddevice', tag: '0', dev: { ...steps(app)[0].dev, device_id: '20000003' } },
   ])
+
+  // A device that was added, though nobody heard of it, is not refused as a second one.
+  const loseReply = async (route: Route) => {
+    await route.fetch()
+    await route.abort()
+  }
+  await page.route(/device\/save/, loseReply, { times: 1 })
+  await number.fill('20000005')
+  await save.click()
+  await app.toast('网络错误,请检查网络')
+  await save.click()
+  await next.click()
+  expect(steps(app).slice(3)).toMatchObject([{ dev: { device_id: '20000005' } }])
 
   await page.goBack()
   await app.open('/pages/ImportDevice/ImportDevice')

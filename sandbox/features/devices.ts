@@ -177,7 +177,8 @@ function settled(project: Project, dev: Saved, before?: Device): Device {
     refuse('error_args', 'there is no such place')
   const { port_count, consume_mode, primary_consume_net_type, description, control_device_id } = dev
   const set = { group_id, port_count, consume_mode, primary_consume_net_type, description, control_device_id }
-  return { ...fine, createat: daysAgo(0), ...before, device_id, device_name, device_type, place, set }
+  const former = before ?? { ...fine, createat: daysAgo(0) }
+  return { ...former, device_id, device_name, device_type, place, set }
 }
 
 const add: Reply<{ dev: typeof saved }> = ({ fields: { dev }, project }) => {

@@ -2,13 +2,15 @@
 import { feedback, showBusy, toast } from '@/platform/feedback'
 import { Failure } from './failure'
 
-/** Its `text` is empty where the operator needs to hear nothing. */
-type Outcome<T> = { ok: true; value: T; text?: undefined } | { ok: false; value?: undefined; text: string }
+/** Its `text` is empty where the operator needs to hear nothing. What was `lost` may have been done all the same. */
+type Outcome<T> =
+  | { ok: true; value: T; text?: undefined; lost?: undefined }
+  | { ok: false; value?: undefined; text: string; lost?: boolean }
 
 interface Showing {
   /** The indicator's text; none, no indicator. */
   busy?: string
-  /** False leaves the page usable meanwhile. */
+  /** It blocks every tap. */
   masked?: boolean
   /** Toasted after a success. */
   done?: string
@@ -16,10 +18,10 @@ interface Showing {
   silent?: boolean
 }
 
-/** A call that only reads. */
+/** A call that only reads: the page stays usable meanwhile. */
 export async function load<T>(
   call: () => Promise<T>,
-  { busy, masked, done, silent }: Showing = {},
+  { busy, masked = false, done, silent }: Showing = {},
 ): Promise<Outcome<T>> {
   const hide = busy === undefined ? undefined : showBusy(busy, masked)
   try {
@@ -31,7 +33,7 @@ export async function load<T>(
     if (!(error instanceof Failure)) throw error
     const text = error.kind === 'cancelled' ? '' : error.message
     if (text && !silent) toast(text)
-    return { ok: false, text }
+    return { ok: false, text, lost: error.kind === 'unanswered' }
   } finally {
     hide?.()
   }
@@ -50,7 +52,7 @@ export async function act<T>(
   // What the last attempt came to would read as the answer to this one.
   feedback.toast = null
   try {
-    return await load(call, showing)
+    return await load(call, { masked: true, ...showing })
   } finally {
     running.delete(tap)
   }

@@ -18,9 +18,23 @@ export function usePage() {
 export const appShown = ref(!document.hidden)
 document.addEventListener('visibilitychange', () => (appShown.value = !document.hidden))
 
-/** Runs when the page is opened, and whenever it is seen again. */
+let taps = 0
+addEventListener('click', () => taps++, true)
+
+/** For what opens once it has loaded: tells then whether the operator still waits, or has gone on to something else. */
+export function startWaiting() {
+  const [page, tap] = [topPage.value, taps]
+  return () => page === topPage.value && tap === taps
+}
+
+/** Runs when the page is opened, and whenever it is seen again: other apps cover it, too. */
 export function onPageShow(show: () => void) {
-  watch(usePage().seen, seen => seen && show(), { immediate: true })
+  const { seen } = usePage()
+  watch(
+    () => seen.value && appShown.value,
+    here => here && show(),
+    { immediate: true },
+  )
 }
 
 /** Lets the page answer a system back itself, by returning true. Outside a page nobody asks. */

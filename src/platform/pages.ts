@@ -2,7 +2,7 @@
 // so that its back key, its reload and an address typed by hand all work.
 import { computed, markRaw, shallowRef, watch, type Component } from 'vue'
 import { device } from './device'
-import { showBusy, toast } from './feedback'
+import { feedback, showBusy, toast } from './feedback'
 
 export interface Route {
   /** Loads the page. */
@@ -293,6 +293,8 @@ export function startPages(table: Record<string, Route>, homePath: string) {
     true,
   )
   if (device.swipesBack) watchEdge()
+  // What a page waits for is no matter of the next one.
+  watch(topPage, () => (feedback.busy = []))
   watch(
     () => !!topPage.value?.route.light,
     light => device.statusBar(light),

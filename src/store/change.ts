@@ -8,7 +8,7 @@ export async function change(
   { gate, topic, ...showing }: { gate: number; topic?: string; busy: string; done: string },
 ) {
   if (!(await PermissionInterceptor(gate))) return false
-  const { ok } = await act(call, showing)
-  if (ok && topic) changed(topic)
+  const { ok, lost } = await act(call, showing)
+  if ((ok || lost) && topic) changed(topic)
   return ok
 }

@@ -32,7 +32,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
     /** All groups of a device type; the page stays usable meanwhile. */
     async GetListDeviceGroup(device_type: number) {
       const all = { name: '', device_type, page_index: '-1', page_size: '-1' } as const
-      const outcome = await load(() => GetListDeviceGroup(all), { busy: '加载中...', masked: false })
+      const outcome = await load(() => GetListDeviceGroup(all), { busy: '加载中...' })
       if (outcome.ok) this.deviceGroupInfo[device_type] = toList(outcome.value)
       return outcome
     },
@@ -40,10 +40,8 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
     async AddDevice(device: Parameters<typeof AddDevice>[0]) {
       const [busy, done] = device.tag ? ['编辑中...', '编辑成功'] : ['添加中...', '添加成功']
       const outcome = await act(() => AddDevice(device), { busy, done })
-      if (outcome.ok) {
-        changed('device')
-        await pause(500)
-      }
+      if (outcome.ok || outcome.lost) changed('device')
+      if (outcome.ok) await pause(500)
       return outcome
     },
     async joinProject(device: Parameters<typeof JoinProject>[0]) {
@@ -80,6 +78,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
         done: ends ? '设置成功，设备已恢复' : '设置成功~',
       })
       if (outcome.ok) emit('device maintained', { device_id, status: ends ? 0 : 6 } satisfies Maintained)
+      if (outcome.lost) changed('device')
       return outcome
     },
   },

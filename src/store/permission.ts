@@ -26,7 +26,7 @@ export async function PermissionInterceptor(
       toast('正在登录，请稍后再试')
       return false
     }
-    const { ok } = await load(operatorReady, { busy: '加载中...' })
+    const { ok } = await load(operatorReady, { busy: '加载中...', masked: true })
     if (!ok) return false
   }
   if (!root.userInfo.permissions) {

@@ -19,7 +19,7 @@ export const useRoleAuthAdmin = featureStore('RoleAuthAdmin', {
   actions: {
     /** The page stays usable meanwhile; in the background nothing shows that it loads. */
     async GetOwnDetail({ background = false } = {}) {
-      const showing = background ? {} : { busy: '加载中...', masked: false }
+      const showing = background ? {} : { busy: '加载中...' }
       const detail = async () => GetOperatorDetail({ id: (await operatorReady()).id })
       const { ok, value } = await load(detail, showing)
       if (ok) this.ownDetail = toRecord<OperatorRecord>(value)

@@ -16,7 +16,7 @@ export async function appVersionCheck(asked = false): Promise<VersionInfo | unde
   }
   const { ok, value } = await load(
     () => RequestAppVersionInfo(fields),
-    asked ? { busy: '加载中...', masked: false } : { silent: true },
+    asked ? { busy: '加载中...' } : { silent: true },
   )
   return ok && isRecord(value) && Object.keys(value).length ? value : undefined
 }

@@ -21,7 +21,7 @@ export function useNetType(form: DeviceForm) {
 
   async function ask(device_id: string) {
     const call = () => GetDeviceInfoFromPm({ device_id })
-    const { ok, value } = await load(call, { busy: '加载中...', masked: false })
+    const { ok, value } = await load(call, { busy: '加载中...' })
     // Another number stands there by now.
     if (asked !== device_id) return 0
     // Some servers write it as a text.
