@@ -85,10 +85,11 @@ test('a device is found by its number; a code that leads nowhere closes the over
     await search.press('Enter')
   }
   await openType(app, '零售设备')
-  const number = await page
+  // A card that is not laid out yet has no inner text.
+  const number = (await page
     .getByText(/^\d{8}$/)
     .first()
-    .innerText()
+    .textContent())!
   await page.goBack()
   await find('1')
   await app.toast('设备不存在')

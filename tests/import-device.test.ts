@@ -99,8 +99,13 @@ test('a device on a mobile network joins the project and starts anew', async ({ 
   // Nor is it saved again between the steps.
   await app.toast('添加成功')
   await save.evaluate((button: HTMLElement) => button.click())
-  // Where the connection was lost, the next tap goes on. The device is in the project by then.
+  // Where the connection was lost, the next try goes on, also after another look at the list. The device is in the
+  // project by then.
   await app.toast('网络错误,请检查网络')
+  await page.goBack()
+  await page.getByRole('navigation').waitFor()
+  await app.open('/pages/ImportDevice/ImportDevice')
+  await page.getByLabel('设备编号', { exact: true }).fill('20000000')
   await page.getByLabel('设备名称').fill('东门淋浴')
   await save.click()
   await page.getByRole('button', { name: '设备测试' }).click()
@@ -131,10 +136,13 @@ test('a scanned device never gets the IMEI of the one before, and leads to the n
   await openForm(app)
   await choose(app, '洗衣机', '洗衣标准')
   await scan('https://device.test/?d=20000001&p=2')
-  await page.getByLabel('IMEI号', { exact: true }).fill('860000000000001')
+  const imei = page.getByLabel('IMEI号', { exact: true })
+  await imei.fill('860000000000001')
+  await page.getByLabel('设备编号', { exact: true }).fill('20000009')
+  await imei.waitFor({ state: 'detached' })
   await scan('https://device.test/#20000003')
   await page.getByRole('group', { name: '网络类型' }).getByText('无线433联网').waitFor()
-  expect(await page.getByLabel('IMEI号', { exact: true }).isVisible()).toBe(false)
+  expect(await imei.isVisible()).toBe(false)
   await page.getByRole('button', { name: '确定' }).click()
   // Down a corridor, each further device takes two taps.
   await page.getByRole('button', { name: '继续导入' }).click()

@@ -1,5 +1,6 @@
 // How a call shows itself: an indicator while it runs, a toast for what came of it. It always ends with an outcome.
 import { feedback, showBusy, toast } from '@/platform/feedback'
+import { topPage } from '@/platform/pages'
 import { Failure } from './failure'
 
 /** Its `text` is empty where the operator needs to hear nothing. What was `lost` may have been done all the same. */
@@ -41,12 +42,15 @@ export async function load<T>(
 
 const running = new Set<string>()
 
-/** A call that changes something. While one runs, a second tap, told by what it shows, does nothing. */
+/**
+ * A call that changes something. While one runs, a second tap, told by its page and what it shows, does nothing: on
+ * another page the same is done to something else.
+ */
 export async function act<T>(
   call: () => Promise<T>,
   showing: Showing & { busy: string },
 ): Promise<Outcome<T>> {
-  const tap = JSON.stringify(showing)
+  const tap = JSON.stringify([topPage.value?.id, showing])
   if (running.has(tap)) return { ok: false, text: '' }
   running.add(tap)
   // What the last attempt came to would read as the answer to this one.

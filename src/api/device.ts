@@ -35,6 +35,7 @@ export interface DeviceRow {
   room_name: string
   /** 0 or nothing: only the first port is known. */
   port_count?: number
+  mult_port_mode?: 0 | 1
   /** 1: one person at a time, 2: several. */
   consume_mode: number
   /** Pulses per litre: of each port, 0 for one that was never calibrated, or all in one text. */
@@ -67,6 +68,7 @@ const codes: (keyof DeviceRow)[] = [
   'is_consume_sign',
   'alipay_entry_status',
   'port_count',
+  'mult_port_mode',
   'consume_mode',
 ]
 

@@ -38,6 +38,8 @@ export const toForm = (device: Partial<DeviceSettings>) => ({
   primary_consume_net_type: device.primary_consume_net_type ?? 0,
   /** 0: nobody has told. */
   port_count: device.port_count ?? 0,
+  /** Counts where the ports don't. */
+  mult_port_mode: device.mult_port_mode ?? 0,
   consume_mode: device.consume_mode ?? 1,
   description: device.description ?? '',
   control_device_id: String(device.control_device_id || ''),
@@ -57,7 +59,7 @@ export const toDevice = (form: DeviceForm & { imei?: string }, net_type?: number
   room_id: form.room_id,
   description: form.description,
   imei: form.imei,
-  mult_port_mode: form.port_count > 1 ? 1 : 0,
+  mult_port_mode: form.port_count ? (form.port_count > 1 ? 1 : 0) : form.mult_port_mode,
   device_id: form.device_id,
   ...(form.device_name && { device_name: form.device_name }),
   ...(hasController(form.device_type) &&

@@ -97,6 +97,21 @@ test('what is taken out leaves no gap: the row that moved up in its place comes 
   expect(list).toMatchObject({ rows: ['A1', 'A2', 'A3'], finished: true })
 })
 
+test('a page that is on its way while a row is taken out is asked for again', async () => {
+  const gone = new Set<string>()
+  const { list, replies } = listOf(5, { room: 'A' }, gone)
+  await replies[0]()
+  void list.more()
+  gone.add('A0')
+  list.drop('A0')
+  await replies[1]()
+  for (const at of [2, 3, 4]) {
+    await replies[at]()
+    void list.more()
+  }
+  expect(list.rows).toEqual(['A1', 'A2', 'A3', 'A4'])
+})
+
 test('a list whose server tells no total goes on until a page is short', async () => {
   const pages = [['A', 'B'], ['C']]
   const ask = async ({ page_index }: { page_index: number }) => ({
@@ -109,7 +124,7 @@ test('a list whose server tells no total goes on until a page is short', async (
   expect(list).toMatchObject({ rows: ['A', 'B', 'C'], finished: true })
 })
 
-test('loads anew when it is next seen after a change', async () => {
+test('loads anew when it is next seen after a change, and once more where that failed', async () => {
   const { list, asked, replies } = listOf(0, { room: 'A' })
   await replies[0]()
   expect(list).toMatchObject({ rows: [], finished: true })
@@ -117,7 +132,12 @@ test('loads anew when it is next seen after a change', async () => {
   changed('room')
   await nextTick()
   expect(asked).toHaveLength(1)
-  seen.value = true
-  await nextTick()
-  expect(asked).toHaveLength(2)
+  for (const times of [2, 3, 3]) {
+    seen.value = true
+    await nextTick()
+    expect(asked).toHaveLength(times)
+    await replies[times - 1](times === 2 ? '请求失败' : undefined)
+    seen.value = false
+    await nextTick()
+  }
 })

@@ -1,4 +1,4 @@
-import { ref, shallowReactive, toRaw, watch } from 'vue'
+import { shallowReactive, toRaw, watch } from 'vue'
 import { load } from '@/api/act'
 import type { Paging } from '@/api/call'
 import { on } from '@/platform/events'
@@ -44,6 +44,9 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     drop(row: Row) {
       list.rows = list.rows.filter(each => each !== row)
       last = Math.max(0, last - 1)
+      // What is on its way was counted with it.
+      if (list.reloading) void list.reload()
+      else if (list.loading) void list.more()
     },
   })
   /** The query that the list was begun with. */
@@ -53,13 +56,15 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   let last = 0
   const isAnswered = () => answered === JSON.stringify(asked)
   let newest = 0
-  const stale = ref(true)
+  /** The rows are not those of now: they are loaded anew when they are next seen. */
+  let stale = true
 
   async function fetch(page: number, anew = true) {
     const mine = ++newest
+    const wasStale = stale
     if (anew) {
       asked = structuredClone(toRaw(query))
-      stale.value = false
+      stale = false
     }
     Object.assign(list, { reloading: anew, loading: !anew, failed: false })
     const allowed = !gate || (await PermissionInterceptor(gate))
@@ -71,6 +76,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     if (mine !== newest) return
     Object.assign(list, { reloading: false, loading: false })
     if (!ok) {
+      stale ||= anew && wasStale
       // Rows and totals of another query would pass for the answer to this one. Its own stay, and go on from their end.
       if (!isAnswered()) {
         answered = ''
@@ -90,13 +96,14 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     list.finished = came.length < size || list.rows.length >= count
   }
 
-  if (topic) on('changed ' + topic, () => (stale.value = true))
   const { seen } = usePage()
-  watch(
-    () => stale.value && seen.value,
-    due => due && list.reload(),
-    { immediate: true },
-  )
+  const refresh = () => void (seen.value && stale && list.reload())
+  watch(seen, refresh, { immediate: true })
+  if (topic)
+    on('changed ' + topic, () => {
+      stale = true
+      refresh()
+    })
 
   return list
 }

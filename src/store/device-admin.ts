@@ -23,6 +23,8 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
     deviceGroupInfo: {} as Record<number, DeviceGroupRow[] | undefined>,
     /** What was chosen for the device that was added last. The next one starts with it. */
     choosedData: {} as Partial<DeviceSettings>,
+    /** Devices that were sent to be added, but have yet to join the project: the next try goes on from there. */
+    unfinished: new Map<string, DeviceSettings>(),
   }),
   actions: {
     async GetBuildingInfo() {
@@ -44,8 +46,10 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
       if (outcome.ok) await pause(500)
       return outcome
     },
+    // Both mostly follow a while after the tap. Whoever has left the page by then must not find the next one blocked.
     async joinProject(device: Parameters<typeof JoinProject>[0]) {
-      const outcome = await act(() => JoinProject(device), { busy: '切换中...', done: '切换成功~' })
+      const showing = { busy: '切换中...', done: '切换成功~', masked: false }
+      const outcome = await act(() => JoinProject(device), showing)
       if (outcome.ok) {
         changed('device')
         // Time to read it, before the next toast.
@@ -54,7 +58,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
       return outcome
     },
     RebootDevice: (device: Parameters<typeof RebootDevice>[0]) =>
-      act(() => RebootDevice(device), { busy: '正在重启...', done: '重启成功~' }),
+      act(() => RebootDevice(device), { busy: '正在重启...', done: '重启成功~', masked: false }),
     SetDeviceReset: (device: Parameters<typeof SetDeviceReset>[0]) =>
       act(() => SetDeviceReset(device), { busy: '正在复位...', done: '复位成功' }),
     /** Ends the warning that a device gives. */

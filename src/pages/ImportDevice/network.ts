@@ -6,7 +6,8 @@ import { networksOf, type DeviceForm } from '@/components/device-form'
 /** The kind of network that the form's device is on. The platform knows it by the device's number. */
 export function useNetType(form: DeviceForm) {
   const netType = ref<number>()
-  let asked = ''
+  /** Nothing: it failed. */
+  let asked: string | undefined = ''
   let answer = Promise.resolve<number | undefined>(0)
 
   /** Asks once for each number, and again after a failure. 0: nobody knows; nothing: it failed, as a toast says. */
@@ -27,7 +28,7 @@ export function useNetType(form: DeviceForm) {
     // Some servers write it as a text.
     const found = Number(value?.net_type)
     if (!found) {
-      asked = ''
+      asked = undefined
       return ok ? 0 : undefined
     }
     netType.value = found
