@@ -54,8 +54,17 @@ export default defineConfig(({ mode }) => ({
     outDir: here('dist'),
     emptyOutDir: true,
     target: 'es2022',
-    // What the start needs comes in one file: on a bad network each further one costs time.
-    rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'app', tags: ['$initial'] }] } } },
+    // What the start needs comes in one file, and so does the home page: on a bad network each further one costs time.
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: 'app', tags: ['$initial'] },
+            { name: 'home', test: /HomeBody/ },
+          ],
+        },
+      },
+    },
   },
   // Web pages that the app shows in frames share no files with it: its own start stays as light as it is.
   builder: {

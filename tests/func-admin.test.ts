@@ -60,6 +60,23 @@ test('the settings of one platform never reach the record of another', async ({ 
   expect(saved(app)).toHaveLength(1)
 })
 
+test('nobody can begin a second save before the first one is answered, not even on another page', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  let answer = () => {}
+  sandbox.next('updateFuncConfig', { until: new Promise<void>(resolve => (answer = resolve)) })
+  await openSettings(app)
+  await page.getByRole('button', { name: '保存' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await page.getByText('保存中...').waitFor()
+  await page.goBack()
+  await page.getByRole('heading', { name: '功能管理' }).waitFor({ state: 'detached' })
+  expect(await page.getByText('保存中...').isVisible()).toBe(true)
+  answer()
+  await app.toast('保存成功')
+})
+
 test('the maker’s group sets names, periods and ways of paying', async ({ app }) => {
   const { page, sandbox } = app
   const row = (name: string) => page.getByRole('group', { name, exact: true })

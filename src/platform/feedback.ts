@@ -34,9 +34,13 @@ export function passes(...checks: [holds: unknown, refusal: string][]) {
   return !failed
 }
 
+/** So long an answer may hold the operator up, in ms. Some connections hang for minutes. */
+const PATIENCE = 10_000
+
 /** Shows an indicator until the function that it returns is called. Several may be up at once; the newest is seen. */
 export function showBusy(text = '', masked = true) {
   const mine = reactive({ text, masked })
+  setTimeout(() => (mine.masked = false), PATIENCE)
   feedback.busy.push(mine)
   return () => {
     const at = feedback.busy.indexOf(mine)

@@ -293,8 +293,8 @@ export function startPages(table: Record<string, Route>, homePath: string) {
     true,
   )
   if (device.swipesBack) watchEdge()
-  // What a page waits for is no matter of the next one.
-  watch(topPage, () => (feedback.busy = []))
+  // What a page waits for is no matter of the next one. What is being changed is: a second change would be dropped.
+  watch(topPage, () => (feedback.busy = feedback.busy.filter(({ masked }) => masked)))
   watch(
     () => !!topPage.value?.route.light,
     light => device.statusBar(light),
