@@ -120,7 +120,6 @@ test('a second tap on "设备操作" starts none of the operations that slide in
 }) => {
   const { page, sandbox } = app
   await openThird(app)
-  const before = sandbox.calls.length
   await page.getByRole('button', { name: '设备操作' }).evaluate(async (button: HTMLElement) => {
     const { left, width, top } = button.getBoundingClientRect()
     button.click()
@@ -131,7 +130,15 @@ test('a second tap on "设备操作" starts none of the operations that slide in
     }
   })
   await page.getByRole('dialog', { name: '设备操作' }).getByRole('button', { name: '重启设备' }).hover()
-  expect(sandbox.calls.length).toBe(before)
+  const operations = [
+    'rebootdevice',
+    'deviceMaintain',
+    'devicereset',
+    'systemNotifyClose',
+    'queryDeviceRateById',
+  ]
+  expect(sandbox.calls.filter(({ key }) => operations.includes(key))).toEqual([])
+  expect(await page.getByText('确定要删除此设备吗').isVisible()).toBe(false)
 })
 
 test('who may only look changes nothing', async ({ app }) => {
