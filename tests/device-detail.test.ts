@@ -141,6 +141,15 @@ test('a second tap on "设备操作" starts none of the operations that slide in
   expect(await page.getByText('确定要删除此设备吗').isVisible()).toBe(false)
 })
 
+test('nothing can be done any more with a device that was moved to another project', async ({ app }) => {
+  const { page, sandbox } = app
+  await openThird(app)
+  sandbox.next('getdevicebyid', { error: '设备不存在' })
+  await choose(app, '重启设备')
+  await app.toast('设备不存在')
+  await page.getByRole('button', { name: '设备操作' }).waitFor({ state: 'detached' })
+})
+
 test('who may only look changes nothing', async ({ app }) => {
   const { page } = app
   await openThird(app, phones.inspector)
