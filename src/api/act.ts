@@ -1,4 +1,5 @@
 // How a call shows itself: an indicator while it runs, a toast for what came of it. It always ends with an outcome.
+import { changed } from '@/platform/events'
 import { feedback, showBusy, toast } from '@/platform/feedback'
 import { topPage } from '@/platform/pages'
 import { Failure } from './failure'
@@ -44,11 +45,11 @@ const running = new Set<string>()
 
 /**
  * A call that changes something. While one runs, a second tap, told by its page and what it shows, does nothing: on
- * another page the same is done to something else.
+ * another page the same is done to something else. Lists of its `topic` load anew.
  */
 export async function act<T>(
   call: () => Promise<T>,
-  showing: Showing & { busy: string },
+  { topic, ...showing }: Showing & { busy: string; topic?: string },
 ): Promise<Outcome<T>> {
   const tap = JSON.stringify([topPage.value?.id, showing])
   if (running.has(tap)) return { ok: false, text: '' }
@@ -56,7 +57,9 @@ export async function act<T>(
   // What the last attempt came to would read as the answer to this one.
   feedback.toast = null
   try {
-    return await load(call, { masked: true, ...showing })
+    const outcome = await load(call, { masked: true, ...showing })
+    if (topic && (outcome.ok || outcome.lost)) changed(topic)
+    return outcome
   } finally {
     running.delete(tap)
   }

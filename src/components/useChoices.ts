@@ -4,18 +4,18 @@ import { showBusy } from '@/platform/feedback'
 import { toList } from '@/utils/values'
 
 /**
- * The rows of a picker. They are asked for ahead, perhaps without a word of a failure; `ready`, for its `before`, waits
- * for them, and asks again where that failed.
+ * The rows of a picker. They are asked for ahead; `ready`, for its `before`, waits for them, and asks again where that
+ * failed.
  */
-export function useChoices<Row>(call: () => Promise<Row[]>, { silent = false } = {}) {
+export function useChoices<Row>(call: () => Promise<Row[]>) {
   const rows = shallowRef<Row[]>()
 
-  async function fetch(silent = false) {
-    const { ok, value } = await load(call, { silent })
+  async function fetch() {
+    const { ok, value } = await load(call)
     if (ok) rows.value = toList(value)
     return ok
   }
-  let came = fetch(silent)
+  let came = fetch()
 
   async function ready() {
     if (rows.value) return true

@@ -31,30 +31,24 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
       const { ok, value } = await load(() => GetBuildingInfo(), { silent: true })
       if (ok) this.buildingInfo = toRecord<BuildingTree>(value) as BuildingTree
     },
-    /** All groups of a device type; the page stays usable meanwhile. */
+    /** All groups of a device type. */
     async GetListDeviceGroup(device_type: number) {
       const all = { name: '', device_type, page_index: '-1', page_size: '-1' } as const
-      const outcome = await load(() => GetListDeviceGroup(all), { busy: '加载中...' })
-      if (outcome.ok) this.deviceGroupInfo[device_type] = toList(outcome.value)
-      return outcome
+      return (this.deviceGroupInfo[device_type] = toList<DeviceGroupRow>(await GetListDeviceGroup(all)))
     },
     /** Adds a device, or changes one that the project has. */
     async AddDevice(device: Parameters<typeof AddDevice>[0]) {
       const [busy, done] = device.tag ? ['编辑中...', '编辑成功'] : ['添加中...', '添加成功']
-      const outcome = await act(() => AddDevice(device), { busy, done })
-      if (outcome.ok || outcome.lost) changed('device')
+      const outcome = await act(() => AddDevice(device), { busy, done, topic: 'device' })
       if (outcome.ok) await pause(500)
       return outcome
     },
     // Both mostly follow a while after the tap. Whoever has left the page by then must not find the next one blocked.
     async joinProject(device: Parameters<typeof JoinProject>[0]) {
-      const showing = { busy: '切换中...', done: '切换成功~', masked: false }
+      const showing = { busy: '切换中...', done: '切换成功~', masked: false, topic: 'device' }
       const outcome = await act(() => JoinProject(device), showing)
-      if (outcome.ok) {
-        changed('device')
-        // Time to read it, before the next toast.
-        await pause(300)
-      }
+      // Time to read it, before the next toast.
+      if (outcome.ok) await pause(300)
       return outcome
     },
     RebootDevice: (device: Parameters<typeof RebootDevice>[0]) =>
@@ -62,14 +56,12 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
     SetDeviceReset: (device: Parameters<typeof SetDeviceReset>[0]) =>
       act(() => SetDeviceReset(device), { busy: '正在复位...', done: '复位成功' }),
     /** Ends the warning that a device gives. */
-    async SystemNotifyClose(device_id: number) {
-      const outcome = await act(() => SystemNotifyClose({ device_id }), {
+    SystemNotifyClose: (device_id: number) =>
+      act(() => SystemNotifyClose({ device_id }), {
         busy: '正在解除...',
         done: '解除报警成功',
-      })
-      if (outcome.ok) changed('device')
-      return outcome
-    },
+        topic: 'device',
+      }),
     /** Takes a device out of use for repairs, or gives it back. */
     async getOneDeviceMaintain(device_id: number, ends: boolean) {
       const maintenance = {
