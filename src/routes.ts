@@ -98,7 +98,7 @@ export const routes: Record<string, Route> = {
   'pages/EmptyRoom/EmptyRoom': page(() => import('./pages/EmptyRoom/EmptyRoom.vue')),
 
   // Residents
-  'pages/UserAdmin/UserAdmin': soon('用户列表'),
+  'pages/UserAdmin/UserAdmin': page(() => import('./pages/UserAdmin/UserAdmin.vue')),
   'pages/UserAdmin/UserDetail/UserDetail': soon('用户详情', { light: true, noSwipe: true, chain: 'jump' }),
   'pages/UserAdmin/AddUser/AddUser': soon('新增用户', { light: true }),
   'pages/UserAdmin/EditUserInfo/EditUserInfo': soon('编辑用户信息'),

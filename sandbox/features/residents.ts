@@ -1,37 +1,188 @@
 // Those who live in a project's rooms and pay for what they use.
 import { answer, needs } from '../answer'
-import { word } from '../fields'
-import { perProject, range, sumMoney } from '../seed'
-import { buildingsOf } from './buildings'
+import { type Project } from '../data'
+import { optional, orEmpty, text, whole, word } from '../fields'
+import { daysAgo, guid, noise, perProject, range, sum, sumMoney } from '../seed'
+import { page, refuse } from '../wire'
+import { buildingsOf, nowhere } from './buildings'
+import { userGroupsOf } from './user-groups'
 
 const families = [...'王李张刘陈杨黄赵吴周徐孙马朱胡郭何林高罗', '欧阳', '司马']
 const given =
   '子涵 雨桐 浩宇 欣怡 俊杰 思远 梦瑶 一鸣 佳琪 晨 志强 静 晓峰 若曦 天佑 雪 嘉豪 语嫣 文博 婷'.split(' ')
+const classes = ['机械2401', '软件工程2402', '护理学（五年制本硕连读实验班）2403', '']
+
+type Building = ReturnType<typeof buildingsOf>[number]
+type Floor = Building['floors'][number]
+
+/** What the number of a resident decides about them. */
+function habitsOf(number: number) {
+  const likely = (at: number) => noise(number, -at)
+  // Most pay with a card that they bound in an app; some were given one, and some have none.
+  const registration_channels = likely(1) < 0.6 ? 1 : likely(1) < 0.8 ? 4 : likely(1) < 0.9 ? 0 : 3
+  const cloud_card_source = likely(2) < 0.2 ? 0 : registration_channels === 3 ? 2 : 1
+  const signed = likely(3) < 0.3
+  const registered = 30 + Math.floor(900 * likely(4))
+  return {
+    sex: likely(5) < 0.05 ? 0 : likely(5) < 0.55 ? 1 : 2,
+    code: likely(6) < 0.5 ? `3301${String(number).padStart(14, '0')}` : '',
+    class_department: classes[Math.floor(classes.length * likely(7))],
+    frozen_balance: likely(8) < 0.03 ? 5 : 0,
+    cash_coupon_balance: likely(9) < 0.3 ? 8.5 : 0,
+    card_deposit: cloud_card_source === 2 ? 20 : 0,
+    cloud_card_id: cloud_card_source ? `00000000C${String(number).padStart(7, '0')}0000` : '',
+    cloud_card_source,
+    registration_channels,
+    create_at: daysAgo(registered),
+    create_by_name: registration_channels === 3 ? '陈晓岚' : '',
+    last_login_time: registration_channels === 3 ? '' : daysAgo(Math.floor(9 * likely(10))),
+    last_use_time: daysAgo(Math.floor(5 * likely(11))),
+    description: likely(12) < 0.05 ? '腿伤未愈，暂住一楼；热水卡由室友代领' : '',
+    extends: likely(13) < 0.2 ? [{ name: '学号', value: `2024${String(number).padStart(6, '0')}` }] : null,
+    alipay_account: signed ? `resident${number}@example.com` : '',
+    alipay_account_real_name: '',
+    pay_account:
+      likely(14) < 0.1
+        ? JSON.stringify([{ platform: 'abc', account: `62284800${number}`, name: '本人', bank: '103' }])
+        : '',
+    refundcash_whitelist: likely(15) < 0.05 ? 1 : 0,
+    zcard_agreement_whitelist: likely(16) < 0.05 ? 1 : likely(16) < 0.1 ? 2 : 0,
+    withhold_info: signed
+      ? {
+          branch_card: {
+            user_id: `2088${String(number).padStart(12, '0')}`,
+            zcard_status: 1,
+            zcard_agreement_time: daysAgo(registered - 5),
+            agreement_no: likely(17) < 0.7 ? `2026${String(number).padStart(16, '0')}` : '',
+            withhold_agreement_time: likely(17) < 0.7 ? daysAgo(registered - 5) : '',
+          },
+        }
+      : null,
+  }
+}
 
 export const residentsOf = perProject('residents', (dice, project) => {
+  const groups = userGroupsOf(project)
   let number = 0
   return buildingsOf(project).flatMap(building =>
     building.floors.flatMap(floor =>
       floor.rooms.flatMap(room =>
         range(1, 3 + dice(3)).map(() => {
           const habit = dice(100)
+          number++
           return {
+            id: guid('resident', project.projectappid, String(number)),
+            number,
             name: families[dice(families.length)] + given[dice(given.length)],
             // Nobody can have these numbers: none begin with 161.
-            phone: `161${String((++number * 31_415_927) % 1e8).padStart(8, '0')}`,
+            phone: `161${String((number * 31_415_927) % 1e8).padStart(8, '0')}`,
             /** 0: as usual, 1: frozen. */
             status: dice(60) ? 0 : 1,
             /** 1: active, 2: asleep, 3: has consumed. */
             active_status: habit < 6 ? 2 : habit < 17 ? 1 : 3,
             /** In yuan: most hold little, a few much. */
             balance: (dice(100) * dice(110)) / 100,
-            place: { building, floor, room },
+            place: { building, floor, room } as
+              { building: Building; floor: Floor; room: Floor['rooms'][number] } | undefined,
+            group_id: groups[number % groups.length].id,
+            ...habitsOf(number),
           }
         }),
       ),
     ),
   )
 })
+export type Resident = ReturnType<typeof residentsOf>[number]
+
+export const residentOf = (project: Project, id: string) =>
+  residentsOf(project).find(resident => resident.id === id) ?? refuse('error_staff_not_exists')
+
+/** A resident as the server tells of them. */
+export function staffOf(project: Project, { place, ...resident }: Resident) {
+  return {
+    ...resident,
+    group_name: userGroupsOf(project).find(({ id }) => id === resident.group_id)?.name ?? '',
+    building_id: place?.building.id ?? nowhere,
+    floor_id: place?.floor.id ?? '',
+    room_id: place?.room.id ?? '',
+    building_name: place?.building.name ?? '未分配',
+    floor_name: place?.floor.name ?? '未分配',
+    room_name: place?.room.name ?? '未分配',
+  }
+}
+
+const code = optional(orEmpty(whole))
+/** Whether a value passes a filter: nothing, and what stands for all, let everything pass. */
+const passes = (filter: number | '' | undefined, all: number, value: unknown) =>
+  filter === undefined || filter === '' || filter === all || filter === Number(value)
+
+answer(
+  'getUserWhiteList',
+  {
+    page_index: whole,
+    page_size: whole,
+    name: optional(text),
+    phone: optional(text),
+    status: code,
+    sex: code,
+    group_id: optional(text),
+    building_id: optional(text),
+    floor_id: optional(text),
+    room_id: optional(text),
+    cloud_card_id: optional(text),
+    cloud_card_source: code,
+    channels: code,
+    staff_active_status: code,
+    refundcash_whitelist: code,
+    zcard_status: code,
+    zcard_withhold_agreement_no: code,
+    zcard_agreement_whitelist: code,
+    start_time: optional(text),
+    end_time: optional(text),
+  },
+  needs(1, ({ fields, project }) => {
+    const { name = '', phone = '', cloud_card_id, start_time, end_time } = fields
+    const found = residentsOf(project).filter(resident => {
+      const { place, withhold_info } = resident
+      const agreement = withhold_info?.branch_card
+      return (
+        resident.name.includes(name) &&
+        resident.phone.includes(phone) &&
+        passes(fields.status, -2, resident.status) &&
+        passes(fields.sex, 3, resident.sex) &&
+        (!fields.group_id || resident.group_id === fields.group_id) &&
+        (!fields.building_id || (place?.building.id ?? nowhere) === fields.building_id) &&
+        (!fields.floor_id || place?.floor.id === fields.floor_id) &&
+        (!fields.room_id || place?.room.id === fields.room_id) &&
+        (!cloud_card_id || resident.cloud_card_id === cloud_card_id) &&
+        passes(fields.cloud_card_source, -1, resident.cloud_card_source) &&
+        passes(fields.channels, -1, resident.registration_channels) &&
+        passes(fields.staff_active_status, 0, resident.active_status) &&
+        passes(fields.refundcash_whitelist, -1, resident.refundcash_whitelist) &&
+        passes(fields.zcard_status, -1, agreement?.zcard_status ?? 0) &&
+        passes(fields.zcard_withhold_agreement_no, -1, agreement?.agreement_no ? 1 : 0) &&
+        passes(fields.zcard_agreement_whitelist, -1, resident.zcard_agreement_whitelist) &&
+        (!start_time || resident.create_at >= start_time) &&
+        (!end_time || resident.create_at <= end_time)
+      )
+    })
+    const { rows, total_count: count } = page(found, fields)
+    const alike = (habit: number) => found.filter(({ active_status }) => active_status === habit).length
+    return {
+      rows: Array.isArray(rows) ? rows.map(resident => staffOf(project, resident)) : rows,
+      count,
+      total_balance: sumMoney(found, ({ balance }) => balance),
+      deposit: sum(found, ({ card_deposit }) => card_deposit),
+      cash_coupon_balance: { ActiveCount: alike(1), InactiveCount: alike(2), ConsumeCount: alike(3) },
+    }
+  }),
+)
+
+answer(
+  'getUserWhiteListDetail',
+  { id: text },
+  needs(1, ({ fields, project }) => staffOf(project, residentOf(project, fields.id))),
+)
 
 answer(
   'staffAnalysisBalance',

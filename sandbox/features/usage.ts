@@ -121,7 +121,7 @@ answer(
         refuse('error_args', `no building ${id}`)
       const devices = devicesAt(project, { building_id: id })
       const totals = totalsOf(usageOf(devices, `${start} 00:00:00`, `${end} 23:59:59`))
-      const residents = residentsOf(project).filter(({ place }) => place.building.id === id)
+      const residents = residentsOf(project).filter(({ place }) => place?.building.id === id)
       const consumers = residents.filter(({ active_status }) => active_status === 3).length
       return {
         ...totals,

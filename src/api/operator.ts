@@ -16,7 +16,9 @@ export interface Operator {
 export interface OperatorRow {
   id: number | string
   true_name: string
+  phone?: string
   group_name?: string
+  merchant_name?: string
 }
 
 /** An operator with the money that they may give to residents by hand. Times and money are shown as they come. */
@@ -30,6 +32,9 @@ export interface OperatorRecord extends OperatorRow {
   /** In yuan, as is what was used of it since the last reset. */
   max_recharge: number
   recharged_amount: number
+  /** Who added them: a name and an id, both empty for those who have registered themselves. */
+  create_name?: string
+  createby?: string
   createat: string
   last_operating_time: string
 }
@@ -39,6 +44,25 @@ export interface RateProfile {
 }
 
 export const GetUserInfo = call<{ permissions: 'True' }, Operator>('userinfo')
-export const GetAdminList = call<{ is_all: boolean; is_permissions: string; name?: string }>('getAdminList')
+export const GetAdminList = call<{ is_all: boolean; is_permissions: string; name?: string }, OperatorRow[]>(
+  'getAdminList',
+)
 export const GetOperatorDetail = call<{ id: number | string }, OperatorRecord>('getOperatorDetail')
+
+export interface NewOperator {
+  phone: string
+  true_name: string
+  /** Of their role. */
+  groupid: string
+  group_name: string
+  max_recharge: string | 0
+}
+export const AddSystemUser = call<NewOperator>('addSystemUser')
+export const UpdateOperatorName = call<{ id: string; true_name: string }>('updateOperatorName')
+export const UpdateOperatorRole = call<{ id: string; groupid: string }>('updateOperatorRole')
+export const UpdateOperatorRecharge = call<{ id: string; max_recharge: number }>('updateOperatorRecharge')
+/** Without a merchant they belong to the default one. */
+export const UpdateOperatorMerchant = call<{ id: string; merchant_id?: string }>('updateOperatorMerchant')
+export const resetOperatorRecharge = call<{ id: string }>('resetOperatorRecharge')
+export const DeleteOperator = call<{ id: string }>('deleteOperator')
 export const GetDeviceRateList = call<{ rate_name: string; load_gateways: 1 }>('deviceratelist')

@@ -3,11 +3,11 @@ import type { Option } from '@/utils/options'
 type Field<Query> = keyof Query & string
 
 interface Kinds<Query> {
-  /** A day and a time. Of two, the first is the start. */
-  time: { field: Field<Query> }
+  /** A day and a time. Of two, the first is the start. `usual` is what it becomes once the other is chosen. */
+  time: { field: Field<Query>; usual?: string }
   text: { field: Field<Query>; unit?: string; inputmode?: 'numeric' | 'decimal' | 'tel' }
-  /** One of a list; `tag` shows the whole list as chips. */
-  select: { field: Field<Query>; options: Option[] | ((draft: Query) => Option[]) }
+  /** One of a list, which `before` can load; `tag` shows the whole list as chips. */
+  select: { field: Field<Query>; options: Option[] | ((draft: Query) => Option[]); before?: () => unknown }
   tag: { field: Field<Query>; options: Option[] }
   checkbox: { field: Field<Query>; options: Option<string>[] }
   operator: { field: Field<Query> }

@@ -1,13 +1,14 @@
 import { reactive, shallowRef } from 'vue'
 import { load } from '@/api/act'
 import { showBusy } from '@/platform/feedback'
+import { can, PermissionInterceptor } from '@/store/permission'
 import { toList } from '@/utils/values'
 
 /**
  * The rows of a picker. They are asked for ahead; `ready`, for its `before`, waits for them, and asks again where that
- * failed.
+ * failed. Who lacks the permission of their `gate` is told only when they want to choose.
  */
-export function useChoices<Row>(call: () => Promise<Row[]>) {
+export function useChoices<Row>(call: () => Promise<Row[]>, { gate }: { gate?: number } = {}) {
   const rows = shallowRef<Row[]>()
 
   async function fetch() {
@@ -15,10 +16,11 @@ export function useChoices<Row>(call: () => Promise<Row[]>) {
     if (ok) rows.value = toList(value)
     return ok
   }
-  let came = fetch()
+  let came = !gate || can(gate) ? fetch() : undefined
 
   async function ready() {
     if (rows.value) return true
+    if (gate && !(await PermissionInterceptor(gate))) return false
     const done = showBusy('加载中...', false)
     const ok = (await came) || (await (came = fetch()))
     done()

@@ -17,6 +17,7 @@ interface Paged<Row> {
  * A list that comes page by page. It belongs to the page that asks for it.
  * `query` may change at any time; it counts from the next `reload` on. `gate` is the permission that loading needs.
  * With `key`, a row that comes again is not shown twice: the server may have moved it on to the next page.
+ * `patch` takes over a record that was changed elsewhere, and tells whether that did.
  */
 export function usePagedList<Query extends object, Reply extends Paged<unknown>>(
   call: (fields: Query & Paging) => Promise<Reply>,
@@ -26,7 +27,14 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     topic,
     gate,
     key,
-  }: { size?: number; topic?: string; gate?: number; key?: (row: Reply['rows'][number]) => unknown } = {},
+    patch,
+  }: {
+    size?: number
+    topic?: string
+    gate?: number
+    key?: (row: Reply['rows'][number]) => unknown
+    patch?: (record: object) => boolean
+  } = {},
 ) {
   type Row = Reply['rows'][number]
   const list = shallowReactive({
@@ -100,7 +108,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   const refresh = () => void (seen.value && stale && list.reload())
   watch(seen, refresh, { immediate: true })
   if (topic)
-    on('changed ' + topic, () => {
+    on('changed ' + topic, (record?: object) => {
+      if (record && !stale && patch?.(record)) return
       stale = true
       refresh()
     })

@@ -13,5 +13,8 @@ export function on<T>(event: string, listener: (value: T) => void) {
 export const emit = (event: string, value?: unknown) =>
   [...(listeners.get(event) ?? [])].forEach(listener => listener(value))
 
-/** Whoever changes data says what was changed; lists that show it load anew when they are next seen. */
-export const changed = (topic: string) => emit('changed ' + topic)
+/**
+ * Whoever changes data says what was changed; lists that show it load anew when they are next seen. With the `record`
+ * as it is now, a list may do with bringing its row up to date.
+ */
+export const changed = (topic: string, record?: object) => emit('changed ' + topic, record)

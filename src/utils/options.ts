@@ -20,6 +20,10 @@ export function options<C extends number | string, A = never>(
   return all === undefined ? rows : [{ name: '全部', value: all }, ...rows.filter(row => row.name !== '全部')]
 }
 
+/** Records as a picker takes them, by their ids. */
+export const named = <Id>(records: { id: Id; name: string }[] = []): Option<Id>[] =>
+  records.map(({ id, name }) => ({ name, value: id }))
+
 const codesOf = <C extends number | string>(table: Table<C>) =>
   Object.keys(table).map(code => (/^-?\d+$/.test(code) ? Number(code) : code) as C)
 

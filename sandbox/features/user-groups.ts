@@ -1,0 +1,53 @@
+// The groups of a project's residents. Each has a price list.
+import { answer, needs } from '../answer'
+import { isEmpty } from '../data'
+import { text, whole } from '../fields'
+import { guid, perProject } from '../seed'
+import { page } from '../wire'
+
+const rules = [
+  '学生标准价',
+  '教职工优惠价',
+  '留学生公寓（含夜间加价、寒暑假停供热水期间免收基本费）',
+  '试用价',
+]
+
+export const chargeRulesOf = perProject('charge rules', (_, project) =>
+  isEmpty(project)
+    ? []
+    : rules.map(name => ({ id: guid('rule', project.projectappid, name), name, desc: '' })),
+)
+
+const first = [
+  { name: '本科生', isdefault: 1 },
+  { name: '研究生', desc: '含博士后流动站' },
+  { name: '教职工', rule: 1 },
+  { name: '留学生与短期交换生（国际交流中心）', rule: 2, desc: '每学期初由国际处提供名单' },
+]
+
+export const userGroupsOf = perProject('user groups', (_, project) => {
+  const rules = chargeRulesOf(project)
+  return (rules.length ? first : []).map(({ rule = 0, ...group }) => ({
+    id: guid('user group', project.projectappid, group.name),
+    desc: '',
+    isdefault: 0,
+    ...group,
+    charge_rule_id: rules[rule].id,
+    charge_rule_name: rules[rule].name,
+  }))
+})
+
+answer(
+  'listgroup',
+  { page_index: whole, page_size: whole },
+  needs(7, ({ fields, project }) => page(userGroupsOf(project), fields).rows),
+)
+
+answer(
+  'getBillingRuleList',
+  { name: text },
+  needs(12, ({ fields, project }) => {
+    const found = chargeRulesOf(project).filter(({ name }) => name.includes(fields.name))
+    return found.length ? found : '[]'
+  }),
+)

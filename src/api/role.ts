@@ -1,0 +1,50 @@
+// The roles of a project's operators, and what roles and operators may do. The server calls roles user groups.
+import { call } from './call'
+import type { OperatorRow } from './operator'
+
+export interface RoleRecord {
+  id: string
+  name: string
+  description?: string
+  /** The operators who hold it. */
+  user_list?: unknown[]
+}
+
+/** An empty name asks for all. */
+export const GetRoleList = call<{ name: string }, RoleRecord[]>('getRoleList')
+export const AddRoleInfo = call<{ name: string; description: string }>('addRoleInfo')
+export const UpdateRoleInfo = call<{ id: string; name: string; description: string }>('updateRoleInfo')
+export const DeleteRole = call<{ id: string }>('deleteRole')
+
+export interface RoleMember extends OperatorRow {
+  phone?: string
+  last_operating_time?: string
+  status?: number | string
+}
+export const GetUserByRole = call<{ id: string }, RoleMember[]>('getUserByRole')
+
+export type PermissionId = number | string
+
+export interface PermissionGroup {
+  id: PermissionId
+  description: string
+  children?: { id: PermissionId; description: string }[]
+}
+export const GetAuthList = call<object, PermissionGroup[]>('getAuthList')
+
+/** The ids, as JSON text. */
+export const GetRoleAuthList = call<{ id: string }, string>('getRoleAuthList')
+
+/** `type` 2: it comes with their role. */
+export interface OperatorPermission {
+  permission_id: PermissionId
+  type: number
+}
+export const GetOperatorAurh = call<{ id: string }, OperatorPermission[]>('getOperatorAurh')
+
+interface Permissions {
+  id: string
+  permissionsId: PermissionId[]
+}
+export const SaveRoleAuth = call<Permissions>('saveRoleAuth')
+export const SaveOperatorAuth = call<Permissions>('saveOperatorAuth')

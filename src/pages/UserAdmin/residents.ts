@@ -1,0 +1,95 @@
+// What the list of residents can be filtered by.
+import type { StaffFilters } from '@/api/resident'
+import type { Filter } from '@/components/filters'
+import { filterRegularEmogi } from '@/utils/checks'
+import { options, type Option } from '@/utils/options'
+import { tabindex } from '@/utils/periods'
+import {
+  EnumCardSource,
+  EnumRegistrationChannels,
+  EnumSex,
+  EnumStaffActiveStatus,
+  EnumStaffStatus,
+} from '@/utils/residents'
+
+export const startQuery = (): StaffFilters => ({
+  name: '',
+  phone: '',
+  status: 0,
+  sex: '',
+  group_id: '',
+  building_id: '',
+  floor_id: '',
+  room_id: '',
+  cloud_card_id: '',
+  cloud_card_source: '',
+  channels: '',
+  staff_active_status: '',
+  zcard_status: '',
+  zcard_withhold_agreement_no: '',
+  zcard_agreement_whitelist: '',
+  start_time: '',
+  end_time: '',
+})
+
+const signed = options({ 0: '未签约', 1: '已签约' }, { all: -1 })
+
+/** What "all" is called differs from field to field. */
+export function staffFilters(groups: () => Option[], groupsReady: () => unknown): Filter<StaffFilters>[] {
+  const { START_TIME, END_TIME } = tabindex(0)
+  return [
+    { title: '性别', kind: 'select', field: 'sex', options: options(EnumSex, { all: 3, codes: [1, 2, 0] }) },
+    { title: '用户分组', kind: 'select', field: 'group_id', options: groups, before: groupsReady },
+    {
+      title: '账户状态',
+      kind: 'select',
+      field: 'status',
+      options: options(EnumStaffStatus, { codes: [0, 1] }),
+    },
+    {
+      title: '用户地址',
+      kind: 'building',
+      field: ['building_id', 'floor_id', 'room_id'],
+      unplaced: true,
+    },
+    {
+      title: '云卡状态',
+      kind: 'select',
+      field: 'cloud_card_source',
+      options: options(EnumCardSource, { all: '' }),
+    },
+    { title: '云卡编号', kind: 'text', field: 'cloud_card_id' },
+    { title: '注册开始时间', kind: 'time', field: 'start_time', usual: START_TIME },
+    { title: '注册结束时间', kind: 'time', field: 'end_time', usual: END_TIME },
+    { title: '姓名', kind: 'text', field: 'name' },
+    {
+      title: '用户注册渠道',
+      kind: 'select',
+      field: 'channels',
+      options: options(EnumRegistrationChannels, { all: -1, codes: [0, 3, 1, 4] }),
+    },
+    {
+      title: '用户活跃状态',
+      kind: 'select',
+      field: 'staff_active_status',
+      options: options(EnumStaffActiveStatus, { all: 0 }),
+    },
+  ]
+}
+
+/** For those who manage the payment service. */
+export const payFilters: Filter<StaffFilters>[] = [
+  { title: '支卡通签约状态', kind: 'select', field: 'zcard_status', options: signed },
+  { title: '支卡通免密签约状态', kind: 'select', field: 'zcard_withhold_agreement_no', options: signed },
+  {
+    title: '支卡通白名单',
+    kind: 'select',
+    field: 'zcard_agreement_whitelist',
+    options: options({ 1: '手动录入', 2: '系统上报' }, { all: -1 }),
+  },
+]
+
+export function checkFilters({ cloud_card_id, name }: StaffFilters) {
+  if (filterRegularEmogi(cloud_card_id)) return '请输入正确的云卡编号~'
+  if (filterRegularEmogi(name)) return '请输入正确的姓名~'
+}
