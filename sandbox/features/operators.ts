@@ -4,6 +4,7 @@ import { operators, phones, userId, type Operator, type Project } from '../data'
 import { flag, optional, text, word } from '../fields'
 import { daysAgo, guid, perProject } from '../seed'
 import { refuse } from '../wire'
+import { roleId, rolesOf } from './roles'
 
 const colleagues: Omit<Operator, 'permissions'>[] = [
   ...operators.filter(({ phone }) => phone !== phones.newcomer),
@@ -21,7 +22,7 @@ const record = (
   user_name: phone,
   true_name: name,
   phone,
-  group_name: group,
+  group_id: roleId(group),
   merchant_id: group === '股东' ? '2' : '',
   merchant_name: group === '股东' ? '滨江水务有限公司' : '',
   max_recharge: 500,
@@ -32,7 +33,7 @@ const record = (
   last_operating_time: daysAgo(joined % 7),
 })
 
-const operatorsOf = perProject('operators', (dice, project) =>
+export const operatorsOf = perProject('operators', (dice, project) =>
   colleagues.map(colleague => record(colleague, project, 30 + dice(700), dice(50_000) / 100)),
 )
 
@@ -40,7 +41,10 @@ const operatorsOf = perProject('operators', (dice, project) =>
 function withCaller({ operator, project }: Pick<Caller, 'operator' | 'project'>) {
   const all = operatorsOf(project)
   if (!all.some(({ phone }) => phone === operator.phone)) all.push(record(operator, project, 0))
-  return all
+  return all.map(one => ({
+    ...one,
+    group_name: rolesOf(project).find(({ id }) => id === one.group_id)?.name ?? '',
+  }))
 }
 
 answer('getAdminList', { is_all: flag, is_permissions: text, name: optional(text) }, call =>
@@ -61,7 +65,7 @@ answer('userinfo', { permissions: optional(word('True')) }, ({ fields, operator,
   id: userId(operator.phone, project),
   phone: operator.phone,
   true_name: operator.name,
-  group_id: operator.maintains ? env.VITE_OPERATIONS_GROUP_ID : guid('group', operator.group),
+  group_id: operator.maintains ? env.VITE_OPERATIONS_GROUP_ID : roleId(operator.group),
   group_name: operator.group,
   role: operator.adminHome ? 1 : 2,
   app_settings: [guid('plain home'), ...(operator.adminHome ? [env.VITE_ADMIN_HOME_SETTING_ID] : [])].join(),
