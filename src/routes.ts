@@ -108,13 +108,17 @@ export const routes: Record<string, Route> = {
   ),
   'pages/UserAdmin/UserEditRecord/UserEditRecord': soon('用户变更记录'),
   'pages/UserAdmin/UserEditRecordDetail/UserEditRecordDetail': soon('用户变更详情'),
-  'pages/UserGrouping/UserGrouping': soon('用户分组'),
+  'pages/UserGrouping/UserGrouping': page(() => import('./pages/UserGrouping/UserGrouping.vue')),
 
   // Roles, operators and payee accounts
   'pages/RoleAdmin/RoleAdmin': soon('角色管理'),
-  'pages/RoleAdmin/RoleAdminAll/RoleAdminAll': soon('全部角色'),
-  'pages/RoleAdmin/RoleDetail/RoleDetail': soon('角色详情'),
-  'pages/RoleAdmin/RoleEditAccount/RoleEditAccount': soon('编辑账户'),
+  'pages/RoleAdmin/RoleAdminAll/RoleAdminAll': page(
+    () => import('./pages/RoleAdmin/RoleAdminAll/RoleAdminAll.vue'),
+  ),
+  'pages/RoleAdmin/RoleDetail/RoleDetail': page(() => import('./pages/RoleAdmin/RoleDetail/RoleDetail.vue')),
+  'pages/RoleAdmin/RoleEditAccount/RoleEditAccount': page(
+    () => import('./pages/RoleAdmin/RoleEditAccount/RoleEditAccount.vue'),
+  ),
   'pages/RoleAdmin/OperatorAdmin/OperatorAdmin': soon('操作员管理'),
   'pages/RoleAdmin/OperatorAdminDetail/OperatorAdminDetail': soon('操作员详情'),
   'pages/AuthorityAdmin/AuthorityAdmin': soon('权限管理'),

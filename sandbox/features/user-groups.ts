@@ -33,14 +33,20 @@ export const userGroupsOf = perProject('user groups', (_, project) => {
     isdefault: 0,
     ...group,
     charge_rule_id: rules[rule].id,
-    charge_rule_name: rules[rule].name,
   }))
 })
 
 answer(
   'listgroup',
   { page_index: whole, page_size: whole },
-  needs(7, ({ fields, project }) => page(userGroupsOf(project), fields).rows),
+  needs(7, ({ fields, project }) => {
+    const rules = new Map(chargeRulesOf(project).map(({ id, name }) => [id, name]))
+    const groups = userGroupsOf(project).map(group => ({
+      ...group,
+      charge_rule_name: rules.get(group.charge_rule_id) ?? '',
+    }))
+    return page(groups, fields).rows
+  }),
 )
 
 answer(

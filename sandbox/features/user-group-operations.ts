@@ -1,0 +1,60 @@
+// What is done with groups of residents.
+import { answer, needs, type Call } from '../answer'
+import type { Project } from '../data'
+import { bit, matching, text, word } from '../fields'
+import { refuse } from '../wire'
+import { residentsOf } from './residents'
+import { chargeRulesOf, userGroupsOf } from './user-groups'
+
+const form = {
+  id: matching(/^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/),
+  name: matching(/^(?!null$)\S{1,30}$/),
+  description: matching(/^(?!null$)\S{0,200}$/),
+  chargerule_id: text,
+  chargerule_name: text,
+  isdefault: bit,
+  hintText: word('新增', '编辑'),
+}
+
+const groupOf = (project: Project, id: string) =>
+  userGroupsOf(project).find(group => group.id === id) ?? refuse('staffGroup_not_exists')
+
+/** A group that was added before, and whose reply was lost, is the same one. */
+function save({ fields, project }: Call<typeof form>) {
+  const { id, name, description: desc, chargerule_id, chargerule_name, isdefault, hintText } = fields
+  // They are spread over the groups when they are first asked for: a new group has none.
+  residentsOf(project)
+  const groups = userGroupsOf(project)
+  const rule = chargeRulesOf(project).find(rule => rule.id === chargerule_id)
+  if (rule?.name !== chargerule_name) refuse('error_args', 'chargerule_name is not the name of the rule')
+  if (groups.some(group => group.name === name && group.id !== id)) refuse('error_group_name_exists')
+  const known = hintText === '编辑' ? groupOf(project, id) : groups.find(group => group.id === id)
+  if (isdefault !== (known?.isdefault ?? 0)) refuse('error_args', 'isdefault is not that of the group')
+  const group = { id, name, desc, isdefault, charge_rule_id: chargerule_id }
+  if (known) Object.assign(known, group)
+  else groups.unshift(group)
+  return group
+}
+
+answer('editGroup', form, call => needs(call.fields.hintText === '新增' ? 8 : 9, save)(call))
+
+answer(
+  'editStaffDefaultGroup',
+  { id: text },
+  needs(11, ({ fields, project }) => {
+    const chosen = groupOf(project, fields.id)
+    for (const group of userGroupsOf(project)) group.isdefault = group === chosen ? 1 : 0
+  }),
+)
+
+answer(
+  'deleteStaffGroup',
+  { id: text },
+  needs(10, ({ fields: { id }, project }) => {
+    const group = groupOf(project, id)
+    if (group.isdefault) refuse('error_args', 'the default group stays')
+    if (residentsOf(project).some(({ group_id }) => group_id === id)) refuse('err_binding_staff')
+    const groups = userGroupsOf(project)
+    groups.splice(groups.indexOf(group), 1)
+  }),
+)

@@ -1,0 +1,113 @@
+import { expect } from 'vitest'
+import { asked, test } from './app'
+
+test('a group is added once, also after a lost reply, becomes the default and is deleted', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const button = (dialog: string, name: string) =>
+    page.getByRole('dialog', { name: dialog }).getByRole('button', { name, exact: true })
+  const card = (name: string) =>
+    page.getByRole('article').filter({ has: page.getByRole('heading', { name, exact: true }) })
+  const name = page.getByRole('textbox', { name: '分组名称' })
+  const remark = page.getByRole('textbox', { name: '备注' })
+  await app.signIn()
+  await app.chooseProject('东湖校区浴室')
+  await app.open('/pages/UserGrouping/UserGrouping')
+
+  await page.getByRole('button', { name: '新增' }).click()
+  await button('新增分组', '确定').click()
+  await app.toast('请输入分组名称~')
+  await name.fill('预科生')
+  await button('新增分组', '确定').click()
+  await app.toast('请选择计费规则')
+  await button('新增分组', '请选择计费规则').click()
+  await button('计费规则', '试用价').click()
+  for (const [field, text, refusal] of [
+    [name, '预'.repeat(31), '用户分组名字长度最大为30个字符~'],
+    [name, '预 科', '分组名称不能有空格,请重新输入'],
+    [name, 'null', '请输入正确的分组名称~'],
+    [remark, '到 七月', '备注不能有空格,请重新输入'],
+    [remark, '到七月🎓', '请输入正确的备注~'],
+  ] as const) {
+    const before = await field.inputValue()
+    await field.fill(text)
+    await button('新增分组', '确定').click()
+    await app.toast(refusal)
+    await field.fill(before)
+  }
+  const longest = '预'.repeat(30)
+  await name.fill(longest)
+  await page.getByRole('checkbox', { name: '设置为默认分组' }).click()
+
+  // The server has added it, but nobody here hears of that.
+  await page.route(
+    '**/edit_group',
+    async route => {
+      await route.fetch()
+      await route.abort()
+    },
+    { times: 1 },
+  )
+  await button('新增分组', '确定').click()
+  await app.toast('网络错误,请检查网络')
+  sandbox.next('editStaffDefaultGroup', { error: 'error_permission_denied' })
+  await button('新增分组', '确定').dblclick()
+  await app.toast('分组已保存，设为默认分组时出错：')
+  await name.waitFor({ state: 'detached' })
+  const [first, again, ...more] = asked(app, 'editGroup')
+  expect(first).toMatchObject({ name: longest, description: '', chargerule_name: '试用价', isdefault: '0' })
+  expect([again, more]).toEqual([first, []])
+
+  // What an edit was refused is no draft of a new group.
+  await card(longest).getByRole('button', { name: '编辑' }).click()
+  await name.fill('本科生')
+  await button('编辑分组', '确定').click()
+  await app.toast('分组名称已存在')
+  await button('编辑分组', '取消').click()
+  await page.getByRole('button', { name: '新增' }).click()
+  expect(await name.inputValue()).toBe('')
+  await button('新增分组', '取消').click()
+
+  await card(longest).getByRole('button', { name: '编辑' }).click()
+  await name.fill('预科')
+  await page.getByRole('checkbox', { name: '设置为默认分组' }).click()
+  await button('编辑分组', '确定').click()
+  await card('预科').getByText('默认分组').waitFor()
+  expect(asked(app, 'editStaffDefaultGroup')).toEqual([{ id: first.id }, { id: first.id }])
+  expect(await card('预科').getByRole('button', { name: '删除' }).count()).toBe(0)
+
+  // Whoever has waited for long enough goes on to another group, whose dialog outlasts the answer.
+  await page.clock.install()
+  let answer = () => {}
+  sandbox.next('editStaffDefaultGroup', { until: new Promise<void>(done => (answer = done)) })
+  await card('本科生').getByRole('button', { name: '编辑' }).click()
+  await page.getByRole('checkbox', { name: '设置为默认分组' }).click()
+  await button('编辑分组', '确定').click()
+  await expect.poll(() => asked(app, 'editStaffDefaultGroup').length).toBe(3)
+  await page.clock.fastForward(10_000)
+  await button('编辑分组', '取消').click()
+  await card('研究生').getByRole('button', { name: '编辑' }).click()
+  answer()
+  await app.toast('编辑成功~')
+  await button('编辑分组', '取消').click()
+
+  await card('预科').getByRole('button', { name: '删除' }).click()
+  await page.getByText('确定将此分组删除吗？').waitFor()
+  await button('提示', '确定').click()
+  await app.toast('删除成功~')
+  await card('预科').waitFor({ state: 'detached' })
+  expect(await page.getByRole('article').count()).toBe(4)
+})
+
+test('ten groups are not taken for all', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  await app.chooseProject('新校区')
+  const ten = Array.from({ length: 10 }, (_, at) => ({ id: `${at}`, name: `第${at}组`, isdefault: 0 }))
+  sandbox.next('listgroup', { data: ten })
+  await app.open('/pages/UserGrouping/UserGrouping')
+  await page.getByText('-- 没有更多数据了 --').waitFor()
+  expect(await page.getByRole('article').count()).toBe(10)
+  expect(asked(app, 'listgroup').map(({ page_index }) => page_index)).toEqual(['1', '2'])
+})
