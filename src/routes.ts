@@ -100,14 +100,22 @@ export const routes: Record<string, Route> = {
   // Residents
   'pages/UserAdmin/UserAdmin': page(() => import('./pages/UserAdmin/UserAdmin.vue')),
   'pages/UserAdmin/UserDetail/UserDetail': soon('用户详情', { light: true, noSwipe: true, chain: 'jump' }),
-  'pages/UserAdmin/AddUser/AddUser': soon('新增用户', { light: true }),
-  'pages/UserAdmin/EditUserInfo/EditUserInfo': soon('编辑用户信息'),
+  'pages/UserAdmin/AddUser/AddUser': page(() => import('./pages/UserAdmin/AddUser/AddUser.vue'), {
+    light: true,
+  }),
+  'pages/UserAdmin/EditUserInfo/EditUserInfo': page(
+    () => import('./pages/UserAdmin/EditUserInfo/EditUserInfo.vue'),
+  ),
   'pages/UserAdmin/FaceCollect/FaceCollect': page(
     () => import('./pages/UserAdmin/FaceCollect/FaceCollect.vue'),
     { light: true },
   ),
-  'pages/UserAdmin/UserEditRecord/UserEditRecord': soon('用户变更记录'),
-  'pages/UserAdmin/UserEditRecordDetail/UserEditRecordDetail': soon('用户变更详情'),
+  'pages/UserAdmin/UserEditRecord/UserEditRecord': page(
+    () => import('./pages/UserAdmin/UserEditRecord/UserEditRecord.vue'),
+  ),
+  'pages/UserAdmin/UserEditRecordDetail/UserEditRecordDetail': page(
+    () => import('./pages/UserAdmin/UserEditRecordDetail/UserEditRecordDetail.vue'),
+  ),
   'pages/UserGrouping/UserGrouping': page(() => import('./pages/UserGrouping/UserGrouping.vue')),
 
   // Roles, operators and payee accounts

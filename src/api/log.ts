@@ -6,7 +6,7 @@ import { identity } from './identity'
 
 /** Names of fields that stay here. */
 const SECRET =
-  /^data$|^base64_|papers|token|code|ticket|sign|secret|key|pass|pwd|openid|user_?id|adminid|id_?card|identity|face|photo|pic|image|img/i
+  /^data$|^base64_|papers|account|token|code|ticket|sign|secret|key|pass|pwd|openid|user_?id|adminid|id_?card|identity|face|photo|pic|image|img/i
 const LONGEST = 300
 
 /** A copy without secrets, identities and pictures. Texts that hold a record are looked into, too. */

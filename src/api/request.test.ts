@@ -106,6 +106,7 @@ test('reports a failed call without secrets', async () => {
     code: '987654',
     list: [{ ticket: 'T-1', room: '3栋' }],
     json: '{"token":"T-2"}',
+    alipay_account: 'A-1',
   }
   await call('login')(secret).catch(() => {})
   await vi.waitFor(() => expect(sandbox.logs).toHaveLength(1))
@@ -116,6 +117,6 @@ test('reports a failed call without secrets', async () => {
     userprojectname: signIn.project!.projectname,
   })
   expect(entry.ajaxParameter).toContain('3栋')
-  for (const hidden of ['987654', 'T-1', 'T-2', signIn.accesstoken!, signIn.refresh_token!])
+  for (const hidden of ['987654', 'T-1', 'T-2', 'A-1', signIn.accesstoken!, signIn.refresh_token!])
     expect(JSON.stringify(entry)).not.toContain(hidden)
 })

@@ -2,6 +2,7 @@ import { reactive, shallowRef } from 'vue'
 import { load } from '@/api/act'
 import { showBusy } from '@/platform/feedback'
 import { can, PermissionInterceptor } from '@/store/permission'
+import { operatorReady } from '@/store/session'
 import { toList } from '@/utils/values'
 
 /**
@@ -16,7 +17,12 @@ export function useChoices<Row>(call: () => Promise<Row[]>, { gate }: { gate?: n
     if (ok) rows.value = toList(value)
     return ok
   }
-  let came = !gate || can(gate) ? fetch() : undefined
+  async function fetchAhead() {
+    // After a reload the page is there before its operator is known.
+    if (gate) await load(operatorReady, { silent: true })
+    return (!gate || can(gate)) && fetch()
+  }
+  let came = fetchAhead()
 
   async function ready() {
     if (rows.value) return true

@@ -1,0 +1,189 @@
+// Residents are added and changed, and each change is recorded.
+import { answer, needs } from '../answer'
+import { userId, type Project } from '../data'
+import { matching, optional, orEmpty, phone, record, text, whole, word, type Field } from '../fields'
+import { daysAgo, guid, perProject } from '../seed'
+import { refuse } from '../wire'
+import { buildingsOf, nowhere } from './buildings'
+import { residentOf, residentsOf, type Resident } from './residents'
+import { userGroupsOf } from './user-groups'
+
+const sex: Field<number> = value => ([0, 1, 2].includes(Number(value)) ? Number(value) : undefined)
+const money = matching(/^\d+(\.\d{1,3})?$/)
+
+const groupOf = (project: Project, id: string) =>
+  userGroupsOf(project).find(group => group.id === id) ?? refuse('staffGroup_not_exists')
+
+function placeOf(project: Project, building_id: string, floor_id: string, room_id: string) {
+  if (building_id === nowhere && !floor_id && !room_id) return undefined
+  const building = buildingsOf(project).find(({ id }) => id === building_id)
+  const floor = building?.floors.find(({ id }) => id === floor_id)
+  const room = floor?.rooms.find(({ id }) => id === room_id)
+  return room ? { building: building!, floor: floor!, room } : refuse('error_args', 'there is no such room')
+}
+
+function checkPhone(project: Project, phone: string) {
+  if (phone && residentsOf(project).some(resident => resident.phone === phone)) refuse('error_phone_exists')
+}
+
+/** Short ids are those of older cards. */
+function cardOf(project: Project, id: string) {
+  const card = id.length === 8 ? `00000000${id}0000` : id
+  if (card && card.length !== 20) refuse('error_cloud_card_id')
+  if (card && residentsOf(project).some(({ cloud_card_id }) => cloud_card_id === card))
+    refuse('error_cloud_card_binded')
+  return card
+}
+
+const staff = {
+  name: matching(/^\S+$/),
+  phone,
+  sex,
+  group_id: text,
+  description: text,
+  building_id: optional(text),
+  floor_id: optional(text),
+  room_id: optional(text),
+}
+
+answer(
+  'adduserbyartificial',
+  {
+    staff: record(staff),
+    cloud_card_id: matching(/^[A-Za-z0-9]*$/),
+    money: orEmpty(money),
+    deposit: money,
+    head_img: word(''),
+  },
+  needs(102, ({ fields, project, operator }) => {
+    const { name, phone, sex, description, building_id = nowhere, floor_id = '', room_id = '' } = fields.staff
+    checkPhone(project, phone)
+    const cloud_card_id = cardOf(project, fields.cloud_card_id)
+    const all = residentsOf(project)
+    const number = all.length + 1
+    all.unshift({
+      id: guid('resident', project.projectappid, String(number)),
+      number,
+      name,
+      phone,
+      status: 0,
+      active_status: 1,
+      balance: Number(fields.money),
+      place: placeOf(project, building_id, floor_id, room_id),
+      group_id: groupOf(project, fields.staff.group_id).id,
+      sex,
+      code: '',
+      class_department: '',
+      frozen_balance: 0,
+      cash_coupon_balance: 0,
+      card_deposit: Number(fields.deposit),
+      cloud_card_id,
+      cloud_card_source: cloud_card_id ? 2 : 0,
+      registration_channels: 3,
+      create_at: daysAgo(0),
+      create_by_name: operator.name,
+      last_login_time: '',
+      last_use_time: '',
+      description,
+      extends: null,
+      alipay_account: '',
+      alipay_account_real_name: '',
+      pay_account: '',
+      refundcash_whitelist: 0,
+      zcard_agreement_whitelist: 0,
+      withhold_info: null,
+    })
+  }),
+)
+
+const snapshot = ({ name, phone, sex, class_department }: Resident) => ({
+  name,
+  MobilePhone: phone,
+  Sex: sex,
+  class_department,
+})
+
+/** The newest first. Some were registered without a phone, and gave it later. */
+const changesOf = perProject('resident changes', (_, project) =>
+  residentsOf(project)
+    .filter(({ number }) => number % 5 === 0)
+    .map(resident => ({
+      id: guid('resident change', resident.id),
+      staff_id: resident.id,
+      change_time: daysAgo(resident.number % 28),
+      username: '陈晓岚',
+      before_change_record: { ...snapshot(resident), MobilePhone: '', Sex: 0 },
+      after_change_record: snapshot(resident),
+    })),
+)
+
+answer(
+  'staffmodif',
+  {
+    system_user_id: text,
+    id: text,
+    name: matching(/^(?!null$).{1,20}$/),
+    sex,
+    phone: text,
+    building_id: text,
+    floor_id: text,
+    room_id: text,
+    group_id: text,
+    group_name: text,
+    status: whole,
+    alipay_account: text,
+    alipay_account_real_name: text,
+    description: text,
+    pay_account: text,
+    zcard_agreement_whitelist: whole,
+  },
+  needs(3, ({ fields, project, operator }) => {
+    const { system_user_id, id, group_name, building_id, floor_id, room_id, ...changes } = fields
+    const resident = residentOf(project, id)
+    if (system_user_id !== userId(operator.phone, project))
+      refuse('error_args', 'system_user_id is not the operator')
+    if (changes.phone !== resident.phone) {
+      if (resident.registration_channels !== 3) refuse('error_args', 'the phone belongs to an app account')
+      if (!/^(1[3-9]\d{9})?$/.test(changes.phone)) refuse('error_args', 'phone is no mobile number')
+      checkPhone(project, changes.phone)
+    }
+    if (![0, 1, resident.status].includes(changes.status)) refuse('error_staff_status')
+    if (![0, 1, resident.zcard_agreement_whitelist].includes(changes.zcard_agreement_whitelist))
+      refuse('error_args', 'only the system sets this zcard_agreement_whitelist')
+    if (groupOf(project, changes.group_id).name !== group_name)
+      refuse('error_args', 'group_name is that of another group')
+    const place = placeOf(project, building_id, floor_id, room_id)
+
+    const all = changesOf(project)
+    const before_change_record = snapshot(resident)
+    Object.assign(resident, changes, { place })
+    all.unshift({
+      id: guid('resident change', id, String(all.length)),
+      staff_id: id,
+      change_time: daysAgo(0),
+      username: operator.name,
+      before_change_record,
+      after_change_record: snapshot(resident),
+    })
+  }),
+)
+
+answer(
+  'staffchangerecord',
+  { staff_id: text },
+  needs(1, ({ fields, project }) => {
+    const found = changesOf(project).filter(({ staff_id }) => staff_id === fields.staff_id)
+    return found.length ? found.map(({ id, change_time, username }) => ({ id, change_time, username })) : '[]'
+  }),
+)
+
+answer(
+  'staffchangerecorddetails',
+  { id: text },
+  needs(1, ({ fields, project }) => {
+    const found = changesOf(project).find(({ id }) => id === fields.id)
+    if (!found) return refuse('info_not_exist')
+    const { id: _, staff_id: __, ...change } = found
+    return change
+  }),
+)

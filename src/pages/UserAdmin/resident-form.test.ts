@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { newChecks, toNewForm, toPayAccount, toPayees } from './resident-form'
+
+const newcomer = { ...toNewForm(), name: '张三', phone: '16100000001' }
+
+test.each<[string | undefined, Partial<typeof newcomer>]>([
+  [undefined, { deposit: '0', credit: '1.234', cloud_card_id: 'C0000001' }],
+  ['请输入真实姓名', { name: '张 三', phone: '' }],
+  ['手机号格式不正确', { phone: '12100000001' }],
+  ['请输入正确的云卡编号', { cloud_card_id: 'AB12-34' }],
+  ['押金必须大于0', { deposit: '-1' }],
+  ['押金最多只能有三位小数', { deposit: '1.' }],
+  ['充值金额最多只能有三位小数', { credit: '1.2345' }],
+  ['充值金额最多只能有三位小数', { credit: '1e3' }],
+])('%s: %o', (text, changes) =>
+  expect(newChecks({ ...newcomer, ...changes }).find(([holds]) => !holds)?.[1]).toBe(text),
+)
+
+test('payee accounts keep all that they hold, and stay as they were where nobody changed them', () => {
+  const text = '[{"bank":"103", "platform":"abc", "account":"6228"}]'
+  for (const untouched of ['', '农行6228', '{"account":"6228"}', '["6228"]', text])
+    expect(toPayAccount(toPayees(untouched), untouched)).toBe(untouched)
+
+  const [payee] = toPayees(text)
+  expect(JSON.parse(toPayAccount([{ ...payee, account: '6229' }], text))).toEqual([
+    { bank: '103', platform: 'abc', account: '6229', name: '' },
+  ])
+})

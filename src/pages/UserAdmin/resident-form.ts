@@ -1,0 +1,85 @@
+// What is entered of a resident, when they are added and whenever they are changed, and what must be right about it.
+import type { NewStaff } from '@/api/cloud-card'
+import type { PayAccount, StaffRecord } from '@/api/resident'
+import { filterRegularEmogi, isPhone } from '@/utils/checks'
+import { isRecord, toList } from '@/utils/values'
+
+/** What the fields of both forms start with. */
+export const toForm = (resident: Partial<StaffRecord> = {}) => ({
+  name: resident.name ?? '',
+  sex: Number(resident.sex ?? 0),
+  phone: resident.phone ?? '',
+  building_id: resident.building_id ?? '',
+  floor_id: resident.floor_id ?? '',
+  room_id: resident.room_id ?? '',
+  /** The names of the three. */
+  address: [resident.building_name ?? '', resident.floor_name ?? '', resident.room_name ?? ''],
+  group_id: resident.group_id ?? '',
+  group_name: resident.group_name ?? '',
+  description: resident.description ?? '',
+})
+export type ResidentForm = ReturnType<typeof toForm>
+
+export const toNewForm = () => ({ ...toForm(), cloud_card_id: '', deposit: '', credit: '' })
+type NewForm = ReturnType<typeof toNewForm>
+
+/** What the server takes to add a resident. Money goes as it was typed. */
+export function toNewStaff(form: NewForm): NewStaff {
+  const { name, phone, sex, group_id, description, building_id, floor_id, room_id } = form
+  const place = building_id ? { building_id, floor_id, room_id } : {}
+  return {
+    staff: { name, phone, sex, group_id, description, ...place },
+    cloud_card_id: form.cloud_card_id,
+    money: form.credit,
+    deposit: form.deposit || 0,
+    head_img: '',
+  }
+}
+
+export const toEditForm = (resident: Partial<StaffRecord>) => ({
+  ...toForm(resident),
+  status: Number(resident.status),
+  alipay_account: resident.alipay_account ?? '',
+  alipay_account_real_name: resident.alipay_account_real_name ?? '',
+  zcard_agreement_whitelist: resident.zcard_agreement_whitelist ?? 0,
+})
+
+type Checks = [holds: unknown, refusal: string][]
+
+/** Up to a tenth of a cent, or nothing. */
+const isMoney = (text: string) => /^(\d+(\.\d{1,3})?)?$/.test(text)
+
+export const newChecks = (form: NewForm): Checks => [
+  [form.name, '请填写姓名'],
+  [!/\s/.test(form.name), '请输入真实姓名'],
+  [form.phone, '请输入手机号'],
+  [isPhone(form.phone), '手机号格式不正确'],
+  [/^[A-Za-z0-9]*$/.test(form.cloud_card_id), '请输入正确的云卡编号'],
+  [!(Number(form.deposit) < 0), '押金必须大于0'],
+  [isMoney(form.deposit), '押金最多只能有三位小数'],
+  [!(Number(form.credit) < 0), '充值金额必须大于0'],
+  [isMoney(form.credit), '充值金额最多只能有三位小数'],
+]
+
+/** Only who was added by an operator can be given another phone: for the others it is their account. */
+export const hasFixedPhone = ({ registration_channels }: StaffRecord) => Number(registration_channels) !== 3
+
+export const editChecks = (form: ReturnType<typeof toEditForm>, resident: StaffRecord): Checks => [
+  [form.description !== 'null', '请输入正确的备注~'],
+  [form.name.trim() && !filterRegularEmogi(form.name), '请输入正确的用户名'],
+  [form.name.length <= 20, '用户名长度最大为20字符'],
+  [!form.phone || isPhone(form.phone) || hasFixedPhone(resident), '请输入正确的手机号'],
+  [form.alipay_account !== 'null', '请输入正确的收款账号'],
+  [form.alipay_account_real_name !== 'null', '请输入正确的收款姓名'],
+]
+
+/** Further accounts that refunds go to. A text that holds anything else has none. */
+export function toPayees(pay_account?: string): PayAccount[] {
+  const payees = toList<PayAccount>(pay_account)
+  if (!payees.every(isRecord)) return []
+  return payees.map(payee => ({ ...payee, account: payee.account ?? '', name: payee.name ?? '' }))
+}
+
+/** The text stays as it was until one of its accounts is another. */
+export const toPayAccount = (payees: PayAccount[], former = '') =>
+  JSON.stringify(payees) === JSON.stringify(toPayees(former)) ? former : JSON.stringify(payees)

@@ -1,0 +1,157 @@
+import type { Route } from 'playwright-core'
+import { toBuffer } from 'qrcode'
+import { expect } from 'vitest'
+import { phones } from '../sandbox/data'
+import { asked, test, type App } from './app'
+
+const LIST = '/pages/UserAdmin/UserAdmin'
+const NEW = '/pages/UserAdmin/AddUser/AddUser'
+
+async function enter({ page }: App, resident: Record<string, string>) {
+  for (const [label, text] of Object.entries(resident))
+    await page.getByRole('textbox', { name: label }).fill(text)
+}
+
+test('a newcomer is added once with card, deposit and top-up, and their photo follows', async ({ app }) => {
+  const { page, sandbox } = app
+  const next = page.getByRole('button', { name: '下一步' })
+  await app.signIn()
+  await app.chooseProject('东湖校区浴室')
+  await app.open(LIST)
+  await page.getByRole('button', { name: '新增用户' }).click()
+  await page.getByRole('group', { name: '用户地址' }).getByRole('button').click()
+  await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+  const card = '00000000D00000010000'
+  await enter(app, { 姓名: '诸葛新', 手机号: '16100000001', 云卡编号: card, 押金: '20', 充值金额: '50.125' })
+
+  sandbox.next('adduserbyartificial', { after: 300 })
+  await next.dblclick()
+  await next.evaluate((button: HTMLElement) => button.click())
+  await page.getByRole('heading', { name: '人脸采集', exact: true }).waitFor()
+  const staff = {
+    name: '诸葛新',
+    phone: '16100000001',
+    sex: 0,
+    group_id: expect.any(String),
+    description: '',
+    building_id: expect.any(String),
+    floor_id: expect.any(String),
+    room_id: expect.any(String),
+  }
+  const added = { staff, cloud_card_id: card, money: '50.125', deposit: '20', head_img: '' }
+  expect(asked(app, 'adduserbyartificial')).toEqual([added])
+
+  const photo = { name: 'face.png', mimeType: 'image/png', buffer: await toBuffer('face') }
+  await page.locator('input[type=file]').setInputFiles(photo)
+  await page.getByRole('button', { name: '上传', exact: true }).click()
+  await app.toast('人脸信息录入成功~')
+  expect(asked(app, 'addFace')).toMatchObject([{ add_face_args: { name: '诸葛新', phone: '16100000001' } }])
+
+  // The server writes the card's id in full, so that the new resident isn't found by what was typed.
+  await enter(app, { 姓名: '诸葛二', 手机号: '16100000002', 云卡编号: 'D0000002' })
+  await next.click()
+  await app.toast('添加成功，可在用户详情中录入人脸')
+  expect(await page.getByRole('textbox', { name: '姓名' }).inputValue()).toBe('')
+  const { building_id } = (asked(app, 'adduserbyartificial')[0] as typeof added).staff
+  expect(asked(app, 'adduserbyartificial').slice(1)).toMatchObject([
+    { staff: { name: '诸葛二', building_id }, money: '', deposit: '0' },
+  ])
+  await page.goBack()
+  for (const name of ['诸葛新', '诸葛二']) await page.getByRole('button', { name }).waitFor()
+})
+
+test('an add without an answer is looked up before it is sent again', async ({ app }) => {
+  const { page, sandbox } = app
+  const next = page.getByRole('button', { name: '下一步' })
+  await app.signIn()
+  await app.chooseProject('东湖校区浴室')
+  await app.start(NEW)
+  await page.getByRole('group', { name: '用户分组' }).getByText('本科生').waitFor()
+
+  await enter(app, { 姓名: '诸葛新', 手机号: '16100000001', 充值金额: '50' })
+  sandbox.next('adduserbyartificial', { drop: true })
+  await next.click()
+  await app.toast('用户可能已添加')
+  const loseReply = async (route: Route) => {
+    await route.fetch()
+    await route.abort()
+  }
+  await page.route(/add_staff_by_artificial/, loseReply, { times: 1 })
+  await next.click()
+  await app.toast('用户可能已添加')
+  expect(asked(app, 'adduserbyartificial')).toHaveLength(2)
+  await next.click()
+  await page.waitForURL(/UserDetail\?userId=/)
+  await page.goBack()
+
+  await enter(app, { 姓名: '诸葛二', 手机号: '16100000001' })
+  await next.click()
+  await app.toast('添加失败：手机号已存在')
+  expect(await page.getByRole('textbox', { name: '姓名' }).inputValue()).toBe('诸葛二')
+  expect(asked(app, 'adduserbyartificial')).toHaveLength(3)
+})
+
+test('an edit that is refused loses nothing, and one that is done shows at once', async ({ app }) => {
+  const { page, sandbox } = app
+  const name = page.getByRole('textbox', { name: '姓名', exact: true })
+  const save = page.getByRole('button', { name: '确定' })
+  // Also sees who is on the list of the payment service.
+  await app.signIn(phones.maintainer)
+  await app.chooseProject('东湖校区浴室')
+  await app.open(LIST)
+  await page.locator('.alarm-item').first().click()
+  await page.waitForURL(/UserDetail/)
+  const id = new URLSearchParams(page.url().split('?')[1]).get('userId')!
+  const edit = '/pages/UserAdmin/EditUserInfo/EditUserInfo?userId=' + id
+
+  // Much of this can't be chosen here. What nobody touches goes back as it was.
+  const odd = {
+    id,
+    name: '张三',
+    sex: 2,
+    phone: '0571-8888',
+    building_id: 'gone',
+    floor_id: '',
+    room_id: '',
+    group_id: 'former',
+    group_name: '旧分组',
+    status: 2,
+    alipay_account: '',
+    alipay_account_real_name: '',
+    description: '',
+    pay_account: '农行6228',
+    zcard_agreement_whitelist: 2,
+  }
+  sandbox.next('getUserWhiteListDetail', {
+    data: { ...odd, registration_channels: 1, building_name: '旧楼' },
+  })
+  await app.open(edit)
+  for (const text of ['旧楼', '旧分组', '已注销']) await page.getByRole('button', { name: text }).waitFor()
+  await name.fill('诸葛 新')
+  sandbox.next('staffmodif', { error: 'error_phone_exists' })
+  await save.click()
+  await app.toast('手机号已存在')
+  expect(await name.inputValue()).toBe('诸葛 新')
+  const sent = { ...odd, name: '诸葛 新', sex: '2', status: '2', zcard_agreement_whitelist: '2' }
+  expect(asked(app, 'staffmodif')).toEqual([{ ...sent, system_user_id: expect.any(String) }])
+  await page.goBack()
+
+  // Another resident's record is not taken for this one's.
+  sandbox.next('getUserWhiteListDetail', { data: { ...odd, id: 'other' } })
+  await app.open(edit)
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await name.fill('诸葛 新')
+  await save.dblclick()
+  await app.toast('修改成功')
+  await page.waitForURL(/UserDetail/)
+  expect(asked(app, 'staffmodif')).toHaveLength(2)
+  const lists = asked(app, 'getUserWhiteList').length
+  await page.goBack()
+  await page.getByRole('button', { name: '诸葛 新' }).waitFor()
+  expect(asked(app, 'getUserWhiteList')).toHaveLength(lists)
+
+  await app.open('/pages/UserAdmin/UserEditRecord/UserEditRecord?userId=' + id)
+  await page.getByText('经办人').first().click()
+  await page.getByRole('heading', { name: '信息变更后' }).waitFor()
+  await page.getByRole('definition').filter({ hasText: '诸葛 新' }).waitFor()
+})
