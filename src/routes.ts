@@ -119,7 +119,7 @@ export const routes: Record<string, Route> = {
   'pages/UserGrouping/UserGrouping': page(() => import('./pages/UserGrouping/UserGrouping.vue')),
 
   // Roles, operators and payee accounts
-  'pages/RoleAdmin/RoleAdmin': soon('角色管理'),
+  'pages/RoleAdmin/RoleAdmin': page(() => import('./pages/RoleAdmin/RoleAdmin.vue')),
   'pages/RoleAdmin/RoleAdminAll/RoleAdminAll': page(
     () => import('./pages/RoleAdmin/RoleAdminAll/RoleAdminAll.vue'),
   ),
@@ -127,8 +127,12 @@ export const routes: Record<string, Route> = {
   'pages/RoleAdmin/RoleEditAccount/RoleEditAccount': page(
     () => import('./pages/RoleAdmin/RoleEditAccount/RoleEditAccount.vue'),
   ),
-  'pages/RoleAdmin/OperatorAdmin/OperatorAdmin': soon('操作员管理'),
-  'pages/RoleAdmin/OperatorAdminDetail/OperatorAdminDetail': soon('操作员详情'),
+  'pages/RoleAdmin/OperatorAdmin/OperatorAdmin': page(
+    () => import('./pages/RoleAdmin/OperatorAdmin/OperatorAdmin.vue'),
+  ),
+  'pages/RoleAdmin/OperatorAdminDetail/OperatorAdminDetail': page(
+    () => import('./pages/RoleAdmin/OperatorAdminDetail/OperatorAdminDetail.vue'),
+  ),
   'pages/AuthorityAdmin/AuthorityAdmin': soon('权限管理'),
   'pages/AuthorityAdmin/AuthorityManage': soon('权限管理'),
   'pages/AccountInfo/AccountInfo': soon('账户信息'),

@@ -1,16 +1,19 @@
 // The operators of a project, and what the signed-in one may do there.
-import { answer, type Caller } from '../answer'
+import { answer, needs, type Caller } from '../answer'
 import { operators, phones, userId, type Operator, type Project } from '../data'
-import { flag, optional, text, word } from '../fields'
+import { flag, matching, number, optional, phone, text, word } from '../fields'
 import { daysAgo, guid, perProject } from '../seed'
 import { refuse } from '../wire'
-import { roleId, rolesOf } from './roles'
+import { roleId, roleOf, rolesOf } from './roles'
 
 const colleagues: Omit<Operator, 'permissions'>[] = [
   ...operators.filter(({ phone }) => phone !== phones.newcomer),
   { phone: '13900000013', name: '马股东', group: '股东' },
   { phone: '13900000014', name: '自助充值机', group: '运维人员' },
 ]
+
+/** The first is the default one. */
+const merchants: Record<string, string | undefined> = { '': '', 2: '滨江水务有限公司' }
 
 const record = (
   { phone, name, group }: Omit<Operator, 'permissions'>,
@@ -24,7 +27,7 @@ const record = (
   phone,
   group_id: roleId(group),
   merchant_id: group === '股东' ? '2' : '',
-  merchant_name: group === '股东' ? '滨江水务有限公司' : '',
+  merchant_name: merchants[group === '股东' ? 2 : '']!,
   max_recharge: 500,
   recharged_amount,
   create_name: joined ? '陈晓岚' : '',
@@ -37,37 +40,130 @@ export const operatorsOf = perProject('operators', (dice, project) =>
   colleagues.map(colleague => record(colleague, project, 30 + dice(700), dice(50_000) / 100)),
 )
 
+type Asking = Pick<Caller, 'operator' | 'project'>
+
 /** Whoever signs in with a number of their own belongs to the project from then on. */
-function withCaller({ operator, project }: Pick<Caller, 'operator' | 'project'>) {
+function allOf({ operator, project }: Asking) {
   const all = operatorsOf(project)
   if (!all.some(({ phone }) => phone === operator.phone)) all.push(record(operator, project, 0))
-  return all.map(one => ({
-    ...one,
-    group_name: rolesOf(project).find(({ id }) => id === one.group_id)?.name ?? '',
-  }))
+  return all
 }
 
+const told = (call: Asking) =>
+  allOf(call).map(one => ({
+    ...one,
+    group_name: rolesOf(call.project).find(({ id }) => id === one.group_id)?.name ?? '',
+  }))
+
+const own = (call: Asking) => told(call).find(({ phone }) => phone === call.operator.phone)!
+
 answer('getAdminList', { is_all: flag, is_permissions: text, name: optional(text) }, call =>
-  withCaller(call)
+  told(call)
     .filter(({ true_name }) => true_name.includes(call.fields.name ?? ''))
     // Their money is told one by one.
     .map(one => ({ ...one, max_recharge: undefined, recharged_amount: undefined })),
 )
 
 answer('getOperatorDetail', { id: text }, call => {
-  const found = withCaller(call).find(({ id }) => id === call.fields.id)
-  const own = found?.phone === call.operator.phone
-  if (!own && !call.operator.permissions.includes(42)) refuse('error_permission_denied')
-  return found ?? refuse('error_systemuser_not_exists')
+  if (call.fields.id !== own(call).id && !call.operator.permissions.includes(42))
+    refuse('error_permission_denied')
+  return told(call).find(({ id }) => id === call.fields.id) ?? refuse('error_systemuser_not_exists')
 })
 
-answer('userinfo', { permissions: optional(word('True')) }, ({ fields, operator, project, env }) => ({
-  id: userId(operator.phone, project),
-  phone: operator.phone,
-  true_name: operator.name,
-  group_id: operator.maintains ? env.VITE_OPERATIONS_GROUP_ID : roleId(operator.group),
-  group_name: operator.group,
-  role: operator.adminHome ? 1 : 2,
-  app_settings: [guid('plain home'), ...(operator.adminHome ? [env.VITE_ADMIN_HOME_SETTING_ID] : [])].join(),
-  permissions: fields.permissions && operator.permissions.map(code => ({ code })),
-}))
+answer('userinfo', { permissions: optional(word('True')) }, call => {
+  const { fields, operator, env } = call
+  const { id, phone, true_name, group_id, group_name } = own(call)
+  return {
+    id,
+    phone,
+    true_name,
+    group_id: operator.maintains ? env.VITE_OPERATIONS_GROUP_ID : group_id,
+    group_name,
+    role: operator.adminHome ? 1 : 2,
+    app_settings: [
+      guid('plain home'),
+      ...(operator.adminHome ? [env.VITE_ADMIN_HOME_SETTING_ID] : []),
+    ].join(),
+    permissions: fields.permissions && operator.permissions.map(code => ({ code })),
+  }
+})
+
+answer(
+  'addSystemUser',
+  {
+    phone,
+    true_name: matching(/^[\u4e00-\u9fa5A-Za-z\s]+$/),
+    groupid: text,
+    group_name: text,
+    max_recharge: matching(/^(0|\+?[1-9]\d*)$/),
+  },
+  needs(43, call => {
+    const { phone, true_name, groupid, group_name, max_recharge } = call.fields
+    if (roleOf(call.project, groupid).name !== group_name) refuse('error_args', 'group_name is another role')
+    if (allOf(call).some(one => one.phone === phone)) refuse('error_systemuser_exist')
+    const { id: createby, true_name: create_name } = own(call)
+    operatorsOf(call.project).push({
+      ...record({ phone, name: true_name, group: '' }, call.project, 0),
+      group_id: groupid,
+      max_recharge: Number(max_recharge),
+      create_name,
+      createby,
+    })
+  }),
+)
+
+const found = (call: Asking & { fields: { id: string } }) =>
+  allOf(call).find(({ id }) => id === call.fields.id) ?? refuse('error_systemuser_not_exists')
+
+/** Nobody changes their own name and rights. */
+function colleague(call: Parameters<typeof found>[0]) {
+  if (call.fields.id === own(call).id) refuse('error_permission_denied', 'this is the operator themselves')
+  return found(call)
+}
+
+answer(
+  'updateOperatorName',
+  { id: text, true_name: matching(/^(?=.*\S).{1,30}$/) },
+  needs(44, call => void (colleague(call).true_name = call.fields.true_name)),
+)
+
+answer(
+  'updateOperatorRole',
+  { id: text, groupid: text },
+  needs(44, call => void (colleague(call).group_id = roleOf(call.project, call.fields.groupid).id)),
+)
+
+answer(
+  'updateOperatorMerchant',
+  { id: text, merchant_id: optional(text) },
+  needs(44, call => {
+    const { merchant_id = '' } = call.fields
+    const merchant_name = merchants[merchant_id] ?? refuse('error_merchant_not_exists')
+    Object.assign(colleague(call), { merchant_id, merchant_name })
+  }),
+)
+
+answer(
+  'updateOperatorRecharge',
+  { id: text, max_recharge: number },
+  needs(44, call => {
+    const { max_recharge } = call.fields
+    if (max_recharge < 0 || max_recharge > 99_999_999) refuse('error_max_recharge')
+    found(call).max_recharge = max_recharge
+  }),
+)
+
+answer(
+  'resetOperatorRecharge',
+  { id: text },
+  needs(100, call => void (found(call).recharged_amount = 0)),
+)
+
+answer(
+  'deleteOperator',
+  { id: text },
+  needs(45, call => {
+    const all = allOf(call)
+    all.splice(all.indexOf(colleague(call)), 1)
+  }),
+)

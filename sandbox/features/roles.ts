@@ -1,7 +1,10 @@
 // The roles that the operators of a project can have.
+import { randomUUID } from 'node:crypto'
 import { answer, needs } from '../answer'
-import { text } from '../fields'
+import type { Project } from '../data'
+import { matching, text } from '../fields'
 import { guid, perProject } from '../seed'
+import { refuse } from '../wire'
 import { operatorsOf } from './operators'
 
 export const roleId = (name: string) => guid('group', name)
@@ -18,6 +21,9 @@ const first = {
 export const rolesOf = perProject('roles', () =>
   Object.entries(first).map(([name, description]) => ({ id: roleId(name), name, description })),
 )
+
+export const roleOf = (project: Project, id: string) =>
+  rolesOf(project).find(role => role.id === id) ?? refuse('error_group_not_exists')
 
 answer(
   'getRoleList',
@@ -36,5 +42,47 @@ answer(
   needs(41, ({ fields, project }) => {
     const found = operatorsOf(project).filter(({ group_id }) => group_id === fields.id)
     return found.length ? found.map(operator => ({ ...operator, status: 1 })) : '[]'
+  }),
+)
+
+const settings = { name: matching(/^(?!null$)\S{1,64}$/), description: text }
+
+function checkName(project: Project, name: string, id?: string) {
+  if (rolesOf(project).some(role => role.name === name && role.id !== id)) refuse('error_group_name_exist')
+}
+
+/** The first one stays as it is: who has it may do everything. */
+function changeable(project: Project, id: string) {
+  const role = roleOf(project, id)
+  return role.name === '超级管理员' ? refuse('error_args', 'this role stays') : role
+}
+
+answer(
+  'addRoleInfo',
+  settings,
+  needs(38, ({ fields, project }) => {
+    checkName(project, fields.name)
+    rolesOf(project).push({ id: randomUUID(), ...fields })
+  }),
+)
+
+answer(
+  'updateRoleInfo',
+  { id: text, ...settings },
+  needs(39, ({ fields, project }) => {
+    const role = changeable(project, fields.id)
+    checkName(project, fields.name, fields.id)
+    Object.assign(role, fields)
+  }),
+)
+
+answer(
+  'deleteRole',
+  { id: text },
+  needs(40, ({ fields: { id }, project }) => {
+    const role = changeable(project, id)
+    if (operatorsOf(project).some(({ group_id }) => group_id === id)) refuse('error_group_exist_user')
+    const roles = rolesOf(project)
+    roles.splice(roles.indexOf(role), 1)
   }),
 )

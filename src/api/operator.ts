@@ -23,6 +23,7 @@ export interface OperatorRow {
 
 /** An operator with the money that they may give to residents by hand. Times and money are shown as they come. */
 export interface OperatorRecord extends OperatorRow {
+  id: string
   /** The login name. */
   user_name: string
   phone: string

@@ -29,8 +29,9 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     key,
     patch,
   }: {
+    /** Of a page. Infinity: all rows come at once. */
     size?: number
-    topic?: string
+    topic?: string | string[]
     gate?: number
     key?: (row: Reply['rows'][number]) => unknown
     patch?: (record: object) => boolean
@@ -47,6 +48,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     failed: false,
     finished: false,
     reload: () => fetch(1),
+    /** Reloads if something else is asked for than before, or if nothing came of it. */
+    search: () => void ((list.failed || JSON.stringify(query) !== JSON.stringify(asked)) && list.reload()),
     more: () => (isAnswered() ? fetch(last + 1, false) : fetch(1)),
     /** Takes out what no longer belongs here. All that follows moves up, so its page is asked for again. */
     drop(row: Row) {
@@ -107,8 +110,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   const { seen } = usePage()
   const refresh = () => void (seen.value && stale && list.reload())
   watch(seen, refresh, { immediate: true })
-  if (topic)
-    on('changed ' + topic, (record?: object) => {
+  for (const each of [topic ?? []].flat())
+    on('changed ' + each, (record?: object) => {
       if (record && !stale && patch?.(record)) return
       stale = true
       refresh()

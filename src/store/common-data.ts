@@ -1,5 +1,6 @@
 import { load } from '@/api/act'
 import { GetAdminList, GetDeviceRateList, type OperatorRow, type RateProfile } from '@/api/operator'
+import { on } from '@/platform/events'
 import type { Option } from '@/utils/options'
 import { toList } from '@/utils/values'
 import { featureStore } from '.'
@@ -34,3 +35,6 @@ export const useCommonData = featureStore('CommonData', {
     },
   },
 })
+
+// Pages offer to choose from the operators as they are now.
+on('changed operator', () => useCommonData().GetAdminList({ background: true }))

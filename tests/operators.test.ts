@@ -1,0 +1,138 @@
+import { expect } from 'vitest'
+import { asked, test, type App } from './app'
+
+const start = async (app: App) => {
+  await app.signIn()
+  await app.chooseProject('东湖校区浴室')
+}
+const inDialog = ({ page }: App, dialog: string, name: string) =>
+  page.getByRole('dialog', { name: dialog }).getByRole('button', { name, exact: true })
+
+test('an operator is added once, and what they may do comes next', async ({ app }) => {
+  const { page, sandbox } = app
+  await start(app)
+  await app.open('/pages/RoleAdmin/RoleAdmin')
+  const finance = page.getByRole('article').filter({ hasText: '财务' })
+  await finance.getByText('成员数量：1').waitFor()
+  await page.getByRole('button', { name: '操作员管理' }).click()
+  await page.getByRole('heading', { name: '操作员管理' }).waitFor()
+  const cards = page.getByRole('article')
+  await page.getByRole('searchbox').fill('王')
+  await page.getByRole('button', { name: '搜索' }).click()
+  await page.getByText('操作员列表为空').waitFor()
+
+  await page.getByRole('button', { name: '添加' }).click()
+  await page.getByLabel('手机号').fill('13800000005')
+  await page.getByLabel('真实姓名').fill('王芳')
+  await inDialog(app, '添加操作员', '请选择角色').click()
+  await inDialog(app, '所属角色', '财务').click()
+  await inDialog(app, '添加操作员', '确定').click()
+  await app.toast('操作员已存在')
+  await page.getByLabel('手机号').fill('16612345678')
+  sandbox.next('addSystemUser', { after: 300 })
+  await inDialog(app, '添加操作员', '确定').dblclick()
+  await page.getByRole('heading', { name: '权限管理' }).waitFor()
+  const [, sent, ...more] = asked(app, 'addSystemUser')
+  expect(more).toEqual([])
+  expect(sent).toMatchObject({
+    phone: '16612345678',
+    true_name: '王芳',
+    group_name: '财务',
+    max_recharge: '0',
+  })
+  expect(page.url()).toMatch(`groupid=${sent.groupid}`)
+
+  // The list answers what its search bar says.
+  await page.goBack()
+  await cards.getByText('16612345678').waitFor()
+  expect(await cards.count()).toBe(1)
+  await page.goBack()
+  await finance.getByText('成员数量：2').waitFor()
+})
+
+test('of an operator, only what was confirmed is changed', async ({ app }) => {
+  const { page, sandbox } = app
+  await start(app)
+  await app.open('/pages/ProjectQRCode/ProjectQRCode')
+  // While nobody knows who it is, nothing can be done to them.
+  sandbox.next('getOperatorDetail', { status: 502, body: '' })
+  await page.getByRole('button', { name: '刘会计' }).click()
+  const retry = page.getByRole('button', { name: '重新加载' })
+  await retry.waitFor()
+  expect(await page.getByRole('button', { name: '删除' }).count()).toBe(0)
+  await retry.click()
+
+  const role = page.getByRole('button', { name: '财务' })
+  await role.click()
+  await inDialog(app, '修改角色', '财务').click()
+  await inDialog(app, '角色', '股东').click()
+  await inDialog(app, '修改角色', '取消').click()
+  await role.click()
+  await inDialog(app, '修改角色', '财务').waitFor()
+  await inDialog(app, '修改角色', '确定').click()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  expect(asked(app, 'updateOperatorRole')).toEqual([])
+  await role.click()
+  await inDialog(app, '修改角色', '财务').click()
+  await inDialog(app, '角色', '股东').click()
+  await inDialog(app, '修改角色', '确定').click()
+  await page.getByRole('button', { name: '股东' }).waitFor()
+
+  await page.getByRole('button', { name: '刘会计' }).click()
+  await page.getByRole('textbox', { name: '姓名' }).fill('刘敏')
+  sandbox.next('updateOperatorName', { error: 'server_error' })
+  await inDialog(app, '修改姓名', '确定').click()
+  await page.getByRole('alert').waitFor()
+  await inDialog(app, '修改姓名', '确定').click()
+  await app.toast('修改成功~')
+  await page.goBack()
+  await page.getByRole('button', { name: '刘敏 股东' }).click()
+  await page.getByRole('button', { name: '删除' }).click()
+  await page.getByText('确定删除刘敏操作员权限吗？').waitFor()
+  await inDialog(app, '提示', '确定').click()
+  await page.getByRole('heading', { name: '项目信息' }).waitFor()
+  await expect.poll(() => page.getByRole('button', { name: '刘敏' }).count()).toBe(0)
+})
+
+test('operators can change their own quota, but not their rights', async ({ app }) => {
+  const { page } = app
+  await start(app)
+  await page.getByRole('navigation').getByRole('button', { name: '我的' }).click()
+  await page.getByText('500.00').waitFor()
+  await app.open('/pages/RoleAdmin/OperatorAdmin/OperatorAdmin')
+  await page.getByRole('button', { name: '陈晓岚' }).click()
+  await page.getByRole('heading', { name: '操作员详情' }).waitFor()
+  for (const row of ['陈晓岚', '超级管理员']) {
+    await page.getByRole('button', { name: row }).click()
+    await app.toast('不能对本人进行此操作')
+  }
+  await page.getByRole('button', { name: '删除' }).click()
+  await inDialog(app, '提示', '确定').click()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+
+  await page.getByRole('button', { name: '500' }).click()
+  const quota = page.getByRole('textbox', { name: '最大充值额' })
+  for (const [money, refusal] of [
+    ['', '最大充值额不能为空'],
+    ['多', '请输入正确的充值额度'],
+    ['100000000', '超过最大充值额度'],
+  ]) {
+    await quota.fill(money)
+    await inDialog(app, '修改充值额', '确定').click()
+    await app.toast(refusal)
+  }
+  await quota.fill('812.5')
+  await inDialog(app, '修改充值额', '确定').click()
+  await page.getByRole('button', { name: '812.5' }).waitFor()
+  await page
+    .getByRole('button', { name: /^\d+\.\d+$/ })
+    .last()
+    .click()
+  await inDialog(app, '重置充值金额', '确定').click()
+  await page.getByRole('button', { name: '0', exact: true }).click()
+  await app.toast('无需重置')
+  await page.goBack()
+  await page.goBack()
+  await page.getByText('812.50').nth(1).waitFor()
+  expect(asked(app, 'deleteOperator', 'updateOperatorName', 'updateOperatorRole')).toEqual([])
+})
