@@ -133,8 +133,8 @@ export const routes: Record<string, Route> = {
   'pages/RoleAdmin/OperatorAdminDetail/OperatorAdminDetail': page(
     () => import('./pages/RoleAdmin/OperatorAdminDetail/OperatorAdminDetail.vue'),
   ),
-  'pages/AuthorityAdmin/AuthorityAdmin': soon('权限管理'),
-  'pages/AuthorityAdmin/AuthorityManage': soon('权限管理'),
+  'pages/AuthorityAdmin/AuthorityAdmin': page(() => import('./pages/AuthorityAdmin/AuthorityAdmin.vue')),
+  'pages/AuthorityAdmin/AuthorityManage': page(() => import('./pages/AuthorityAdmin/AuthorityManage.vue')),
   'pages/AccountInfo/AccountInfo': soon('账户信息'),
   'pages/AccountInfo/AccountDetail/AccountDetail': soon('账户详情'),
   'pages/AccountInfo/AccountAdd/AccountAdd': soon('添加账户'),

@@ -25,10 +25,12 @@ export const GetUserByRole = call<{ id: string }, RoleMember[]>('getUserByRole')
 
 export type PermissionId = number | string
 
-export interface PermissionGroup {
+export interface PermissionLeaf {
   id: PermissionId
   description: string
-  children?: { id: PermissionId; description: string }[]
+}
+export interface PermissionGroup extends PermissionLeaf {
+  children?: PermissionLeaf[]
 }
 export const GetAuthList = call<object, PermissionGroup[]>('getAuthList')
 
@@ -40,10 +42,10 @@ export interface OperatorPermission {
   permission_id: PermissionId
   type: number
 }
-export const GetOperatorAurh = call<{ id: string }, OperatorPermission[]>('getOperatorAurh')
+export const GetOperatorAurh = call<{ id: RoleMember['id'] }, OperatorPermission[]>('getOperatorAurh')
 
 interface Permissions {
-  id: string
+  id: RoleMember['id']
   permissionsId: PermissionId[]
 }
 export const SaveRoleAuth = call<Permissions>('saveRoleAuth')

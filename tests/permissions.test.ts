@@ -1,0 +1,129 @@
+import { expect } from 'vitest'
+import { permissionTree } from '../sandbox/features/permissions'
+import { roleId } from '../sandbox/features/roles'
+import { range } from '../sandbox/seed'
+import { EnumPermissionNames } from '../src/utils/permissions'
+import { asked, test, type App } from './app'
+
+const PERMISSIONS = '/pages/AuthorityAdmin/AuthorityManage'
+
+test('the sandbox offers the permissions that the app asks for', () => {
+  const leaves = permissionTree.flatMap(({ children }) => children)
+  expect(Object.fromEntries(leaves.map(({ id, description }) => [description, id]))).toEqual(
+    EnumPermissionNames,
+  )
+})
+
+/** What a manager does on the page. */
+const hands = ({ page }: App) => {
+  const box = (name: string) => page.getByRole('checkbox', { name })
+  return {
+    box,
+    ticks: (name: string, state: 'true' | 'false' | 'mixed') =>
+      expect.poll(() => box(name).getAttribute('aria-checked'), { message: name }).toBe(state),
+    unfold: (group: string) => page.locator('summary', { hasText: group }).click(),
+    async chooseRole(name: string) {
+      await page.locator('.role button').click()
+      await page.getByRole('dialog').getByRole('button', { name }).click()
+    },
+    operator: (name: string) => page.getByRole('radio', { name }),
+    save: (whose = '') => page.getByRole('button', { name: '保存权限' + whose }).click(),
+  }
+}
+
+/** A reply that comes when the test says so. */
+function heldBack() {
+  let release = () => {}
+  return { until: new Promise<void>(resolve => (release = resolve)), release: () => release() }
+}
+
+test('the permissions of one can’t be saved while another is on the screen', async ({ app }) => {
+  const { page, sandbox } = app
+  const { ticks, unfold, box, chooseRole, operator, save } = hands(app)
+  const saved = () => asked(app, 'saveRoleAuth', 'saveOperatorAuth')
+  await app.signIn()
+  await app.chooseProject('东湖校区浴室')
+  sandbox.next('getAuthList', { drop: true })
+  await app.open(PERMISSIONS)
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await unfold('消费管理')
+  await save()
+  await app.toast('请先选择要修改的角色')
+
+  await chooseRole('财务')
+  await ticks('消费退款', 'true')
+  // The next role is slow to come: until then nothing is ticked, nothing can be, and nothing is sent.
+  const late = heldBack()
+  sandbox.next('getRoleAuthList', late)
+  await chooseRole('运维人员')
+  await ticks('消费退款', 'false')
+  await save('：角色 运维人员')
+  await app.toast('请先选择权限后再操作')
+  // Who does not wait for it is not overtaken by it.
+  await operator('欧阳雨桐').dblclick()
+  await unfold('报修与报警')
+  await ticks('报修查询', 'true')
+  late.release()
+  await page.waitForTimeout(200)
+  await ticks('报修查询', 'true')
+
+  // Left again: back to the role, whose permissions don't come this time.
+  sandbox.next('getRoleAuthList', { error: 'server_error' })
+  await operator('欧阳雨桐').click()
+  await page.getByRole('button', { name: '重新加载' }).waitFor()
+  await save('：角色 运维人员')
+  await app.toast('请先选择权限后再操作')
+  expect(saved()).toEqual([])
+
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await ticks('消费记录查询', 'true')
+  await box('消费退款').click()
+  sandbox.next('saveRoleAuth', { after: 300 })
+  await page.getByRole('button', { name: '保存权限' }).dblclick()
+  await app.toast('保存成功~')
+  // It comes with the role from now on.
+  await operator('周大勇').click()
+  await ticks('消费退款', 'true')
+  expect(saved()).toEqual([{ id: roleId('运维人员'), permissionsId: [20, 30, 31] }])
+})
+
+test('an operator gets permissions of their own beside those of the role', async ({ app }) => {
+  const { page, sandbox } = app
+  const { ticks, box, chooseRole, operator, save } = hands(app)
+  const members = range(1, 6).map(id => ({ id, true_name: `值班员${id}`, status: id === 6 ? '0' : 1 }))
+  await app.signIn()
+  await app.chooseProject('东湖校区浴室')
+  // The role of whoever was just added.
+  await app.open(`${PERMISSIONS}?groupid=${roleId('运维人员')}`)
+  await app.toast('请为您添加的操作员添加权限')
+  await operator('欧阳雨桐').click()
+  await ticks('报修与报警', 'mixed')
+  await box('全选').click()
+  await ticks('消费管理', 'true')
+  await box('全选').click()
+  // What comes with the role stays.
+  await ticks('消费管理', 'mixed')
+  await ticks('报修与报警', 'false')
+  await box('楼栋管理').click()
+  await save('：操作员 欧阳雨桐')
+  await app.toast('保存成功~')
+  sandbox.next('getUserByRole', { data: members })
+  await chooseRole('财务')
+  await operator('值班员5').waitFor()
+  expect(await operator('值班员6').or(page.getByText('展开更多')).count()).toBe(0)
+
+  // The other editor lists all members, and also saves the groups that are held whole.
+  await app.start('/pages/AuthorityAdmin/AuthorityAdmin')
+  sandbox.next('getUserByRole', { data: members })
+  await chooseRole('财务')
+  await page.getByRole('button', { name: '展开更多' }).click()
+  await page.getByRole('button', { name: '收起列表' }).waitFor()
+  await chooseRole('运维人员')
+  await operator('欧阳雨桐').click()
+  await ticks('楼栋管理', 'true')
+  await save('：操作员 欧阳雨桐')
+  await app.toast('保存成功~')
+  const [first, second] = asked(app, 'saveOperatorAuth')
+  expect(first.permissionsId).toEqual([16, 17, 18, 19, 20, 30])
+  expect(second).toEqual({ id: first.id, permissionsId: [1004, 16, 17, 18, 19, 20, 30] })
+})
