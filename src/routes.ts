@@ -135,9 +135,13 @@ export const routes: Record<string, Route> = {
   ),
   'pages/AuthorityAdmin/AuthorityAdmin': page(() => import('./pages/AuthorityAdmin/AuthorityAdmin.vue')),
   'pages/AuthorityAdmin/AuthorityManage': page(() => import('./pages/AuthorityAdmin/AuthorityManage.vue')),
-  'pages/AccountInfo/AccountInfo': soon('账户信息'),
-  'pages/AccountInfo/AccountDetail/AccountDetail': soon('账户详情'),
-  'pages/AccountInfo/AccountAdd/AccountAdd': soon('添加账户'),
+  'pages/AccountInfo/AccountInfo': page(() => import('./pages/AccountInfo/AccountInfo.vue')),
+  'pages/AccountInfo/AccountDetail/AccountDetail': page(
+    () => import('./pages/AccountInfo/AccountDetail/AccountDetail.vue'),
+  ),
+  'pages/AccountInfo/AccountAdd/AccountAdd': page(
+    () => import('./pages/AccountInfo/AccountAdd/AccountAdd.vue'),
+  ),
 
   // Cloud cards
   'pages/CloudCardSystem/CloudCardSystem': soon('云卡列表', { light: true }),

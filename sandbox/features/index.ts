@@ -1,3 +1,4 @@
+import './accounts'
 import './alarms'
 import './app-settings'
 import './buildings'

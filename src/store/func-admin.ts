@@ -10,7 +10,7 @@ export const useFuncAdmin = featureStore('FuncAdmin', {
   }),
   actions: {
     async GetFuncConfig(params: { platform: number }) {
-      const outcome = await load(() => GetFuncConfig(params), { busy: '加载中...' })
+      const outcome = await load(() => GetFuncConfig(params))
       if (outcome.ok) this.funcConfig = toRecord<AppConfig>(outcome.value)
       return outcome
     },

@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { isAlipayAccount } from './forms'
+
+test.each([
+  ['13800000001', true],
+  ['12800000001', false],
+  ['abc', false],
+  ['pay.east_1@mail.example-pay.com', true],
+  ['Pay@example.com', false],
+  ['pay.@example.com', false],
+  ['pay@example', false],
+  ['pay@-example.com', false],
+  // A careless pattern takes minutes for it.
+  ['a'.repeat(5000) + '!', false],
+])('%.40s as an Alipay account: %s', (text, valid) => expect(isAlipayAccount(text)).toBe(valid))

@@ -1,0 +1,129 @@
+import { expect } from 'vitest'
+import { createProjects, isLarge, phones } from '../sandbox/data'
+import { residentsOf } from '../sandbox/features/residents'
+import { asked, test, type App } from './app'
+
+const campus = createProjects().find(isLarge)!
+
+async function openList(app: App, phone?: string) {
+  await app.signIn(phone)
+  await app.chooseProject(campus.projectname)
+  await app.open('/pages/UserAdmin/UserAdmin')
+  const { page } = app
+  return {
+    cards: page.getByRole('article'),
+    search: page.getByLabel('手机号'),
+    toggle: page.getByRole('button', { name: '筛选' }),
+    sheet: page.getByRole('dialog', { name: '筛选' }),
+    queries: () => asked(app, 'getUserWhiteList'),
+  }
+}
+
+test('a resident is found by phone, by room and by a part of the name', async ({ app }) => {
+  const { page } = app
+  const { cards, search, toggle, sheet, queries } = await openList(app)
+  const { id, phone, name, place } = residentsOf(campus).findLast(({ status }) => !status)!
+  const { building, floor, room } = place!
+  const one = cards.filter({ hasText: phone })
+  await cards.first().waitFor()
+
+  await search.fill('王雪')
+  await search.press('Enter')
+  await app.toast('请输入正确的手机号')
+  expect(queries()).toHaveLength(1)
+  await search.fill(phone)
+  await search.press('Enter')
+  await one.waitFor()
+  expect(await cards.count()).toBe(1)
+  await page.getByRole('button', { name: '清除' }).click()
+  await expect.poll(() => cards.count()).toBeGreaterThan(5)
+
+  await page.getByRole('button', { name: '楼栋' }).click()
+  const wheel = page.getByRole('dialog', { name: '选择楼栋' })
+  for (const text of [building.name, floor.name, room.name])
+    await wheel.getByText(text, { exact: true }).click()
+  await wheel.getByRole('button', { name: '确认' }).click()
+  await one.waitFor()
+  const inRoom = residentsOf(campus).filter(({ place, status }) => place!.room === room && !status)
+  expect(await cards.count()).toBe(inRoom.length)
+
+  // Whatever was chosen outside the sheet still counts.
+  await toggle.click()
+  await sheet.getByLabel('姓名').fill(name.slice(1))
+  await sheet.getByRole('button', { name: '查询' }).click()
+  await expect.poll(() => queries().at(-1)).toMatchObject({ name: name.slice(1), room_id: room.id })
+  await one.getByRole('button', { name }).click()
+  await page.waitForURL(url => url.hash.endsWith(`/UserDetail?userId=${id}`))
+})
+
+test('what is picked in the sheet is sent whole, and "重置" leads back to the start', async ({ app }) => {
+  const { page } = app
+  const { cards, toggle, sheet, queries } = await openList(app, phones.maintainer)
+  const field = (title: string) => sheet.getByRole('group', { name: title }).getByRole('button')
+  const choose = async (title: string, name: string) => {
+    await field(title).click()
+    await page.getByRole('dialog', { name: title }).getByRole('button', { name, exact: true }).click()
+  }
+  const query = sheet.getByRole('button', { name: '查询' })
+  await cards.first().waitFor()
+  await toggle.click()
+  await choose('用户分组', '研究生')
+  await choose('账户状态', '冻结')
+  await choose('支卡通签约状态', '未签约')
+
+  // Whoever chooses one time sees the other, which is sent with it.
+  const today = new Date().toLocaleDateString('sv')
+  const lastYear = String(Number(today.slice(0, 4)) - 1)
+  const pickLastYear = async (title: string) => {
+    await field(title).click()
+    const wheel = page.getByRole('dialog', { name: title })
+    await wheel.getByText(lastYear).click()
+    await wheel.getByRole('button', { name: '确认' }).click()
+  }
+  await pickLastYear('注册结束时间')
+  expect(await field('注册开始时间').innerText()).toBe(`${today} 00:00:00`)
+  await query.click()
+  await app.toast('结束时间不能早于开始时间~')
+  await pickLastYear('注册开始时间')
+  await sheet.getByLabel('姓名').fill('null')
+  await query.click()
+  await app.toast('请输入正确的姓名~')
+  expect(queries()).toHaveLength(1)
+  await sheet.getByLabel('姓名').fill('')
+  await query.click()
+  await expect.poll(queries).toHaveLength(2)
+  expect(queries()[1]).toEqual({
+    ...queries()[0],
+    group_id: expect.stringMatching(/./),
+    status: '1',
+    zcard_status: '0',
+    start_time: expect.stringMatching(`^${lastYear}.* 00:00:00$`),
+    end_time: expect.stringMatching(`^${lastYear}.* 23:59:59$`),
+  })
+
+  await toggle.click()
+  await sheet.getByRole('button', { name: '重置' }).click()
+  await query.click()
+  await expect.poll(queries).toHaveLength(3)
+  expect(queries()[2]).toEqual(queries()[0])
+})
+
+test('who may not see the groups finds residents all the same, once the server answers', async ({ app }) => {
+  const { page, sandbox } = app
+  sandbox.next('getUserWhiteList', { status: 502, body: '<html>' })
+  const { cards, search, toggle, sheet } = await openList(app, phones.accountant)
+  await app.toast('服务器开小差了!')
+  // Nobody knows the totals: none of them is 0.
+  expect(await page.getByRole('listitem').filter({ hasText: '用户总数' }).innerText()).toMatch(/^-/)
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await cards.first().waitFor()
+  expect(asked(app, 'listgroup')).toEqual([])
+  await search.fill('00000000')
+  await search.press('Enter')
+  await page.getByRole('paragraph').filter({ hasText: '暂无数据' }).waitFor()
+
+  await toggle.click()
+  expect(await sheet.getByText('支卡通').count()).toBe(0)
+  await sheet.getByRole('group', { name: '用户分组' }).getByRole('button').click()
+  await app.toast('权限不足')
+})
