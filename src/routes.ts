@@ -99,7 +99,11 @@ export const routes: Record<string, Route> = {
 
   // Residents
   'pages/UserAdmin/UserAdmin': page(() => import('./pages/UserAdmin/UserAdmin.vue')),
-  'pages/UserAdmin/UserDetail/UserDetail': soon('用户详情', { light: true, noSwipe: true, chain: 'jump' }),
+  'pages/UserAdmin/UserDetail/UserDetail': page(() => import('./pages/UserAdmin/UserDetail/UserDetail.vue'), {
+    light: true,
+    noSwipe: true,
+    chain: 'jump',
+  }),
   'pages/UserAdmin/AddUser/AddUser': page(() => import('./pages/UserAdmin/AddUser/AddUser.vue'), {
     light: true,
   }),

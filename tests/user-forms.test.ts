@@ -100,7 +100,7 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
   await app.chooseProject('东湖校区浴室')
   await app.open(LIST)
   await page.locator('.alarm-item').first().click()
-  await page.waitForURL(/UserDetail/)
+  await page.getByText('账户余额：').waitFor()
   const id = new URLSearchParams(page.url().split('?')[1]).get('userId')!
   const edit = '/pages/UserAdmin/EditUserInfo/EditUserInfo?userId=' + id
 
@@ -134,7 +134,7 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
   expect(await name.inputValue()).toBe('诸葛 新')
   const sent = { ...odd, name: '诸葛 新', sex: '2', status: '2', zcard_agreement_whitelist: '2' }
   expect(asked(app, 'staffmodif')).toEqual([{ ...sent, system_user_id: expect.any(String) }])
-  await page.goBack()
+  await Promise.all([page.waitForResponse(/staff\/detail/), page.goBack()])
 
   // Another resident's record is not taken for this one's.
   sandbox.next('getUserWhiteListDetail', { data: { ...odd, id: 'other' } })
@@ -143,7 +143,7 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
   await name.fill('诸葛 新')
   await save.dblclick()
   await app.toast('修改成功')
-  await page.waitForURL(/UserDetail/)
+  await page.getByText('诸葛 新 (').waitFor()
   expect(asked(app, 'staffmodif')).toHaveLength(2)
   const lists = asked(app, 'getUserWhiteList').length
   await page.goBack()

@@ -3,6 +3,7 @@ import { answer, needs } from '../answer'
 import { moment, whole } from '../fields'
 import { daysAgo } from '../seed'
 import { refuse } from '../wire'
+import { refundEntry } from './resident-records'
 
 const resident = { 姓名: '欧阳小满', 手机号: '13712345678' }
 
@@ -114,8 +115,8 @@ export const cashFlow = Object.entries(details).map(([trade_type, detail], at) =
 answer(
   'cashFlowDetail',
   { id: whole, date: moment },
-  needs(149, ({ fields }) => {
-    const entry = cashFlow.find(({ id, create_at }) => id === fields.id && create_at === fields.date)
-    return entry?.detail ?? refuse('info_not_exist')
+  needs(149, ({ fields: { id, date }, project }) => {
+    const entry = cashFlow.find(each => each.id === id && each.create_at === date)
+    return entry?.detail ?? refundEntry(project, String(id), date) ?? refuse('info_not_exist')
   }),
 )

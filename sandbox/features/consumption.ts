@@ -88,12 +88,26 @@ export function daysIn(start: string, end: string): Day[] {
   })
 }
 
-/** How many orders a device had. Parts of a day add up to the day. */
-export function ordersOn({ device_id, device_type }: Device, { number, busy, from, to }: Day) {
+function wholeDay({ device_id, device_type }: Device, { number, busy }: Day) {
   const usual = habits[device_type]?.orders ?? 0
   const luck = noise(device_id, number)
-  const orders = Math.floor(usual * busy * (0.5 + luck) + noise(number, device_id))
-  return Math.floor(orders * to + luck) - Math.floor(orders * from + luck)
+  return { luck, orders: Math.floor(usual * busy * (0.5 + luck) + noise(number, device_id)) }
+}
+
+/** How many orders a device had. Parts of a day add up to the day. */
+export function ordersOn(device: Device, day: Day) {
+  const { luck, orders } = wholeDay(device, day)
+  return Math.floor(orders * day.to + luck) - Math.floor(orders * day.from + luck)
+}
+
+/** When the orders of a whole day come, in seconds. */
+export function timesOn(device: Device, day: Day) {
+  const { luck, orders } = wholeDay(device, day)
+  return range(1, orders).map(nth => {
+    let left = ((nth - luck) / orders) * allHours
+    const hour = hours.findIndex(weight => (left -= weight) <= 0)
+    return Math.floor(3600 * (hour + 1 + left / hours[hour]))
+  })
 }
 
 /** The days of a period that had orders. */

@@ -16,6 +16,8 @@ interface Showing {
   masked?: boolean
   /** Toasted after a success. */
   done?: string
+  /** What didn't succeed, before the server's reason. */
+  failed?: string
   /** A failure is not toasted. */
   silent?: boolean
 }
@@ -23,7 +25,7 @@ interface Showing {
 /** A call that only reads: the page stays usable meanwhile. */
 export async function load<T>(
   call: () => Promise<T>,
-  { busy, masked = false, done, silent }: Showing = {},
+  { busy, masked = false, done, failed = '', silent }: Showing = {},
 ): Promise<Outcome<T>> {
   const hide = busy === undefined ? undefined : showBusy(busy, masked)
   try {
@@ -34,7 +36,8 @@ export async function load<T>(
     // Anything but a failed call is a fault of ours: it must be seen and reported.
     if (!(error instanceof Failure)) throw error
     const text = error.kind === 'cancelled' ? '' : error.message
-    if (text && !silent) toast(text)
+    // Without an answer, nobody knows whether it did.
+    if (text && !silent) toast(error.kind === 'refused' ? failed + text : text)
     return { ok: false, text, lost: error.kind === 'unanswered' }
   } finally {
     hide?.()

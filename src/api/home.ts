@@ -69,9 +69,3 @@ export const GetNewStaffrend = call<
   Period,
   { new_staff_trend: { count: number }[]; active_staff_trend: { time: string; count: number }[] }
 >('getnewstafftrend')
-
-/** The orders of one resident or one device. `totaldeclmal` is the money of all that match, in yuan. */
-export const GetStaffConsumeRecord = call<
-  Period & { page_index: number; page_size: number; staff_id?: string; device_id?: number | string },
-  { rows: unknown; count: number; totaldeclmal: number }
->('getstaffconsumerecord')

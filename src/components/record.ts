@@ -21,8 +21,9 @@ export interface InfoRow {
   kind?: 'copy' | 'phone' | 'order' | 'chips' | 'services' | 'channel'
   icon?: RecordIcon
   color?: string
-  /** What a tap on any other value does. */
+  /** What a tap on any other value does, and the word for it that stands beside the value. */
   tap?: () => void
+  link?: string
   /** Has a line of a card to itself, however short it is. */
   wide?: boolean
 }

@@ -17,6 +17,7 @@ interface Paged<Row> {
  * A list that comes page by page. It belongs to the page that asks for it.
  * `query` may change at any time; it counts from the next `reload` on. `gate` is the permission that loading needs.
  * With `key`, a row that comes again is not shown twice: the server may have moved it on to the next page.
+ * `failed` stands before what the server says when it refuses. A list on a tab loads once it is `shown`.
  * `patch` takes over a record that was changed elsewhere, and tells whether that did.
  */
 export function usePagedList<Query extends object, Reply extends Paged<unknown>>(
@@ -27,6 +28,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     topic,
     gate,
     key,
+    failed,
+    shown = () => true,
     patch,
   }: {
     /** Of a page. Infinity: all rows come at once. */
@@ -34,6 +37,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     topic?: string | string[]
     gate?: number
     key?: (row: Reply['rows'][number]) => unknown
+    failed?: string
+    shown?: () => boolean
     patch?: (record: object) => boolean
   } = {},
 ) {
@@ -81,7 +86,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     const allowed = !gate || (await PermissionInterceptor(gate))
     if (mine !== newest) return
     const { ok, value } = allowed
-      ? await load(() => call({ ...asked, page_index: page, page_size: size }))
+      ? await load(() => call({ ...asked, page_index: page, page_size: size }), { failed })
       : { ok: false }
     // A reply that another request has overtaken changes nothing.
     if (mine !== newest) return
@@ -108,8 +113,9 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   }
 
   const { seen } = usePage()
-  const refresh = () => void (seen.value && stale && list.reload())
-  watch(seen, refresh, { immediate: true })
+  const isSeen = () => seen.value && shown()
+  const refresh = () => void (isSeen() && stale && list.reload())
+  watch(isSeen, refresh, { immediate: true })
   for (const each of [topic ?? []].flat())
     on('changed ' + each, (record?: object) => {
       if (record && !stale && patch?.(record)) return

@@ -1,0 +1,70 @@
+// Consumption orders and work orders as cards, for the pages that list some among other things.
+import type { ConsumeRecord } from '@/api/order'
+import type { WorkOrderRecord } from '@/api/work-order'
+import { placeText } from '@/utils/buildings'
+import { lookOf } from '@/utils/device-looks'
+import { EnumDeviceType } from '@/utils/devices'
+import { yuan } from '@/utils/money'
+import {
+  CalcConsumeFlowSpeedByOrder,
+  CalcConsumeTimeByOrder,
+  EnumConsumeOrderStatus,
+  EnumConsumeOrderType,
+} from '@/utils/orders'
+import { EnumRepairStatus } from '@/utils/service'
+import { convertSecondToDateTime, getDistanceDay } from '@/utils/times'
+import { isNone, type InfoRows, type RecordCard } from './record'
+
+/** What was used, for how much, and what is left. */
+export function GetConsumeRecord(order: ConsumeRecord): RecordCard {
+  const { consume_type, device_id, consume_money, create_at, status, balance } = order
+  return {
+    title: `${EnumConsumeOrderType[consume_type] ?? ''} ${device_id}`,
+    icon: lookOf(order.device_type).icon,
+    status: { text: '￥' + yuan(consume_money), color: 'var(--red)' },
+    rows: [
+      { value: create_at },
+      { value: EnumConsumeOrderStatus[status] },
+      // Nothing runs while something is sold.
+      ...(consume_type === 'retail' ? [] : usageRows(order)),
+      !isNone(balance) && { label: '账户余额:', value: `￥${balance}`, wide: true },
+    ],
+  }
+}
+
+function usageRows(order: ConsumeRecord): InfoRows {
+  const { device_type, consume_type, charge_option, keep_time, water_temp } = order
+  const blows = device_type === 5
+  const speed = CalcConsumeFlowSpeedByOrder(order)
+  const [what, unit] = consume_type === 'blower' ? ['用电速度：', '度/分钟'] : ['水量流速：', '升/分钟']
+  return [
+    { label: '消费时长：', value: convertSecondToDateTime(keep_time) },
+    !blows && charge_option === 0 && speed !== '无' && { label: what, value: `${speed} ${unit}` },
+    {
+      label: [0, 2, 4].includes(device_type) ? '用水时长：' : '使用时长：',
+      value: CalcConsumeTimeByOrder(order),
+    },
+    !blows && !!Number(water_temp) && { label: '水温：', value: `${water_temp}℃` },
+  ]
+}
+
+/** What was reported, where, and how far it is. */
+export function getWorkOrderData(order: WorkOrderRecord): RecordCard {
+  const { order_type, status, device_type, device_addr, create_at, description } = order
+  const isComplaint = order_type === 1
+  const type = EnumDeviceType[device_type] ?? '其它'
+  const state = EnumRepairStatus[status] ?? '无'
+  return {
+    title: placeText(order.building_name, order.floor_name, order.room_name),
+    status: { text: state, color: state === '待处理' ? 'var(--red)' : undefined },
+    rows: [
+      { label: '设备类型', value: device_addr ? `${type}(${device_addr})` : type, wide: true },
+      {
+        label: isComplaint ? '投诉时间' : '报修时间',
+        value: `${create_at} (${getDistanceDay(create_at)})`,
+        wide: true,
+      },
+      { label: isComplaint ? '投诉描述' : '故障说明', value: description, wide: true },
+    ],
+  }
+}

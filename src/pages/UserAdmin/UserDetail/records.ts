@@ -1,0 +1,125 @@
+// What a resident has used, reported and got back this month, each kind on a tab of its own.
+import { computed, ref, type Component } from 'vue'
+import Refund from '~icons/mdi/cash-refund'
+import Money from '~icons/mdi/cash'
+import Transfer from '~icons/mdi/bank-transfer-out'
+import Coupon from '~icons/mdi/ticket-percent-outline'
+import Withdrawal from '~icons/mdi/wallet-outline'
+import type { Paging } from '@/api/call'
+import { GetStaffConsumeRecord, type ConsumeRecord } from '@/api/order'
+import { GetStaffRefundRecord, type StaffRefund } from '@/api/resident'
+import { GetListRepair, type WorkOrderRecord } from '@/api/work-order'
+import { GetConsumeRecord, getWorkOrderData } from '@/components/order-cards'
+import { openOrder, type RecordCard } from '@/components/record'
+import { usePagedList } from '@/components/usePagedList'
+import { openPage } from '@/platform/pages'
+import { can, inMaintenanceGroup } from '@/store/permission'
+import { getMonthAndWeek } from '@/utils/periods'
+import { EnumPermissionNames } from '@/utils/permissions'
+
+const { 消费记录查询, 报修查询, 查询资金流水 } = EnumPermissionNames
+
+const refundIcons: Record<string, Component | undefined> = {
+  优惠券退款: Coupon,
+  提现退款: Withdrawal,
+  消费退款: Refund,
+  提现转账: Transfer,
+}
+
+export function refundCard({ trade_type, trade_name, create_at, amount }: StaffRefund): RecordCard {
+  const before = trade_type === '退款' ? '消费' : ''
+  const after = trade_type === '提现' && trade_name === '退款' ? '退款' : ''
+  return {
+    title: before + trade_type + after,
+    icon: refundIcons[trade_type] ?? Money,
+    status: { text: `-${amount}` },
+    rows: [
+      { value: trade_type === '提现退款' ? '原支付方式退还' : '支付宝', wide: true },
+      { value: create_at, wide: true },
+    ],
+  }
+}
+
+const openWorkOrder = (order: WorkOrderRecord) =>
+  openPage('/pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail', { orderData: JSON.stringify(order) })
+
+const openRefund = ({ id, create_at }: StaffRefund) =>
+  openPage('/pages/CapitalFlow/CapitalFlowDetails/CapitalFlowDetails', { id, create_at })
+
+interface Tab<Row = unknown> {
+  name: string
+  /** What stands before and behind the number of its rows. */
+  counted: [before: string, unit: string]
+  list: ReturnType<typeof usePagedList<object, { rows: Row[]; count: number }>>
+  card(row: Row): RecordCard
+  open(row: Row): void
+}
+
+export function useRecords(staff_id: string) {
+  /** The position of a tab. */
+  const chosen = ref(0)
+
+  /** The month is the one in which a list is begun. */
+  const query = {
+    staff_id,
+    get start() {
+      return getMonthAndWeek(2).START_TIME
+    },
+    get end() {
+      return getMonthAndWeek(2).END_TIME
+    },
+  }
+  const listOn = <Row extends { id: string }>(
+    tab: number,
+    call: (fields: typeof query & Paging) => Promise<{ rows: Row[]; count: number }>,
+    options: { topic: string; gate: number; failed: string },
+  ) => usePagedList(call, query, { ...options, key: ({ id }) => id, shown: () => chosen.value === tab })
+
+  const reports = { topic: 'work order', gate: 报修查询, failed: '未获取到工单信息' }
+  const tabs: Tab[] = [
+    {
+      name: '消费记录',
+      counted: ['本月消费记录', '条'],
+      list: listOn(0, GetStaffConsumeRecord, {
+        topic: 'order',
+        gate: 消费记录查询,
+        failed: '用户消费数据查询',
+      }),
+      card: GetConsumeRecord,
+      open: ({ order_id }: ConsumeRecord) => openOrder(order_id),
+    },
+    {
+      name: '设备报修',
+      counted: ['本月报修次数', '次'],
+      list: listOn(1, fields => GetListRepair({ ...fields, type: 0 }), reports),
+      card: getWorkOrderData,
+      open: openWorkOrder,
+    },
+    {
+      name: '订单投诉',
+      counted: ['本月投诉次数', '次'],
+      list: listOn(2, fields => GetListRepair({ ...fields, type: 1 }), reports),
+      card: getWorkOrderData,
+      open: openWorkOrder,
+    },
+    {
+      name: '退款记录',
+      counted: ['本月退款记录', '条'],
+      list: listOn(3, GetStaffRefundRecord, {
+        topic: 'order',
+        gate: 查询资金流水,
+        failed: '用户退款数据查询',
+      }),
+      card: refundCard,
+      open: openRefund,
+    },
+  ]
+  /** Refunds are for the maker's own people. */
+  const offered = computed(() => tabs.slice(0, inMaintenanceGroup() && can(查询资金流水) ? 4 : 3))
+
+  return {
+    chosen,
+    options: computed(() => offered.value.map(({ name }, value) => ({ name, value }))),
+    records: computed(() => tabs[chosen.value]),
+  }
+}

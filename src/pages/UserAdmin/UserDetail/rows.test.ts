@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import type { StaffRecord } from '@/api/resident'
+import type { InfoRow } from '@/components/record'
+import { detailsInfo, userDetailInfo } from './rows'
+
+const fine = {
+  id: '7',
+  name: '张天佑',
+  sex: 1,
+  phone: '16131415927',
+  status: 0,
+  balance: 12.5,
+  cloud_card_id: '00000000C00000070000',
+  cloud_card_source: 1,
+  registration_channels: 1,
+} as StaffRecord
+
+const card = { bind() {}, unbind() {} }
+const rowsOf = (resident: StaffRecord) =>
+  [detailsInfo(resident), ...userDetailInfo(resident, card, true)].flat().filter(row => !!row) as InfoRow[]
+
+test('only what is wrong with a resident is red', () => {
+  const redIn = (resident: StaffRecord) =>
+    rowsOf(resident)
+      .filter(({ color }) => color === 'var(--red)')
+      .map(({ value }) => value)
+  expect(redIn(fine)).toEqual([])
+  const wrong = { phone: '', balance: 0, status: 1, cloud_card_id: '', cloud_card_source: 0 }
+  expect(redIn({ ...fine, ...wrong })).toEqual(['', '￥0.00', '冻结', '未绑定'])
+})
+
+const bank = (platform: string) => ({
+  pay_account: JSON.stringify([{ platform, account: '6228', name: '张' }]),
+})
+const signed = { zcard_status: 1, zcard_agreement_time: '2026-03-01 08:00:00', agreement_no: '' }
+
+test.each<[Partial<StaffRecord>, label: string, value?: string, link?: string]>([
+  [{ sex: 7 }, '姓名：', '张天佑 (未知)'],
+  [{ last_login_time: '', last_use_time: '2026-03-01 08:00:00' }, '上次活跃', '2026-03-01 08:00:00'],
+  [{ extends: [{ name: '学号', value: '2024' }] }, '学号', '2024'],
+  [bank('abc'), '农行账号', '6228'],
+  [bank('other'), '农行账号'],
+  [{ pay_account: '{' }, '农行账号'],
+  [{}, '云卡状态', 'APP绑定', '解绑'],
+  [{ cloud_card_source: 0 }, '云卡状态', '未绑定', '去绑卡'],
+  [{ cloud_card_source: 0, registration_channels: 3 }, '云卡状态', '未绑定'],
+  [{ cloud_card_source: 1, registration_channels: 3 }, '云卡状态', 'APP绑定'],
+  [{ withhold_info: null }, '支卡通签约状态'],
+  [{ withhold_info: { branch_card: signed } }, '支卡通签约时间', signed.zcard_agreement_time],
+  [{ withhold_info: { branch_card: signed } }, '支卡通免密签约状态', '未签约'],
+  [{ withhold_info: { branch_card: signed, alipay: {} } }, '支卡通签约状态', '未签约'],
+  [{ zcard_agreement_whitelist: 2 }, '是否支卡通白名单', '支卡通白名单'],
+])('%j: %s %s %s', (patch, label, value, link) => {
+  const row = rowsOf({ ...fine, ...patch }).find(row => row.label === label)
+  expect([row?.value, row?.link]).toEqual([value, link])
+})

@@ -1,0 +1,113 @@
+// What the page of a resident tells of them. Whatever they may come to the desk for stands out.
+import type { PayAccount, StaffRecord } from '@/api/resident'
+import { isNone, type InfoRow, type InfoRows } from '@/components/record'
+import { yuan } from '@/utils/money'
+import {
+  EnumCardSource,
+  EnumRegistrationChannels,
+  EnumSex,
+  EnumStaffStatus,
+  EnumZcardStatus,
+} from '@/utils/residents'
+import { toList } from '@/utils/values'
+
+const money = (amount: unknown) => '￥' + yuan(amount)
+const red = (wrong: unknown) => (wrong ? 'var(--red)' : undefined)
+
+const BY_HAND = 3
+
+/** For the card that heads the page. */
+export const detailsInfo = ({ name, sex, phone, balance }: StaffRecord): InfoRow[] => [
+  { label: '姓名：', value: `${name} (${EnumSex[sex] ?? '未知'})` },
+  { label: '手机号：', value: phone, kind: 'phone', color: red(isNone(phone)) },
+  { label: '账户余额：', value: money(balance), color: red(!(Number(balance) > 0)) },
+]
+
+interface CardActions {
+  bind: () => void
+  unbind: () => void
+}
+
+/** The sections of the page. How they pay without a password is for those who manage the payment service. */
+export const userDetailInfo = (resident: StaffRecord, card: CardActions, isPayManage: boolean) =>
+  [userRows(resident), accountRows(resident, card), isPayManage ? signRows(resident) : []].filter(rows =>
+    rows.some(Boolean),
+  )
+
+function userRows(resident: StaffRecord): InfoRows {
+  const { status, registration_channels } = resident
+  return [
+    { label: '证件号', value: resident.code, kind: 'copy', wide: true },
+    { label: '状态', value: EnumStaffStatus[status], color: red(Number(status)), wide: true },
+    { label: '班级/部门', value: resident.class_department },
+    { label: '分组', value: resident.group_name },
+    {
+      label: '上次活跃',
+      value: resident.last_login_time || resident.last_use_time,
+      icon: 'time',
+      wide: true,
+    },
+    { label: '注册时间', value: resident.create_at, icon: 'time', wide: true },
+    { label: '注册渠道', value: EnumRegistrationChannels[registration_channels] },
+    { label: '创建人', value: resident.create_by_name },
+    { label: '备注', value: resident.description },
+    ...toList<{ name: string; value: string }>(resident.extends).map(({ name, value }) => ({
+      label: name,
+      value,
+      wide: true,
+    })),
+  ]
+}
+
+/** The first of the further accounts, if it is one at the Agricultural Bank. */
+function bankAccount({ pay_account }: StaffRecord) {
+  const [first] = toList<PayAccount>(pay_account)
+  return first?.platform === 'abc' ? first : undefined
+}
+
+/** Whoever was added by hand has their card changed elsewhere. */
+function accountRows(resident: StaffRecord, { bind, unbind }: CardActions): InfoRows {
+  const { alipay_account, cloud_card_source = 0, registration_channels } = resident
+  const bank = bankAccount(resident)
+  const inApp = registration_channels !== BY_HAND
+  return [
+    alipay_account && { label: '支付宝账号', value: alipay_account, kind: 'copy', wide: true },
+    alipay_account && { label: '支付宝姓名', value: resident.alipay_account_real_name, wide: true },
+    bank && { label: '农行账号', value: bank.account, kind: 'copy', wide: true },
+    bank && { label: '农行姓名', value: bank.name, wide: true },
+    { label: '冻结金额', value: money(resident.frozen_balance) },
+    { label: '优惠劵余额', value: money(resident.cash_coupon_balance) },
+    { label: '卡片编号', value: resident.cloud_card_id, kind: 'copy', wide: true },
+    {
+      label: '云卡状态',
+      value: EnumCardSource[cloud_card_source],
+      color: red(!cloud_card_source),
+      ...(inApp && cloud_card_source === 0 && { tap: bind, link: '去绑卡' }),
+      ...(inApp && cloud_card_source === 1 && { tap: unbind, link: '解绑' }),
+    },
+    { label: '卡片押金', value: money(resident.card_deposit) },
+  ]
+}
+
+function signRows({ withhold_info, zcard_agreement_whitelist }: StaffRecord): InfoRows {
+  const card = withhold_info?.alipay ? undefined : withhold_info?.branch_card
+  const isSigned = EnumZcardStatus[card?.zcard_status ?? 0] === '已签约'
+  const signed = (is: unknown) => (is ? { value: '已签约', color: 'var(--blue)' } : { value: '未签约' })
+  return [
+    ...(withhold_info
+      ? [
+          { label: '支付宝用户ID', value: card?.user_id, wide: true },
+          { label: '支卡通签约状态', ...signed(isSigned), wide: true },
+          isSigned && { label: '支卡通签约时间', value: card?.zcard_agreement_time, wide: true },
+          { label: '支卡通免密签约状态', ...signed(card?.agreement_no), wide: true },
+          card?.agreement_no && { label: '支卡通免密签约协议号', value: card.agreement_no, wide: true },
+          card?.agreement_no && {
+            label: '支卡通免密签约时间',
+            value: card.withhold_agreement_time,
+            wide: true,
+          },
+        ]
+      : []),
+    Number(zcard_agreement_whitelist) > 0 && { label: '是否支卡通白名单', value: '支卡通白名单', wide: true },
+  ]
+}

@@ -1,0 +1,158 @@
+import { expect } from 'vitest'
+import { createProjects, operatorOf, phones } from '../sandbox/data'
+import { residentsOf } from '../sandbox/features/residents'
+import { asked, test, type App } from './app'
+
+const DETAIL = '/pages/UserAdmin/UserDetail/UserDetail'
+const PROJECT = '东湖校区浴室'
+
+/** Those with a card of their own who may not withdraw money. */
+const [resident, another] = residentsOf(
+  createProjects().find(({ projectname }) => projectname === PROJECT)!,
+).filter(
+  ({ cloud_card_source, refundcash_whitelist }) => cloud_card_source === 1 && refundcash_whitelist === 0,
+)
+
+const detail = ({ page }: App) => page.locator('.open-page:not(.covered)', { hasText: '用户详情' })
+const tab = (app: App, name: string) => detail(app).getByRole('tab', { name })
+const tabs = (app: App) => detail(app).getByRole('tab').allInnerTexts()
+
+async function open(app: App, { id } = resident) {
+  await app.open(`${DETAIL}?userId=${id}`)
+  await detail(app).getByText('账户余额：').waitFor()
+}
+
+test('a resident gets onto the white list and off their card, and nobody else does', async ({ app }) => {
+  const { page, sandbox } = app
+  const { id, phone, cloud_card_id } = resident
+  const confirm = () => page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '确定' })
+  await app.signIn()
+  await app.chooseProject(PROJECT)
+  await app.open('/pages/UserAdmin/UserAdmin')
+  await page.getByRole('article').first().waitFor()
+  // Whatever a server sends: another resident than the one of the address is not shown.
+  sandbox.next('getUserWhiteListDetail', { data: another })
+  await app.open(`${DETAIL}?userId=${id}`)
+  await detail(app).getByRole('button', { name: '重新加载' }).click()
+
+  sandbox.next('updateUserWhiteList', { error: 'error_staff_status' })
+  await page.getByRole('button', { name: '提现白名单' }).click()
+  await page.getByText('确定要将该用户加入提现白名单吗?').waitFor()
+  await confirm().click()
+  await app.toast(`添加失败${phone}--用户状态异常`)
+  await confirm().dblclick()
+  await app.toast('添加成功~')
+  await page.getByRole('button', { name: '移除白名单' }).waitFor()
+  const change = { phone, refundcash_whitelist: '1' }
+  expect(asked(app, 'updateUserWhiteList')).toEqual([change, change])
+
+  const unbind = detail(app).getByRole('button', { name: '解绑' })
+  for (const [reply, text] of [
+    [{ error: 'cloudcard_not_exist' }, '云卡不存在'],
+    [{ data: { staff_id: another.id } }, '该云卡已不属于此用户'],
+  ] as const) {
+    sandbox.next('cloudcarddetails', reply)
+    await unbind.click()
+    await app.toast(text)
+    expect(await confirm().isVisible()).toBe(false)
+  }
+  await unbind.click()
+  await confirm().click()
+  await app.toast('解绑成功~')
+  await detail(app).getByRole('button', { name: '去绑卡' }).waitFor()
+  expect(asked(app, 'cloudcarddetails').at(-1)).toEqual({ cloud_card_id })
+  expect(asked(app, 'unbindcloudcard')).toEqual([{ staff_id: id }])
+
+  // The list below knows already, and stays as it was scrolled.
+  await page.goBack()
+  await page.getByRole('heading', { name: '用户列表' }).waitFor()
+  expect(asked(app, 'getUserWhiteList')).toHaveLength(1)
+})
+
+test('each tab keeps the month’s records of its own kind', async ({ app }) => {
+  const { page, sandbox } = app
+  const orders = Array.from({ length: 11 }, (_, at) => ({
+    id: `${at}`,
+    order_id: `DD${at}`,
+    consume_type: 'retail',
+    device_id: 7000 + at,
+  }))
+  const report = { id: 'a', status: 'untreat', device_addr: 0, create_at: '2026-03-01 08:00:00' }
+  await app.signIn(phones.maintainer)
+  await app.chooseProject(PROJECT)
+  sandbox.next('getstaffconsumerecord', { data: { rows: orders.slice(0, 10), count: 11 } })
+  sandbox.next('getstaffconsumerecord', { error: 'server_error' })
+  await open(app)
+  const cards = detail(app).locator('.block .alarm-item')
+  await expect.poll(() => cards.count()).toBe(10)
+  await detail(app).getByText('共 11 条').waitFor()
+  // What was read stays when the next page fails. One that has moved on to it shows once.
+  await cards.last().scrollIntoViewIfNeeded()
+  const retry = detail(app).getByText('加载失败，点击重试')
+  await retry.waitFor()
+  expect(await cards.count()).toBe(10)
+  sandbox.next('getstaffconsumerecord', { data: { rows: orders.slice(9), count: 11 } })
+  await retry.click()
+  await expect.poll(() => cards.count()).toBe(11)
+
+  // A late answer to one tab doesn't show on the next.
+  let arrive = () => {}
+  const until = new Promise<void>(resolve => (arrive = resolve))
+  sandbox.next('listRepair', { data: { rows: [{ ...report, description: '漏水' }], count: 1 }, until })
+  sandbox.next('listRepair', {
+    data: { rows: [{ ...report, order_type: 1, description: '多扣费' }], count: 1 },
+  })
+  await tab(app, '设备报修').click()
+  await tab(app, '订单投诉').click()
+  await detail(app).getByText('多扣费').waitFor()
+  const late = page.waitForResponse(/list_repair/)
+  arrive()
+  await (await late).finished()
+  await page.waitForTimeout(200)
+  expect(await cards.allInnerTexts()).toEqual([expect.stringContaining('投诉描述')])
+  sandbox.next('listRepair', { error: 'server_error' })
+  await tab(app, '设备报修').click()
+  await app.toast(/未获取到工单信息./)
+  await detail(app).getByText('漏水').waitFor()
+
+  sandbox.next('staffrefundrecord', {
+    data: { rows: [{ id: 70_007, trade_type: '退款', create_at: 'x' }], count: 1 },
+  })
+  await tab(app, '退款记录').click()
+  await detail(app).getByText('消费退款').click()
+  await page.getByRole('heading', { name: '订单详情' }).waitFor()
+  expect(asked(app, 'cashFlowDetail')).toEqual([{ id: '70007', date: 'x' }])
+
+  const day = new Date()
+  const month = day.toLocaleDateString('sv').slice(0, 7)
+  const last = new Date(day.getFullYear(), day.getMonth() + 1, 0).getDate()
+  const query = {
+    staff_id: resident.id,
+    start: `${month}-01 00:00:00`,
+    end: `${month}-${last} 23:59:59`,
+    page_size: '10',
+  }
+  expect(asked(app, 'getstaffconsumerecord', 'staffrefundrecord')).toEqual(
+    ['1', '2', '2', '1'].map(page_index => ({ ...query, page_index })),
+  )
+  expect(asked(app, 'listRepair').map(({ type }) => type)).toEqual(['0', '1', '0'])
+})
+
+test('refunds are for the maker’s own people who may see the capital flow', async ({ app }) => {
+  const { page, sandbox } = app
+  const three = ['消费记录', '设备报修', '订单投诉']
+  await app.signIn(phones.accountant)
+  await app.chooseProject(PROJECT)
+  await open(app)
+  expect(await tabs(app)).toEqual(three)
+  await tab(app, '设备报修').click()
+  await app.toast('权限不足')
+  expect(asked(app, 'listRepair')).toEqual([])
+
+  const { group, permissions } = operatorOf(phones.maintainer)
+  const codes = permissions.filter(code => code !== 149).map(code => ({ code }))
+  sandbox.next('userinfo', { data: { id: '1', group_name: group, permissions: codes } })
+  await page.reload()
+  await detail(app).getByText('账户余额：').waitFor()
+  expect(await tabs(app)).toEqual(three)
+})
