@@ -17,7 +17,7 @@ test('an entry of the capital flow shows its facts, with numbers to copy and to 
 
   sandbox.next('cashFlowDetail', { error: 'info_not_exist' })
   await open('押金')
-  await app.toast('信息不存在')
+  await main.getByText('信息不存在').waitFor()
   await main.getByRole('button', { name: '重新加载' }).click()
   await main.getByText('云卡编号').waitFor()
   sandbox.next('cashFlowDetail', { data: { trade_type: '新类型' } })

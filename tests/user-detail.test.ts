@@ -121,7 +121,7 @@ test('each tab keeps the month’s records of its own kind', async ({ app }) => 
   await tab(app, '退款记录').click()
   await detail(app).getByText('消费退款').click()
   await page.getByRole('heading', { name: '订单详情' }).waitFor()
-  expect(asked(app, 'cashFlowDetail')).toEqual([{ id: '70007', date: 'x' }])
+  await expect.poll(() => asked(app, 'cashFlowDetail')).toEqual([{ id: '70007', date: 'x' }])
 
   const day = new Date()
   const month = day.toLocaleDateString('sv').slice(0, 7)

@@ -1,0 +1,40 @@
+import { shallowReactive } from 'vue'
+import { load } from '@/api/act'
+import { PermissionInterceptor } from '@/store/permission'
+import { newest } from '@/utils/timing'
+
+/**
+ * What one call tells, for a page to show: asked for at once, and again with `reload`. What is shown stays meanwhile, and
+ * when that fails. `gate` is the permission that it needs; `is` tells whether it is what was asked for.
+ */
+export function fetched<T>(
+  call: () => Promise<T>,
+  { gate, is = () => true }: { gate?: number; is?: (value: T) => boolean } = {},
+) {
+  const begin = newest()
+  const state = shallowReactive({
+    value: undefined as T | undefined,
+    loading: false,
+    /** Why there is nothing to show. */
+    failure: '',
+    /** Gives what came, unless a later question has overtaken this one. */
+    async reload() {
+      const isNewest = begin()
+      Object.assign(state, { loading: true, failure: '' })
+      const allowed = !gate || (await PermissionInterceptor(gate))
+      // While nothing is shown, the reason stands in its place.
+      const { ok, value, text }: Partial<Awaited<ReturnType<typeof load<T>>>> = allowed
+        ? await load(call, { silent: state.value === undefined })
+        : {}
+      if (!isNewest()) return
+      state.loading = false
+      if (ok) state.value = value !== null && is(value!) ? value : undefined
+      if (state.value === undefined) state.failure = ok ? '暂无相关数据' : text || '加载失败'
+      return ok ? state.value : undefined
+    },
+  })
+  void state.reload()
+  return state
+}
+
+export type Fetched<T> = ReturnType<typeof fetched<T>>
