@@ -30,6 +30,9 @@ test('a resident gets onto the white list and off their card, and nobody else do
   await app.chooseProject(PROJECT)
   await app.open('/pages/UserAdmin/UserAdmin')
   await page.getByRole('article').first().waitFor()
+  await page.getByLabel('手机号').fill(phone)
+  await page.getByLabel('手机号').press('Enter')
+  await expect.poll(() => page.getByRole('article').count()).toBe(1)
   // Whatever a server sends: another resident than the one of the address is not shown.
   sandbox.next('getUserWhiteListDetail', { data: another })
   await app.open(`${DETAIL}?userId=${id}`)
@@ -63,10 +66,10 @@ test('a resident gets onto the white list and off their card, and nobody else do
   expect(asked(app, 'cloudcarddetails').at(-1)).toEqual({ cloud_card_id })
   expect(asked(app, 'unbindcloudcard')).toEqual([{ staff_id: id }])
 
-  // The list below knows already, and stays as it was scrolled.
+  // The list below knows already, and stays as it was scrolled: none of this is what it was searched by.
   await page.goBack()
   await page.getByRole('heading', { name: '用户列表' }).waitFor()
-  expect(asked(app, 'getUserWhiteList')).toHaveLength(1)
+  expect(asked(app, 'getUserWhiteList')).toHaveLength(2)
 })
 
 test('each tab keeps the month’s records of its own kind', async ({ app }) => {

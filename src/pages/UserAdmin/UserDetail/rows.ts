@@ -1,6 +1,6 @@
 // What the page of a resident tells of them. Whatever they may come to the desk for stands out.
 import type { PayAccount, StaffRecord } from '@/api/resident'
-import { isNone, type InfoRow, type InfoRows } from '@/components/record'
+import { isNone, toText, type InfoRow, type InfoRows } from '@/components/record'
 import { yuan } from '@/utils/money'
 import {
   EnumCardSource,
@@ -18,7 +18,7 @@ const BY_HAND = 3
 
 /** For the card that heads the page. */
 export const detailsInfo = ({ name, sex, phone, balance }: StaffRecord): InfoRow[] => [
-  { label: '姓名：', value: `${name} (${EnumSex[sex] ?? '未知'})` },
+  { label: '姓名：', value: `${toText(name)} (${EnumSex[sex] ?? '未知'})` },
   { label: '手机号：', value: phone, kind: 'phone', color: red(isNone(phone)) },
   { label: '账户余额：', value: money(balance), color: red(!(Number(balance) > 0)) },
 ]
