@@ -89,8 +89,12 @@ test('of an operator, only what was confirmed is changed', async ({ app }) => {
   await page.getByRole('button', { name: '刘敏 股东' }).click()
   await page.getByRole('button', { name: '删除' }).click()
   await page.getByText('确定删除刘敏操作员权限吗？').waitFor()
+  sandbox.next('deleteOperator', { after: 300 })
   await inDialog(app, '提示', '确定').click()
+  // Who doesn't wait in the dialog still hears how it ended.
+  await page.goBack()
   await page.getByRole('heading', { name: '项目信息' }).waitFor()
+  await app.toast('删除成功~')
   await expect.poll(() => page.getByRole('button', { name: '刘敏' }).count()).toBe(0)
 })
 

@@ -18,8 +18,9 @@ test.each<[string | undefined, Partial<typeof newcomer>]>([
 
 test('payee accounts keep all that they hold, and stay as they were where nobody changed them', () => {
   const text = '[{"bank":"103", "platform":"abc", "account":"6228"}]'
-  for (const untouched of ['', '农行6228', '{"account":"6228"}', '["6228"]', text])
+  for (const untouched of ['农行6228', '{"account":"6228"}', '["6228"]', text])
     expect(toPayAccount(toPayees(untouched), untouched)).toBe(untouched)
+  expect(toPayAccount(toPayees(''), '')).toBe('[]')
 
   const [payee] = toPayees(text)
   expect(JSON.parse(toPayAccount([{ ...payee, account: '6229' }], text))).toEqual([

@@ -80,6 +80,6 @@ export function toPayees(pay_account?: string): PayAccount[] {
   return payees.map(payee => ({ ...payee, account: payee.account ?? '', name: payee.name ?? '' }))
 }
 
-/** The text stays as it was until one of its accounts is another. */
+/** The text stays as it was until one of its accounts is another. Where there was none, it is an empty list. */
 export const toPayAccount = (payees: PayAccount[], former = '') =>
-  JSON.stringify(payees) === JSON.stringify(toPayees(former)) ? former : JSON.stringify(payees)
+  former && JSON.stringify(payees) === JSON.stringify(toPayees(former)) ? former : JSON.stringify(payees)
