@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { endpoint, type Endpoint } from '../src/api/paths'
 import { createSandbox, type Sandbox } from '.'
 import { phones, projectKey, smsCode } from './data'
+import { heldBack } from './faults'
 import { signature } from './wire'
 
 const env = { VITE_PMAPPSECRET: '5a4d7b0c5a4d7b0c5a4d7b0c5a4d7b0c' }
@@ -201,8 +202,8 @@ test('a late reply tells what was true when it was asked for', async () => {
   const list = { is_all: 'false', is_permissions: '' }
   const manager = await signIn(phones.manager)
   const another = await signIn('13712345678')
-  let release = () => {}
-  sandbox.next('getAdminList', { until: new Promise<void>(resolve => (release = resolve)) })
+  const { until, release } = heldBack()
+  sandbox.next('getAdminList', { until })
   const late = manager.project('getAdminList', list)
   const { data: current } = await another.project('getAdminList', list)
   release()

@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
 import { asked, test, type App } from './app'
 
 const DETAIL = '/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail'
@@ -75,12 +76,12 @@ test('a removed device is gone from the list and its counts', async ({ app }) =>
   await open()
   await app.toast('设备不存在')
   await detail(app).waitFor({ state: 'detached' })
-  let arrive = () => {}
-  sandbox.next('getdevicebyid', { until: new Promise<void>(resolve => (arrive = resolve)) })
+  const { until, release } = heldBack()
+  sandbox.next('getdevicebyid', { until })
   await open()
   await detail(app).waitFor()
   await page.goBack()
-  arrive()
+  release()
   await page.waitForTimeout(800)
   expect(await cards(app).first().isVisible()).toBe(true)
 })

@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
 import { test, type App } from './app'
 
 type Config = Record<string, string | number>
@@ -24,8 +25,8 @@ test('the settings of one platform never reach the record of another', async ({ 
   const confirm = page.getByRole('dialog').getByRole('button', { name: '确定' })
   const laundry = page.getByRole('switch', { name: '洗衣开关' })
 
-  let release = () => {}
-  sandbox.next('getFuncConfig', { until: new Promise<void>(resolve => (release = resolve)) })
+  const { until, release } = heldBack()
+  sandbox.next('getFuncConfig', { until })
   await openSettings(app)
   await expect.poll(() => asked(app)).toEqual([0])
   for (const name of ['微信小程序', '支付宝小程序', '微信小程序']) await tab(name).click()
@@ -64,8 +65,8 @@ test('nobody can begin a second save before the first one is answered, not even 
   app,
 }) => {
   const { page, sandbox } = app
-  let answer = () => {}
-  sandbox.next('updateFuncConfig', { until: new Promise<void>(resolve => (answer = resolve)) })
+  const { until, release } = heldBack()
+  sandbox.next('updateFuncConfig', { until })
   await openSettings(app)
   await page.getByRole('button', { name: '保存' }).click()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
@@ -73,7 +74,7 @@ test('nobody can begin a second save before the first one is answered, not even 
   await page.goBack()
   await page.getByRole('heading', { name: '功能管理' }).waitFor({ state: 'detached' })
   expect(await page.getByText('保存中...').isVisible()).toBe(true)
-  answer()
+  release()
   await app.toast('保存成功')
 })
 

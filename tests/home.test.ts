@@ -1,6 +1,7 @@
 import { expect, vi } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
 import { phones } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
 import { test, type App } from './app'
 
 const money = (page: App['page']) => page.locator('.consumed strong').innerText()
@@ -30,14 +31,13 @@ test('the figures are those of the period chosen last', async ({ app }) => {
   await app.chooseProject('南山职业技术学院')
   await expect.poll(() => money(page)).toMatch(/\d/)
 
-  let arrive = () => {}
-  const until = new Promise<void>(resolve => (arrive = resolve))
+  const { until, release } = heldBack()
   sandbox.next('financialOverview', { data: { total_consume_money: 111 }, until })
   sandbox.next('financialOverview', { data: { total_consume_money: 222.456 } })
   await page.getByRole('button', { name: '近7天' }).click()
   await page.getByRole('button', { name: '近30天' }).click()
   await expect.poll(() => money(page)).toBe('222.46')
-  arrive()
+  release()
   await page.waitForTimeout(300)
   expect(await money(page)).toBe('222.46')
 
@@ -78,8 +78,7 @@ test('who opens the app in the morning sees the new day', async ({ app, onTestFi
 test('a slow answer holds up no other', async ({ app }) => {
   const { page, sandbox } = app
   await app.signIn()
-  let arrive = () => {}
-  const until = new Promise<void>(resolve => (arrive = resolve))
+  const { until, release } = heldBack()
   sandbox.next('financialOverview', { until })
   await app.chooseProject('南山职业技术学院')
   await page.getByText('设备总览').waitFor()
@@ -90,7 +89,7 @@ test('a slow answer holds up no other', async ({ app }) => {
   await page.getByRole('button', { name: '近7天' }).click()
   const trend = page.locator('.trend')
   expect(await trend.innerText()).not.toContain('暂无数据')
-  arrive()
+  release()
   await trend.getByText('暂无数据').waitFor()
 })
 

@@ -1,4 +1,3 @@
-import type { Route } from 'playwright-core'
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
 import { test, type App } from './app'
@@ -70,11 +69,7 @@ test('devices are added one after another, each once, with the choices of the on
   ])
 
   // A device that was added, though nobody heard of it, is not refused as a second one.
-  const loseReply = async (route: Route) => {
-    await route.fetch()
-    await route.abort()
-  }
-  await page.route(/device\/save/, loseReply, { times: 1 })
+  sandbox.next('adddevice', { drop: 'done' })
   await number.fill('20000005')
   await save.click()
   await app.toast('网络错误,请检查网络')

@@ -1,5 +1,6 @@
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
+import { heldBack } from '../sandbox/faults'
 import { asked, test } from './app'
 
 test('each device has its turn while the page is open, and its row tells what came of it', async ({
@@ -20,8 +21,8 @@ test('each device has its turn while the page is open, and its row tells what ca
   }
   /** Starts, and holds the first change until the returned function is called. */
   const begin = async () => {
-    let release = () => {}
-    sandbox.next('changeDeviceNetwork', { until: new Promise<void>(resolve => (release = resolve)) })
+    const { until, release } = heldBack()
+    sandbox.next('changeDeviceNetwork', { until })
     await start.click()
     await page.getByText('正在切换 10000000').waitFor()
     return release

@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { heldBack } from '../sandbox/faults'
 import { permissionTree } from '../sandbox/features/permissions'
 import { roleId } from '../sandbox/features/roles'
 import { range } from '../sandbox/seed'
@@ -31,12 +32,6 @@ const hands = ({ page }: App) => {
   }
 }
 
-/** A reply that comes when the test says so. */
-function heldBack() {
-  let release = () => {}
-  return { until: new Promise<void>(resolve => (release = resolve)), release: () => release() }
-}
-
 test('the permissions of one can’t be saved while another is on the screen', async ({ app }) => {
   const { page, sandbox } = app
   const { ticks, unfold, box, chooseRole, operator, save } = hands(app)
@@ -53,8 +48,8 @@ test('the permissions of one can’t be saved while another is on the screen', a
   await chooseRole('财务')
   await ticks('消费退款', 'true')
   // The next role is slow to come: until then nothing is ticked, nothing can be, and nothing is sent.
-  const late = heldBack()
-  sandbox.next('getRoleAuthList', late)
+  const { until, release } = heldBack()
+  sandbox.next('getRoleAuthList', { until })
   await chooseRole('运维人员')
   await ticks('消费退款', 'false')
   await save('：角色 运维人员')
@@ -63,7 +58,9 @@ test('the permissions of one can’t be saved while another is on the screen', a
   await operator('欧阳雨桐').dblclick()
   await unfold('报修与报警')
   await ticks('报修查询', 'true')
-  late.release()
+  const late = page.waitForResponse(/search_group_permission/)
+  release()
+  await (await late).finished()
   await page.waitForTimeout(200)
   await ticks('报修查询', 'true')
 

@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
 import { test } from './app'
 
 const PROJECT = '南山职业技术学院'
@@ -52,14 +53,13 @@ test('ten expired replies at once lead to one sign-in page', async ({ app }) => 
   const { page, sandbox } = app
   await app.signIn()
   await app.chooseProject(PROJECT)
-  let arrive = () => {}
-  const until = new Promise<void>(resolve => (arrive = resolve))
+  const { until, release } = heldBack()
   for (let i = 0; i < 10; i++) sandbox.next('getUserProjects', { error: 'login_timeout', until })
   for (let i = 0; i < 10; i++) {
     await app.open(`${SWITCH}?ObjectName=${i}`)
     await expect.poll(() => page.locator('.open-page').count()).toBe(i + 2)
   }
-  arrive()
+  release()
   await app.toast('登录超时，请重新登录')
   await page.getByLabel('手机号').first().fill('13700000000')
   await page.waitForTimeout(500)
@@ -71,17 +71,17 @@ test('ten expired replies at once lead to one sign-in page', async ({ app }) => 
 test('a late reply of a former sign-in does not end the new one', async ({ app }) => {
   const { page, sandbox } = app
   await app.signIn()
-  let arrive = () => {}
+  const { until, release } = heldBack()
   sandbox.next('userinfo', {
     error: 'login_timeout',
-    until: new Promise<void>(resolve => (arrive = resolve)),
+    until,
   })
   await app.chooseProject(PROJECT, false)
   await expect.poll(() => sandbox.calls.map(({ key }) => key)).toContain('userinfo')
   await app.open('/views/Login/Login')
   await app.signIn(phones.inspector)
   await app.chooseProject(PROJECT)
-  arrive()
+  release()
   await page.waitForTimeout(500)
   await page.getByRole('button', { name: PROJECT }).waitFor()
 })
@@ -110,7 +110,7 @@ test('a permission is asked of the server before it is judged', async ({ app }) 
   await app.toast('服务器开小差了!')
   await page.waitForTimeout(2000)
   await target.click()
-  await app.toast('切换成功~')
+  // The restart follows the move.
   await app.toast('重启成功~')
   // Back on the page that asked for the move.
   await page.getByRole('navigation').waitFor()

@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
 import { test } from './app'
 
 const LONG_NAME = /^滨江大学城东区/
@@ -88,10 +89,10 @@ test('a project switch leaves no trace of the former project', async ({ app }) =
   await app.chooseProject('南山职业技术学院')
   const [former] = sandbox.calls.filter(({ key }) => key === 'userinfo').map(({ project }) => project)
   // The former project answers late, when it is the former one.
-  let arrive = () => {}
+  const { until, release } = heldBack()
   sandbox.next('getAdminList', {
     error: 'login_timeout',
-    until: new Promise<void>(resolve => (arrive = resolve)),
+    until,
   })
   await page.reload()
   await page.getByRole('button', { name: '南山职业技术学院' }).click()
@@ -99,7 +100,7 @@ test('a project switch leaves no trace of the former project', async ({ app }) =
   await page.getByRole('button', { name: LONG_NAME }).click()
   await page.getByRole('navigation').waitFor()
   await expect.poll(() => sandbox.calls.slice(before).map(({ key }) => key)).toContain('getAdminList')
-  arrive()
+  release()
   await page.waitForTimeout(300)
 
   await page.getByRole('button', { name: LONG_NAME }).waitFor()

@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { heldBack } from '../sandbox/faults'
 import { version } from '../package.json'
 import { test } from './app'
 
@@ -37,12 +38,12 @@ test('an update may be put off only where the server says so', async ({ app }) =
 test('an update that is found on a covered page waits there', async ({ app }) => {
   const { page, sandbox } = app
   await app.signIn()
-  let arrive = () => {}
-  sandbox.next('CheckAppVersion', { data: news, until: new Promise<void>(resolve => (arrive = resolve)) })
+  const { until, release } = heldBack()
+  sandbox.next('CheckAppVersion', { data: news, until })
   await app.chooseProject('南山职业技术学院')
   await page.getByRole('button', { name: '我的' }).click()
   const found = page.waitForResponse(/check_version/)
-  arrive()
+  release()
   await found
   await page.waitForTimeout(300)
   await page.getByRole('button', { name: '首页' }).click()

@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { createProjects, operatorOf, phones } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
 import { residentsOf } from '../sandbox/features/residents'
 import { asked, test, type App } from './app'
 
@@ -99,8 +100,7 @@ test('each tab keeps the month’s records of its own kind', async ({ app }) => 
   await expect.poll(() => cards.count()).toBe(11)
 
   // A late answer to one tab doesn't show on the next.
-  let arrive = () => {}
-  const until = new Promise<void>(resolve => (arrive = resolve))
+  const { until, release } = heldBack()
   sandbox.next('listRepair', { data: { rows: [{ ...report, description: '漏水' }], count: 1 }, until })
   sandbox.next('listRepair', {
     data: { rows: [{ ...report, order_type: 1, description: '多扣费' }], count: 1 },
@@ -109,7 +109,7 @@ test('each tab keeps the month’s records of its own kind', async ({ app }) => 
   await tab(app, '订单投诉').click()
   await detail(app).getByText('多扣费').waitFor()
   const late = page.waitForResponse(/list_repair/)
-  arrive()
+  release()
   await (await late).finished()
   await page.waitForTimeout(200)
   expect(await cards.allInnerTexts()).toEqual([expect.stringContaining('投诉描述')])

@@ -1,4 +1,3 @@
-import type { Route } from 'playwright-core'
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
@@ -72,11 +71,7 @@ test('an add without an answer is looked up before it is sent again', async ({ a
   sandbox.next('adduserbyartificial', { drop: true })
   await next.click()
   await app.toast('用户可能已添加')
-  const loseReply = async (route: Route) => {
-    await route.fetch()
-    await route.abort()
-  }
-  await page.route(/add_staff_by_artificial/, loseReply, { times: 1 })
+  sandbox.next('adduserbyartificial', { drop: 'done' })
   await next.click()
   await app.toast('用户可能已添加')
   expect(asked(app, 'adduserbyartificial')).toHaveLength(2)

@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { heldBack } from '../sandbox/faults'
 import { asked, test } from './app'
 
 test('a group is added once, also after a lost reply, becomes the default and is deleted', async ({
@@ -41,14 +42,7 @@ test('a group is added once, also after a lost reply, becomes the default and is
   await page.getByRole('checkbox', { name: '设置为默认分组' }).click()
 
   // The server has added it, but nobody here hears of that.
-  await page.route(
-    '**/edit_group',
-    async route => {
-      await route.fetch()
-      await route.abort()
-    },
-    { times: 1 },
-  )
+  sandbox.next('editGroup', { drop: 'done' })
   await button('新增分组', '确定').click()
   await app.toast('网络错误,请检查网络')
   sandbox.next('editStaffDefaultGroup', { error: 'error_permission_denied' })
@@ -79,8 +73,8 @@ test('a group is added once, also after a lost reply, becomes the default and is
 
   // Whoever has waited for long enough goes on to another group, whose dialog outlasts the answer.
   await page.clock.install()
-  let answer = () => {}
-  sandbox.next('editStaffDefaultGroup', { until: new Promise<void>(done => (answer = done)) })
+  const { until, release } = heldBack()
+  sandbox.next('editStaffDefaultGroup', { until })
   await card('本科生').getByRole('button', { name: '编辑' }).click()
   await page.getByRole('checkbox', { name: '设置为默认分组' }).click()
   await button('编辑分组', '确定').click()
@@ -88,7 +82,7 @@ test('a group is added once, also after a lost reply, becomes the default and is
   await page.clock.fastForward(10_000)
   await button('编辑分组', '取消').click()
   await card('研究生').getByRole('button', { name: '编辑' }).click()
-  answer()
+  release()
   await app.toast('编辑成功~')
   await button('编辑分组', '取消').click()
 

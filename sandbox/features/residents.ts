@@ -98,7 +98,7 @@ export const residentOf = (project: Project, id: string) =>
   residentsOf(project).find(resident => resident.id === id) ?? refuse('error_staff_not_exists')
 
 /** A resident as the server tells of them. */
-export function staffOf(project: Project, { place, ...resident }: Resident) {
+function staffOf(project: Project, { place, ...resident }: Resident) {
   return {
     ...resident,
     group_name: userGroupsOf(project).find(({ id }) => id === resident.group_id)?.name ?? '',

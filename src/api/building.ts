@@ -4,7 +4,7 @@ import { call, type Paging } from './call'
 import type { DeviceConsumeFigures, PlaceIds } from './device'
 
 /** A building or a floor by its name. */
-export interface NamedPlace {
+interface NamedPlace {
   id: string
   name: string
 }

@@ -17,7 +17,6 @@ export const UpdateRoleInfo = call<{ id: string; name: string; description: stri
 export const DeleteRole = call<{ id: string }>('deleteRole')
 
 export interface RoleMember extends OperatorRow {
-  phone?: string
   last_operating_time?: string
   status?: number | string
 }

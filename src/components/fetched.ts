@@ -23,14 +23,13 @@ export function fetched<T>(
       Object.assign(state, { loading: true, failure: '' })
       const allowed = !gate || (await PermissionInterceptor(gate))
       // While nothing is shown, the reason stands in its place.
-      const { ok, value, text }: Partial<Awaited<ReturnType<typeof load<T>>>> = allowed
-        ? await load(call, { silent: state.value === undefined })
-        : {}
+      const outcome = allowed ? await load(call, { silent: state.value === undefined }) : undefined
       if (!isNewest()) return
       state.loading = false
-      if (ok) state.value = value !== null && is(value!) ? value : undefined
-      if (state.value === undefined) state.failure = ok ? '暂无相关数据' : text || '加载失败'
-      return ok ? state.value : undefined
+      if (outcome?.ok) state.value = outcome.value !== null && is(outcome.value) ? outcome.value : undefined
+      if (state.value === undefined)
+        state.failure = outcome?.ok ? '暂无相关数据' : outcome?.text || '加载失败'
+      return outcome?.ok ? state.value : undefined
     },
   })
   void state.reload()

@@ -3,7 +3,7 @@ import type { ConsumeRecord } from '@/api/order'
 import type { WorkOrderRecord } from '@/api/work-order'
 import { placeText } from '@/utils/buildings'
 import { lookOf } from '@/utils/device-looks'
-import { EnumDeviceType } from '@/utils/devices'
+import { EnumDeviceType, EnumDeviceTypeIndex, metersWater } from '@/utils/devices'
 import { yuan } from '@/utils/money'
 import {
   CalcConsumeFlowSpeedByOrder,
@@ -34,14 +34,14 @@ export function GetConsumeRecord(order: ConsumeRecord): RecordCard {
 
 function usageRows(order: ConsumeRecord): InfoRows {
   const { device_type, consume_type, charge_option, keep_time, water_temp } = order
-  const blows = device_type === 5
+  const blows = device_type === EnumDeviceTypeIndex.吹风机
   const speed = CalcConsumeFlowSpeedByOrder(order)
   const [what, unit] = consume_type === 'blower' ? ['用电速度：', '度/分钟'] : ['水量流速：', '升/分钟']
   return [
     { label: '消费时长：', value: convertSecondToDateTime(keep_time) },
     !blows && charge_option === 0 && speed !== '无' && { label: what, value: `${speed} ${unit}` },
     {
-      label: [0, 2, 4].includes(device_type) ? '用水时长：' : '使用时长：',
+      label: metersWater(device_type) ? '用水时长：' : '使用时长：',
       value: CalcConsumeTimeByOrder(order),
     },
     !blows && !!Number(water_temp) && { label: '水温：', value: `${water_temp}℃` },

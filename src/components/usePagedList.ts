@@ -15,10 +15,7 @@ interface Paged<Row> {
 
 /**
  * A list that comes page by page. It belongs to the page that asks for it.
- * `query` may change at any time; it counts from the next `reload` on. `gate` is the permission that loading needs.
- * With `key`, a row that comes again is not shown twice: the server may have moved it on to the next page.
- * `failed` stands before what the server says when it refuses. A list on a tab loads once it is `shown`.
- * `patch` takes over a record that was changed elsewhere, and tells whether that did.
+ * `query` may change at any time; it counts from the next `reload` on.
  */
 export function usePagedList<Query extends object, Reply extends Paged<unknown>>(
   call: (fields: Query & Paging) => Promise<Reply>,
@@ -34,12 +31,18 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   }: {
     /** Of a page. Infinity: all rows come at once. */
     size?: number
+    /** What it shows: whenever that has changed, it loads anew. */
     topic?: string | string[]
+    /** The permission that loading needs. */
     gate?: number
+    /** Tells rows apart. One that comes again is not shown twice: the server may have moved it on to the next page. */
     key?: (row: Reply['rows'][number]) => unknown
+    /** Stands before what the server says when it refuses. */
     failed?: string
+    /** Of a list on a tab, which loads only then. */
     shown?: () => boolean
-    patch?: (record: object) => boolean
+    /** Takes over a record that was changed elsewhere. False: that doesn't do, and the list loads anew. */
+    patch?: (record: Partial<Reply['rows'][number]>) => boolean
   } = {},
 ) {
   type Row = Reply['rows'][number]
@@ -117,7 +120,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   const refresh = () => void (isSeen() && stale && list.reload())
   watch(isSeen, refresh, { immediate: true })
   for (const each of [topic ?? []].flat())
-    on('changed ' + each, (record?: object) => {
+    on('changed ' + each, (record?: Partial<Row>) => {
       if (record && !stale && patch?.(record)) return
       stale = true
       refresh()

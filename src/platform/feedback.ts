@@ -27,8 +27,11 @@ export function toast(
   timer = setTimeout(() => (feedback.toast = null), duration)
 }
 
+/** What must hold, and what is said where it doesn't. */
+export type Check = [holds: unknown, refusal: string]
+
 /** Says why the first failed check of a form failed; true when all hold. */
-export function passes(...checks: [holds: unknown, refusal: string][]) {
+export function passes(...checks: Check[]) {
   const failed = checks.find(([holds]) => !holds)
   if (failed) toast(failed[1])
   return !failed

@@ -10,7 +10,7 @@ import {
 } from '@/api/device'
 import { GetListDeviceGroup, type DeviceGroupRow } from '@/api/device-group'
 import { RebootDevice } from '@/api/platform'
-import { changed, emit } from '@/platform/events'
+import { changed } from '@/platform/events'
 import type { BuildingTree } from '@/utils/buildings'
 import { pause } from '@/utils/timing'
 import { toList, toRecord } from '@/utils/values'
@@ -73,15 +73,9 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
         busy: '加载中...',
         done: ends ? '设置成功，设备已恢复' : '设置成功~',
       })
-      if (outcome.ok) emit('device maintained', { device_id, status: ends ? 0 : 6 } satisfies Maintained)
+      if (outcome.ok) changed('device', { device_id, status: ends ? 0 : 6 })
       if (outcome.lost) changed('device')
       return outcome
     },
   },
 })
-
-/** Lists that hold the device hear of it. */
-export interface Maintained {
-  device_id: number
-  status: number
-}

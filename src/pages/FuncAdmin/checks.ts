@@ -1,7 +1,7 @@
 // What must be right before the settings are saved. The first check that fails is told.
+import type { Check } from '@/platform/feedback'
 import type { Form } from './settings'
 
-type Check = [holds: unknown, refusal: string]
 type NumberName = 'appointment_timeout' | 'device_status_refresh_interval'
 
 const fits = (text: string, most: number) => text.length <= most

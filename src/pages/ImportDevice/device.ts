@@ -1,5 +1,6 @@
 // What is told of each new device, what must be right about it, and what follows.
 import type { DeviceForm } from '@/components/device-form'
+import type { Check } from '@/platform/feedback'
 import { EnumDeviceTypeIndex } from '@/utils/devices'
 
 /** What is another for each device; the rest stays for the next one. */
@@ -13,9 +14,7 @@ export const emptyDevice = () => ({
   control_device_id: '',
 })
 
-export const checks = (
-  form: DeviceForm & ReturnType<typeof emptyDevice>,
-): [holds: unknown, refusal: string][] => [
+export const checks = (form: DeviceForm & ReturnType<typeof emptyDevice>): Check[] => [
   [form.device_id || form.device_name, '请输入设备编号或设备名称'],
   [!form.device_id.includes('.'), '请输入正确的设备编号'],
   [!form.isIMEI || form.imei, '请输入IMEI号'],

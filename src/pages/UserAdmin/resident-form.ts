@@ -1,6 +1,7 @@
 // What is entered of a resident, when they are added and whenever they are changed, and what must be right about it.
 import type { NewStaff } from '@/api/cloud-card'
 import type { PayAccount, StaffRecord } from '@/api/resident'
+import type { Check } from '@/platform/feedback'
 import { filterRegularEmogi, isPhone } from '@/utils/checks'
 import { isRecord, toList } from '@/utils/values'
 
@@ -44,12 +45,10 @@ export const toEditForm = (resident: Partial<StaffRecord>) => ({
   zcard_agreement_whitelist: resident.zcard_agreement_whitelist ?? 0,
 })
 
-type Checks = [holds: unknown, refusal: string][]
-
 /** Up to a tenth of a cent, or nothing. */
 const isMoney = (text: string) => /^(\d+(\.\d{1,3})?)?$/.test(text)
 
-export const newChecks = (form: NewForm): Checks => [
+export const newChecks = (form: NewForm): Check[] => [
   [form.name, '请填写姓名'],
   [!/\s/.test(form.name), '请输入真实姓名'],
   [form.phone, '请输入手机号'],
@@ -64,7 +63,7 @@ export const newChecks = (form: NewForm): Checks => [
 /** Only who was added by an operator can be given another phone: for the others it is their account. */
 export const hasFixedPhone = ({ registration_channels }: StaffRecord) => Number(registration_channels) !== 3
 
-export const editChecks = (form: ReturnType<typeof toEditForm>, resident: StaffRecord): Checks => [
+export const editChecks = (form: ReturnType<typeof toEditForm>, resident: StaffRecord): Check[] => [
   [form.description !== 'null', '请输入正确的备注~'],
   [form.name.trim() && !filterRegularEmogi(form.name), '请输入正确的用户名'],
   [form.name.length <= 20, '用户名长度最大为20字符'],

@@ -165,7 +165,7 @@ export function useDashboard() {
     periods[topic] !== chosen()
 
   // Who comes back after a while, or from a change to the devices, finds the figures of now.
-  for (const event of ['changed device', 'device maintained']) on(event, () => (askedAt = 0))
+  on('changed device', () => (askedAt = 0))
   const { seen } = usePage()
   watch(
     () => seen.value && appShown.value,

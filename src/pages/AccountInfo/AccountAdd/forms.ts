@@ -1,4 +1,5 @@
 // What is asked of a new account, by its kind.
+import type { Check } from '@/platform/feedback'
 import { isPhone } from '@/utils/checks'
 
 export const emptyEntries = () => ({ name: '', account: '', phone: '', code: '' })
@@ -16,7 +17,7 @@ interface AccountForm {
     inputmode?: 'numeric' | 'tel'
     type?: 'email'
   }[]
-  checks?: (entries: Entries) => [holds: unknown, refusal: string][]
+  checks?: (entries: Entries) => Check[]
 }
 
 /** Each dot, dash or underscore before the at sign stands between letters or digits; after it, in lower case too. */

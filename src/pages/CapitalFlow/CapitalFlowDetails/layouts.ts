@@ -107,7 +107,7 @@ const fieldsOf = (entry: Partial<CashFlowEntryDetail>): Record<string, Field> =>
   amount: { label: '分账金额' },
 })
 
-export interface EntryDetailLayout {
+interface EntryDetailLayout {
   title: string
   rightTitle: string
   /** They head the page. */

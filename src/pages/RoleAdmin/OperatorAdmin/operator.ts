@@ -1,15 +1,11 @@
 // What must be right about a new operator.
 import type { NewOperator } from '@/api/operator'
+import type { Check } from '@/platform/feedback'
 
 /** The numbers that operators can have: not every prefix of a mobile number is taken. */
 const MOBILE = /^1(3\d|4[014-9]|5[0-35-9]|6[25-7]|7[0-8]|8\d|9[0-35-9])\d{8}$/
 
-export const checks = ({
-  phone,
-  true_name,
-  groupid,
-  max_recharge,
-}: NewOperator): [holds: unknown, refusal: string][] => [
+export const checks = ({ phone, true_name, groupid, max_recharge }: NewOperator): Check[] => [
   [phone, '请输入手机号'],
   [MOBILE.test(phone), '请输入正确的手机号'],
   [/^[\u4e00-\u9fa5a-z\s]+$/i.test(true_name), '请输入真实姓名'],

@@ -26,7 +26,7 @@ const refundIcons: Record<string, Component | undefined> = {
   提现转账: Transfer,
 }
 
-export function refundCard({ trade_type, trade_name, create_at, amount }: StaffRefund): RecordCard {
+function refundCard({ trade_type, trade_name, create_at, amount }: StaffRefund): RecordCard {
   const before = trade_type === '退款' ? '消费' : ''
   const after = trade_type === '提现' && trade_name === '退款' ? '退款' : ''
   return {
