@@ -60,12 +60,17 @@ test('a resident gets onto the white list and off their card, and nobody else do
     await app.toast(text)
     expect(await confirm().isVisible()).toBe(false)
   }
+  // Without an answer the question is closed: by the next tap it could be about another card.
+  sandbox.next('unbindcloudcard', { drop: true })
+  await unbind.click()
+  await confirm().click()
+  await confirm().waitFor({ state: 'hidden' })
   await unbind.click()
   await confirm().click()
   await app.toast('解绑成功~')
   await detail(app).getByRole('button', { name: '去绑卡' }).waitFor()
   expect(asked(app, 'cloudcarddetails').at(-1)).toEqual({ cloud_card_id })
-  expect(asked(app, 'unbindcloudcard')).toEqual([{ staff_id: id }])
+  expect(asked(app, 'unbindcloudcard')).toEqual([{ staff_id: id }, { staff_id: id }])
 
   // The list below knows already, and stays as it was scrolled: none of this is what it was searched by.
   await page.goBack()

@@ -84,6 +84,13 @@ test('an add without an answer is looked up before it is sent again', async ({ a
   await app.toast('添加失败：手机号已存在')
   expect(await page.getByRole('textbox', { name: '姓名' }).inputValue()).toBe('诸葛二')
   expect(asked(app, 'adduserbyartificial')).toHaveLength(3)
+
+  // Whoever has gone on hears whom a late answer is about.
+  await enter(app, { 手机号: '16100000002' })
+  sandbox.next('adduserbyartificial', { after: 500 })
+  await next.click()
+  await app.open(LIST)
+  await app.toast('“诸葛二”添加成功')
 })
 
 test('an edit that is refused loses nothing, and one that is done shows at once', async ({ app }) => {
@@ -140,13 +147,28 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
   await app.toast('修改成功')
   await page.getByText('诸葛 新 (').waitFor()
   expect(asked(app, 'staffmodif')).toHaveLength(2)
+
+  // Also where it is done only after the operator has gone back.
+  let send = () => {}
+  const held = new Promise<void>(resolve => (send = resolve))
+  const hold = async (route: Route) => {
+    await held
+    await route.continue()
+  }
+  await page.route(/staff\/modify/, hold, { times: 1 })
+  await page.getByRole('button', { name: '编辑' }).click()
+  await name.fill('诸葛 二')
+  await save.click()
+  await Promise.all([page.waitForResponse(/staff\/detail/), page.goBack()])
+  send()
+  await page.getByText('诸葛 二 (').waitFor()
   const lists = asked(app, 'getUserWhiteList').length
   await page.goBack()
-  await page.getByRole('button', { name: '诸葛 新' }).waitFor()
+  await page.getByRole('button', { name: '诸葛 二' }).waitFor()
   expect(asked(app, 'getUserWhiteList')).toHaveLength(lists)
 
   await app.open('/pages/UserAdmin/UserEditRecord/UserEditRecord?userId=' + id)
   await page.getByText('经办人').first().click()
   await page.getByRole('heading', { name: '信息变更后' }).waitFor()
-  await page.getByRole('definition').filter({ hasText: '诸葛 新' }).waitFor()
+  await page.getByRole('definition').filter({ hasText: '诸葛 二' }).waitFor()
 })

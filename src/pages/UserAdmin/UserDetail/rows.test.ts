@@ -25,8 +25,15 @@ test('only what is wrong with a resident is red', () => {
       .filter(({ color }) => color === 'var(--red)')
       .map(({ value }) => value)
   expect(redIn(fine)).toEqual([])
-  const wrong = { phone: '', balance: 0, status: 1, cloud_card_id: '', cloud_card_source: 0 }
-  expect(redIn({ ...fine, ...wrong })).toEqual(['', '￥0.00', '冻结', '未绑定'])
+  const wrong = {
+    phone: '',
+    balance: 0,
+    frozen_balance: 5,
+    status: 1,
+    cloud_card_id: '',
+    cloud_card_source: 0,
+  }
+  expect(redIn({ ...fine, ...wrong })).toEqual(['', '￥0.00', '冻结', '￥5.00', '未绑定'])
 })
 
 const bank = (platform: string) => ({

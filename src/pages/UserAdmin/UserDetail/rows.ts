@@ -67,7 +67,7 @@ function bankAccount({ pay_account }: StaffRecord) {
 
 /** Whoever was added by hand has their card changed elsewhere. */
 function accountRows(resident: StaffRecord, { bind, unbind }: CardActions): InfoRows {
-  const { alipay_account, cloud_card_source = 0, registration_channels } = resident
+  const { alipay_account, cloud_card_source = 0, frozen_balance, registration_channels } = resident
   const bank = bankAccount(resident)
   const inApp = registration_channels !== BY_HAND
   return [
@@ -75,7 +75,7 @@ function accountRows(resident: StaffRecord, { bind, unbind }: CardActions): Info
     alipay_account && { label: '支付宝姓名', value: resident.alipay_account_real_name, wide: true },
     bank && { label: '农行账号', value: bank.account, kind: 'copy', wide: true },
     bank && { label: '农行姓名', value: bank.name, wide: true },
-    { label: '冻结金额', value: money(resident.frozen_balance) },
+    { label: '冻结金额', value: money(frozen_balance), color: red(Number(frozen_balance)) },
     { label: '优惠劵余额', value: money(resident.cash_coupon_balance) },
     { label: '卡片编号', value: resident.cloud_card_id, kind: 'copy', wide: true },
     {
