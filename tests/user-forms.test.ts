@@ -1,6 +1,8 @@
+import type { Route } from 'playwright-core'
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
 import { asked, test, type App } from './app'
 
 const LIST = '/pages/UserAdmin/UserAdmin'
@@ -133,6 +135,8 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
   sandbox.next('staffmodif', { error: 'error_phone_exists' })
   await save.click()
   await app.toast('手机号已存在')
+  // After a success the page closes within a second.
+  await page.waitForTimeout(1200)
   expect(await name.inputValue()).toBe('诸葛 新')
   const sent = { ...odd, name: '诸葛 新', sex: '2', status: '2', zcard_agreement_whitelist: '2' }
   expect(asked(app, 'staffmodif')).toEqual([{ ...sent, system_user_id: expect.any(String) }])
@@ -149,10 +153,9 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
   expect(asked(app, 'staffmodif')).toHaveLength(2)
 
   // Also where it is done only after the operator has gone back.
-  let send = () => {}
-  const held = new Promise<void>(resolve => (send = resolve))
+  const { until, release } = heldBack()
   const hold = async (route: Route) => {
-    await held
+    await until
     await route.continue()
   }
   await page.route(/staff\/modify/, hold, { times: 1 })
@@ -160,7 +163,7 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
   await name.fill('诸葛 二')
   await save.click()
   await Promise.all([page.waitForResponse(/staff\/detail/), page.goBack()])
-  send()
+  release()
   await page.getByText('诸葛 二 (').waitFor()
   const lists = asked(app, 'getUserWhiteList').length
   await page.goBack()

@@ -6,10 +6,10 @@ import { identity } from './identity'
 
 /** Names of fields that stay here. */
 const SECRET =
-  /^data$|^base64_|papers|account|token|code|ticket|sign|secret|key|pass|pwd|openid|user_?id|adminid|id_?card|identity|face|photo|pic|image|img/i
+  /^data$|^base64_|papers|account|token|code|ticket|sign|secret|key|pass|pwd|openid|user_?id|adminid|name|phone|card|desc|identity|face|photo|pic|image|img/i
 const LONGEST = 300
 
-/** A copy without secrets, identities and pictures. Texts that hold a record are looked into, too. */
+/** A copy without secrets, pictures and what tells who somebody is. Texts that hold a record are looked into, too. */
 function safe(value: unknown): unknown {
   if (Array.isArray(value)) return value.slice(0, 20).map(safe)
   if (typeof value === 'object' && value)

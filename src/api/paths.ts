@@ -365,9 +365,9 @@ const table = {
   getTemperatureAverage: 'project GET /adminapi/water_analysis/temperature/average',
   getFlowSpeedAverage: 'project GET /adminapi/water_analysis/flow_speed/average',
   getFlowSpeedRange: 'project GET /adminapi/water_analysis/flow_speed/range',
-  queryFace: 'face POST /api/face/query',
-  addFace: 'face POST /api/face/add',
-  refreshFace: 'face POST /api/face/refresh',
+  queryFace: 'face POST /face/query',
+  addFace: 'face POST /face/add',
+  refreshFace: 'face POST /face/refresh',
 } satisfies Record<string, Row>
 
 export type Endpoint = keyof typeof table

@@ -104,9 +104,11 @@ test('reports a failed call without secrets', async () => {
   const secret = {
     phone: phones.manager,
     code: '987654',
-    list: [{ ticket: 'T-1', room: '3栋' }],
-    json: '{"token":"T-2"}',
-    alipay_account: 'A-1',
+    list: [{ ticket: 'hidden', room: '3栋' }],
+    json: '{"token":"hidden"}',
+    alipay_account: 'hidden',
+    staff: { name: 'hidden', phone: 'hidden' },
+    cloud_card_id: 'hidden',
   }
   await call('login')(secret).catch(() => {})
   await vi.waitFor(() => expect(sandbox.logs).toHaveLength(1))
@@ -117,6 +119,6 @@ test('reports a failed call without secrets', async () => {
     userprojectname: signIn.project!.projectname,
   })
   expect(entry.ajaxParameter).toContain('3栋')
-  for (const hidden of ['987654', 'T-1', 'T-2', 'A-1', signIn.accesstoken!, signIn.refresh_token!])
-    expect(JSON.stringify(entry)).not.toContain(hidden)
+  for (const text of ['987654', 'hidden', signIn.accesstoken!, signIn.refresh_token!])
+    expect(JSON.stringify(entry)).not.toContain(text)
 })
