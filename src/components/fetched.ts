@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { load } from '@/api/act'
-import { PermissionInterceptor } from '@/store/permission'
+import { failureOf, PermissionInterceptor } from '@/store/permission'
 import { newest } from '@/utils/timing'
 
 /**
@@ -28,7 +28,7 @@ export function fetched<T>(
       state.loading = false
       if (outcome?.ok) state.value = outcome.value !== null && is(outcome.value) ? outcome.value : undefined
       if (state.value === undefined)
-        state.failure = outcome?.ok ? '暂无相关数据' : outcome?.text || '加载失败'
+        state.failure = outcome?.ok ? '暂无相关数据' : outcome?.text || failureOf(gate)
       return outcome?.ok ? state.value : undefined
     },
   })

@@ -38,10 +38,10 @@ test('grows page by page with the query of its first page, and starts anew with 
   query.room = 'B'
   void list.more()
   await replies[1]('请求失败')
-  expect(list).toMatchObject({ rows: ['A0', 'A1'], loading: false, failed: true, finished: false })
+  expect(list).toMatchObject({ rows: ['A0', 'A1'], loading: false, failure: '加载失败', finished: false })
   void list.more()
   await replies[2]()
-  expect(list).toMatchObject({ rows: ['A0', 'A1', 'A2'], failed: false, finished: true })
+  expect(list).toMatchObject({ rows: ['A0', 'A1', 'A2'], failure: '', finished: true })
   void list.reload()
   await replies[3]()
   expect(list.rows).toEqual(['B0', 'B1'])

@@ -3,7 +3,7 @@ import { load } from '@/api/act'
 import type { Paging } from '@/api/call'
 import { on } from '@/platform/events'
 import { usePage } from '@/platform/page'
-import { PermissionInterceptor } from '@/store/permission'
+import { failureOf, PermissionInterceptor } from '@/store/permission'
 import { toList, toRecord } from '@/utils/values'
 
 /** A page of a list. Servers count the whole list under either name, or not at all. */
@@ -53,11 +53,12 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     /** A first page is on its way, or a further one. */
     reloading: false,
     loading: false,
-    failed: false,
+    /** Why there are no rows, or no further ones. */
+    failure: '',
     finished: false,
     reload: () => fetch(1),
     /** Reloads if something else is asked for than before, or if nothing came of it. */
-    search: () => void ((list.failed || JSON.stringify(query) !== JSON.stringify(asked)) && list.reload()),
+    search: () => void ((list.failure || JSON.stringify(query) !== JSON.stringify(asked)) && list.reload()),
     more: () => (isAnswered() ? fetch(last + 1, false) : fetch(1)),
     /** Takes out what no longer belongs here. All that follows moves up, so its page is asked for again. */
     drop(row: Row) {
@@ -85,7 +86,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       asked = structuredClone(toRaw(query))
       stale = false
     }
-    Object.assign(list, { reloading: anew, loading: !anew, failed: false })
+    Object.assign(list, { reloading: anew, loading: !anew, failure: '' })
     const allowed = !gate || (await PermissionInterceptor(gate))
     if (mine !== newest) return
     const { ok, value } = allowed
@@ -101,7 +102,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
         answered = ''
         Object.assign(list, { rows: [], reply: {}, finished: false })
       }
-      list.failed = !anew || !answered
+      if (!anew || !answered) list.failure = failureOf(gate)
       return
     }
     answered = JSON.stringify(asked)

@@ -13,6 +13,10 @@ const codes = () => toList<{ code: number }>(root.userInfo.permissions).map(({ c
 /** The quiet test, for what a page shows. It holds nothing before the operator's record has come. */
 export const can = (code: number) => root.operatorLoaded && codes().includes(code)
 
+/** What stands where something didn't load: without its permission, it never will. */
+export const failureOf = (gate?: number) =>
+  gate && root.operatorLoaded && !can(gate) ? '权限不足' : '加载失败'
+
 /** Decides what is shown to the maker's own people, never what they may do. */
 export const inMaintenanceGroup = () => root.userInfo.group_name === MAINTENANCE_GROUP
 
