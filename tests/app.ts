@@ -4,6 +4,7 @@ import { expect, test as base } from 'vitest'
 import { preview } from 'vite'
 import { findBrowser } from '../scripts/browser.mjs'
 import type { Endpoint } from '../src/api/paths'
+import { pause } from '../src/utils/timing'
 import { createSandbox, type Sandbox } from '../sandbox'
 import { phones, smsCode } from '../sandbox/data'
 import { sandboxPlugin } from '../sandbox/plugin'
@@ -25,6 +26,10 @@ export interface App {
 /** What some endpoints were asked, in that order. */
 export const asked = ({ sandbox }: App, ...keys: Endpoint[]) =>
   sandbox.calls.filter(({ key }) => keys.includes(key)).map(({ fields }) => fields)
+
+/** The sign-in page looks for an update, too. Once it has, the next answer goes to the page that is meant. */
+export const updateLookedFor = (app: App) =>
+  expect.poll(() => asked(app, 'CheckAppVersion').length).toBeGreaterThan(0)
 
 export const test = base.extend<{ browser: Browser; app: App }>({
   browser: [
@@ -91,7 +96,8 @@ export const test = base.extend<{ browser: Browser; app: App }>({
       await page.screenshot({ path: picture })
       console.warn([`The last picture: ${picture}`, ...complaints].join('\n'))
     }
-    await context.close()
+    // After a test that ran out of time, a browser may never answer. It ends with the file.
+    await Promise.race([context.close(), pause(10_000)])
     await server.close()
     // In the release build, a script error shows only there.
     faults.push(

@@ -2,7 +2,7 @@ import { expect, vi } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
 import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
-import { test, type App } from './app'
+import { test, updateLookedFor, type App } from './app'
 
 const money = (page: App['page']) => page.locator('.consumed strong').innerText()
 const tiles = (page: App['page']) => page.locator('.open-page:not(.covered) .tile').allInnerTexts()
@@ -127,6 +127,7 @@ test('each project keeps the functions that were chosen for it', async ({ app })
 test('an update of the app is offered before the renewal of data cards', async ({ app }) => {
   const { page, sandbox } = app
   const update = { versionName: '9.0.0', versionInfo: '', forceUpdate: 0, downloadUrl: 'https://app.example' }
+  await updateLookedFor(app)
   await app.signIn()
   sandbox.next('CheckAppVersion', { data: update, after: 500 })
   await app.chooseProject('梅园学生公寓')

@@ -1,6 +1,6 @@
 import type { Endpoint } from '../src/api/paths'
 import { expect } from 'vitest'
-import { test } from './app'
+import { test, type App } from './app'
 
 const odd = [
   true,
@@ -14,39 +14,49 @@ const odd = [
   { project: 'x' },
 ]
 
-test('no reply, whatever it holds, leaves a blank page or an error', async ({ app }) => {
-  const { page, sandbox } = app
-  const answerAll = (keys: Endpoint[], data: unknown) => keys.forEach(key => sandbox.next(key, { data }))
-  /** Does what makes the app ask for something. */
-  const asks = async (key: Endpoint, action: () => Promise<unknown>) => {
-    const count = () => sandbox.calls.filter(call => call.key === key).length
-    const before = count()
-    await action()
-    await expect.poll(count).toBeGreaterThan(before)
-  }
-  const notBlank = async () => {
-    await page.waitForTimeout(200)
-    expect((await page.locator('.open-page').last().innerText()).trim()).not.toBe('')
-  }
+/** Does what makes the app ask for something. */
+async function asks({ sandbox }: App, key: Endpoint, action: () => Promise<unknown>) {
+  const count = () => sandbox.calls.filter(call => call.key === key).length
+  const before = count()
+  await action()
+  await expect.poll(count).toBeGreaterThan(before)
+}
 
+async function notBlank({ page }: App) {
+  await page.waitForTimeout(200)
+  expect((await page.locator('.open-page').last().innerText()).trim()).not.toBe('')
+}
+
+// Each of them ends with an error if a reply leads to one.
+
+test('no answer to a sign-in, whatever it holds, is taken for one', async ({ app }) => {
+  const { page, sandbox } = app
   await page.getByLabel('手机号').first().fill('13800000001')
   await page.getByLabel('验证码').first().fill('123456')
   for (const data of [...odd, { userinfo: [] }]) {
     sandbox.next('login', { data })
-    await asks('login', () => page.getByRole('button', { name: '登录' }).click())
+    await asks(app, 'login', () => page.getByRole('button', { name: '登录' }).click())
   }
   await app.toast('服务器开小差了!')
   await app.signIn()
+})
+
+test('no list of projects, whatever it holds, leaves a blank page', async ({ app }) => {
+  await app.signIn()
   for (const data of odd) {
-    sandbox.next('getUserProjects', { data })
-    await asks('getUserProjects', () => app.start('/views/Login/CutProject/CutProject'))
-    await notBlank()
+    app.sandbox.next('getUserProjects', { data })
+    await asks(app, 'getUserProjects', () => app.start('/views/Login/CutProject/CutProject'))
+    await notBlank(app)
   }
-  await app.start('/views/Login/CutProject/CutProject')
+})
+
+test('no start, whatever is told of the operator and the app, leaves a blank page', async ({ app }) => {
+  await app.signIn()
   await app.chooseProject('南山职业技术学院')
+  const keys: Endpoint[] = ['CheckAppVersion', 'userinfo', 'getAdminList', 'refresh_token']
   for (const data of odd) {
-    answerAll(['CheckAppVersion', 'userinfo', 'getAdminList', 'refresh_token'], data)
-    await asks('refresh_token', () => page.reload())
-    await notBlank()
+    keys.forEach(key => app.sandbox.next(key, { data }))
+    await asks(app, 'refresh_token', () => app.page.reload())
+    await notBlank(app)
   }
 })

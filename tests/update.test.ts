@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { heldBack } from '../sandbox/faults'
 import { version } from '../package.json'
-import { test } from './app'
+import { asked, test, updateLookedFor } from './app'
 
 const news = {
   versionName: '2.9.0',
@@ -13,6 +13,7 @@ test('an update may be put off only where the server says so', async ({ app }) =
   const { page, sandbox } = app
   const popup = page.getByRole('dialog', { name: '发现新版本' })
   const later = popup.getByRole('button', { name: '暂不升级' })
+  await updateLookedFor(app)
   await app.signIn()
   sandbox.next('CheckAppVersion', { data: { ...news, forceUpdate: 0 } })
   await page.getByRole('button', { name: '南山职业技术学院' }).click()
@@ -20,6 +21,8 @@ test('an update may be put off only where the server says so', async ({ app }) =
   expect(await popup.getByRole('listitem').allInnerTexts()).toEqual(['- 扫码更快', '- 修复问题'])
   await later.click()
   await page.getByRole('navigation').waitFor()
+  // Where the operator's record hasn't come yet, the next start leads to the projects.
+  await expect.poll(() => asked(app, 'getAdminList').length).toBe(1)
 
   sandbox.next('CheckAppVersion', { data: news })
   await page.reload()
@@ -37,6 +40,7 @@ test('an update may be put off only where the server says so', async ({ app }) =
 
 test('an update that is found on a covered page waits there', async ({ app }) => {
   const { page, sandbox } = app
+  await updateLookedFor(app)
   await app.signIn()
   const { until, release } = heldBack()
   sandbox.next('CheckAppVersion', { data: news, until })

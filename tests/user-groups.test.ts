@@ -12,6 +12,8 @@ test('a group is added once, also after a lost reply, becomes the default and is
     page.getByRole('article').filter({ has: page.getByRole('heading', { name, exact: true }) })
   const name = page.getByRole('textbox', { name: '分组名称' })
   const remark = page.getByRole('textbox', { name: '备注' })
+  // Before anything is timed: what an older clock has begun can't be called off, and would end a later toast.
+  await page.clock.install()
   await app.signIn()
   await app.chooseProject('东湖校区浴室')
   await app.open('/pages/UserGrouping/UserGrouping')
@@ -72,7 +74,6 @@ test('a group is added once, also after a lost reply, becomes the default and is
   expect(await card('预科').getByRole('button', { name: '删除' }).count()).toBe(0)
 
   // Whoever has waited for long enough goes on to another group, whose dialog outlasts the answer.
-  await page.clock.install()
   const { until, release } = heldBack()
   sandbox.next('editStaffDefaultGroup', { until })
   await card('本科生').getByRole('button', { name: '编辑' }).click()

@@ -5,10 +5,11 @@ import { newest } from '@/utils/timing'
 
 /**
  * What one call tells, for a page to show: asked for at once, and again with `reload`. What is shown stays meanwhile, and
- * when that fails. `gate` is the permission that it needs; `is` tells whether it is what was asked for.
+ * when that fails. `gate` is the permission that it needs; `is` tells whether it is what was asked for. There is no call
+ * where the address doesn't say what to ask for.
  */
 export function fetched<T>(
-  call: () => Promise<T>,
+  call: (() => Promise<T>) | undefined,
   { gate, is = () => true }: { gate?: number; is?: (value: T) => boolean } = {},
 ) {
   const begin = newest()
@@ -19,6 +20,7 @@ export function fetched<T>(
     failure: '',
     /** Gives what came, unless a later question has overtaken this one. */
     async reload() {
+      if (!call) return
       const isNewest = begin()
       Object.assign(state, { loading: true, failure: '' })
       const allowed = !gate || (await PermissionInterceptor(gate))

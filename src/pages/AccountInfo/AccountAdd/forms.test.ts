@@ -10,6 +10,7 @@ test.each([
   ['pay.@example.com', false],
   ['pay@example', false],
   ['pay@-example.com', false],
-  // A careless pattern takes minutes for it.
-  ['a'.repeat(5000) + '!', false],
-])('%.40s as an Alipay account: %s', (text, valid) => expect(isAlipayAccount(text)).toBe(valid))
+])('%s as an Alipay account: %s', (text, valid) => expect(isAlipayAccount(text)).toBe(valid))
+
+// A careless pattern takes minutes for it.
+test('a long text is judged at once', () => expect(isAlipayAccount('a'.repeat(5000) + '!')).toBe(false))
