@@ -22,6 +22,24 @@ export const buildingsOf = perProject('buildings', (dice, project) => {
 /** The building of what stands in none. */
 export const nowhere = '00000000-0000-0000-0000-000000000001'
 
+type Building = ReturnType<typeof buildingsOf>[number]
+type Floor = Building['floors'][number]
+export interface Place {
+  building: Building
+  floor: Floor
+  room: Floor['rooms'][number]
+}
+
+/** Where something stands, as servers tell it. */
+export const placeFields = (place?: Place) => ({
+  building_id: place?.building.id ?? nowhere,
+  floor_id: place?.floor.id ?? '',
+  room_id: place?.room.id ?? '',
+  building_name: place?.building.name ?? '未分配',
+  floor_name: place?.floor.name ?? '未分配',
+  room_name: place?.room.name ?? '未分配',
+})
+
 const label = ({ name, id }: { name: string; id: string }) => `${name}#_#${id}`
 
 answer('listsimplifybuilding', {}, ({ project }) => {

@@ -4,7 +4,7 @@ import type { Project } from '../data'
 import { optional, text, whole, word } from '../fields'
 import { daysAgo, noise } from '../seed'
 import { page, refuse } from '../wire'
-import { nowhere } from './buildings'
+import { placeFields } from './buildings'
 import { deviceGroupsOf, firstGroup } from './device-groups'
 import { deviceOf, devicesAt, networkOf, type Device } from './devices'
 
@@ -47,12 +47,7 @@ export function rowOf(project: Project, device: Device) {
     repair_status: device.repair_status,
     is_consume_sign: likely(14) > 0.8 ? 1 : 0,
     alipay_entry_status: likely(15) > 0.8 ? 1 : 0,
-    building_id: place?.building.id ?? nowhere,
-    floor_id: place?.floor.id ?? '',
-    room_id: place?.room.id ?? '',
-    building_name: place?.building.name ?? '未分配',
-    floor_name: place?.floor.name ?? '未分配',
-    room_name: place?.room.name ?? '未分配',
+    ...placeFields(place),
     unit_value: units.slice(0, settings.port_count).join(','),
     ...Object.fromEntries(units.map((value, at) => [`unit_value_${at + 1}`, value])),
     last_update_time: status === 3 ? daysAgo(2 + Math.floor(20 * likely(16))) : daysAgo(0),

@@ -4,7 +4,7 @@ import { isEmpty, isQuiet, type Project } from '../data'
 import { base64, bit, optional, record, text, whole, word } from '../fields'
 import { daysAgo, perProject, range, some, type Dice } from '../seed'
 import { refuse } from '../wire'
-import { buildingsOf, nowhere } from './buildings'
+import { buildingsOf, nowhere, type Place } from './buildings'
 import { deviceGroupsOf } from './device-groups'
 
 const kinds = [
@@ -18,9 +18,6 @@ const kinds = [
   { device_type: 1, name: '零售', perBuilding: 1 },
 ]
 
-type Building = ReturnType<typeof buildingsOf>[number]
-type Floor = Building['floors'][number]
-
 export interface Device {
   device_id: number
   device_name: string
@@ -33,7 +30,7 @@ export interface Device {
   repair_status: number
   /** 1: it gives a warning itself. */
   alert_status: number
-  place?: { building: Building; floor: Floor; room: Floor['rooms'][number] }
+  place?: Place
   createat?: string
   /** What was last saved for it; otherwise it follows from its number. */
   set?: Settings

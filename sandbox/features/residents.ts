@@ -4,16 +4,13 @@ import { type Project } from '../data'
 import { optional, orEmpty, text, whole, word } from '../fields'
 import { daysAgo, guid, noise, perProject, range, sum, sumMoney } from '../seed'
 import { page, refuse } from '../wire'
-import { buildingsOf, nowhere } from './buildings'
+import { buildingsOf, nowhere, placeFields, type Place } from './buildings'
 import { userGroupsOf } from './user-groups'
 
 const families = [...'王李张刘陈杨黄赵吴周徐孙马朱胡郭何林高罗', '欧阳', '司马']
 const given =
   '子涵 雨桐 浩宇 欣怡 俊杰 思远 梦瑶 一鸣 佳琪 晨 志强 静 晓峰 若曦 天佑 雪 嘉豪 语嫣 文博 婷'.split(' ')
 const classes = ['机械2401', '软件工程2402', '护理学（五年制本硕连读实验班）2403', '']
-
-type Building = ReturnType<typeof buildingsOf>[number]
-type Floor = Building['floors'][number]
 
 /** What the number of a resident decides about them. */
 function habitsOf(number: number) {
@@ -82,8 +79,7 @@ export const residentsOf = perProject('residents', (dice, project) => {
             active_status: habit < 6 ? 2 : habit < 17 ? 1 : 3,
             /** In yuan: most hold little, a few much. */
             balance: (dice(100) * dice(110)) / 100,
-            place: { building, floor, room } as
-              { building: Building; floor: Floor; room: Floor['rooms'][number] } | undefined,
+            place: { building, floor, room } as Place | undefined,
             group_id: groups[number % groups.length].id,
             ...habitsOf(number),
           }
@@ -102,12 +98,7 @@ function staffOf(project: Project, { place, ...resident }: Resident) {
   return {
     ...resident,
     group_name: userGroupsOf(project).find(({ id }) => id === resident.group_id)?.name ?? '',
-    building_id: place?.building.id ?? nowhere,
-    floor_id: place?.floor.id ?? '',
-    room_id: place?.room.id ?? '',
-    building_name: place?.building.name ?? '未分配',
-    floor_name: place?.floor.name ?? '未分配',
-    room_name: place?.room.name ?? '未分配',
+    ...placeFields(place),
   }
 }
 

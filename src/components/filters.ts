@@ -11,7 +11,7 @@ interface Kinds<Query> {
   tag: { field: Field<Query>; options: Option[] }
   checkbox: { field: Field<Query>; options: Option<string>[] }
   operator: { field: Field<Query> }
-  /** The fields of a building, a floor and a room. */
+  /** Of the ids of a building, a floor and a room. */
   building: { field: [Field<Query>, Field<Query>, Field<Query>]; unplaced?: boolean }
 }
 
