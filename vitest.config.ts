@@ -6,11 +6,15 @@ export default defineConfig({
   plugins: [vueWithNames()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   test: {
-    include: ['{src,sandbox,tests}/**/*.test.ts'],
     // A browser keeps more than one core busy.
     maxWorkers: '50%',
     testTimeout: 60_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 8000 } },
+    projects: [
+      { extends: true, test: { name: 'units', include: ['{src,sandbox}/**/*.test.ts'] } },
+      // Each journey has a sandbox of its own, so the files can share the rest, and the browser.
+      { extends: true, test: { name: 'journeys', include: ['tests/**/*.test.ts'], isolate: false } },
+    ],
   },
 })

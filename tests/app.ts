@@ -38,7 +38,7 @@ export const test = base.extend<{ browser: Browser; app: App }>({
       await use(browser)
       await browser.close()
     },
-    { scope: 'file' },
+    { scope: 'worker' },
   ],
   async app({ browser, task }, use) {
     const complaints: string[] = []

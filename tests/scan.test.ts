@@ -21,7 +21,7 @@ const test = base.extend<{ browser: Browser }>({
       await browser.close()
       rmSync(folder, { recursive: true })
     },
-    { scope: 'file' },
+    { scope: 'worker' },
   ],
 })
 
