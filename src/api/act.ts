@@ -30,7 +30,7 @@ export async function load<T>(
   const hide = busy === undefined ? undefined : showBusy(busy, masked)
   try {
     const value = await call()
-    if (done) toast(done)
+    if (done) toast(done, { icon: 'success' })
     return { ok: true, value }
   } catch (error) {
     // Anything but a failed call is a fault of ours: it must be seen and reported.

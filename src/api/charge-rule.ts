@@ -1,7 +1,7 @@
 // The price lists of a project.
 import { call } from './call'
 
-export interface ChargeRule {
+interface ChargeRule {
   id: string
   name: string
 }

@@ -91,7 +91,7 @@ export interface StaffFilters {
   end_time: string
 }
 
-export interface StaffListReply {
+interface StaffListReply {
   rows: StaffRecord[]
   count: number
   total_balance: number

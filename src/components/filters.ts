@@ -1,3 +1,4 @@
+import type { PlaceIds } from '@/api/device'
 import type { Option } from '@/utils/options'
 
 type Field<Query> = keyof Query & string
@@ -11,8 +12,8 @@ interface Kinds<Query> {
   tag: { field: Field<Query>; options: Option[] }
   checkbox: { field: Field<Query>; options: Option<string>[] }
   operator: { field: Field<Query> }
-  /** Of the ids of a building, a floor and a room. */
-  building: { field: [Field<Query>, Field<Query>, Field<Query>]; unplaced?: boolean }
+  /** Queries name the three ids alike. */
+  building: { field: (Field<Query> & keyof PlaceIds)[]; unplaced?: boolean }
 }
 
 /** What a list can be filtered by, described by the field of its query that it fills. */
