@@ -5,12 +5,13 @@ import { isFramed, startDevice } from './platform/device'
 import { startPages } from './platform/pages'
 import { routes } from './routes'
 import { pinia } from './store'
+import { PermissionInterceptor } from './store/permission'
 import { HOME, launch } from './store/session'
 import './style.css'
 
 async function start() {
   await startDevice()
-  startPages(routes, HOME)
+  startPages(routes, HOME, PermissionInterceptor)
 
   const app = createApp(App).use(pinia)
   app.config.errorHandler = error => {

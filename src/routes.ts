@@ -1,23 +1,92 @@
 // Every page that can be opened, by the path of its file, and where it differs from the others.
-import type { Route } from './platform/pages'
+import type { Component } from 'vue'
+import { readJson, type Route } from './platform/address'
+import { EnumPermissionNames } from './utils/permissions'
 import Home from './views/Home/Home.vue'
 import Login from './views/Login/Login.vue'
 
+const {
+  APP功能管理,
+  云卡挂失,
+  云卡绑定,
+  云卡绑定_解绑记录,
+  云卡补卡,
+  云卡解挂,
+  云卡解绑,
+  云卡退卡,
+  人工充值,
+  充值报表统计,
+  充值订单查询,
+  充值额管理,
+  公告查询,
+  发卡记录,
+  客服管理,
+  报修查询,
+  挂失记录,
+  损坏症状管理,
+  操作员查询,
+  数据分析,
+  机器费率管理,
+  机组监控,
+  查询资金流水,
+  楼栋查询,
+  消费记录查询,
+  消费返利规则查询,
+  添加用户,
+  现金券发放,
+  现金券查询,
+  用户信息查询,
+  用户分组查询,
+  用户提现查询,
+  用户提现管理,
+  用户状态修改,
+  系统报警查询,
+  续费订单查询,
+  网关查询,
+  补卡记录,
+  角色权限管理,
+  角色查询,
+  计费规则查询,
+  设备分组查询,
+  设备导入,
+  设备查询,
+  设备测试记录,
+  设备用量查询,
+  设备编辑,
+  财务报表查询,
+  账号信息查询,
+  赠品查询,
+  退卡记录,
+  退押记录,
+  退款明细查询,
+  退还押金,
+} = EnumPermissionNames
+
 const placeholder = () => import('./pages/CommonEmpty/CommonEmpty.vue')
-/** Opened without a chart, it goes back at once. */
 const fullScreen = () => import('./pages/StatisticalAnalysis/FullScreen/FullScreen.vue')
 
-const page = (load: Route['page'], marks: Omit<Route, 'page' | 'soon'> = {}): Route => ({
+type Marks<C extends Component = Component> = Omit<Route<C>, 'page' | 'soon'>
+const page = <C extends Component>(load: Route<C>['page'], marks: Marks<C> = {}): Route<C> => ({
   page: load,
   ...marks,
 })
-const soon = (title: string, marks: Omit<Route, 'page' | 'soon'> = {}): Route => ({
-  page: placeholder,
-  soon: title,
-  ...marks,
-})
+const soon = (title: string, marks: Marks = {}): Route => ({ page: placeholder, soon: title, ...marks })
 
-export const routes: Record<string, Route> = {
+/** What each kind of these pages needs: they do several things. */
+const cardOperations: { [type: string]: number | undefined } = {
+  挂失: 云卡挂失,
+  解挂: 云卡解挂,
+  退卡: 云卡退卡,
+  补卡: 云卡补卡,
+}
+const cardRecords = [发卡记录, 补卡记录, 挂失记录, 挂失记录, 退卡记录]
+const dashboards: { [page: string]: number | undefined } = {
+  capitalFlow: 查询资金流水,
+  dataAnalysisTemperature: 数据分析,
+  dataAnalysisWater: 数据分析,
+}
+
+export const routes = {
   // The tabs
   'views/Home/Home': page(async () => ({ default: Home }), { tab: true }),
   'views/FuncAlity/FuncAlity': page(() => import('./views/FuncAlity/FuncAlity.vue'), {
@@ -29,17 +98,23 @@ export const routes: Record<string, Route> = {
 
   // Sign-in
   'views/Login/Login': page(async () => ({ default: Login }), { light: true }),
-  'views/Login/CutProject/CutProject': page(() => import('./views/Login/CutProject/CutProject.vue')),
+  'views/Login/CutProject/CutProject': page(() => import('./views/Login/CutProject/CutProject.vue'), {
+    inner: ['deviceId'],
+  }),
   'views/Login/childCpn/UserAgreement': page(() => import('./views/Login/childCpn/UserAgreement.vue')),
 
   // App-wide pages
   'views/Home/ScanConfirm/ScanConfirm': page(() => import('./views/Home/ScanConfirm/ScanConfirm.vue'), {
     light: true,
+    handed: true,
   }),
   'pages/ScanCodeModel/ScanCodeModel': page(() => import('./pages/ScanCodeModel/ScanCodeModel.vue'), {
     light: true,
   }),
-  'pages/WebView/WebView': page(() => import('./pages/WebView/WebView.vue'), { light: true }),
+  'pages/WebView/WebView': page(() => import('./pages/WebView/WebView.vue'), {
+    light: true,
+    needs: ({ page = '' }) => dashboards[page],
+  }),
   'pages/ProjectQRCode/ProjectQRCode': page(() => import('./pages/ProjectQRCode/ProjectQRCode.vue')),
   'pages/AccountValidate/AccountValidate': soon('账号验证'),
   'pages/CommonEmpty/CommonEmpty': page(placeholder),
@@ -54,20 +129,24 @@ export const routes: Record<string, Route> = {
   'views/FuncAlity/allFuncAlity': soon('全部功能'),
   'pages/EditFunc/EditFunc': soon('功能编辑'),
   'pages/EditFunc/CommonFuncEdit': page(() => import('./pages/EditFunc/CommonFuncEdit.vue'), { light: true }),
-  'pages/FuncAdmin/FuncAdmin': page(() => import('./pages/FuncAdmin/FuncAdmin.vue')),
+  'pages/FuncAdmin/FuncAdmin': page(() => import('./pages/FuncAdmin/FuncAdmin.vue'), { needs: APP功能管理 }),
   'pages/PmAdmin/PmAdmin': page(() => import('./pages/PmAdmin/PmAdmin.vue')),
 
   // Devices
-  'pages/DeviceAdmin/DeviceAdmin': page(() => import('./pages/DeviceAdmin/DeviceAdmin.vue')),
+  'pages/DeviceAdmin/DeviceAdmin': page(() => import('./pages/DeviceAdmin/DeviceAdmin.vue'), {
+    needs: 设备查询,
+  }),
   'pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail': page(
     () => import('./pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail.vue'),
-    { light: true, noSwipe: true, chain: 'jump' },
+    { light: true, noSwipe: true, chain: 'jump', reads: ({ data }) => readJson(data), needs: 设备查询 },
   ),
   'pages/DeviceAdmin/DeviceInfoEdit/DeviceInfoEdit': page(
     () => import('./pages/DeviceAdmin/DeviceInfoEdit/DeviceInfoEdit.vue'),
+    { reads: ({ device_info }) => readJson(device_info), needs: 设备编辑 },
   ),
   'pages/DeviceAdmin/DeviceGroup/DeviceGroup': page(
     () => import('./pages/DeviceAdmin/DeviceGroup/DeviceGroup.vue'),
+    { needs: 设备分组查询 },
   ),
   'pages/DeviceAdmin/DeviceGroup/DefaultGroup': soon('设备分组'),
   'pages/DeviceAdmin/EquipmentComplaint/EquipmentComplaint': page(
@@ -75,40 +154,49 @@ export const routes: Record<string, Route> = {
   ),
   'pages/DeviceAdmin/DeviceDosage/DeviceDosage': page(
     () => import('./pages/DeviceAdmin/DeviceDosage/DeviceDosage.vue'),
-    { light: true },
+    { light: true, needs: 设备用量查询 },
   ),
   'pages/DeviceAdmin/DeviceDosageDetail/DeviceDosageDetail': page(
     () => import('./pages/DeviceAdmin/DeviceDosageDetail/DeviceDosageDetail.vue'),
-    { light: true },
+    { light: true, handed: true },
   ),
-  'pages/DeviceManage/DeviceManage': page(() => import('./pages/DeviceManage/DeviceManage.vue')),
+  'pages/DeviceManage/DeviceManage': page(() => import('./pages/DeviceManage/DeviceManage.vue'), {
+    needs: 设备查询,
+  }),
   'pages/DeviceManage/DeviceList/DeviceList': page(
     () => import('./pages/DeviceManage/DeviceList/DeviceList.vue'),
+    { needs: 设备查询 },
   ),
   'pages/DeviceManage/BusinessAnalysis/BusinessAnalysis': soon('经营分析'),
-  'pages/ImportDevice/ImportDevice': page(() => import('./pages/ImportDevice/ImportDevice.vue')),
-  'pages/IssueQCode/IssueQCode': page(() => import('./pages/IssueQCode/IssueQCode.vue')),
+  'pages/ImportDevice/ImportDevice': page(() => import('./pages/ImportDevice/ImportDevice.vue'), {
+    needs: 设备导入,
+  }),
+  'pages/IssueQCode/IssueQCode': page(() => import('./pages/IssueQCode/IssueQCode.vue'), { needs: 'is_pm' }),
   'pages/DeviceNetChange/DeviceNetChange': page(() => import('./pages/DeviceNetChange/DeviceNetChange.vue')),
   'pages/DeviceRestore/DeviceRestore': page(() => import('./pages/DeviceRestore/DeviceRestore.vue')),
-  'pages/DeviceHouse/DeviceHouse': page(() => import('./pages/DeviceHouse/DeviceHouse.vue')),
+  'pages/DeviceHouse/DeviceHouse': page(() => import('./pages/DeviceHouse/DeviceHouse.vue'), {
+    needs: 系统报警查询,
+  }),
   'pages/DeviceHouse/childCpn/help': page(() => import('./pages/DeviceHouse/childCpn/help.vue')),
   'pages/FaultAnalyze/FaultAnalyze': page(() => import('./pages/FaultAnalyze/FaultAnalyze.vue'), {
     light: true,
   }),
-  'pages/EmptyRoom/EmptyRoom': page(() => import('./pages/EmptyRoom/EmptyRoom.vue')),
+  'pages/EmptyRoom/EmptyRoom': page(() => import('./pages/EmptyRoom/EmptyRoom.vue'), { needs: 楼栋查询 }),
 
   // Residents
-  'pages/UserAdmin/UserAdmin': page(() => import('./pages/UserAdmin/UserAdmin.vue')),
+  'pages/UserAdmin/UserAdmin': page(() => import('./pages/UserAdmin/UserAdmin.vue'), { needs: 用户信息查询 }),
   'pages/UserAdmin/UserDetail/UserDetail': page(() => import('./pages/UserAdmin/UserDetail/UserDetail.vue'), {
     light: true,
     noSwipe: true,
     chain: 'jump',
+    needs: 用户信息查询,
   }),
   'pages/UserAdmin/AddUser/AddUser': page(() => import('./pages/UserAdmin/AddUser/AddUser.vue'), {
     light: true,
   }),
   'pages/UserAdmin/EditUserInfo/EditUserInfo': page(
     () => import('./pages/UserAdmin/EditUserInfo/EditUserInfo.vue'),
+    { needs: 用户状态修改 },
   ),
   'pages/UserAdmin/FaceCollect/FaceCollect': page(
     () => import('./pages/UserAdmin/FaceCollect/FaceCollect.vue'),
@@ -116,14 +204,18 @@ export const routes: Record<string, Route> = {
   ),
   'pages/UserAdmin/UserEditRecord/UserEditRecord': page(
     () => import('./pages/UserAdmin/UserEditRecord/UserEditRecord.vue'),
+    { needs: 用户信息查询 },
   ),
   'pages/UserAdmin/UserEditRecordDetail/UserEditRecordDetail': page(
     () => import('./pages/UserAdmin/UserEditRecordDetail/UserEditRecordDetail.vue'),
+    { needs: 用户信息查询 },
   ),
-  'pages/UserGrouping/UserGrouping': page(() => import('./pages/UserGrouping/UserGrouping.vue')),
+  'pages/UserGrouping/UserGrouping': page(() => import('./pages/UserGrouping/UserGrouping.vue'), {
+    needs: 用户分组查询,
+  }),
 
   // Roles, operators and payee accounts
-  'pages/RoleAdmin/RoleAdmin': page(() => import('./pages/RoleAdmin/RoleAdmin.vue')),
+  'pages/RoleAdmin/RoleAdmin': page(() => import('./pages/RoleAdmin/RoleAdmin.vue'), { needs: 角色查询 }),
   'pages/RoleAdmin/RoleAdminAll/RoleAdminAll': page(
     () => import('./pages/RoleAdmin/RoleAdminAll/RoleAdminAll.vue'),
   ),
@@ -133,72 +225,96 @@ export const routes: Record<string, Route> = {
   ),
   'pages/RoleAdmin/OperatorAdmin/OperatorAdmin': page(
     () => import('./pages/RoleAdmin/OperatorAdmin/OperatorAdmin.vue'),
+    { needs: 操作员查询 },
   ),
   'pages/RoleAdmin/OperatorAdminDetail/OperatorAdminDetail': page(
     () => import('./pages/RoleAdmin/OperatorAdminDetail/OperatorAdminDetail.vue'),
+    { needs: 操作员查询 },
   ),
-  'pages/AuthorityAdmin/AuthorityAdmin': page(() => import('./pages/AuthorityAdmin/AuthorityAdmin.vue')),
-  'pages/AuthorityAdmin/AuthorityManage': page(() => import('./pages/AuthorityAdmin/AuthorityManage.vue')),
-  'pages/AccountInfo/AccountInfo': page(() => import('./pages/AccountInfo/AccountInfo.vue')),
+  'pages/AuthorityAdmin/AuthorityAdmin': page(() => import('./pages/AuthorityAdmin/AuthorityAdmin.vue'), {
+    needs: 角色权限管理,
+  }),
+  'pages/AuthorityAdmin/AuthorityManage': page(() => import('./pages/AuthorityAdmin/AuthorityManage.vue'), {
+    needs: 角色权限管理,
+  }),
+  'pages/AccountInfo/AccountInfo': page(() => import('./pages/AccountInfo/AccountInfo.vue'), {
+    needs: 账号信息查询,
+  }),
   'pages/AccountInfo/AccountDetail/AccountDetail': page(
     () => import('./pages/AccountInfo/AccountDetail/AccountDetail.vue'),
+    { handed: true, needs: 账号信息查询 },
   ),
   'pages/AccountInfo/AccountAdd/AccountAdd': page(
     () => import('./pages/AccountInfo/AccountAdd/AccountAdd.vue'),
   ),
 
   // Cloud cards
-  'pages/CloudCardSystem/CloudCardSystem': soon('云卡列表', { light: true }),
+  'pages/CloudCardSystem/CloudCardSystem': soon('云卡列表', { light: true, needs: 用户信息查询 }),
   'pages/CloudCardSystem/CardDetail/CardDetail': soon('卡片详情', { light: true }),
-  'pages/CloudCardSystem/CardOperation/CardOperation': soon('卡片操作', { light: true }),
-  'pages/CloudCardSystem/CardRecords/CardRecords': soon('卡片记录'),
-  'pages/CloudCardSystem/SendCard/SendCard': soon('发卡'),
+  'pages/CloudCardSystem/CardOperation/CardOperation': soon('卡片操作', {
+    light: true,
+    needs: ({ type = '' }) => cardOperations[type],
+  }),
+  'pages/CloudCardSystem/CardRecords/CardRecords': soon('卡片记录', {
+    needs: ({ indexTab = 0 }) => cardRecords[Number(indexTab)],
+  }),
+  'pages/CloudCardSystem/SendCard/SendCard': soon('发卡', { needs: 添加用户 }),
   'pages/CloudCardSystem/SendCard/ScanSendCard': soon('扫码', { noSwipe: true }),
-  'pages/CloudCardSystem/BindCard/BindCard': soon('绑卡', { light: true }),
-  'pages/CloudCardSystem/Unbinding/Unbinding': soon('解绑', { light: true }),
-  'pages/CloudCardSystem/BindUnbind/BindUnbind': soon('绑定记录'),
+  'pages/CloudCardSystem/BindCard/BindCard': soon('绑卡', { light: true, needs: 云卡绑定 }),
+  'pages/CloudCardSystem/Unbinding/Unbinding': soon('解绑', { light: true, needs: 云卡解绑 }),
+  'pages/CloudCardSystem/BindUnbind/BindUnbind': soon('绑定记录', { needs: 云卡绑定_解绑记录 }),
   'pages/CloudCardSystem/TiedCardRecord/TiedCardRecord': soon('绑卡记录'),
 
   // Top-ups
-  'pages/TopUp/TopUp': soon('充值统计', { light: true }),
-  'pages/TopUp/TopUpOrder/TopUpOrder': soon('订单列表'),
+  'pages/TopUp/TopUp': soon('充值统计', { light: true, needs: 充值报表统计 }),
+  'pages/TopUp/TopUpOrder/TopUpOrder': soon('订单列表', { needs: 充值订单查询 }),
   'pages/TopUp/TopupOrderItem/TopupOrderItem': soon('订单详情', { light: true }),
-  'pages/ArtificialTopUp/ArtificialTopUp': soon('充值', { light: true }),
+  'pages/ArtificialTopUp/ArtificialTopUp': soon('充值', { light: true, needs: 人工充值 }),
   'pages/ArtificialTopUp/ArtificialTopRecord/ArtificialTopRecord': soon('充值记录'),
   'pages/ArtificialTopUp/ArtificialTopUpDetail/ArtificialTopUpDetail': soon('充值详情', { light: true }),
-  'pages/RechargeLimit/RechargeLimit': soon('充值额管理'),
+  'pages/RechargeLimit/RechargeLimit': soon('充值额管理', { needs: 充值额管理 }),
 
   // Withdrawals and deposits
-  'pages/DepositAdmin/DepositAdmin': soon('提现管理', { light: true }),
+  'pages/DepositAdmin/DepositAdmin': soon('提现管理', {
+    light: true,
+    needs: { oneOf: [用户提现查询, 用户提现管理] },
+  }),
   'pages/DepositAdmin/DepositApplyList/DepositApplyList': soon('申请列表'),
   'pages/DepositAdmin/DepositDetail/DepositDetail': soon('提现详情', { light: true }),
   'pages/DepositAdmin/DepositWhiteList/DepositWhiteList': soon('提现白名单'),
   'pages/DepositAdmin/DepositWhiteDetail/DepositWhiteDetail': soon('白名单详情'),
-  'pages/ArtificialReturnDeposit/ArtificialReturnDeposit': soon('人工退押'),
-  'pages/RefundDepositRecords/RefundDepositRecords': soon('退押记录'),
+  'pages/ArtificialReturnDeposit/ArtificialReturnDeposit': soon('人工退押', { needs: 退还押金 }),
+  'pages/RefundDepositRecords/RefundDepositRecords': soon('退押记录', { needs: 退押记录 }),
   'pages/RefundDepositRecords/DepositManagement/DepositManagement': soon('押金管理'),
 
   // Consumption orders
-  'pages/ConsumPandect/ConsumPandect': soon('消费总览'),
+  'pages/ConsumPandect/ConsumPandect': soon('消费总览', { needs: 消费记录查询 }),
   'pages/ConsumPandect/ConsumPandectDetail/ConsumPandectDetail': soon('订单详情', {
     light: true,
     noSwipe: true,
     chain: 'jump',
   }),
-  'pages/ConsumPandect/ConsumRecord/ConsumRecord': soon('近七天消费记录', { noSwipe: true, chain: 'jump' }),
-  'pages/ConsumeUnusualOrder/ConsumeUnusualOrder': soon('烘洗故障订单'),
+  'pages/ConsumPandect/ConsumRecord/ConsumRecord': soon('近七天消费记录', {
+    noSwipe: true,
+    chain: 'jump',
+    needs: 消费记录查询,
+  }),
+  'pages/ConsumeUnusualOrder/ConsumeUnusualOrder': soon('烘洗故障订单', { needs: 系统报警查询 }),
   'pages/ConsumeUnusualOrder/UnusualOrderDetail/UnusualOrderDetail': soon('订单详情', { chain: 'jump' }),
-  'pages/RefundRecord/RefundRecord': soon('退单明细'),
+  'pages/RefundRecord/RefundRecord': soon('退单明细', { needs: 退款明细查询 }),
 
   // Finance
-  'pages/FinancialStatement/FinancialStatement': soon('财务报表', { light: true }),
+  'pages/FinancialStatement/FinancialStatement': soon('财务报表', { light: true, needs: 财务报表查询 }),
   'pages/FinancialStatement/FinancialStatementDetail/FinancialStatementDetail': soon('报表详情', {
     light: true,
     noSwipe: true,
   }),
-  'pages/FinancialStatement/childCpn/CycleTurnover': soon('周期营业额统计', { light: true }),
+  'pages/FinancialStatement/childCpn/CycleTurnover': soon('周期营业额统计', {
+    light: true,
+    needs: 财务报表查询,
+  }),
   'pages/SubAccountDetail/SubAccountDetail': soon('分账管理', { light: true }),
-  'pages/CapitalFlow/CapitalFlow': soon('资金流水', { light: true }),
+  'pages/CapitalFlow/CapitalFlow': soon('资金流水', { light: true, needs: 查询资金流水 }),
   'pages/CapitalFlow/CapitalFlow2': soon('资金流水', { light: true }),
   'pages/CapitalFlow/CapitalFlowDetails/CapitalFlowDetails': page(
     () => import('./pages/CapitalFlow/CapitalFlowDetails/CapitalFlowDetails.vue'),
@@ -211,7 +327,7 @@ export const routes: Record<string, Route> = {
   'pages/TallyBook/TallyBookAdd/TallyBookAdd': soon('添加记账'),
 
   // Charge rules and service times
-  'pages/BillingRule/BillingRule': soon('计费规则', { light: true }),
+  'pages/BillingRule/BillingRule': soon('计费规则', { light: true, needs: 计费规则查询 }),
   'pages/BillingRule/OperateBillingRule/OperateBillingRule': soon('计费规则详情'),
   'pages/BillingRule/childCpn/AddGroup': soon('设备分组规则'),
   'pages/WaterSystem/WaterSystem': soon('时间段供水'),
@@ -221,47 +337,51 @@ export const routes: Record<string, Route> = {
   'pages/BookingManagement/AddBooking/AddBooking': soon('预约设置'),
   'pages/BookingManagement/AddBooking/EditBooking': soon('预约设置'),
   'pages/BookingManagement/RecordDefault/RecordDefault': soon('失约记录'),
-  'pages/NoShowRecord/NoShowRecord': soon('失约记录'),
+  'pages/NoShowRecord/NoShowRecord': soon('失约记录', { needs: 消费记录查询 }),
   'pages/NoShowRecord/NoShowRecordDetail/NoShowRecordDetail': soon('失约详情'),
 
   // Device tests and maintenance
-  'pages/DeviceTest/DeviceTest': soon('设备测试', { light: true, noSwipe: true }),
+  'pages/DeviceTest/DeviceTest': soon('设备测试', { light: true, noSwipe: true, needs: 设备测试记录 }),
   'pages/DeviceTest/DeviceTestRecord/DeviceTestRecord': soon('测试记录'),
   'pages/DeviceTest/DeviceViewReport/DeviceViewReport': soon('测试报告'),
-  'pages/DeviceTest/DeviceCalibration/DeviceCalibration': soon('计量校准'),
+  'pages/DeviceTest/DeviceCalibration/DeviceCalibration': soon('计量校准', { needs: 设备编辑 }),
   'pages/TestSystem/TestSystem': soon('测试记录'),
   'pages/TestSystem/TestSystemResult/TestSystemResult': soon('测试结果'),
   'pages/TestSystem/TestSystemStatement/TestSystemStatement': soon('设备报表'),
-  'pages/DeviceMaintain/DeviceMaintain': soon('设备维护'),
+  'pages/DeviceMaintain/DeviceMaintain': soon('设备维护', { needs: 设备查询 }),
   'pages/DeviceMaintain/DeviceMaintainDetail/DeviceMaintainDetail': soon('设备详情', { light: true }),
-  'pages/DeviceMaintain/MaintainRecord/MaintainRecord': soon('维护记录'),
+  'pages/DeviceMaintain/MaintainRecord/MaintainRecord': soon('维护记录', { needs: 设备查询 }),
   'pages/DeviceMaintain/MaintainRecordDetail/MaintainRecordDetail': soon('维护详情'),
-  'pages/DamageCenter/DamageCenter': soon('损坏中心'),
+  'pages/DamageCenter/DamageCenter': soon('损坏中心', { needs: 损坏症状管理 }),
 
   // Device rates
-  'pages/FuncIssue/FuncIssue': soon('功能下发', { light: true }),
+  'pages/FuncIssue/FuncIssue': soon('功能下发', { light: true, needs: 机器费率管理 }),
   'pages/FuncIssue/funcIssueRateAdd/funcIssueRateAdd': soon('添加费率', { light: true }),
   'pages/FuncIssue/funcIssueRateEdit/funcIssueRateEdit': soon('编辑费率'),
   'pages/FuncIssue/FuncIssueRateDetail/FuncIssueRateDetail': soon('费率详情', { light: true }),
-  'pages/RateSetting/RateSetting': soon('费率设置'),
+  'pages/RateSetting/RateSetting': soon('费率设置', { needs: 机器费率管理 }),
 
   // Alarms
-  'pages/AlarmSystem/AlarmSystem': soon('预警提示'),
+  'pages/AlarmSystem/AlarmSystem': soon('预警提示', { needs: 系统报警查询 }),
   'pages/AlarmSystem/WarningDetail/WarningDetail': soon('预警详情'),
   'pages/AlarmSystem/TransferRecord/TransferRecord': soon('转移记录'),
-  'pages/DeviceMonitoring/DeviceMonitoring': soon('设备实时监控'),
+  'pages/DeviceMonitoring/DeviceMonitoring': soon('设备实时监控', { needs: 系统报警查询 }),
   'pages/DeviceMonitoring/chilCpn/AlarmDetails': soon('报警详情'),
   'pages/DeviceMonitoring/chilCpn/AlarmRecrods': soon('历史告警记录'),
 
   // Work orders and customer service
-  'pages/RepairComplaint/RepairComplaint': soon('设备报修'),
-  'pages/WorkOrderSystem/WorkOrderSystem': soon('全部报修', { noSwipe: true, chain: 'restart' }),
+  'pages/RepairComplaint/RepairComplaint': soon('设备报修', { needs: 报修查询 }),
+  'pages/WorkOrderSystem/WorkOrderSystem': soon('全部报修', {
+    noSwipe: true,
+    chain: 'restart',
+    needs: 报修查询,
+  }),
   'pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail': soon('工单详情', { noSwipe: true, chain: 'step' }),
   'pages/WorkOrderSystem/HandleWorkOrder/HandleWorkOrder': soon('处理工单'),
-  'pages/CustomerService/CustomerService': soon('客服管理'),
+  'pages/CustomerService/CustomerService': soon('客服管理', { needs: 客服管理 }),
 
   // Hot-water units
-  'pages/UnitMonitoring/UnitMonitoring': soon('热水机组监控', { light: true }),
+  'pages/UnitMonitoring/UnitMonitoring': soon('热水机组监控', { light: true, needs: 机组监控 }),
   'pages/UnitMonitoring/UnitMonitoringDetail/UnitMonitoringDetail': soon('机组详情', { light: true }),
   'pages/UnitMonitoring/UnitMonitoringBoard/UnitMonitoringBoard': soon('热水机组监控', { light: true }),
   'pages/UnitMonitoring/UnitWarnSetting/UnitWarnSetting': soon('预警参数设置', { light: true }),
@@ -269,32 +389,32 @@ export const routes: Record<string, Route> = {
   'pages/UnitMonitoring/childCpn/energy_consume': soon('能耗统计', { light: true }),
 
   // Gateways
-  'pages/GatewayAdmin/GatewayAdmin': soon('网关管理'),
+  'pages/GatewayAdmin/GatewayAdmin': soon('网关管理', { needs: 'is_pm' }),
   'pages/GatewayAdmin/GatewayStatement/GatewayStatement': soon('网关报表'),
-  'pages/GatewayAdmin/DeviceGateway/DeviceGateway': soon('设备网关'),
-  'pages/GatewayInfo/GatewayInfo': soon('网关信息'),
+  'pages/GatewayAdmin/DeviceGateway/DeviceGateway': soon('设备网关', { needs: 'is_pm' }),
+  'pages/GatewayInfo/GatewayInfo': soon('网关信息', { needs: 网关查询 }),
 
   // Statistics
-  'pages/StatisticalAnalysis/StatisticalAnalysis': soon('数据分析', { light: true }),
-  'pages/StatisticalAnalysis/FullScreen/FullScreen': page(fullScreen),
-  'pages/StatisticalAnalysis/FullScreen/FullScreen1': page(fullScreen),
-  'pages/StatisticalAnalysis/FullScreen/FullScreenChart': page(fullScreen),
-  'pages/StatisticalAnalysis/index/index': page(fullScreen),
+  'pages/StatisticalAnalysis/StatisticalAnalysis': soon('数据分析', { light: true, needs: 数据分析 }),
+  'pages/StatisticalAnalysis/FullScreen/FullScreen': page(fullScreen, { handed: true }),
+  'pages/StatisticalAnalysis/FullScreen/FullScreen1': page(fullScreen, { handed: true }),
+  'pages/StatisticalAnalysis/FullScreen/FullScreenChart': page(fullScreen, { handed: true }),
+  'pages/StatisticalAnalysis/index/index': page(fullScreen, { handed: true }),
 
   // Coupons and gifts
-  'pages/CouponPandect/CouponPandect': soon('优惠劵总览', { light: true }),
+  'pages/CouponPandect/CouponPandect': soon('优惠劵总览', { light: true, needs: 现金券查询 }),
   'pages/CouponPandect/CouponDetail/CouponDetail': soon('优惠券详情', { light: true }),
   'pages/CouponPandect/AddCoupon/AddCoupon': soon('新增优惠券'),
   'pages/CouponPandect/EditCoupon/EditCoupon': soon('编辑优惠券'),
-  'pages/CouponPandect/CouponGrant/CouponGrant': soon('优惠券发放'),
+  'pages/CouponPandect/CouponGrant/CouponGrant': soon('优惠券发放', { needs: 现金券发放 }),
   'pages/CouponPandect/IssuanceCoupons/IssuanceCoupons': soon('优惠劵列表', { light: true }),
-  'pages/CouponPandect/CouponAdmin/CouponAdmin': soon('用户优惠券', { light: true }),
+  'pages/CouponPandect/CouponAdmin/CouponAdmin': soon('用户优惠券', { light: true, needs: 现金券查询 }),
   'pages/CouponPandect/CouponDetailUser/CouponDetailUser': soon('优惠券详情', { light: true }),
   'pages/CouponPandect/UseRecord/UseRecord': soon('使用记录'),
-  'pages/CouponPandect/ComplimentAdmin/ComplimentAdmin': soon('赠品管理'),
+  'pages/CouponPandect/ComplimentAdmin/ComplimentAdmin': soon('赠品管理', { needs: 赠品查询 }),
 
   // Rebates
-  'pages/RebateSystem/RebateSystem': soon('返利系统', { light: true }),
+  'pages/RebateSystem/RebateSystem': soon('返利系统', { light: true, needs: 消费返利规则查询 }),
   'pages/RebateSystem/RebateRecord/RebateRecord': soon('消费返利记录'),
   'pages/RebateSystem/RebateConsumeDetail/RebateConsumeDetail': soon('消费返利详情', { light: true }),
   'pages/RebateSystem/RebateRechargeDetail/RebateRechargeDetail': soon('充值返利详情', { light: true }),
@@ -302,10 +422,10 @@ export const routes: Record<string, Route> = {
   'pages/RebateSystem/RebateRechargeRule/RebateRechargeRule': soon('添加充值返利规则'),
 
   // Notices and banners
-  'pages/NoticeAdmin/NoticeAdmin': soon('公告管理'),
+  'pages/NoticeAdmin/NoticeAdmin': soon('公告管理', { needs: 公告查询 }),
   'pages/NoticeAdmin/AddNotice/AddNotice': soon('新增公告'),
   'pages/NoticeAdmin/NoticeDetail/NoticeDetail': soon('公告详情'),
-  'pages/RotationManagement/RotationManagement': soon('轮播图列表'),
+  'pages/RotationManagement/RotationManagement': soon('轮播图列表', { needs: 公告查询 }),
   'pages/RotationManagement/RotationManagementDetail/RotationManagementDetail': soon('轮播图详情'),
   'pages/RotationManagement/AddNotice/AddNotice': soon('新增轮播图'),
   'pages/RotationManagement/AddNotice/UpdataNotice': soon('编辑轮播图'),
@@ -325,7 +445,7 @@ export const routes: Record<string, Route> = {
   'pages/MerchantShipments/History': soon('草稿箱'),
 
   // Renewal of the devices' data cards
-  'pages/FlowCardRenew/FlowCardRenew': soon('续费清单'),
+  'pages/FlowCardRenew/FlowCardRenew': soon('续费清单', { needs: 续费订单查询 }),
   'pages/FlowCardRenew/CardsDetail/CardsDetail': soon('订单详情'),
   'pages/FlowCardRenew/RenewDetail/RenewDetail': soon('支付详情'),
   'pages/FlowCardRenew/RenewDetail/MachineDetail': soon('设备详情'),
@@ -333,4 +453,10 @@ export const routes: Record<string, Route> = {
   'pages/FlowCardRenew/AbandonOrRenewed/AbandonOrRenewed': soon('已续费设备'),
   'pages/FlowCardRenew/OrderRenewRecord/OrderRenewRecord': soon('设备续费记录'),
   'pages/FlowCardRenew/OrderRenewRecord/RenewRecord': soon('续费记录详情'),
+}
+
+declare module './platform/address' {
+  interface PageTable {
+    routes: typeof routes
+  }
 }

@@ -1,11 +1,11 @@
 // How a call shows itself: an indicator while it runs, a toast for what came of it. It always ends with an outcome.
 import { changed } from '@/platform/events'
-import { feedback, showBusy, toast } from '@/platform/feedback'
-import { topPage } from '@/platform/pages'
+import { feedback, showBusy, stillBusy, toast } from '@/platform/feedback'
+import { isOpen, topPage } from '@/platform/pages'
 import { Failure } from './failure'
 
 /** Its `text` is empty where the operator needs to hear nothing. What was `lost` may have been done all the same. */
-type Outcome<T> =
+export type Outcome<T = unknown> =
   | { ok: true; value: T; text?: undefined; lost?: undefined }
   | { ok: false; value?: undefined; text: string; lost?: boolean }
 
@@ -22,10 +22,10 @@ interface Showing {
   silent?: boolean
 }
 
-/** A call that only reads: the page stays usable meanwhile. */
-export async function load<T>(
+async function run<T>(
   call: () => Promise<T>,
-  { busy, masked = false, done, failed = '', silent }: Showing = {},
+  { busy, masked = false, done, failed = '', silent }: Showing,
+  textOf: (failure: Failure) => string,
 ): Promise<Outcome<T>> {
   const hide = busy === undefined ? undefined : showBusy(busy, masked)
   try {
@@ -35,8 +35,7 @@ export async function load<T>(
   } catch (error) {
     // Anything but a failed call is a fault of ours: it must be seen and reported.
     if (!(error instanceof Failure)) throw error
-    const text = error.kind === 'cancelled' ? '' : error.message
-    // Without an answer, nobody knows whether it did.
+    const text = error.kind === 'cancelled' ? '' : textOf(error)
     if (text && !silent) toast(error.kind === 'refused' ? failed + text : text)
     return { ok: false, text, lost: error.kind === 'unanswered' }
   } finally {
@@ -44,24 +43,49 @@ export async function load<T>(
   }
 }
 
+/** A call that only reads: the page stays usable meanwhile. Once the page is closed, nobody needs to hear of it. */
+export function load<T>(call: () => Promise<T>, showing: Showing = {}) {
+  const page = topPage.value
+  return run(call, showing, ({ message }) => (!page || isOpen(page) ? message : ''))
+}
+
+const LOST = '没有收到回复，操作可能已完成，请核对'
+
 const running = new Set<string>()
+/** What was lost, and could not be looked up since. */
+const doubtful = new Set<string>()
 
 /**
- * A call that changes something. While one runs, a second tap, told by its page and what it shows, does nothing: on
- * another page the same is done to something else. Lists of its `topic` load anew.
+ * A call that changes something. While one runs, a second tap, told by the address of its page, `of` which record it is
+ * and what it shows, is told so, even after the page was left and opened again. Whatever shows its `topic` loads anew.
+ * Where no answer came, it may have been done: it is offered again only once the page shows how things are.
  */
 export async function act<T>(
   call: () => Promise<T>,
-  { topic, ...showing }: Showing & { busy: string; topic?: string },
+  { topic, of, ...showing }: Showing & { busy: string; topic?: string; of?: string | number },
 ): Promise<Outcome<T>> {
-  const tap = JSON.stringify([topPage.value?.id, showing])
-  if (running.has(tap)) return { ok: false, text: '' }
+  const tap = JSON.stringify([topPage.value?.address, of, showing])
+  if (running.has(tap)) {
+    stillBusy()
+    return { ok: false, text: '' }
+  }
   running.add(tap)
   // What the last attempt came to would read as the answer to this one.
   feedback.toast = null
   try {
-    const outcome = await load(call, { masked: true, ...showing })
-    if (topic && (outcome.ok || outcome.lost)) changed(topic)
+    const wasDoubtful = doubtful.has(tap)
+    const outcome: Outcome<T> = wasDoubtful
+      ? { ok: false, text: '', lost: true }
+      : await run(call, { masked: true, ...showing }, ({ kind, message }) =>
+          kind === 'unanswered' ? LOST : message,
+        )
+    if (topic && outcome.ok) void changed(topic)
+    if (topic && outcome.lost) {
+      const known = await changed(topic)
+      if (known) doubtful.delete(tap)
+      else doubtful.add(tap)
+      if (wasDoubtful || !known) toast(known ? '数据已更新，请核对后再操作' : LOST)
+    }
     return outcome
   } finally {
     running.delete(tap)

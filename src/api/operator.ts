@@ -1,4 +1,4 @@
-import { call } from './call'
+import { call, SOON } from './call'
 
 /** The signed-in operator as the project's server knows them. The record is kept whole. */
 export interface Operator {
@@ -44,7 +44,7 @@ export interface RateProfile {
   rate_name: string
 }
 
-export const GetUserInfo = call<{ permissions: 'True' }, Operator>('userinfo')
+export const GetUserInfo = call<{ permissions: 'True' }, Operator>('userinfo', { patience: SOON })
 export const GetAdminList = call<{ is_all: boolean; is_permissions: string; name?: string }, OperatorRow[]>(
   'getAdminList',
 )

@@ -1,6 +1,6 @@
 // The platform server: sign-in, projects, the app itself, and what it does with devices and gateways.
 import type { SignIn } from './identity'
-import { call } from './call'
+import { call, SOON } from './call'
 
 export interface AuthorizedProject {
   project_id: number
@@ -66,13 +66,15 @@ interface Report {
 }
 
 // Sign-in and projects
-export const GetCode = call<{ phone: string }>('getcode')
-export const Login = call<{ phone: string; code: string }, SignIn>('login')
-export const GetRegCode = call<{ phone: string }>('getregcode')
+export const GetCode = call<{ phone: string }>('getcode', { patience: SOON })
+export const Login = call<{ phone: string; code: string }, SignIn>('login', { patience: SOON })
+export const GetRegCode = call<{ phone: string }>('getregcode', { patience: SOON })
 export const RegAdmin = call<{ admininfo: { name: string; phone: string; code: string } }>('regadmin')
-export const GetUserProjects = call<object, { data: AuthorizedProject[] }>('getUserProjects')
-export const SelectedProject = call<{ projectid: number }, SignIn>('selected_project')
-export const RefreshToken = call<{ adminid: number | string }, SignIn>('refresh_token')
+export const GetUserProjects = call<object, { data: AuthorizedProject[] }>('getUserProjects', {
+  patience: SOON,
+})
+export const SelectedProject = call<{ projectid: number }, SignIn>('selected_project', { patience: SOON })
+export const RefreshToken = call<{ adminid: number | string }, SignIn>('refresh_token', { patience: SOON })
 export const getProjectInfo = call<{ id: string; phone?: string }, ProjectInfo>('getProjectInfo')
 
 // The app

@@ -22,9 +22,11 @@ export interface RequestOptions {
   isFace?: boolean
   /** The fields travel as a JSON body. */
   headerJSON?: boolean
+  /** So many ms later it is given up. Some reports and changes take their time. */
+  patience?: number
 }
 
-const TIMEOUT = 200_000
+const PATIENCE = 200_000
 const TRANSPORT = { offline: '网络错误,请检查网络', timeout: '请求失败', aborted: '请求错误' }
 
 const projectKey = ({ session_secret, server_app_id, appsecret }: NonNullable<SignIn['project']>) =>
@@ -59,7 +61,7 @@ export async function Request<T = unknown>(
   params: object = {},
   options: RequestOptions = { method: 'GET', isPM: true },
 ): Promise<T> {
-  const { method, isPM, isOtherServer, isFace, headerJSON } = options
+  const { method, isPM, isOtherServer, isFace, headerJSON, patience = PATIENCE } = options
   const { signIn, version, session } = identity()
   const { userinfo, project, openid, accesstoken, refresh_token } = signIn
 
@@ -93,7 +95,7 @@ export async function Request<T = unknown>(
       method,
       headers,
       body: get ? undefined : headerJSON ? JSON.stringify(fields) : formText(fields),
-      timeout: TIMEOUT,
+      timeout: patience,
     })
     .catch((error: unknown) => (error instanceof HttpError ? error : new HttpError('aborted')))
 
@@ -127,9 +129,14 @@ const servers = {
 }
 
 /** Sends the call of an endpoint; see `call`. */
-export async function send<Out>(key: Endpoint, fields?: object, id?: string | number): Promise<Out> {
+export async function send<Out>(
+  key: Endpoint,
+  fields?: object,
+  id?: string | number,
+  patience?: number,
+): Promise<Out> {
   const { server, method, path, json } = endpoint(key, import.meta.env)
   const { address, ...role } = servers[server]
   const place = id === undefined ? '' : '/' + encodeURIComponent(id)
-  return Request(address() + path + place, fields, { method, headerJSON: json, ...role })
+  return Request(address() + path + place, fields, { method, headerJSON: json, patience, ...role })
 }

@@ -1,41 +1,74 @@
-import { shallowReactive } from 'vue'
+import { reactive, shallowReactive, toRaw, watch } from 'vue'
 import { load } from '@/api/act'
 import { failureOf, PermissionInterceptor } from '@/store/permission'
 import { newest } from '@/utils/timing'
+import type { Needs } from '@/utils/permissions'
+import { whenChanged } from './when-changed'
 
 /**
- * What one call tells, for a page to show: asked for at once, and again with `reload`. What is shown stays meanwhile, and
- * when that fails. `gate` is the permission that it needs; `is` tells whether it is what was asked for. There is no call
- * where the address doesn't say what to ask for.
+ * What one call tells, for a page to show: asked for at once, with `reload`, and whenever its `query` changes, say the
+ * period of a report. What is shown stays meanwhile; the answer to a former question is marked, and goes if there comes
+ * none to the new one. There is no call where the address doesn't say what to ask for.
  */
-export function fetched<T>(
-  call: (() => Promise<T>) | undefined,
-  { gate, is = () => true }: { gate?: number; is?: (value: T) => boolean } = {},
+export function fetched<Query extends object, T>(
+  call: ((query: Query) => Promise<T>) | undefined,
+  query: Query = {} as Query,
+  {
+    gate,
+    when = () => true,
+    is = () => true,
+    topic,
+  }: {
+    /** The permission that it needs. */
+    gate?: Needs
+    /** Nothing is asked, and nothing shown, while this doesn't hold. */
+    when?: () => boolean
+    /** Tells whether it is what was asked for. */
+    is?: (value: T) => boolean
+    /** What it shows: whenever that has changed, it loads anew. */
+    topic?: string
+  } = {},
 ) {
   const begin = newest()
+  /** The question that the value answers. */
+  let answered = ''
   const state = shallowReactive({
+    query: reactive(query) as Query,
     value: undefined as T | undefined,
+    /** The value answers another question than the present one. */
+    former: false,
     loading: false,
     /** Why there is nothing to show. */
     failure: '',
     /** Gives what came, unless a later question has overtaken this one. */
-    async reload() {
-      if (!call) return
-      const isNewest = begin()
-      Object.assign(state, { loading: true, failure: '' })
-      const allowed = !gate || (await PermissionInterceptor(gate))
-      // While nothing is shown, the reason stands in its place.
-      const outcome = allowed ? await load(call, { silent: state.value === undefined }) : undefined
-      if (!isNewest()) return
-      state.loading = false
-      if (outcome?.ok) state.value = outcome.value !== null && is(outcome.value) ? outcome.value : undefined
-      if (state.value === undefined)
-        state.failure = outcome?.ok ? '暂无相关数据' : outcome?.text || failureOf(gate)
-      return outcome?.ok ? state.value : undefined
-    },
+    reload: () => ask(),
   })
-  void state.reload()
+
+  async function ask({ quiet = false } = {}) {
+    const isNewest = begin()
+    const asked = structuredClone(toRaw(query))
+    const question = JSON.stringify(asked)
+    if (!call || !when()) return void Object.assign(state, { value: undefined, loading: false, failure: '' })
+    state.former = state.value !== undefined && answered !== question
+    Object.assign(state, { loading: true, failure: '' })
+    const allowed = !gate || (await PermissionInterceptor(gate))
+    // While nothing is shown, the reason stands in its place.
+    const silent = quiet || state.value === undefined || state.former
+    const outcome = allowed ? await load(() => call(asked), { silent }) : undefined
+    if (!isNewest()) return
+    if (outcome?.ok) state.value = outcome.value !== null && is(outcome.value) ? outcome.value : undefined
+    else if (state.former) state.value = undefined
+    answered = question
+    Object.assign(state, { loading: false, former: false })
+    if (state.value === undefined)
+      state.failure = outcome?.ok ? '暂无相关数据' : outcome?.text || failureOf(gate)
+    return outcome?.ok ? state.value : undefined
+  }
+
+  watch([() => JSON.stringify(state.query), when], () => void ask())
+  if (topic) whenChanged([topic], () => ask({ quiet: true }).then(value => value !== undefined))
+  void ask()
   return state
 }
 
-export type Fetched<T> = ReturnType<typeof fetched<T>>
+export type Fetched<T> = ReturnType<typeof fetched<object, T>>

@@ -1,4 +1,4 @@
-// The way to the landscape view of a chart. What it shows travels in memory, never in the address.
+// The way to the landscape view of a chart.
 import type { EChartsOption } from 'echarts'
 import { openPage } from '@/platform/pages'
 import type { BarProps, LineProps, Series } from './chart-options'
@@ -18,17 +18,10 @@ export interface FullScreenChart
 export type FullScreenChartData =
   (FullScreenChart & { title: string }) | [option: EChartsOption, title: string]
 
-let handed: FullScreenChartData | undefined
-
-export function openChart(chart: FullScreenChartData) {
-  handed = chart
-  const page = Array.isArray(chart) ? 'FullScreen' : 'FullScreenChart'
-  return openPage('/pages/StatisticalAnalysis/FullScreen/' + page)
-}
-
-/** The chart that the page was opened for; none when only its address was. */
-export function takeChart() {
-  const chart = handed
-  handed = undefined
-  return chart
-}
+export const openChart = (chart: FullScreenChartData) =>
+  openPage(
+    `/pages/StatisticalAnalysis/FullScreen/${Array.isArray(chart) ? 'FullScreen' : 'FullScreenChart'}`,
+    {
+      chart,
+    },
+  )

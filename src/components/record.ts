@@ -1,9 +1,5 @@
 // Records as pages show them: in rows (InfoShow), as cards (AlarmItem), or to choose one of (InfoShowFrame).
 import type { Component } from 'vue'
-import { openPage } from '@/platform/pages'
-import { PermissionInterceptor } from '@/store/permission'
-import { EnumPermissionNames } from '@/utils/permissions'
-import { toRecord } from '@/utils/values'
 import type { recordIcons } from './record-icons'
 
 /** `string` tells Vue's compiler, which can't look into the other file. */
@@ -55,21 +51,3 @@ export const toText = (value: unknown) => (isNone(value) ? '无' : String(value)
 
 /** Longer texts show their beginning first. */
 export const isLong = (value: unknown) => typeof value === 'string' && value.length > 120
-
-export const openOrder = (id: string) =>
-  openPage('/pages/ConsumPandect/ConsumPandectDetail/ConsumPandectDetail', { id })
-
-/** The page of a device; cards lead there with a button of theirs. */
-export const openDevice = (id: number | string) =>
-  PermissionInterceptor(EnumPermissionNames.设备查询, () =>
-    openPage('/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail', { data: JSON.stringify({ id }) }),
-  )
-
-/** The record that an address hands over as JSON text. Whatever else stands there counts as an empty one. */
-export function fromAddress<T extends object>(text = ''): Partial<T> {
-  try {
-    return toRecord<T>(JSON.parse(text))
-  } catch {
-    return {}
-  }
-}

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { nextTick, ref } from 'vue'
+import { nextTick, reactive, ref } from 'vue'
 import { Failure } from '@/api/failure'
 import { changed } from '@/platform/events'
 import { usePagedList } from './usePagedList'
@@ -20,7 +20,7 @@ function listOf(total: number, query: { room: string }, gone = new Set<string>()
           const first = (fields.page_index - 1) * fields.page_size
           const rows = all.slice(first, first + fields.page_size)
           if (failure) reject(new Failure(failure, 'unanswered'))
-          else resolve({ rows, total_count: total })
+          else resolve({ rows, total_count: all.length })
           await vi.waitFor(() => {})
         }),
       )
@@ -31,39 +31,39 @@ function listOf(total: number, query: { room: string }, gone = new Set<string>()
   return { list, asked, replies }
 }
 
-test('grows page by page with the query of its first page, and starts anew with a reload', async () => {
-  const query = { room: 'A' }
+test('grows page by page with the query of its first page, and starts anew with another one', async () => {
+  const query = reactive({ room: 'A' })
   const { list, asked, replies } = listOf(3, query)
   await replies[0]()
-  query.room = 'B'
   void list.more()
   await replies[1]('请求失败')
   expect(list).toMatchObject({ rows: ['A0', 'A1'], loading: false, failure: '加载失败', finished: false })
   void list.more()
   await replies[2]()
   expect(list).toMatchObject({ rows: ['A0', 'A1', 'A2'], failure: '', finished: true })
-  void list.reload()
+  query.room = 'B'
+  await nextTick()
   await replies[3]()
   expect(list.rows).toEqual(['B0', 'B1'])
   expect(asked.map(({ room, page_index }) => room + page_index)).toEqual(['A1', 'A2', 'A2', 'B1'])
 })
 
 test('only the newest request may write', async () => {
-  const query = { room: 'A' }
+  const query = reactive({ room: 'A' })
   const { list, replies } = listOf(2, query)
   query.room = 'B'
-  void list.reload()
+  await nextTick()
   await replies[1]()
   await replies[0]()
   expect(list).toMatchObject({ rows: ['B0', 'B1'], loading: false })
 })
 
 test('a failed first page of another query leaves no rows of the former one, and is asked for again', async () => {
-  const query = { room: 'A' }
+  const query = reactive({ room: 'A' })
   const { list, replies } = listOf(3, query)
   await replies[0]()
   query.room = 'B'
-  void list.reload()
+  await nextTick()
   await replies[1]('请求失败')
   expect(list.rows).toEqual([])
   void list.more()
@@ -112,16 +112,27 @@ test('a page that is on its way while a row is taken out is asked for again', as
   expect(list.rows).toEqual(['A1', 'A2', 'A3', 'A4'])
 })
 
-test('a list whose server tells no total goes on until a page is short', async () => {
-  const pages = [['A', 'B'], ['C']]
-  const ask = async ({ page_index }: { page_index: number }) => ({
-    rows: pages[page_index - 1],
-    count: null!,
-  })
+test.each([
+  ['without a total, with a short page', null!, [['A', 'B'], ['C']]],
+  ['with its total, whatever its pages hold', 3, [['A'], ['B', 'C']]],
+  ['with an empty page, whatever its total says', 9, [['A', 'B'], []]],
+])('a list ends %s', async (_, count, pages) => {
+  const ask = async ({ page_index }: { page_index: number }) => ({ rows: pages[page_index - 1], count })
   const list = usePagedList(ask, {}, { size: 2 })
-  await vi.waitFor(() => expect(list).toMatchObject({ rows: ['A', 'B'], finished: false }))
+  await vi.waitFor(() => expect(list).toMatchObject({ rows: pages[0], finished: false }))
   await list.more()
-  expect(list).toMatchObject({ rows: ['A', 'B', 'C'], finished: true })
+  expect(list).toMatchObject({ rows: pages.flat(), finished: true })
+})
+
+test('what stands in a search bar is settled before the operator’s next load, not before any other', async () => {
+  const { list, asked, replies } = listOf(9, { room: 'A' })
+  list.unsearched.add(() => !!(list.query.room = 'B'))
+  await replies[0]()
+  void changed('room')
+  await replies[1]()
+  void list.reload()
+  await replies[2]()
+  expect(asked.map(({ room }) => room)).toEqual(['A', 'A', 'B'])
 })
 
 test('loads anew when it is next seen after a change, and once more where that failed', async () => {

@@ -1,10 +1,10 @@
-import { shallowReactive, toRaw, watch } from 'vue'
+import { reactive, shallowReactive, toRaw, watch } from 'vue'
 import { load } from '@/api/act'
 import type { Paging } from '@/api/call'
-import { on } from '@/platform/events'
-import { usePage } from '@/platform/page'
 import { failureOf, PermissionInterceptor } from '@/store/permission'
+import type { Needs } from '@/utils/permissions'
 import { toList, toRecord } from '@/utils/values'
+import { whenChanged } from './when-changed'
 
 /** A page of a list. Servers count the whole list under either name, or not at all. */
 interface Paged<Row> {
@@ -13,20 +13,28 @@ interface Paged<Row> {
   count?: number
 }
 
+/** What is asked for by its `query`, for a filter sheet and search bars to change. */
+export interface Asked<Query> {
+  query: Query
+  /** Asks again, whether anything has changed or not. */
+  reload(): unknown
+  /** Search bars settle here what stands in them unsearched. False: one refuses it, and has said why. */
+  unsearched?: Set<() => boolean>
+}
+
 /**
- * A list that comes page by page. It belongs to the page that asks for it.
- * `query` may change at any time; it counts from the next `reload` on.
+ * A list that comes page by page. It belongs to the page that asks for it, and loads anew whenever its `query` changes.
  */
 export function usePagedList<Query extends object, Reply extends Paged<unknown>>(
   call: (fields: Query & Paging) => Promise<Reply>,
-  query: Query,
+  start: Query,
   {
     size = 10,
-    topic,
+    topic = [],
     gate,
     key,
     failed,
-    shown = () => true,
+    shown,
     patch,
   }: {
     /** Of a page. Infinity: all rows come at once. */
@@ -34,9 +42,9 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     /** What it shows: whenever that has changed, it loads anew. */
     topic?: string | string[]
     /** The permission that loading needs. */
-    gate?: number
+    gate?: Needs
     /** Tells rows apart. One that comes again is not shown twice: the server may have moved it on to the next page. */
-    key?: (row: Reply['rows'][number]) => unknown
+    key?: (row: Reply['rows'][number]) => PropertyKey
     /** Stands before what the server says when it refuses. */
     failed?: string
     /** Of a list on a tab, which loads only then. */
@@ -46,7 +54,11 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   } = {},
 ) {
   type Row = Reply['rows'][number]
+  const query = reactive(start) as Query
+  const unsearched = new Set<() => boolean>()
   const list = shallowReactive({
+    query,
+    unsearched,
     rows: [] as Row[],
     /** The newest reply, with what it tells of the whole list. */
     reply: {} as Partial<Reply>,
@@ -56,76 +68,79 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     /** Why there are no rows, or no further ones. */
     failure: '',
     finished: false,
-    reload: () => fetch(1),
-    /** Reloads if something else is asked for than before, or if nothing came of it. */
-    search: () => void ((list.failure || JSON.stringify(query) !== JSON.stringify(asked)) && list.reload()),
-    more: () => (isAnswered() ? fetch(last + 1, false) : fetch(1)),
+    /** For the operator: they may have typed something that is not yet searched. */
+    async reload() {
+      for (const settle of unsearched) settle()
+      await fetch(1)
+    },
+    more: () => (isAnswered() ? fetch(last + 1, { anew: false }) : fetch(1)),
     /** Takes out what no longer belongs here. All that follows moves up, so its page is asked for again. */
     drop(row: Row) {
       list.rows = list.rows.filter(each => each !== row)
       last = Math.max(0, last - 1)
       // What is on its way was counted with it.
-      if (list.reloading) void list.reload()
+      if (list.reloading) void fetch(1)
       else if (list.loading) void list.more()
+    },
+    /** What a row is known by. Without a key, no row is the same as one of an earlier answer. */
+    keyOf(row: Row, at: number): PropertyKey {
+      return key?.(row) ?? `${answers}-${at}`
     },
   })
   /** The query that the list was begun with. */
   let asked = {} as Query
-  /** The query that the rows answer, and the last page of them. */
+  /** The query that the rows answer, the last page of them, and how often it was begun. */
   let answered = ''
   let last = 0
+  let answers = 0
   const isAnswered = () => answered === JSON.stringify(asked)
   let newest = 0
-  /** The rows are not those of now: they are loaded anew when they are next seen. */
-  let stale = true
 
-  async function fetch(page: number, anew = true) {
+  /** Tells whether the page came, or another request has overtaken it. */
+  async function fetch(page: number, { anew = true, quiet = false } = {}) {
     const mine = ++newest
-    const wasStale = stale
-    if (anew) {
-      asked = structuredClone(toRaw(query))
-      stale = false
-    }
+    if (anew) asked = structuredClone(toRaw(query))
     Object.assign(list, { reloading: anew, loading: !anew, failure: '' })
     const allowed = !gate || (await PermissionInterceptor(gate))
-    if (mine !== newest) return
+    if (mine !== newest) return true
     const { ok, value } = allowed
-      ? await load(() => call({ ...asked, page_index: page, page_size: size }), { failed })
+      ? await load(() => call({ ...asked, page_index: page, page_size: size }), { failed, silent: quiet })
       : { ok: false }
     // A reply that another request has overtaken changes nothing.
-    if (mine !== newest) return
+    if (mine !== newest) return true
     Object.assign(list, { reloading: false, loading: false })
     if (!ok) {
-      stale ||= anew && wasStale
       // Rows and totals of another query would pass for the answer to this one. Its own stay, and go on from their end.
       if (!isAnswered()) {
         answered = ''
         Object.assign(list, { rows: [], reply: {}, finished: false })
       }
       if (!anew || !answered) list.failure = failureOf(gate)
-      return
+      return false
     }
     answered = JSON.stringify(asked)
     last = page
+    if (anew) answers++
     list.reply = toRecord<Reply>(value)
-    // Some servers tell no total, or 0, of a list that goes on.
-    const count = Number(list.reply.count ?? list.reply.total_count) || Infinity
     const came = toList<Row>(value)
     const rows = anew ? came : [...list.rows, ...came]
     list.rows = key ? [...new Map(rows.map(row => [key(row), row])).values()] : rows
-    list.finished = came.length < size || list.rows.length >= count
+    // Some servers tell no total, or 0, of a list that goes on.
+    const count = Number(list.reply.count ?? list.reply.total_count)
+    list.finished = !came.length || (count ? list.rows.length >= count : came.length < size)
+    return true
   }
 
-  const { seen } = usePage()
-  const isSeen = () => seen.value && shown()
-  const refresh = () => void (isSeen() && stale && list.reload())
-  watch(isSeen, refresh, { immediate: true })
-  for (const each of [topic ?? []].flat())
-    on('changed ' + each, (record?: Partial<Row>) => {
-      if (record && !stale && patch?.(record)) return
-      stale = true
-      refresh()
-    })
+  whenChanged([topic].flat(), () => fetch(1, { quiet: answered !== '' }), {
+    shown,
+    take: record => !!patch?.(record as Partial<Row>),
+    begun: false,
+  })
+  watch(
+    () => JSON.stringify(query),
+    // A search bar or a sheet that has changed it may have asked already.
+    now => void (now !== JSON.stringify(asked) && list.reload()),
+  )
 
   return list
 }

@@ -10,6 +10,9 @@ export async function startDevice() {
   if (shell?.isNativePlatform()) device = (await import('./shell')).shell
 }
 
+/** Loads the app once more, with what the device keeps by now. */
+export const startAnew = () => location.reload()
+
 /** True inside another web page, which could lead the operator's taps: the app doesn't start there. */
 export const isFramed = () => parent !== window
 

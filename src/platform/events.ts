@@ -1,20 +1,26 @@
 // Messages between pages that don't know each other.
 import { getCurrentScope, onScopeDispose } from 'vue'
 
-const listeners = new Map<string, Set<(value: unknown) => void>>()
+type Listener<T> = (value: T) => unknown
+const listeners = new Map<string, Set<Listener<unknown>>>()
 
 /** Listens until the component that asked is gone. */
-export function on<T>(event: string, listener: (value: T) => void) {
+export function on<T>(event: string, listener: Listener<T>) {
   const all = listeners.get(event) ?? new Set()
-  listeners.set(event, all.add(listener as (value: unknown) => void))
-  if (getCurrentScope()) onScopeDispose(() => all.delete(listener as (value: unknown) => void))
+  listeners.set(event, all.add(listener as Listener<unknown>))
+  if (getCurrentScope()) onScopeDispose(() => all.delete(listener as Listener<unknown>))
 }
 
+/** Gives what the listeners answer. */
 export const emit = (event: string, value?: unknown) =>
-  [...(listeners.get(event) ?? [])].forEach(listener => listener(value))
+  [...(listeners.get(event) ?? [])].map(listener => listener(value))
 
 /**
- * Whoever changes data says what was changed; lists that show it load anew when they are next seen. With the `record`
- * as it is now, a list may do with bringing its row up to date.
+ * Whoever changes data says what was changed; whatever shows it loads anew when it is next seen. With the `record` as it
+ * is now, a list may do with bringing its row up to date. False: something that is seen could not be loaded.
  */
-export const changed = (topic: string, record?: object) => emit('changed ' + topic, record)
+export async function changed(topic: string, record?: object) {
+  emit('changed', { topic, record })
+  const loaded = await Promise.all(emit('changed ' + topic, record))
+  return !loaded.includes(false)
+}

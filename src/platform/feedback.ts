@@ -27,6 +27,9 @@ export function toast(
   timer = setTimeout(() => (feedback.toast = null), duration)
 }
 
+/** For a second tap on what is being done already. */
+export const stillBusy = () => toast('正在处理，请稍候')
+
 /** What must hold, and what is said where it doesn't. */
 export type Check = [holds: unknown, refusal: string]
 

@@ -1,28 +1,18 @@
 // The open pages, one above the other. Pages below stay alive; the browser's history holds one entry for each,
 // so that its back key, its reload and an address typed by hand all work.
 import { computed, markRaw, shallowRef, watch, type Component } from 'vue'
+import type { Needs } from '@/utils/permissions'
+import {
+  readAddress,
+  toAddress,
+  type Path,
+  type Query,
+  type QueryOf,
+  type Route,
+  type Texts,
+} from './address'
 import { device } from './device'
 import { feedback, showBusy, toast } from './feedback'
-
-export interface Route {
-  /** Loads the page. */
-  page: () => Promise<{ default: Component }>
-  /** Set while the page itself is still to come: an empty page stands in, with this title. */
-  soon?: string
-  /** One of the four pages of the tab bar. */
-  tab?: boolean
-  /** Light status-bar text, for pages that are dark at the top. */
-  light?: boolean
-  /** The edge swipe does not close the page. */
-  noSwipe?: boolean
-  /**
-   * Detail pages open one another in long chains. After one system back, a second one on a `jump` page returns to the
-   * page that heads the chain. A `step` page always goes one page back; a `restart` page does too, and so does the next.
-   */
-  chain?: 'jump' | 'step' | 'restart'
-}
-
-export type Query = Record<string, string | number | undefined>
 
 export interface OpenPage {
   id: number
@@ -30,7 +20,13 @@ export interface OpenPage {
   address: string
   route: Route
   component: Component
-  props: Record<string, string>
+  props: Query
+  /** The permission that it still has to ask for: nobody has, on the way to it. */
+  needs?: Needs
+  /** What its opener was to hand over is missing. */
+  cold: boolean
+  /** Opened more freely than others may: a reload or a way back doesn't ask, either. */
+  free?: boolean
   /**
    * Asked before a system back leaves the page; true: the page has done what was to do. `byKey`: nothing has moved yet,
    * while a browser has gone one back by itself.
@@ -39,7 +35,8 @@ export interface OpenPage {
 }
 
 let routes: Record<string, Route> = {}
-let home = ''
+let home: Path
+let admit: (needs: Needs) => Promise<boolean> = async () => true
 let nextId = 0
 
 /** The pages above the start of the history that are alive, bottom first. After a reload only the top one is. */
@@ -49,29 +46,50 @@ const tabs = shallowRef<OpenPage[]>([])
 
 export const topPage = computed(() => stack.value.at(-1))
 export const openPages = computed(() => [...new Set([...tabs.value, ...stack.value])])
+export const isOpen = (page: OpenPage) => openPages.value.includes(page)
 
 // ---- Addresses
 
-const toAddress = (path: string, query: Query = {}) => {
-  // What comes from a server's record may be null.
-  const fields = Object.entries(query).filter(([, value]) => value !== undefined && value !== null)
-  const text = new URLSearchParams(fields.map(([name, value]) => [name, String(value)])).toString()
-  return path + (text && '?' + text)
+/** How a page comes to be opened. */
+interface Opening {
+  /** By the app itself, now or when this entry of the history was written. Else by a link from anywhere. */
+  own: boolean
+  /** Whether the operator may see it needs no asking. */
+  free?: boolean
+  /** What its address can't hold. */
+  records?: Query
 }
 
-async function load(address: string): Promise<OpenPage | undefined> {
-  const [path, query] = address.split(/\?(.*)/s)
-  const route = Object.hasOwn(routes, path.slice(1)) ? routes[path.slice(1)] : undefined
+const needsOf = ({ needs }: Pick<Route, 'needs'>, query: Texts) =>
+  typeof needs === 'function' ? needs(query) : needs
+const routeOf = (path: string) => (Object.hasOwn(routes, path.slice(1)) ? routes[path.slice(1)] : undefined)
+
+async function load(written: string, { own, free, records }: Opening): Promise<OpenPage | undefined> {
+  const [path, given] = readAddress(written)
+  const route = routeOf(path)
   if (!route) return void toast('页面不存在')
   let loaded = () => {}
   const slow = setTimeout(() => (loaded = showBusy()), 100)
   try {
     const component = markRaw((await route.page()).default) as Component & { props?: object }
+    const query = { ...given, ...route.reads?.(given) }
+    if (!own) for (const field of route.inner ?? []) delete query[field]
     // Only what the page asks for by name: anything else in an address would land on its root element.
     const known = Object.keys(component.props ?? {})
-    const values = [...new URLSearchParams(query)].filter(([name]) => known.includes(name))
-    const props = { ...Object.fromEntries(values), ...(route.soon && { title: route.soon }) }
-    return { id: nextId++, path, address, route, component, props, onBack: new Set() }
+    const ask = (given: object) =>
+      Object.fromEntries(Object.entries(given).filter(([name]) => known.includes(name)))
+    return {
+      id: nextId++,
+      path,
+      address: toAddress(path, route.soon ? query : ask(query)),
+      route,
+      component,
+      props: { ...ask({ ...query, ...records }), ...(route.soon && { title: route.soon }) },
+      needs: free ? undefined : needsOf(route, query),
+      cold: !!route.handed && !records,
+      free,
+      onBack: new Set(),
+    }
   } catch {
     toast('网络错误,请检查网络')
   } finally {
@@ -87,11 +105,21 @@ let depth = 0
 let order: Promise<void> = Promise.resolve()
 let arrived: (() => void) | undefined
 
+interface Entry {
+  run: string
+  depth: number
+  free?: boolean
+}
+
+const here = () => location.hash.slice(1)
+/** The page of the present entry. */
+const loadEntry = (entry: Entry | null) => load(here(), { own: !!entry, free: entry?.free })
+
 /** History steps take their time: each waits for the one before. */
 const inOrder = (step: () => void | Promise<void>) => (order = order.then(step))
 
-const write = (how: 'pushState' | 'replaceState', address: string, at: number) =>
-  inOrder(() => history[how]({ run, depth: at }, '', '#' + address))
+const write = (how: 'pushState' | 'replaceState', { address, free }: OpenPage, at: number) =>
+  inOrder(() => history[how]({ run, depth: at, free } satisfies Entry, '', '#' + address))
 
 const move = (by: number) =>
   inOrder(
@@ -123,67 +151,94 @@ interface Navigation {
 
 // ---- What pages do
 
-let opening = false
+let busy = false
 /** Counts the relaunches: only the last one counts, and what was being opened before it is dropped. */
 let launches = 0
 
-/** Loads what a tap asked for. A second tap meanwhile gets nothing. */
-async function loadOnce(address: string) {
-  if (opening) return
-  opening = true
+/** Loads what a tap asked for, if the operator may see it. A second tap meanwhile gets nothing. */
+async function loadOnce(address: string, opening: Omit<Opening, 'own'> = {}) {
+  if (busy) return
+  busy = true
   const mine = launches
-  const page = await load(address)
-  opening = false
-  if (mine === launches) return page
+  try {
+    const [path, query] = readAddress(address)
+    const needs = opening.free ? undefined : needsOf(routeOf(path) ?? {}, query)
+    if (needs !== undefined && !(await admit(needs))) return
+    const page = await load(address, { own: true, ...opening })
+    if (page) page.needs = undefined
+    if (mine === launches) return page
+  } finally {
+    busy = false
+  }
 }
 
-/** Opens a page above the current one. */
-export async function openPage(path: string, query?: Query) {
-  const page = await loadOnce(toAddress(path, query))
+/** Whatever opens a page must hand over what the page can't do without. */
+type Given<P extends Path> = object extends QueryOf<P> ? [query?: QueryOf<P>] : [query: QueryOf<P>]
+
+const records = (query: Query = {}) => {
+  const found = Object.entries(query).filter(([, value]) => typeof value === 'object' && value)
+  return found.length ? Object.fromEntries(found) : undefined
+}
+
+/** Opens a page above the current one: `openPage('/pages/UserAdmin/UserDetail/UserDetail', { userId })`. */
+export const openPage = <P extends Path>(path: P, ...[query]: Given<P>) => open(path, query as Query)
+
+/** The same where the way to a page asks for no permission, though others do: neither does a reload of it. */
+export const openFreely = <P extends Path>(path: P, ...[query]: Given<P>) =>
+  open(path, query as Query, { free: true })
+
+/** The same by a whole address, as functions and other web pages have it. */
+export const openAddress = (address: string) => open(...readAddress(address))
+
+async function open(path: string, query?: Query, { free }: { free?: boolean } = {}) {
+  if (outside) return outside.open(path, query)
+  const page = await loadOnce(toAddress(path, query), { free, records: records(query) })
   if (page) place(page)
 }
 
 function place(page: OpenPage, history: 'pushState' | 'replaceState' = 'pushState') {
   returned = false
   stack.value = [...stack.value, page]
-  write(history, page.address, ++depth)
+  write(history, page, ++depth)
 }
 
 /** Puts a page in the place of the current one. */
-export async function replacePage(path: string, query?: Query) {
-  const page = await loadOnce(toAddress(path, query))
+export async function replacePage<P extends Path>(path: P, ...[query]: Given<P>) {
+  const page = await loadOnce(toAddress(path, query as Query), { records: records(query as Query) })
   if (!page) return
   stack.value = [...stack.value.slice(0, -1), page]
-  write('replaceState', page.address, depth)
+  write('replaceState', page, depth)
 }
 
 /** Closes every page and opens one; tells whether it could. */
-export async function relaunch(path: string, query?: Query) {
+export async function relaunch<P extends Path>(path: P, ...[query]: Given<P>) {
+  if (outside) return outside.relaunch(toAddress(path, query as Query))
   const mine = ++launches
-  const page = await load(toAddress(path, query))
+  const page = await load(toAddress(path, query as Query), { own: true, free: true })
   if (!page || mine !== launches) return false
   tabs.value = page.route.tab ? [page] : []
   stack.value = [page]
   if (depth) move(-depth)
   depth = 0
   run = String(Date.now())
-  write('replaceState', page.address, 0)
+  write('replaceState', page, 0)
   return true
 }
 
 /** Shows a tab page, as it was left. */
-export async function switchTab(path: string) {
+export async function switchTab(path: Path) {
   const kept = tabs.value.find(tab => tab.path === path)
   const page = kept ?? (await loadOnce(path))
   if (!page) return
   if (!kept) tabs.value = [...tabs.value, page]
   stack.value = [page]
-  write('replaceState', page.address, depth)
+  write('replaceState', page, depth)
 }
 
 /** Goes back by some pages. */
 export function goBack(pages = 1) {
-  if (!depth) return void (topPage.value?.route.tab || relaunch(home))
+  if (outside) return outside.goBack(pages)
+  if (!depth) return void (topPage.value?.route.tab || relaunch(home as '/views/Home/Home'))
   if (topPage.value?.route.chain === 'restart') returned = false
   const by = Math.min(pages, depth)
   depth -= by
@@ -194,15 +249,15 @@ export function goBack(pages = 1) {
 
 /** After a reload the pages below are not alive: the address tells which one to build. */
 async function revive() {
-  const address = location.hash.slice(1)
-  const page = await load(address)
+  const address = here()
+  const page = await loadEntry(history.state)
   // Meanwhile a further step back can have led on.
-  if (!page || address !== location.hash.slice(1)) return
+  if (!page || address !== here()) return
   if (page.route.tab) tabs.value = [page]
   stack.value = [page]
 }
 
-// ---- The device's own back: its key, a swipe from the edge, the browser's button
+// ---- Leaving: by the arrow of a page, by the device's key, a swipe from the edge, or the browser's button
 
 /** True after a system back, until another page is opened. */
 let returned = false
@@ -211,14 +266,19 @@ let returned = false
 function stepsBack() {
   const pages = stack.value
   const { chain } = pages.at(-1)!.route
-  const head = pages.findLastIndex(page => !page.route.chain)
+  // A tab never heads a chain: the first page above it does.
+  const head = pages.findLastIndex(({ route }) => !route.chain && !route.tab)
+  const bottom = pages[0].route.tab ? 1 : 0
   const jumps = chain === 'jump' && returned
   if (chain === 'jump') returned = true
   if (chain === 'restart') returned = false
-  return jumps ? Math.max(1, pages.length - 1 - Math.max(0, head)) : 1
+  return jumps ? Math.max(1, pages.length - 1 - Math.max(bottom, head)) : 1
 }
 
 const handled = (byKey: boolean) => [...(topPage.value?.onBack ?? [])].reverse().some(back => back(byKey))
+
+/** What the arrow of a page does, unless the page answers it itself. */
+export const leave = () => void (handled(true) || goBack())
 
 export function systemBack() {
   if (handled(true)) return
@@ -230,7 +290,7 @@ async function onHistory({ state }: PopStateEvent) {
   if (arrived) return arrived()
   // An address typed by hand opens its page above the others.
   if (!state) {
-    const page = await load(location.hash.slice(1))
+    const page = await loadEntry(null)
     if (page) return place(page, 'replaceState')
     return void move(-1)
   }
@@ -242,7 +302,7 @@ async function onHistory({ state }: PopStateEvent) {
   if (by > 0) {
     returned = false
     depth = state.depth
-    const page = await load(location.hash.slice(1))
+    const page = await loadEntry(state)
     if (page) stack.value = by === 1 ? [...stack.value, page] : [page]
     return
   }
@@ -270,10 +330,38 @@ function watchEdge() {
 
 // ---- Start
 
-/** Takes the table of pages, and the one that stands for "nothing else is open". */
-export function startPages(table: Record<string, Route>, homePath: string) {
+/** The app around a web page in one of its frames: pages are opened there. */
+let outside: Outside | undefined
+interface Outside {
+  open(path: string, query?: Query): void
+  relaunch(address: string): boolean
+  goBack(pages: number): void
+}
+
+/** Stands for the only page of a frame. It is seen while the app shows it. */
+export function startFrame(around: Outside) {
+  outside = around
+  const page: OpenPage = {
+    id: nextId++,
+    path: '',
+    address: '',
+    route: { page: async () => ({ default: {} }) },
+    component: {},
+    props: {},
+    cold: false,
+    onBack: new Set(),
+  }
+  return { page, show: (shown: boolean) => void (stack.value = shown ? [page] : []) }
+}
+
+/**
+ * Takes the table of pages, the one that stands for "nothing else is open", and who says whether the operator may see
+ * a page.
+ */
+export function startPages(table: Record<string, Route>, homePath: Path, gate: typeof admit) {
   routes = table
   home = homePath
+  admit = gate
   run = history.state?.run ?? String(Date.now())
   depth = history.state?.depth ?? 0
   history.scrollRestoration = 'manual'
@@ -302,10 +390,11 @@ export function startPages(table: Record<string, Route>, homePath: string) {
 }
 
 /** Opens the first page of a start: the one of the address, or home. */
-export async function openFirst(address = location.hash.slice(1) || home) {
-  const page = (await load(address)) ?? (await load(home))
+export async function openFirst(first?: Path) {
+  const page =
+    (!first && here() && (await loadEntry(history.state))) || (await load(first ?? home, { own: true }))
   if (!page) return
   if (page.route.tab) tabs.value = [page]
   stack.value = [page]
-  write('replaceState', page.address, depth)
+  write('replaceState', page, depth)
 }

@@ -1,10 +1,10 @@
 // Which functions the operator is offered, and what a tap on one does.
 import { toast } from '@/platform/feedback'
-import { openPage } from '@/platform/pages'
+import { openAddress, openPage } from '@/platform/pages'
 import { functionOf, showTag, type AppFunction, type FunctionEntry } from '@/utils/functions'
 import { throttle } from '@/utils/timing'
 import { pinia, useRootStore } from '.'
-import { can, inMaintenanceGroup, PermissionInterceptor } from './permission'
+import { can, inMaintenanceGroup } from './permission'
 
 const root = useRootStore(pinia)
 
@@ -28,9 +28,9 @@ export function offeredGroups(search = '') {
 
 /** Starts a function. The second tap of a double tap starts nothing. */
 export const openFunction = throttle(500, (title: string) => {
-  const { route, gate, pm } = functionOf(title) ?? {}
-  if (title === '切换其他首页') return void (root.authority = root.authority === 1 ? 2 : 1)
-  if (pm && !root.userSystemInfo.userinfo?.is_pm) return toast('权限不足，无法访问')
-  const open = () => (route ? openPage(route) : openPage('/pages/CommonEmpty/CommonEmpty', { title }))
-  return gate ? PermissionInterceptor(gate, open) : open()
+  const { route, pm } = functionOf(title) ?? {}
+  if (title === '切换其他首页') root.authority = root.authority === 1 ? 2 : 1
+  else if (pm && !can('is_pm')) toast('权限不足，无法访问')
+  else if (route) openAddress(route)
+  else openPage('/pages/CommonEmpty/CommonEmpty', { title })
 })

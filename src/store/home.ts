@@ -38,7 +38,6 @@ export const useHome = featureStore('Home', {
       const usual = defaults[root.userInfo.group_name ?? ''] ?? []
       const chosen = stored.length ? stored : usual.map(title => entryOf(functionOf(title)!))
       this.commonFunc = chosen.filter(isUnlocked)
-      if (root.userInfo.permissions) storage.set(this.commonFuncKey, this.commonFunc)
     },
     changeCommonFunc(list: FunctionEntry[]) {
       if (this.commonFuncKey) storage.set(this.commonFuncKey, list)

@@ -1,5 +1,12 @@
 // What the whole app shares: who is signed in, with which rights, on which project.
-import { createPinia, defineStore, type StoreGeneric } from 'pinia'
+import {
+  createPinia,
+  defineStore,
+  type _GettersTree,
+  type DefineStoreOptions,
+  type StateTree,
+  type StoreGeneric,
+} from 'pinia'
 import type { SignIn } from '@/api/identity'
 import type { Operator } from '@/api/operator'
 import type { ProjectInfo } from '@/api/platform'
@@ -38,12 +45,19 @@ export const useRootStore = defineStore('root', {
 
 const features: (() => StoreGeneric)[] = []
 
-/** Makes the store of a feature. Its data belongs to the chosen project. */
-export const featureStore = ((id: string, options: object) => {
+/** Makes the store of a feature. Its data belongs to the chosen project: what has no beginning to go back to can't be one. */
+export function featureStore<
+  Id extends string,
+  S extends StateTree,
+  // oxlint-disable-next-line typescript/ban-types
+  G extends _GettersTree<S> = {},
+  // oxlint-disable-next-line typescript/ban-types
+  A = {},
+>(id: Id, options: Omit<DefineStoreOptions<Id, S, G, A>, 'id'> & { state: () => S }) {
   const useStore = defineStore(id, options)
-  features.push(() => useStore(pinia))
+  features.push(() => useStore(pinia) as StoreGeneric)
   return useStore
-}) as typeof defineStore
+}
 
 /** Puts every feature's store back to its start. */
 export const resetProjectData = () => features.forEach(useStore => useStore().$reset())

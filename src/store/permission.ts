@@ -1,6 +1,7 @@
 // Who may do what. Every feature and most actions have a code that the operator must hold.
 import { load } from '@/api/act'
 import { toast } from '@/platform/feedback'
+import type { Needs } from '@/utils/permissions'
 import { MAINTENANCE_GROUP } from '@/utils/settings'
 import { toList } from '@/utils/values'
 import { pinia, useRootStore } from '.'
@@ -8,23 +9,27 @@ import { operatorReady, signInExpired } from './session'
 
 const root = useRootStore(pinia)
 
-const codes = () => toList<{ code: number }>(root.userInfo.permissions).map(({ code }) => code)
+const has = (code: number) =>
+  toList<{ code: number }>(root.userInfo.permissions).some(each => each.code === code)
 
 /** The quiet test, for what a page shows. It holds nothing before the operator's record has come. */
-export const can = (code: number) => root.operatorLoaded && codes().includes(code)
+export function can(needs: Needs) {
+  if (!root.operatorLoaded) return false
+  if (needs === 'is_pm') return !!root.userSystemInfo.userinfo?.is_pm
+  if (typeof needs === 'object' && 'oneOf' in needs) return needs.oneOf.some(has)
+  const all = [needs].flat()
+  return all.length > 0 && all.every(has)
+}
 
 /** What stands where something didn't load: without its permission, it never will. */
-export const failureOf = (gate?: number) =>
+export const failureOf = (gate?: Needs) =>
   gate && root.operatorLoaded && !can(gate) ? '权限不足' : '加载失败'
 
 /** Decides what is shown to the maker's own people, never what they may do. */
 export const inMaintenanceGroup = () => root.userInfo.group_name === MAINTENANCE_GROUP
 
-/** True, and runs the action, if the operator holds its code, or all of several; otherwise says why not. */
-export async function PermissionInterceptor(
-  needed: number | number[],
-  action?: () => void,
-): Promise<boolean> {
+/** True, and runs the action, if the operator has what it needs; otherwise says why not. */
+export async function PermissionInterceptor(needs: Needs, action?: () => void): Promise<boolean> {
   if (root.userSystemInfo.userinfo && !root.operatorLoaded) {
     if (!root.isLaunched) {
       toast('正在登录，请稍后再试')
@@ -38,8 +43,7 @@ export async function PermissionInterceptor(
     setTimeout(signInExpired, 100)
     return false
   }
-  const all = [needed].flat()
-  if (all.length && all.every(can)) {
+  if (can(needs)) {
     action?.()
     return true
   }

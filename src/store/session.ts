@@ -4,7 +4,7 @@ import { provideIdentity, type SignIn } from '@/api/identity'
 import { logger } from '@/api/log'
 import { GetUserInfo, type Operator } from '@/api/operator'
 import { Login, RefreshToken, SelectedProject } from '@/api/platform'
-import { device } from '@/platform/device'
+import { device, startAnew } from '@/platform/device'
 import { showBusy, toast } from '@/platform/feedback'
 import { openFirst, relaunch } from '@/platform/pages'
 import { secrets, storage } from '@/platform/storage'
@@ -90,7 +90,12 @@ export function signOut(reason?: string) {
   return leaving
 }
 
-export const signInExpired = () => signOut('登录超时，请重新登录')
+/** Another tab of the browser may have signed in since: this one starts anew with that, and empties nothing. */
+export async function signInExpired() {
+  const stored = await secrets.get<SignIn>('userSystemInfo')
+  if (stored?.accesstoken && stored.accesstoken !== root.userSystemInfo.accesstoken) return startAnew()
+  return signOut('登录超时，请重新登录')
+}
 
 provideIdentity(
   () => ({ signIn: root.userSystemInfo, version: root.version, session: session.signal }),
@@ -158,6 +163,15 @@ export async function renew() {
   } finally {
     hide()
   }
+}
+
+/** A web page in a frame is told who looks at it. */
+export function startAs(signIn: SignIn, record: Operator) {
+  root.userSystemInfo = signIn
+  root.userInfo = record
+  root.operatorLoaded = true
+  operator = Promise.resolve(record)
+  settleLaunch()
 }
 
 /** Starts with what this device remembers: the app shows with its first page in place. */

@@ -1,6 +1,9 @@
 /** A mobile number of mainland China. */
 export const isPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
 
+/** A number as it was copied from anywhere, without blanks, hyphens and "+86". */
+export const plainPhone = (text: string) => text.replace(/[\s\p{Cf}\p{Pd}]/gu, '').replace(/^\+86/, '')
+
 /** Digits only, or nothing. */
 export const filterRegular = (text: string) => /^\d*$/.test(text)
 /** The same as a check that says what is wrong. */

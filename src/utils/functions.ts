@@ -104,8 +104,6 @@ export interface AppFunction extends FunctionEntry {
   icon: Component
   /** Empty where its page is still to come. */
   route: string
-  /** The code that a tap asks for. */
-  gate?: number
   /** Opens for platform managers only. */
   pm?: boolean
 }
@@ -127,7 +125,6 @@ const entry = (
   permissions,
   icon,
   route,
-  gate: permissions > 0 ? permissions : undefined,
   ...marks,
 })
 
@@ -193,7 +190,7 @@ export const showTag: AppFunction[] = [
     entry('解冻/冻结', -1, Snowflake, '', guihua),
     entry('设备用量', 111, ChartBar, '/pages/DeviceAdmin/DeviceDosage/DeviceDosage'),
     entry('空房间', 16, DoorOpen, '/pages/EmptyRoom/EmptyRoom'),
-    entry('返利系统', -1, HandCoin, '/pages/RebateSystem/RebateSystem', { ...guihua, gate: 122 }),
+    entry('返利系统', -1, HandCoin, '/pages/RebateSystem/RebateSystem', guihua),
   ]),
   ...under('财务管理', [
     entry('退款管理', 5, CashRefund, '/pages/DepositAdmin/DepositAdmin'),
@@ -230,8 +227,8 @@ export const showTag: AppFunction[] = [
   ]),
   ...under('内部管理', [
     entry('PM管理', -1, ShieldAccount, '/pages/PmAdmin/PmAdmin', interior),
-    entry('功能下发', -1, CloudUpload, '/pages/FuncIssue/FuncIssue', { ...sure, gate: 46 }),
-    entry('费率设置', -1, CashMultiple, '/pages/RateSetting/RateSetting', { ...sure, gate: 46 }),
+    entry('功能下发', -1, CloudUpload, '/pages/FuncIssue/FuncIssue', sure),
+    entry('费率设置', -1, CashMultiple, '/pages/RateSetting/RateSetting', sure),
     entry('设备网络切换', -1, AccessPointNetwork, '/pages/DeviceNetChange/DeviceNetChange', sure),
     entry('设备恢复', -1, Restore, '/pages/DeviceRestore/DeviceRestore', sure),
   ]),

@@ -178,3 +178,6 @@ export const EnumPermissionNames = {
   用户分析: 204,
   充值分析: 205,
 } as const
+
+/** What something asks of the operator: a permission, all of several, one of them, or to manage the platform. */
+export type Needs = number | number[] | { oneOf: number[] } | 'is_pm'

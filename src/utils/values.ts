@@ -1,4 +1,5 @@
-// Servers answer an empty list as the text "[]", a list of ids as JSON text, and nothing at all as true.
+// Servers answer an empty list as the text "[]", a list of ids as JSON text, nothing at all as true, and some of them
+// write numbers as texts.
 
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
@@ -17,3 +18,18 @@ export function toList<T>(value: unknown): T[] {
 
 /** A reply that should be a record; anything else counts as an empty one. */
 export const toRecord = <T extends object>(value: unknown) => (isRecord(value) ? value : {}) as Partial<T>
+
+/** The same reply with the numbers that these fields hold, wherever they stand in it. */
+export function readNumbers(value: unknown, fields: readonly string[]): unknown {
+  if (!fields.length) return value
+  if (Array.isArray(value)) return value.map(each => readNumbers(each, fields))
+  if (!isRecord(value)) return value
+  const isNumber = (name: string, inner: unknown) =>
+    fields.includes(name) && typeof inner === 'string' && /^-?\d+(\.\d+)?$/.test(inner)
+  return Object.fromEntries(
+    Object.entries(value).map(([name, inner]) => [
+      name,
+      isNumber(name, inner) ? Number(inner) : readNumbers(inner, fields),
+    ]),
+  )
+}

@@ -14,29 +14,26 @@ import WalletPlus from '~icons/mdi/wallet-plus'
 import WashingMachine from '~icons/mdi/washing-machine'
 import { UNKNOWN, type Figure } from '@/components/figures'
 import { toWebViewPage } from '@/components/toWebViewPage'
-import { openPage, type Query } from '@/platform/pages'
+import { openFreely, openPage } from '@/platform/pages'
 import { useDeviceAlarm } from '@/store/device-alarm'
-import { can, PermissionInterceptor } from '@/store/permission'
+import { can } from '@/store/permission'
 import { EnumDeviceTypeIndex } from '@/utils/devices'
 import { formatValue } from '@/utils/money'
 import { EnumPermissionNames } from '@/utils/permissions'
 import type { Dashboard } from './dashboard'
 
-const { 用户信息查询, 用户提现查询, 报修查询, 充值订单查询, 财务报表查询 } = EnumPermissionNames
+const { 用户信息查询, 用户提现查询, 财务报表查询 } = EnumPermissionNames
 const { 用户现金券查询, 用户余额统计, 水温分析, 流速分析 } = EnumPermissionNames
 
-/** Opens a page for those who hold its code. */
-const opens = (code: number, path: string, query?: Query) => () =>
-  PermissionInterceptor(code, () => openPage(path, query))
-
-export const openResidents = opens(用户信息查询, '/pages/UserAdmin/UserAdmin')
-export const openDevices = opens(EnumPermissionNames.设备查询, '/pages/DeviceAdmin/DeviceAdmin')
-export const openUnits = opens(EnumPermissionNames.机组监控, '/pages/UnitMonitoring/UnitMonitoring')
-export const openUnusualOrders = () => openPage('/pages/ConsumeUnusualOrder/ConsumeUnusualOrder')
-const openTopUps = opens(充值订单查询, '/pages/TopUp/TopUpOrder/TopUpOrder')
-const openAlarms = () => openPage('/pages/DeviceMonitoring/DeviceMonitoring')
-const openWorkOrders = (isRepair: boolean) =>
-  opens(报修查询, '/pages/WorkOrderSystem/WorkOrderSystem', { isSwitchOrderType: String(isRepair) })
+export const openResidents = () => openPage('/pages/UserAdmin/UserAdmin')
+export const openDevices = () => openPage('/pages/DeviceAdmin/DeviceAdmin')
+export const openUnits = () => openPage('/pages/UnitMonitoring/UnitMonitoring')
+// Whoever is shown that something is wrong may see what.
+export const openUnusualOrders = () => openFreely('/pages/ConsumeUnusualOrder/ConsumeUnusualOrder')
+const openAlarms = () => openFreely('/pages/DeviceMonitoring/DeviceMonitoring')
+const openTopUps = () => openPage('/pages/TopUp/TopUpOrder/TopUpOrder')
+const openWorkOrders = (isRepair: boolean) => () =>
+  openPage('/pages/WorkOrderSystem/WorkOrderSystem', { isSwitchOrderType: String(isRepair) })
 
 type Written = Pick<Figure, 'value' | 'unit'>
 /** 5.1 as 5.10, and 5 as it is. */
@@ -94,7 +91,7 @@ export function useFigures({ answers, waiting, isFormer }: Dashboard) {
         ...(can(财务报表查询) && !waiting.has('money') && !answers.money && scaled(0)),
         icon: CashRefund,
         color: '#f59331',
-        open: opens(用户提现查询, '/pages/DepositAdmin/DepositAdmin'),
+        open: () => openPage('/pages/DepositAdmin/DepositAdmin'),
       },
       can(用户现金券查询) && {
         label: '优惠劵余额(元)',

@@ -4,12 +4,12 @@ import { Failure } from '@/api/failure'
 import { AuthConfirmqrlogin, AuthScanned, ConfirmLogin, ScanCode } from '@/api/platform'
 import { scan } from '@/components/scan'
 import { toast } from '@/platform/feedback'
-import { openPage } from '@/platform/pages'
+import { openFreely, openPage } from '@/platform/pages'
 import { queryValue, readDeviceNumber } from '@/utils/codes'
 
 const UNREADABLE = '二维码识别失败,请重新扫描~'
 
-interface WebRequest {
+export interface WebRequest {
   /** What the web page asks for. */
   name: '登录' | '鉴权'
   /** Tells the platform that the code was scanned; the web page then waits for the confirmation. */
@@ -24,25 +24,13 @@ function webRequest(code: string): WebRequest {
   return { name: '鉴权', scanned: () => AuthScanned(fields), confirm: () => AuthConfirmqrlogin(fields) }
 }
 
-let toConfirm: WebRequest | undefined
-
-/** Hands the request over to the page that confirms it, once. In an address its code would stay in the history. */
-export function takeRequest() {
-  const request = toConfirm
-  toConfirm = undefined
-  return request
-}
-
 export async function scanAndOpen() {
   const { text, error } = await scan('QR')
   if (error) toast('二维码识别失败!', { icon: 'error' })
   if (!text) return
 
   const { deviceId: id } = readDeviceNumber(text)
-  if (id) {
-    const data = JSON.stringify({ id })
-    return openPage('/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail', { data })
-  }
+  if (id) return openFreely('/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail', { id })
   if (!text.includes('http')) return toast(UNREADABLE)
 
   const request = webRequest(text)
@@ -52,6 +40,5 @@ export async function scanAndOpen() {
     })
   const { ok } = await act(ask, { busy: '加载中...' })
   if (!ok) return
-  toConfirm = request
-  return openPage('/views/Home/ScanConfirm/ScanConfirm')
+  return openPage('/views/Home/ScanConfirm/ScanConfirm', { request })
 }

@@ -10,7 +10,8 @@ import { GetStaffConsumeRecord, type ConsumeRecord } from '@/api/order'
 import { GetStaffRefundRecord, type StaffRefund } from '@/api/resident'
 import { GetListRepair, type WorkOrderRecord } from '@/api/work-order'
 import { GetConsumeRecord, getWorkOrderData } from '@/components/order-cards'
-import { openOrder, type RecordCard } from '@/components/record'
+import { openOrder, openWorkOrder } from '@/components/open'
+import type { RecordCard } from '@/components/record'
 import { usePagedList } from '@/components/usePagedList'
 import { openPage } from '@/platform/pages'
 import { can, inMaintenanceGroup } from '@/store/permission'
@@ -39,9 +40,6 @@ function refundCard({ trade_type, trade_name, create_at, amount }: StaffRefund):
     ],
   }
 }
-
-const openWorkOrder = (order: WorkOrderRecord) =>
-  openPage('/pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail', { orderData: JSON.stringify(order) })
 
 const openRefund = ({ id, create_at }: StaffRefund) =>
   openPage('/pages/CapitalFlow/CapitalFlowDetails/CapitalFlowDetails', { id, create_at })
@@ -93,14 +91,14 @@ export function useRecords(staff_id: string) {
       counted: ['本月报修次数', '次'],
       list: listOn(1, fields => GetListRepair({ ...fields, type: 0 }), reports),
       card: getWorkOrderData,
-      open: openWorkOrder,
+      open: ({ id }: WorkOrderRecord) => openWorkOrder(id),
     },
     {
       name: '订单投诉',
       counted: ['本月投诉次数', '次'],
       list: listOn(2, fields => GetListRepair({ ...fields, type: 1 }), reports),
       card: getWorkOrderData,
-      open: openWorkOrder,
+      open: ({ id }: WorkOrderRecord) => openWorkOrder(id),
     },
     {
       name: '退款记录',

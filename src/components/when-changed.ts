@@ -1,0 +1,44 @@
+import { watch } from 'vue'
+import { on } from '@/platform/events'
+import { usePage } from '@/platform/page'
+
+/**
+ * Loads anew what a page shows once one of the topics has changed: at once while it is seen, or else when it is seen
+ * again. `reload` tells whether it could.
+ */
+export function whenChanged(
+  topics: string[],
+  reload: () => Promise<boolean>,
+  {
+    shown = () => true,
+    take = () => false,
+    begun = true,
+  }: {
+    /** Of what stands on a tab. */
+    shown?: () => boolean
+    /** May do with bringing a changed record up to date. */
+    take?: (record: object) => boolean
+    /** False: it has yet to be loaded at all. */
+    begun?: boolean
+  } = {},
+) {
+  const { seen } = usePage()
+  const isSeen = () => seen.value && shown()
+  let stale = !begun
+
+  async function refresh() {
+    if (!stale || !isSeen()) return true
+    stale = false
+    const done = await reload()
+    stale ||= !done
+    return done
+  }
+  watch(isSeen, refresh, { immediate: true })
+
+  for (const topic of topics)
+    on('changed ' + topic, (record?: object) => {
+      if (record && !stale && take(record)) return true
+      stale = true
+      return refresh()
+    })
+}
