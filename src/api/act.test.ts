@@ -21,7 +21,7 @@ test('while something is being done, a second tap hears so, also after the page 
   const reboot = vi.fn(() => new Promise(() => {}))
   const tap = (of?: number) => act(reboot, { busy: '正在重启...', of })
   void tap()
-  topPage.value = { ...topPage.value! }
+  Object.assign(topPage, { value: { ...topPage.value } })
   expect(await tap()).toEqual({ ok: false, text: '' })
   expect(told()).toBe('正在处理，请稍候')
   expect(reboot).toHaveBeenCalledTimes(1)

@@ -54,11 +54,22 @@ export function placesAt(buildings: Place[], ids: string[]): Place[] {
   return found
 }
 
-/** Where something stands, as people write it: "3号楼/2层/201". Names that are not given are left out. */
+/** Where somebody lives: "3号楼/2楼/201". Names that are not given are left out. */
 export function placeText(building?: string, floor?: string, room?: string) {
   if (!building || [building, floor, room].every(name => name === '未分配')) return '未分配'
-  const storey = floor && building !== '未分配' && !floor.endsWith('层') ? floor + '层' : floor
-  return [building, storey, room].filter(Boolean).join('/')
+  return [building, floor, room].filter(Boolean).join('/')
+}
+
+interface PlaceNames {
+  building_name?: string
+  floor_name?: string
+  room_name?: string
+}
+
+/** Where a device stands. Its floor is mostly a number: "3号楼/2层/201". */
+export function devicePlace({ building_name, floor_name, room_name }: PlaceNames) {
+  const isNumber = floor_name && building_name !== '未分配' && !floor_name.endsWith('层')
+  return placeText(building_name, isNumber ? floor_name + '层' : floor_name, room_name)
 }
 
 /** Its names as they are, from a text whose first, third and fifth word are building, floor and room. */
@@ -69,5 +80,5 @@ export const placeOf = (area: unknown) =>
     .join('/') || '未分配'
 
 /** The names alone, as orders show them. */
-export const ShowDevBuildInfo = (row: { building_name?: string; floor_name?: string; room_name?: string }) =>
+export const ShowDevBuildInfo = (row: PlaceNames) =>
   [row.building_name, row.floor_name, row.room_name].join('/')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { filterRegular, filterRegularEmogi } from './checks'
+import { filterRegular, filterRegularEmogi, plainPhone } from './checks'
 
 test.each([
   ['0123456789', true],
@@ -21,3 +21,11 @@ test.each([
 ])('%j is refused: %s', (text, refused) => {
   expect(filterRegularEmogi(text)).toBe(refused)
 })
+
+test.each([
+  '138 0013 8000',
+  '+86 138-0013-8000',
+  '\u202a+8613800138000\u202c',
+  '138–0013–8000',
+  '13800138000',
+])('%j is a number that can be called', text => expect(plainPhone(text)).toBe('13800138000'))
