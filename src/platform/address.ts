@@ -1,6 +1,7 @@
 // The table of pages, and the addresses that lead to them.
 import type { Component, PublicProps } from 'vue'
 import type { Needs } from '@/utils/permissions'
+import { toRecord } from '@/utils/values'
 
 export interface Route<C extends Component = Component> {
   /** Loads the page. */
@@ -65,15 +66,19 @@ export function readAddress(address: string): [path: string, query: Texts] {
   return [path, Object.fromEntries(new URLSearchParams(query))]
 }
 
-/** The record that an address holds as JSON text, its values as texts. Whatever else stands there is an empty one. */
-export function readJson(text = ''): Texts {
+/** The record that a JSON text holds. Whatever else stands there is an empty one. */
+export function readRecord(text = ''): Query {
   try {
-    const record: unknown = JSON.parse(text)
-    const entries = Object.entries(record ?? {}).filter(([, value]) =>
-      ['string', 'number'].includes(typeof value),
-    )
-    return Object.fromEntries(entries.map(([name, value]) => [name, String(value)]))
+    return toRecord(JSON.parse(text))
   } catch {
     return {}
   }
 }
+
+/** The same with its values as texts, as an address has them. */
+export const readJson = (text?: string): Texts =>
+  Object.fromEntries(
+    Object.entries(readRecord(text))
+      .filter(([, value]) => ['string', 'number'].includes(typeof value))
+      .map(([name, value]) => [name, String(value)]),
+  )

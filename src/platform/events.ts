@@ -1,6 +1,11 @@
 // Messages between pages that don't know each other.
 import { getCurrentScope, onScopeDispose } from 'vue'
 
+export interface Change {
+  topic: string
+  record?: object
+}
+
 type Listener<T> = (value: T) => unknown
 const listeners = new Map<string, Set<Listener<unknown>>>()
 
@@ -20,7 +25,18 @@ export const emit = (event: string, value?: unknown) =>
  * is now, a list may do with bringing its row up to date. False: something that is seen could not be loaded.
  */
 export async function changed(topic: string, record?: object) {
-  emit('changed', { topic, record })
+  emit('changed', { topic, record } satisfies Change)
   const loaded = await Promise.all(emit('changed ' + topic, record))
   return !loaded.includes(false)
+}
+
+/** Between the app and a page in a frame: tells what is changed here, and returns what hears of changes there. */
+export function shareChanges(tell: (change: Change) => void) {
+  let heard = false
+  on<Change>('changed', change => heard || tell(change))
+  return ({ topic, record }: Change) => {
+    heard = true
+    void changed(topic, record)
+    heard = false
+  }
 }

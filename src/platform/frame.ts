@@ -23,6 +23,14 @@ export function openLine(
     frame()?.contentWindow?.postMessage(JSON.parse(JSON.stringify(message)), remote ? '*' : '/')
 }
 
+/** Whether a page of ours answers a way back itself, as those outside of frames do. */
+export const framedBack = (frame: HTMLIFrameElement | null, byKey: boolean) =>
+  !!(frame?.contentWindow as FramedPage | null)?.handled?.(byKey)
+
+export interface FramedPage {
+  handled?: (byKey: boolean) => boolean
+}
+
 /** What a remote page may do: what it could in a window of its own, but nothing to the app around it. */
 export function remoteRights(address: string) {
   const { protocol, host } = new URL(address, location.href)

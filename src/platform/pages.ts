@@ -64,6 +64,12 @@ const needsOf = ({ needs }: Pick<Route, 'needs'>, query: Texts) =>
   typeof needs === 'function' ? needs(query) : needs
 const routeOf = (path: string) => (Object.hasOwn(routes, path.slice(1)) ? routes[path.slice(1)] : undefined)
 
+/** Only what the page asks for by name: anything else in an address would land on its root element. */
+function asked(component: Component & { props?: object }, given: Query): Query {
+  const known = Object.keys(component.props ?? {})
+  return Object.fromEntries(Object.entries(given).filter(([name]) => known.includes(name)))
+}
+
 async function load(written: string, { own, free, records }: Opening): Promise<OpenPage | undefined> {
   const [path, given] = readAddress(written)
   const route = routeOf(path)
@@ -71,20 +77,16 @@ async function load(written: string, { own, free, records }: Opening): Promise<O
   let loaded = () => {}
   const slow = setTimeout(() => (loaded = showBusy()), 100)
   try {
-    const component = markRaw((await route.page()).default) as Component & { props?: object }
+    const component = markRaw((await route.page()).default)
     const query = { ...given, ...route.reads?.(given) }
     if (!own) for (const field of route.inner ?? []) delete query[field]
-    // Only what the page asks for by name: anything else in an address would land on its root element.
-    const known = Object.keys(component.props ?? {})
-    const ask = (given: object) =>
-      Object.fromEntries(Object.entries(given).filter(([name]) => known.includes(name)))
     return {
       id: nextId++,
       path,
-      address: toAddress(path, route.soon ? query : ask(query)),
+      address: toAddress(path, route.soon ? query : asked(component, query)),
       route,
       component,
-      props: { ...ask({ ...query, ...records }), ...(route.soon && { title: route.soon }) },
+      props: { ...asked(component, { ...query, ...records }), ...(route.soon && { title: route.soon }) },
       needs: free ? undefined : needsOf(route, query),
       cold: !!route.handed && !records,
       free,
@@ -187,8 +189,11 @@ export const openPage = <P extends Path>(path: P, ...[query]: Given<P>) => open(
 export const openFreely = <P extends Path>(path: P, ...[query]: Given<P>) =>
   open(path, query as Query, { free: true })
 
-/** The same by a whole address, as functions and other web pages have it. */
-export const openAddress = (address: string) => open(...readAddress(address))
+/** The same by a whole address, as functions and the pages in frames have it. */
+export function openAddress(address: string, more?: Query) {
+  const [path, query] = readAddress(address)
+  return open(path, { ...query, ...more })
+}
 
 async function open(path: string, query?: Query, { free }: { free?: boolean } = {}) {
   if (outside) return outside.open(path, query)
@@ -275,7 +280,9 @@ function stepsBack() {
   return jumps ? Math.max(1, pages.length - 1 - Math.max(bottom, head)) : 1
 }
 
-const handled = (byKey: boolean) => [...(topPage.value?.onBack ?? [])].reverse().some(back => back(byKey))
+/** Whether the page answers a way back itself. */
+export const handled = (byKey: boolean) =>
+  [...(topPage.value?.onBack ?? [])].reverse().some(back => back(byKey))
 
 /** What the arrow of a page does, unless the page answers it itself. */
 export const leave = () => void (handled(true) || goBack())
@@ -338,20 +345,16 @@ interface Outside {
   goBack(pages: number): void
 }
 
-/** Stands for the only page of a frame. It is seen while the app shows it. */
-export function startFrame(around: Outside) {
+/** A web page in a frame of the app has one page. Returned is what the app tells it: whether another one covers it. */
+export function startFrame(component: Component, given: Query, around: Outside) {
   outside = around
-  const page: OpenPage = {
-    id: nextId++,
-    path: '',
-    address: '',
-    route: { page: async () => ({ default: {} }) },
-    component: {},
-    props: {},
-    cold: false,
-    onBack: new Set(),
-  }
-  return { page, show: (shown: boolean) => void (stack.value = shown ? [page] : []) }
+  const page = { component: markRaw(component), props: asked(component, given), path: '', address: '' }
+  const layer = (): OpenPage => ({ ...page, id: nextId++, route, cold: false, onBack: new Set() })
+  const route: Route = { page: async () => ({ default: component }) }
+  const [own, other] = [layer(), layer()]
+  const cover = (covered: boolean) => void (stack.value = covered ? [own, other] : [own])
+  cover(false)
+  return cover
 }
 
 /**

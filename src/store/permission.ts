@@ -1,11 +1,12 @@
 // Who may do what. Every feature and most actions have a code that the operator must hold.
 import { load } from '@/api/act'
+import { signInExpired } from '@/api/identity'
 import { toast } from '@/platform/feedback'
 import type { Needs } from '@/utils/permissions'
 import { MAINTENANCE_GROUP } from '@/utils/settings'
 import { toList } from '@/utils/values'
 import { pinia, useRootStore } from '.'
-import { operatorReady, signInExpired } from './session'
+import { operatorReady } from './session'
 
 const root = useRootStore(pinia)
 

@@ -97,10 +97,8 @@ export async function signInExpired() {
   return signOut('登录超时，请重新登录')
 }
 
-provideIdentity(
-  () => ({ signIn: root.userSystemInfo, version: root.version, session: session.signal }),
-  signInExpired,
-)
+const current = () => ({ signIn: root.userSystemInfo, version: root.version, session: session.signal })
+provideIdentity(current, signInExpired)
 
 // ---- The operator's record, with their permissions
 
@@ -165,12 +163,16 @@ export async function renew() {
   }
 }
 
-/** A web page in a frame is told who looks at it. */
-export function startAs(signIn: SignIn, record: Operator) {
+/**
+ * A web page in a frame is told who looks at it. It asks for a record that the app has not, and leaves it to the app to
+ * sign the operator out.
+ */
+export function startAs(signIn: SignIn, record: Partial<Operator>, expired: () => Promise<void>) {
+  provideIdentity(current, expired)
   root.userSystemInfo = signIn
   root.userInfo = record
-  root.operatorLoaded = true
-  operator = Promise.resolve(record)
+  root.operatorLoaded = !!record.permissions
+  if (record.permissions) operator = Promise.resolve(record as Operator)
   settleLaunch()
 }
 

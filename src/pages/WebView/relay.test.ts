@@ -53,6 +53,17 @@ test.each([
   expect(requests).toEqual([])
 })
 
+test('a change that is asked for again meanwhile is made once', async () => {
+  const change = { data: '{"a":1}', detail: '{"method":"POST"}' }
+  const answers = await Promise.all([
+    ask({ ...change, id: 1 }),
+    ask({ ...change, id: 2 }),
+    ask({ ...change, data: '{}' }),
+  ])
+  expect(answers.map(answer => answer?.payload.id)).toEqual([1, 2, 1])
+  expect(requests).toHaveLength(2)
+})
+
 test('drops what is no JSON', async () => {
   expect(await ask({ data: '{a:1}' })).toBeUndefined()
   expect(await ask({ detail: 'GET' })).toBeUndefined()

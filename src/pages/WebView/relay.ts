@@ -29,12 +29,12 @@ async function send(
   fields: object,
   options: Partial<RequestOptions>,
 ) {
-  const { method = 'GET' } = options
+  const { method = 'GET', headerJSON } = options
   const isPM = platform === DOMAIN_AUTH_SERVER_ADDR
   const base = isPM ? platform : platform === 'brellinServer' && identity().signIn.project?.server_addr
   if (!base || !PATH.test(String(url)) || !['GET', 'POST'].includes(method))
     throw new Failure(errorText('error_request_address'), 'refused')
-  return Request(base + url, fields, { method, isPM })
+  return Request(base + url, fields, { method, isPM, headerJSON })
 }
 
 function parse(text: string | null = null) {
@@ -45,10 +45,26 @@ function parse(text: string | null = null) {
   }
 }
 
+/** The changes under way. Asked for once more, perhaps by a page that was opened anew, one gets the same answer. */
+const running = new Map<string, Promise<unknown>>()
+
+function once(asked: string, send: () => Promise<unknown>) {
+  const sent = running.get(asked) ?? send().finally(() => running.delete(asked))
+  running.set(asked, sent)
+  return sent
+}
+
 /** Completes with the answer: the reply, or the text of the failure. What isn't valid JSON gets none. */
 export async function relay(asked: Partial<BridgeRequest>) {
   const [fields, options] = [parse(asked.data), parse(asked.detail)]
   if (!fields || !options) return
-  const { ok, value, text } = await load(() => send(asked, fields, options), { silent: true })
-  return { action: asked.url, payload: { id: asked.id, res: JSON.stringify(ok ? (value ?? {}) : text) } }
+  const { id, ...what } = asked
+  const call = () => send(asked, fields, options)
+  const { ok, value, text, lost } = await load(
+    () =>
+      (options as Partial<RequestOptions>).method === 'POST' ? once(JSON.stringify(what), call) : call(),
+    { silent: true },
+  )
+  const failed = ok ? undefined : lost ? 'unanswered' : 'refused'
+  return { action: asked.url, payload: { id, failed, res: JSON.stringify(ok ? (value ?? {}) : text) } }
 }

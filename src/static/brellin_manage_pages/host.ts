@@ -32,15 +32,23 @@ const receivers = {
     if (record) systemDataStore.user_system_info = JSON.stringify(record)
   },
   getResponse({ action, payload }: { action: string; payload: object }) {
-    dispatchEvent(new CustomEvent(action, { detail: payload }))
+    hear(action, payload)
   },
 }
+
+const hear = (action: string, payload: unknown) => dispatchEvent(new CustomEvent(action, { detail: payload }))
 
 addEventListener('message', ({ source, origin, data }) => {
   if (source !== parent || origin !== self.origin) return
   const receive = receivers[data.action as keyof typeof receivers] as ((value: unknown) => void) | undefined
-  receive?.(data.payload)
+  if (receive) receive(data.payload)
+  else hear(data.action, data.payload)
 })
 
-/** "/": only an app of the same origin hears it. */
-export const tell = (action: string, payload?: unknown) => parent.postMessage({ action, payload }, '/')
+/** Listens to the app's further messages, and to its answers by the path that was asked. */
+export const onHost = <T>(action: string, listen: (payload: T) => void, signal?: AbortSignal) =>
+  addEventListener(action, event => listen((event as CustomEvent<T>).detail), { signal })
+
+/** "/": only an app of the same origin hears it. Records of a store can't be sent as they are. */
+export const tell = (action: string, payload: unknown = null) =>
+  parent.postMessage(JSON.parse(JSON.stringify({ action, payload })), '/')

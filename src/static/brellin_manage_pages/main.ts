@@ -1,10 +1,19 @@
-// The operations dashboard: a web page of its own, which the app shows in a frame. Each of its pages is a new frame.
+// The operations dashboard: a web page of its own, which the app shows in a frame. Each of its pages is a new frame. What
+// the app's pages are built of works here, too: the app around it sends the calls and opens the pages.
 import { createApp } from 'vue'
+import { provideSender } from '@/api/call'
+import { logger } from '@/api/log'
+import { pinia } from '@/store'
 import App from './App.vue'
 import { tell } from './host'
+import { send } from './request'
 import { startScreen } from './screen'
+import '@/style.css'
 import './style.css'
 
+provideSender(send)
 startScreen()
-createApp(App).mount('#app')
+const app = createApp(App).use(pinia)
+app.config.errorHandler = error => logger.error('App.onError', error)
+app.mount('#app')
 tell('ready')

@@ -1,17 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { showToast } from 'vant'
 
-vi.mock('vant', () => ({ showToast: vi.fn() }))
-vi.mock('vant/es/toast/style', () => ({}))
+vi.mock('@/utils/settings', () => ({ DOMAIN_AUTH_SERVER_ADDR: '/platform' }))
 
-const posted: { action: string; payload: { id: number; url: string } }[] = []
+const posted: { action: string; payload: { id: number; url: string; detail: string } }[] = []
 const frame = new EventTarget()
 const app = { postMessage: (message: (typeof posted)[0]) => void posted.push(message) }
 vi.stubGlobal('parent', app)
 vi.stubGlobal('self', { origin: 'http://app.test' })
 for (const name of ['addEventListener', 'removeEventListener', 'dispatchEvent'] as const)
   vi.stubGlobal(name, frame[name].bind(frame))
-const { requestGet, requestPost } = await import('./request')
+const { send } = await import('./request')
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -20,32 +18,26 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers())
 
 /** What the app says to the nth request. */
-function answer(at: number, res: string) {
+function answer(at: number, said: object) {
   const { id, url } = posted[at].payload
-  const data = { action: 'getResponse', payload: { action: url, payload: { id, res } } }
+  const data = { action: 'getResponse', payload: { action: url, payload: { id, ...said } } }
   frame.dispatchEvent(Object.assign(new Event('message'), { source: app, origin: 'http://app.test', data }))
 }
 
-test('two requests of one path get their own answers', async () => {
-  const [first, second] = [requestGet('brellinServer', '/list'), requestGet('brellinServer', '/list', null)]
-  answer(1, '"second"')
-  answer(0, '"first"')
-  expect((await first).res).toBe('"first"')
-  expect((await second).res).toBe('"second"')
-  expect(posted.map(({ payload }) => payload)).toMatchObject([{ data: '{}' }, { data: '{}' }])
+test('two calls of one path get their own answers, and a refusal is one', async () => {
+  const [first, second] = [send('consumepaychanneldistribution'), send('consumepaychanneldistribution')]
+  answer(1, { res: '"权限不足"', failed: 'refused' })
+  answer(0, { res: '"True"' })
+  expect(await first).toBe('True')
+  await expect(second).rejects.toMatchObject({ message: '权限不足', kind: 'refused' })
 })
 
-test('a request without an answer ends in time', async () => {
-  const get = requestGet('brellinServer', '/list')
-  const patient = requestPost('brellinServer', '/close', {}, null, 50_000)
-  const failed = expect(get).rejects.toThrow('请求超时')
-  expect(posted.map(({ payload }) => payload)).toMatchObject([
-    { detail: '{"method":"GET"}' },
-    { detail: '{"method":"POST"}' },
-  ])
+test('a call without an answer ends in time', async () => {
+  const hasty = send('consumepaychanneldistribution')
+  const patient = send('consumepaychanneldistribution', {}, undefined, 50_000)
+  const failed = expect(hasty).rejects.toMatchObject({ message: '服务器开小差了~', kind: 'unanswered' })
   await vi.advanceTimersByTimeAsync(10_000)
   await failed
-  expect(showToast).toHaveBeenCalledExactlyOnceWith('服务器开小差了~')
-  answer(1, '"True"')
-  expect((await patient).res).toBe('"True"')
+  answer(1, { res: '[]' })
+  expect(await patient).toEqual([])
 })

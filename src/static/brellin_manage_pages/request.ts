@@ -1,51 +1,44 @@
-// The dashboard's requests. The app signs and sends them.
-import { showToast } from 'vant'
-import 'vant/es/toast/style'
-import { tell } from './host'
+// The dashboard's calls. The app signs and sends them.
+import { Failure } from '@/api/failure'
+import { endpoint, type Endpoint } from '@/api/paths'
+import { DOMAIN_AUTH_SERVER_ADDR } from '@/utils/settings'
+import { onHost, tell } from './host'
 
-/** What came of a request, as JSON text: the reply, or the text that says why there is none. */
+/** What came of a request. */
 export interface Answer {
+  id: number
+  /** The reply as JSON text, or the text that says why there is none. */
   res: string
+  failed?: 'refused' | 'unanswered'
 }
 
-interface Options {
-  method?: 'GET' | 'POST'
-  /** To the platform. */
-  isPM?: boolean
-}
-
-/** "brellinServer" for the project's server, or the address of the platform; then the path, the fields, the options. */
-type Asked = [platform: string, url: string, data?: object | null, detail?: Options | null]
+const PATIENCE = 10_000
+const servers: Record<string, string> = { project: 'brellinServer', platform: DOMAIN_AUTH_SERVER_ADDR }
 
 let sent = 0
 
-function request(method: 'GET' | 'POST', timeout: number, [platform, url, data, detail]: Asked) {
+/** Has the call of an endpoint sent; see `call`. */
+export function send(key: Endpoint, fields: object = {}, place?: string | number, patience = PATIENCE) {
   const id = ++sent
-  return new Promise<Answer>((resolve, reject) => {
+  const { server, method, path, json } = endpoint(key, import.meta.env)
+  const url = path + (place === undefined ? '' : '/' + encodeURIComponent(place))
+  return new Promise<unknown>((resolve, reject) => {
     const done = new AbortController()
     const clock = setTimeout(() => {
       done.abort()
-      reject(new Error('请求超时'))
-    }, timeout)
+      reject(new Failure('服务器开小差了~', 'unanswered'))
+    }, patience)
     // An answer comes as an event named after the path. Its id tells two requests of one path apart.
-    const hear = ({ detail }: CustomEventInit<Answer & { id: number }>) => {
-      if (detail?.id !== id) return
+    const hear = (answer: Answer | null) => {
+      if (answer?.id !== id) return
       clearTimeout(clock)
       done.abort()
-      resolve(detail)
+      const value = JSON.parse(answer.res)
+      if (answer.failed) reject(new Failure(value, answer.failed))
+      else resolve(value)
     }
-    addEventListener(url, hear as EventListener, { signal: done.signal })
-    const options = JSON.stringify({ method, ...detail })
-    tell('request', { id, platform, url, data: JSON.stringify(data ?? {}), detail: options })
+    onHost(url, hear, done.signal)
+    const detail = JSON.stringify({ method, isPM: server === 'platform', headerJSON: json })
+    tell('request', { id, platform: servers[server], url, data: JSON.stringify(fields), detail })
   })
 }
-
-export const requestGet = (...asked: Asked) =>
-  request('GET', 10_000, asked).catch(error => {
-    showToast('服务器开小差了~')
-    throw error
-  })
-
-export const requestPost = (
-  ...[platform, url, data, detail, timeout = 10_000]: [...Asked, timeout?: number]
-) => request('POST', timeout, [platform, url, data, detail])
