@@ -1,4 +1,4 @@
-import { createApp } from 'vue'
+import { createApp, type Component } from 'vue'
 import App from './App.vue'
 import { logger } from './api/log'
 import { isFramed, startDevice } from './platform/device'
@@ -9,9 +9,17 @@ import { PermissionInterceptor } from './store/permission'
 import { HOME, launch } from './store/session'
 import './style.css'
 
+/** The pages that CONTRIBUTING.md shows, for whoever builds on this: `#/examples/List` and its like. */
+const examples = import.meta.env.DEV
+  ? Object.entries(import.meta.glob<{ default: Component }>('./examples/*.vue')).map(([file, page]) => [
+      file.slice(2, -4),
+      { page },
+    ])
+  : []
+
 async function start() {
   await startDevice()
-  startPages(routes, HOME, PermissionInterceptor)
+  startPages({ ...routes, ...Object.fromEntries(examples) }, HOME, PermissionInterceptor)
 
   const app = createApp(App).use(pinia)
   app.config.errorHandler = error => {

@@ -13,6 +13,8 @@ const soon =
 
 export const routes: Record<string, Page> = {
   test: () => import('./pages/Test.vue'),
+  // The one that CONTRIBUTING.md shows.
+  ...(import.meta.env.DEV && { example: () => import('./pages/Example.vue') }),
 
   // Finance
   financeOperateManage: soon('财务运营管理'),
