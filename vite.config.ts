@@ -31,6 +31,32 @@ const iconFont: Plugin = {
   },
 }
 
+/**
+ * What the pages of a release build may load and run. Servers and their pictures come with the sign-in, so any may be
+ * asked; the scanner is WebAssembly. The phone shell puts its bridge before this tag, where nothing is refused yet.
+ */
+function contentPolicy(ecology = ''): Plugin {
+  const content = [
+    "default-src 'self'",
+    "script-src 'self' 'wasm-unsafe-eval'",
+    "style-src 'self' 'unsafe-inline'",
+    'img-src * data: blob:',
+    'connect-src * data: blob:',
+    `frame-src 'self' ${URL.canParse(ecology) ? new URL(ecology).origin : ''}`,
+    "object-src 'none'",
+    "base-uri 'none'",
+    "form-action 'none'",
+  ].join('; ')
+  const attrs = { 'http-equiv': 'Content-Security-Policy', content }
+  return {
+    name: 'content-policy',
+    apply: 'build',
+    transformIndexHtml: () => [{ tag: 'meta', attrs, injectTo: 'head-prepend' }],
+  }
+}
+
+const settings = (mode: string, prefix?: string) => loadEnv(mode, here('.'), prefix)
+
 /** Vue, with shared components, the kit's and icons found by their names. The tests need it, too. */
 export const vueWithNames = () => [
   vue(),
@@ -48,7 +74,13 @@ export default defineConfig(({ mode }) => ({
   envDir: here('.'),
   publicDir: false,
   resolve: { alias: { '@': here('src') } },
-  plugins: [vueWithNames(), iconFont, sandboxPlugin(createSandbox({ env: loadEnv(mode, here('.')) }))],
+  define: { 'import.meta.env.PATHS': settings(mode, 'VITE_PATH_') },
+  plugins: [
+    vueWithNames(),
+    iconFont,
+    contentPolicy(settings(mode).VITE_ECOLOGY_ADDR),
+    sandboxPlugin(createSandbox({ env: settings(mode) })),
+  ],
   css: { postcss: { plugins: [rpx] } },
   build: {
     outDir: here('dist'),

@@ -1,13 +1,17 @@
 // Builds the app and puts it into new Android and iOS projects: npm run phone
-// "--folder" puts them elsewhere, and "--web" takes a web build that is there already.
+// "--sandbox" lets them use a sandbox, "--folder" puts them elsewhere, "--web" takes a web build that is there already.
 import { appendFileSync, cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { parseArgs } from 'node:util'
+import { parseArgs, parseEnv } from 'node:util'
 import { install, run } from './install.mjs'
 
 process.chdir(join(import.meta.dirname, '..'))
-const { folder, web } = parseArgs({
-  options: { folder: { type: 'string', default: 'phone' }, web: { type: 'string' } },
+const { folder, web, sandbox } = parseArgs({
+  options: {
+    folder: { type: 'string', default: 'phone' },
+    web: { type: 'string' },
+    sandbox: { type: 'boolean' },
+  },
 }).values
 
 const { version, build } = JSON.parse(readFileSync('package.json', 'utf8'))
@@ -15,10 +19,21 @@ const env = { ...process.env, PHONE_FOLDER: folder, PHONE_WEB: web ?? 'dist', VE
 // Otherwise the shell's tool reports to its makers that it was used.
 env.CI = 'true'
 
-if (!web) {
-  install()
-  run('npx vite build')
+if (!web) install()
+
+// Everybody knows the sandbox's key, and its addresses lead a phone nowhere: neither may slip into an app.
+const { loadEnv } = await import('vite')
+const { VITE_PMAPPSECRET: sandboxKey } = parseEnv(readFileSync('.env', 'utf8'))
+const left = Object.entries(loadEnv('production', '.'))
+  .filter(([, value]) => value === sandboxKey || value.includes('/sandbox/'))
+  .map(([name]) => name)
+if (left.length && !sandbox) {
+  console.error(`These settings are still the sandbox's: ${left.join(', ')}
+Put those of the real servers into .env.local, or try the sandbox on a phone: npm run phone -- --sandbox`)
+  process.exit(1)
 }
+
+if (!web) run('npx vite build')
 
 const android = join(folder, 'android')
 const ios = join(folder, 'ios')
@@ -50,9 +65,9 @@ const versions = `versionCode ${build}
         versionName "${version}"
         ndk { abiFilters "armeabi-v7a", "arm64-v8a" }`
 edit(join(android, 'app/build.gradle'), /versionCode 1\s+versionName "1.0"/, versions)
-// The oldest iOS whose web view has all that the app uses; capacitor.config.ts says the same for Android.
-edit(join(ios, 'App/Podfile'), /(?<=platform :ios, ')[\d.]+/, '15.4')
-edit(join(ios, 'App/App.xcodeproj/project.pbxproj'), /(?<=IPHONEOS_DEPLOYMENT_TARGET = )[\d.]+/g, '15.4')
+// The oldest iOS whose web view runs the scanner under the pages' policy; capacitor.config.ts says the same for Android.
+edit(join(ios, 'App/Podfile'), /(?<=platform :ios, ')[\d.]+/, '16.0')
+edit(join(ios, 'App/App.xcodeproj/project.pbxproj'), /(?<=IPHONEOS_DEPLOYMENT_TARGET = )[\d.]+/g, '16.0')
 
 const controller = 'customClass="AppViewController" customModule="App" customModuleProvider="target"'
 edit(
@@ -73,6 +88,6 @@ run(`npx trapeze run phone/phone.yaml -y --quiet ${projects}`, { env })
 console.log(`
 Android: ${android}. Next: npx cap open android
 iOS:     ${ios}. Next, on a Mac with CocoaPods: npx cap sync ios && npx cap open ios
-Servers: those of .env.local; the ones of .env are only in the sandbox
+Servers: those of .env.local
 Signing: "Generate Signed App Bundle or APK" in Android Studio, "Signing & Capabilities" in Xcode
 The next run makes both projects anew: what is to last belongs in phone/phone.yaml and phone/files.`)

@@ -2,23 +2,24 @@ import { execFile } from 'node:child_process'
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { promisify } from 'node:util'
+import { parseEnv, promisify } from 'node:util'
 import { afterAll, expect, test } from 'vitest'
 import app from '../package.json'
 
 const folder = mkdtempSync(join(tmpdir(), 'phone-'))
 afterAll(() => rmSync(folder, { recursive: true }))
 
-/** Makes the projects for servers at an address, from a web build of one empty page. */
-async function makeProjects(name: string, server: string) {
+/** Makes the projects from a web build of one empty page, with the settings of real servers but for these. */
+async function makeProjects(name: string, changed: NodeJS.ProcessEnv, ...options: string[]) {
   const out = join(folder, name)
   const web = join(out, 'web')
   mkdirSync(web, { recursive: true })
   writeFileSync(join(web, 'index.html'), '<html><head></head></html>')
-  const servers = ['DOMAIN_AUTH_SERVER', 'FACE_SERVER', 'PAY_SERVER', 'LOG_TRACK']
+  const servers = ['DOMAIN_AUTH_SERVER', 'FACE_SERVER', 'PAY_SERVER', 'LOG_TRACK', 'ECOLOGY']
   const settings = Object.fromEntries(servers.map(key => [`VITE_${key}_ADDR`, 'https://server.example']))
-  const env = { ...process.env, ...settings, VITE_PAY_SERVER_ADDR: server, PHONE_APP_ID: 'com.example.phone' }
-  await promisify(execFile)('node', ['scripts/phone.mjs', '--folder', out, '--web', web], { env })
+  const real = { VITE_PMAPPSECRET: 'f'.repeat(32), PHONE_APP_ID: 'com.example.phone' }
+  const env = { ...process.env, ...settings, ...real, ...changed }
+  await promisify(execFile)('node', ['scripts/phone.mjs', '--folder', out, '--web', web, ...options], { env })
   return (file: string) => readFileSync(join(out, file), 'utf8')
 }
 
@@ -26,7 +27,7 @@ const MANIFEST = 'android/app/src/main/AndroidManifest.xml'
 const PLIST = 'ios/App/App/Info.plist'
 
 test.concurrent('the phone projects carry the name, the version and every permission', async () => {
-  const read = await makeProjects('https', 'https://pay.example')
+  const read = await makeProjects('https', {})
   const manifest = read(MANIFEST)
   const asked = [
     ...manifest.matchAll(
@@ -67,8 +68,17 @@ test.concurrent('the phone projects carry the name, the version and every permis
   expect(read('ios/App/App.xcodeproj/project.pbxproj')).toContain(`MARKETING_VERSION = ${app.version};`)
 })
 
+/** The sandbox of a computer, as a phone reaches it. */
+const nearby = { VITE_PAY_SERVER_ADDR: 'http://192.168.1.5:5173/sandbox/payment' }
+
 test.concurrent('only an http: server makes the phone allow plain-text HTTP', async () => {
-  const read = await makeProjects('http', 'http://pay.example')
+  const read = await makeProjects('http', nearby, '--sandbox')
   expect(read(MANIFEST)).toContain('android:usesCleartextTraffic="true"')
   expect(read(PLIST)).toMatch(/<key>NSAllowsArbitraryLoads<\/key>\s*<true\/>/)
+})
+
+test.concurrent('neither the sandbox’s key nor its addresses get into an app by mistake', async () => {
+  const { VITE_PMAPPSECRET } = parseEnv(readFileSync('.env', 'utf8'))
+  await expect(makeProjects('address', nearby)).rejects.toThrow("the sandbox's: VITE_PAY_SERVER_ADDR\n")
+  await expect(makeProjects('key', { VITE_PMAPPSECRET })).rejects.toThrow("the sandbox's: VITE_PMAPPSECRET\n")
 })

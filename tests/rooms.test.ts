@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs'
-import { dirname, join, relative } from 'node:path'
+import { basename, dirname, join, relative } from 'node:path'
 import { expect, test } from 'vitest'
 
 /** Which rooms a room may call, besides itself. */
@@ -12,7 +12,7 @@ const arrows: Record<string, string[]> = {
   views: ['components', 'store', 'api', 'platform', 'utils'],
   pages: ['components', 'store', 'api', 'platform', 'utils'],
   // Web pages of their own
-  static: ['utils'],
+  static: ['components', 'store', 'api', 'platform', 'utils'],
 }
 
 const files = (folder: string) =>
@@ -20,10 +20,21 @@ const files = (folder: string) =>
     .filter(name => /\.(ts|vue)$/.test(name))
     .map(name => join(folder, name))
 
-const imports = (file: string) =>
-  [
-    ...readFileSync(file, 'utf8').matchAll(/^import (?<type>type )?[^'"]*?['"](?<from>[.@]\/?[^'"]*)['"]/gm),
-  ].map(({ groups }) => ({ type: !!groups!.type, from: groups!.from }))
+const shared = files('src/components').map(file => basename(file, '.vue'))
+
+/** What a file imports, and the shared components that its template finds by their names. */
+function imports(file: string) {
+  const text = readFileSync(file, 'utf8')
+  const written = text.matchAll(/^import (?<type>type )?[^'"]*?['"](?<from>[.@]\/?[^'"]*)['"]/gm)
+  const [, template = ''] = text.split(/^<template>/m)
+  const tags = [...template.matchAll(/<([\w-]+)/g)].map(([, tag]) =>
+    tag.replace(/(^|-)./g, start => start.slice(-1).toUpperCase()),
+  )
+  return [
+    ...[...written].map(({ groups }) => ({ type: !!groups!.type, from: groups!.from })),
+    ...tags.filter(tag => shared.includes(tag)).map(tag => ({ type: false, from: '@/components/' + tag })),
+  ]
+}
 
 test('each room calls only the rooms below it', () => {
   const wrong: string[] = []
@@ -44,4 +55,29 @@ test('each room calls only the rooms below it', () => {
       if (from.includes('/src/') && !type && !from.endsWith('/api/paths'))
         wrong.push(`${file} imports ${from}`)
   expect(wrong).toEqual([])
+})
+
+test('HTML from servers is shown by CleanHtml alone, which lets no tag through that it doesn’t know', () => {
+  expect(files('src').filter(file => /v-html|innerHTML/.test(readFileSync(file, 'utf8')))).toEqual([])
+})
+
+/** The texts of the built files with this ending. */
+const built = (ending: string) =>
+  readdirSync('dist', { recursive: true, encoding: 'utf8' })
+    .filter(name => name.endsWith(ending))
+    .map(name => readFileSync(join('dist', name), 'utf8'))
+
+test('the build holds no settings but those that it reads', () => {
+  // A setting that is read leaves its value alone; with its name, it came along with all of them.
+  expect(
+    built('.js')
+      .join()
+      .match(/VITE_(?!PATH_)\w+/g),
+  ).toBeNull()
+})
+
+test('every built page begins with its policy, so that only the phone shell’s bridge comes before it', () => {
+  const pages = built('.html')
+  expect(pages).toHaveLength(2)
+  for (const page of pages) expect(page).toMatch(/<head>\s*<meta http-equiv="Content-Security-Policy"/)
 })

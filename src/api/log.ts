@@ -4,28 +4,19 @@ import { device } from '@/platform/device'
 import { LOG_TRACK_ADDR } from '@/utils/settings'
 import { identity } from './identity'
 
-/** Names of fields that stay here. */
-const SECRET =
-  /^data$|^base64_|papers|account|token|code|ticket|sign|secret|key|pass|pwd|openid|user_?id|adminid|name|phone|card|desc|identity|face|photo|pic|image|img/i
-const LONGEST = 300
+/** The fields whose values are reported, too: none tells of a person. */
+const HARMLESS =
+  'err_msg msg Tip page_index page_size device_type net_type status start end start_time end_time'.split(' ')
+/** A code, a number or a time. A sentence could hold a name. */
+const PLAIN = /^([a-z_]+|[-\d .:]+)$/i
 
-/** A copy without secrets, pictures and what tells who somebody is. Texts that hold a record are looked into, too. */
-function safe(value: unknown): unknown {
-  if (Array.isArray(value)) return value.slice(0, 20).map(safe)
-  if (typeof value === 'object' && value)
-    return Object.fromEntries(
-      Object.entries(value)
-        .filter(([name]) => !SECRET.test(name))
-        .map(([name, inner]) => [name, safe(inner)]),
-    )
-  if (typeof value !== 'string') return value
-  try {
-    if (/^\s*[{[]/.test(value)) return safe(JSON.parse(value))
-  } catch {
-    // An ordinary text after all.
-  }
-  return value.slice(0, LONGEST)
-}
+/** The names of a record's fields, also of nested ones. Of most values it only says what kind they are. */
+const outline = (record: unknown) =>
+  JSON.stringify(record, (name, value) => {
+    if (Array.isArray(value)) return value.slice(0, 20)
+    if (typeof value === 'object' || (HARMLESS.includes(name) && PLAIN.test(value))) return value
+    return typeof value === 'string' ? `text of ${value.length}` : typeof value
+  })
 
 async function track(topic: string, level: string, message: unknown, methodName = '', more = {}) {
   if (!LOG_TRACK_ADDR) return
@@ -62,8 +53,8 @@ export const logger = {
     if (url.includes('check_version')) return
     send(topic, 'ajaxerror', message, methodName, {
       ajaxURL: url,
-      ajaxParameter: JSON.stringify(safe(fields)),
-      errorObj: JSON.stringify(safe(reply)),
+      ajaxParameter: outline(fields),
+      errorObj: outline(reply),
     })
   },
 }

@@ -373,7 +373,7 @@ const table = {
 export type Endpoint = keyof typeof table
 
 /** An endpoint's row, read. `settings` are those of the build. */
-export function endpoint(key: Endpoint, settings: Record<string, string | undefined>) {
+export function endpoint(key: Endpoint, settings: Record<string, string | undefined> = {}) {
   const [server, method, path, json] = table[key].split(' ') as [Server, Method, string, 'json'?]
   return { server, method, path: settings[`VITE_PATH_${key}`] || path, json: json === 'json' }
 }

@@ -98,27 +98,52 @@ test('tells a refusal from no answer', async () => {
   })
 })
 
-test('reports a failed call without secrets', async () => {
+test('reports a failed call by its fields’ names and harmless values', async () => {
   await enter(101)
-  sandbox.next('login', { error: 'error_code' })
-  const secret = {
-    phone: phones.manager,
-    code: '987654',
-    list: [{ ticket: 'hidden', room: '3栋' }],
-    json: '{"token":"hidden"}',
-    alipay_account: 'hidden',
-    staff: { name: 'hidden', phone: 'hidden' },
-    cloud_card_id: 'hidden',
+  const reply = {
+    result: false,
+    err_msg: 'error_code',
+    msg: '王小明 13800000001 已停用',
+    data: { staff: { name: '王小明' }, status: 3 },
   }
-  await call('login')(secret).catch(() => {})
+  const { fetch } = globalThis
+  vi.stubGlobal('fetch', (url: string, options: RequestInit) =>
+    url === '/refuses' ? Promise.resolve(Response.json(reply)) : fetch(url, options),
+  )
+  const fields = {
+    page_index: 1,
+    start: '2025-12-28 00:00:00',
+    status: '王小明',
+    phone: 13800000001,
+    id_number: '11010519491231002X',
+    mail: 'wang@mail.example',
+    anything: 'wang',
+    cards: [{ cloud_card_id: '0a1b2c3d', is_lost: true, ticket: null }],
+    json: '{"token":"5a4d7b0c"}',
+  }
+  await expect(signedRequest('/refuses', fields, { method: 'POST' })).rejects.toThrow()
   await vi.waitFor(() => expect(sandbox.logs).toHaveLength(1))
-  const [entry] = sandbox.logs
+  const [{ ajaxParameter, errorObj, ...entry }] = sandbox.logs
   expect(entry).toMatchObject({
     Level: 'ajaxerror',
     methodName: 'Request',
     userprojectname: signIn.project!.projectname,
   })
-  expect(entry.ajaxParameter).toContain('3栋')
-  for (const text of ['987654', 'hidden', signIn.accesstoken!, signIn.refresh_token!])
-    expect(JSON.stringify(entry)).not.toContain(text)
+  expect(JSON.parse(ajaxParameter)).toEqual({
+    page_index: 1,
+    start: '2025-12-28 00:00:00',
+    status: 'text of 3',
+    phone: 'number',
+    id_number: 'text of 18',
+    mail: 'text of 17',
+    anything: 'text of 4',
+    cards: [{ cloud_card_id: 'text of 8', is_lost: 'boolean', ticket: null }],
+    json: 'text of 20',
+  })
+  expect(JSON.parse(errorObj)).toEqual({
+    result: 'boolean',
+    err_msg: 'error_code',
+    msg: 'text of 19',
+    data: { staff: { name: 'text of 3' }, status: 3 },
+  })
 })

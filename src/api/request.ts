@@ -1,7 +1,13 @@
 // Every exchange with a server: signed, sent, decoded. Nothing else knows how.
 import { device } from '@/platform/device'
 import { HttpError } from '@/platform/host'
-import { DOMAIN_AUTH_SERVER_ADDR, FACE_SERVER_ADDR, PAY_SERVER_ADDR, pmappsecret } from '@/utils/settings'
+import {
+  DOMAIN_AUTH_SERVER_ADDR,
+  FACE_SERVER_ADDR,
+  PATHS,
+  PAY_SERVER_ADDR,
+  pmappsecret,
+} from '@/utils/settings'
 import { Failure } from './failure'
 import { identity, signInExpired, type SignIn } from './identity'
 import { logger } from './log'
@@ -135,7 +141,7 @@ export async function send<Out>(
   id?: string | number,
   patience?: number,
 ): Promise<Out> {
-  const { server, method, path, json } = endpoint(key, import.meta.env)
+  const { server, method, path, json } = endpoint(key, PATHS)
   const { address, ...role } = servers[server]
   const place = id === undefined ? '' : '/' + encodeURIComponent(id)
   return Request(address() + path + place, fields, { method, headerJSON: json, patience, ...role })

@@ -8,7 +8,6 @@ import App from './App.vue'
 import { tell } from './host'
 import { send } from './request'
 import { startScreen } from './screen'
-import '@/style.css'
 import './style.css'
 
 provideSender(send)

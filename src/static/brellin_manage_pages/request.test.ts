@@ -1,7 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-vi.mock('@/utils/settings', () => ({ DOMAIN_AUTH_SERVER_ADDR: '/platform' }))
-
 const posted: { action: string; payload: { id: number; url: string; detail: string } }[] = []
 const frame = new EventTarget()
 const app = { postMessage: (message: (typeof posted)[0]) => void posted.push(message) }

@@ -1,7 +1,7 @@
 // The dashboard's calls. The app signs and sends them.
 import { Failure } from '@/api/failure'
 import { endpoint, type Endpoint } from '@/api/paths'
-import { DOMAIN_AUTH_SERVER_ADDR } from '@/utils/settings'
+import { DOMAIN_AUTH_SERVER_ADDR, PATHS } from '@/utils/settings'
 import { onHost, tell } from './host'
 
 /** What came of a request. */
@@ -20,7 +20,7 @@ let sent = 0
 /** Has the call of an endpoint sent; see `call`. */
 export function send(key: Endpoint, fields: object = {}, place?: string | number, patience = PATIENCE) {
   const id = ++sent
-  const { server, method, path, json } = endpoint(key, import.meta.env)
+  const { server, method, path, json } = endpoint(key, PATHS)
   const url = path + (place === undefined ? '' : '/' + encodeURIComponent(place))
   return new Promise<unknown>((resolve, reject) => {
     const done = new AbortController()
