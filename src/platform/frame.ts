@@ -23,13 +23,14 @@ export function openLine(
     frame()?.contentWindow?.postMessage(JSON.parse(JSON.stringify(message)), remote ? '*' : '/')
 }
 
-/** Whether a page of ours answers a way back itself, as those outside of frames do. */
-export const framedBack = (frame: HTMLIFrameElement | null, byKey: boolean) =>
-  !!(frame?.contentWindow as FramedPage | null)?.handled?.(byKey)
-
-export interface FramedPage {
+interface FramedPage {
   handled?: (byKey: boolean) => boolean
 }
+
+/** A page of ours can answer a way back itself, as those outside of frames do: it says how, and the app asks. */
+export const answerBack = (handled: FramedPage['handled']) => void Object.assign(window, { handled })
+export const framedBack = (frame: HTMLIFrameElement | null, byKey: boolean) =>
+  !!(frame?.contentWindow as FramedPage | null)?.handled?.(byKey)
 
 /** What a remote page may do: what it could in a window of its own, but nothing to the app around it. */
 export function remoteRights(address: string) {
