@@ -11,6 +11,7 @@ const arrows: Record<string, string[]> = {
   components: ['store', 'api', 'platform', 'utils'],
   views: ['components', 'store', 'api', 'platform', 'utils'],
   pages: ['components', 'store', 'api', 'platform', 'utils'],
+  examples: ['components', 'store', 'api', 'platform', 'utils'],
   // Web pages of their own
   static: ['components', 'store', 'api', 'platform', 'utils'],
 }
@@ -80,4 +81,10 @@ test('every built page begins with its policy, so that only the phone shell’s 
   const pages = built('.html')
   expect(pages).toHaveLength(2)
   for (const page of pages) expect(page).toMatch(/<head>\s*<meta http-equiv="Content-Security-Policy"/)
+})
+
+test('CONTRIBUTING.md shows the examples as they run', () => {
+  const shown = readFileSync('CONTRIBUTING.md', 'utf8')
+  const examples = [...files('src/examples'), 'src/static/brellin_manage_pages/pages/Example.vue']
+  for (const file of examples) expect(shown).toContain(readFileSync(file, 'utf8'))
 })
