@@ -88,3 +88,11 @@ test('CONTRIBUTING.md shows the examples as they run', () => {
   const examples = [...files('src/examples'), 'src/static/brellin_manage_pages/pages/Example.vue']
   for (const file of examples) expect(shown).toContain(readFileSync(file, 'utf8'))
 })
+
+test('every tile leads to a page', () => {
+  const pages = readFileSync('src/routes.ts', 'utf8')
+  const tiles =
+    readFileSync('src/utils/functions.ts', 'utf8').match(/(?<=['"]\/)(pages|views)\/[\w/]+/g) ?? []
+  expect(tiles.length).toBeGreaterThan(50)
+  expect(tiles.filter(path => !pages.includes(`'${path}':`))).toEqual([])
+})
