@@ -16,4 +16,6 @@ export interface AccountGroup {
   accountList: ProjectAccount[]
 }
 
-export const GetSystemAccountInfo = call<object, AccountGroup[]>('getsystemaccount')
+export const GetSystemAccountInfo = call<object, AccountGroup[]>('getsystemaccount', {
+  numbers: { type: Number },
+})

@@ -7,4 +7,5 @@ export interface DeviceAlarmCount {
 
 export const FindDeviceAlarmCountByDeviceType = call<{ device_types: number[] }, DeviceAlarmCount[]>(
   'findDeviceAlarmCountByDeviceType',
+  { numbers: { device_type: Number, total: Number } },
 )

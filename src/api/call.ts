@@ -22,32 +22,39 @@ type Arguments<In> = object extends In
   ? [fields?: In, id?: string | number]
   : [fields: In, id?: string | number]
 
-/** The names of the numbers in a reply, however deep they stand. */
+/** The names of the numbers in a reply, however deep they stand. What may be a text as well stays as it comes. */
 type NumbersIn<T> = T extends readonly (infer Row)[]
   ? NumbersIn<Row>
   : T extends object
     ? {
-        [Name in keyof T]-?: (Extract<T[Name], number> extends never ? never : Name) | NumbersIn<T[Name]>
-      }[keyof T]
+        [Name in keyof T & string]-?: NonNullable<T[Name]> extends number ? Name : NumbersIn<T[Name]>
+      }[keyof T & string]
     : never
+
+/** Some servers write numbers as texts. So a call names all that its reply holds: `{ count: Number }`. */
+export type Numbers<Reply> = Record<NumbersIn<Reply>, NumberConstructor>
+
+/** The record that such names make, for one that holds little else: its numbers are written once. */
+export type Figures<Names> = { [name in keyof Names]: number }
+
+/** `numbers` may be left out only where there are none. */
+export type Options<Out> = [NumbersIn<Out>] extends [never]
+  ? [options?: { numbers?: undefined; patience?: number }]
+  : [options: { numbers: Numbers<Out>; patience?: number }]
 
 /** For calls that hold everything up: on a connection that hangs they are given up soon, and can be tried again. */
 export const SOON = 15_000
 
-/**
- * Makes the call of an endpoint: what goes in, and what comes out. An `id` is appended to the path. `numbers` names the
- * numbers of the reply, which some servers write as texts.
- */
+/** Makes the call of an endpoint: what goes in, and what comes out. An `id` is appended to the path. */
 export const call =
-  <In extends object = object, Out = unknown>(
-    key: Endpoint,
-    { numbers = [], patience }: { numbers?: (NumbersIn<Out> & string)[]; patience?: number } = {},
-  ) =>
+  <In extends object = object, Out = unknown>(key: Endpoint, ...[{ numbers, patience } = {}]: Options<Out>) =>
   async (...[fields, id]: Arguments<In>): Promise<Out> => {
     const { session } = identity()
     const { send } = await sender().catch(() => {
       throw new Failure('网络错误,请检查网络', 'unanswered')
     })
     if (session.aborted) throw new Failure('', 'cancelled')
-    return readNumbers(await send(key, fields, id, patience), numbers) as Out
+    const reply = await send(key, fields, id, patience)
+    if (numbers) readNumbers(reply, numbers)
+    return reply as Out
   }

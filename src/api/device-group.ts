@@ -25,6 +25,7 @@ interface GroupQuery {
 export const GetListDeviceGroup = (query: GroupQuery) =>
   call<GroupQuery & { device_net_type: '0' }, { rows: DeviceGroupRow[]; total_count: number }>(
     'listdevicegroup',
+    { numbers: { id: Number, device_type: Number, enable_ble_rate: Number, total_count: Number } },
   )({ ...query, device_net_type: '0' })
 
 export interface DeviceModelRow {
@@ -33,7 +34,9 @@ export interface DeviceModelRow {
   value: string
   device_type: number
 }
-export const GetDeviceModel = call<object, DeviceModelRow[]>('getDeviceModel')
+export const GetDeviceModel = call<object, DeviceModelRow[]>('getDeviceModel', {
+  numbers: { device_type: Number },
+})
 
 interface GroupSettings {
   name: string

@@ -1,6 +1,5 @@
-import { toList, toRecord } from '@/utils/values'
-import { call, type Paging } from './call'
-import type { RateProfile } from './rate'
+import { call, type Figures, type Numbers, type Paging } from './call'
+import { rateNumbers, type RateProfile } from './rate'
 
 /** A device of the project. */
 export interface DeviceRow {
@@ -53,29 +52,28 @@ export interface DeviceRow {
   repair_complaints_count: number
 }
 
-/** Some servers write these as texts. */
-const codes: (keyof DeviceRow)[] = [
-  'device_id',
-  'device_type',
-  'device_mode',
-  'group_id',
-  'net_type',
-  'primary_consume_net_type',
-  'status',
-  'consume_status',
-  'alert_status',
-  'repair_status',
-  'is_consume_sign',
-  'alipay_entry_status',
-  'port_count',
-  'mult_port_mode',
-  'consume_mode',
-]
-
-function readDevice(reply: unknown) {
-  const device = toRecord<DeviceRow>(reply)
-  const texts = codes.filter(code => /^\d+$/.test(`${device[code]}`))
-  return { ...device, ...Object.fromEntries(texts.map(code => [code, Number(device[code])])) } as DeviceRow
+const device: Numbers<DeviceRow> = {
+  device_id: Number,
+  device_type: Number,
+  device_mode: Number,
+  group_id: Number,
+  net_type: Number,
+  primary_consume_net_type: Number,
+  status: Number,
+  consume_status: Number,
+  alert_status: Number,
+  repair_status: Number,
+  is_consume_sign: Number,
+  alipay_entry_status: Number,
+  port_count: Number,
+  mult_port_mode: Number,
+  consume_mode: Number,
+  unit_value_1: Number,
+  unit_value_2: Number,
+  unit_value_3: Number,
+  unit_value_4: Number,
+  control_device_id: Number,
+  repair_complaints_count: Number,
 }
 
 /** Where devices stand; empty ids stand for all places. */
@@ -97,14 +95,15 @@ type DeviceQuery = PlaceIds & KindFilter & StateFilter & Paging & { device_addr:
 /** Of all groups and networks: no page asks for one alone, but servers want to be told. */
 const ofAll = <Query>(query: Query) => ({ ...query, group_id: -1, net_type: 0 })
 
-export async function GetDeviceList(query: DeviceQuery) {
-  const reply = await call<DeviceQuery, { rows: DeviceRow[]; count: number }>('getdevicelist')(ofAll(query))
-  return { ...reply, rows: toList(reply).map(readDevice) }
-}
+export const GetDeviceList = (query: DeviceQuery) =>
+  call<DeviceQuery, { rows: DeviceRow[]; count: number }>('getdevicelist', {
+    numbers: { ...device, count: Number },
+  })(ofAll(query))
 
 /** An empty record: there is none. */
-export const GetDeviceDetailById = (device: { id: number | string }) =>
-  call<typeof device>('getdevicebyid')(device).then(readDevice)
+export const GetDeviceDetailById = call<{ id: number | string }, DeviceRow>('getdevicebyid', {
+  numbers: device,
+})
 
 /** What can be set for a device. */
 export interface DeviceSettings {
@@ -138,7 +137,7 @@ export const JoinProject = call<{ device_id: number | string; app_id: string; fo
 export const GetDeviceInfoFromPm = call<
   { device_id: string },
   { device_id: number; net_type: number; imei: string }
->('getDeviceInfoFromPm')
+>('getDeviceInfoFromPm', { numbers: { device_id: Number, net_type: Number } })
 
 // What is done with one device. `GetDeviceMaintain` also takes a place and a type in its stead, for all that stand there:
 // an empty number would do the same.
@@ -153,23 +152,27 @@ export const GetDeviceMaintain = call<{
 export const SetDeviceReset = call<{ device_id: number; order_id?: string }>('devicereset')
 export const UnbindController = call<{ device_id: number }>('unbindController')
 export const SendToDeviceRateById = call<{ device_id: number }>('sendToDeviceRateById')
-export const QueryDeviceRateById = call<{ device_id: number }, RateProfile>('queryDeviceRateById')
+export const QueryDeviceRateById = call<{ device_id: number }, RateProfile>('queryDeviceRateById', {
+  numbers: rateNumbers,
+})
 export const SystemNotifyClose = call<{ device_id: number }>('systemNotifyClose')
 /** `text` is what the device's code is to say, in URL-safe Base64. */
 export const SetQrcode = call<{ device_id: string; text: string }>('setqrcode')
 
+const usage = {
+  device_id: Number,
+  device_type: Number,
+  consume_count: Number,
+  /** In litres, seconds and yuan. */
+  total_consume_water: Number,
+  total_consume_time: Number,
+  total_consume_money: Number,
+}
 /** What one device was used for in a period. */
-export interface DeviceUsageRecord {
-  device_id: number
+export interface DeviceUsageRecord extends Figures<typeof usage> {
   device_name: string
-  device_type: number
   /** Building, floor and room with a separator between them; empty for a device without a place. */
   device_area: string
-  consume_count: number
-  /** In litres, seconds and yuan. */
-  total_consume_water: number
-  total_consume_time: number
-  total_consume_money: number
 }
 
 interface DeviceUsageQuery extends PlaceIds {
@@ -197,36 +200,36 @@ export const GetDeviceConsume = call<
     total_count: number
     external_fields: Record<`total_consume_${'money' | 'count' | 'water'}` | 'total_count', number>
   }
->('deviceconsume')
+>('deviceconsume', { numbers: { ...usage, total_consume_count: Number, total_count: Number } })
 
+const states = {
+  total_count: Number,
+  online_count: Number,
+  offline_count: Number,
+  run_count: Number,
+  free_count: Number,
+  maintain_count: Number,
+  repair_count: Number,
+  early_warning_count: Number,
+}
 /** How many devices there are, by their state. */
-export type DeviceStatusCounts = Record<
-  | 'total_count'
-  | 'online_count'
-  | 'offline_count'
-  | 'run_count'
-  | 'free_count'
-  | 'maintain_count'
-  | 'repair_count'
-  | 'early_warning_count',
-  number
->
+export type DeviceStatusCounts = Figures<typeof states>
 
+const typeStates = {
+  device_type: Number,
+  device_total_count: Number,
+  device_online_count: Number,
+  device_offline_count: Number,
+  device_consume_count: Number,
+  device_maintain_count: Number,
+  device_repair_count: Number,
+  device_early_warning_count: Number,
+}
 /** The same for one type of devices. */
-export type DeviceTypeCounts = Record<
-  | 'device_type'
-  | 'device_total_count'
-  | 'device_online_count'
-  | 'device_offline_count'
-  | 'device_consume_count'
-  | 'device_maintain_count'
-  | 'device_repair_count'
-  | 'device_early_warning_count',
-  number
->
+export type DeviceTypeCounts = Figures<typeof typeStates>
 
 export const GetDeviceStatistics = (devices: PlaceIds & KindFilter) =>
-  call<typeof devices & { status: -1 }, DeviceStatusCounts>('getDeviceStatistics')(
+  call<typeof devices & { status: -1 }, DeviceStatusCounts>('getDeviceStatistics', { numbers: states })(
     ofAll({ ...devices, status: -1 }),
   )
 export const everyDevice = { building_id: '', floor_id: '', room_id: '', consume_type: -1 }
@@ -235,20 +238,22 @@ export const everyDevice = { building_id: '', floor_id: '', room_id: '', consume
 export const GetDeviceOverviewStatistics = call<
   object | (PlaceIds & { device_type: number }),
   DeviceTypeCounts[]
->('getDeviceOverviewStatistics')
+>('getDeviceOverviewStatistics', { numbers: typeStates })
 
-/** Since a device is here: orders, yuan, joules, seconds and litres. */
-export interface DeviceConsumeFigures {
-  total_consume_count: number
-  total_consume_money: number
+export const deviceConsumption = {
+  total_consume_count: Number,
+  total_consume_money: Number,
   /** Of one order. */
-  avg_consume_money: number
-  total_consume_energy: number
-  total_consume_timing: number
-  total_water_volume: number
+  avg_consume_money: Number,
+  total_consume_energy: Number,
+  total_consume_timing: Number,
+  total_water_volume: Number,
 }
+/** Since a device is here: orders, yuan, joules, seconds and litres. */
+export type DeviceConsumeFigures = Figures<typeof deviceConsumption>
 
 /** For numbers with commas between them, in their order. */
 export const GetDeviceListStatisticsConsume = call<{ device_id: string }, DeviceConsumeFigures[]>(
   'getDeviceListStatisticsConsume',
+  { numbers: deviceConsumption },
 )

@@ -1,5 +1,5 @@
 // The figures of the home page. Several of them also stand on the pages of their own features.
-import { call } from './call'
+import { call, type Figures } from './call'
 
 /** Times as "2024-03-31 08:30:00". */
 export interface Period {
@@ -18,37 +18,52 @@ export interface ConsumeDay {
   count: number
 }
 
-/** Money in yuan. */
-export interface FinancialOverview {
-  total_consume_money: number
-  total_recharge_money: number
-  total_recharge_count: number
+const finances = {
+  total_consume_money: Number,
+  total_recharge_money: Number,
+  total_recharge_count: Number,
   /** Withdrawals that wait to be paid out. */
-  total_wait_cash_refund_money: number
+  total_wait_cash_refund_money: Number,
 }
+/** Money in yuan. */
+export type FinancialOverview = Figures<typeof finances>
 
-export interface StaffCounts {
-  total_count: number
+const staff = {
+  total_count: Number,
   /** Those who have left. */
-  inactive_count: number
-  consume_count: number
+  inactive_count: Number,
+  consume_count: Number,
 }
+export type StaffCounts = Figures<typeof staff>
 
-export const GetHomeContent = call<{ user_role: 'admin' | 'operate' }, HomeContent>('gethomecontent')
+export const GetHomeContent = call<{ user_role: 'admin' | 'operate' }, HomeContent>('gethomecontent', {
+  numbers: { untreat_repair_count: Number, untreat_complaint_count: Number },
+})
 
-export const GetFinancialOverview = call<Period, FinancialOverview>('financialOverview')
+export const GetFinancialOverview = call<Period, FinancialOverview>('financialOverview', {
+  numbers: finances,
+})
 
-export const GetStaffAnalysisBalance = call<object, { total_balance: number }>('staffAnalysisBalance')
+export const GetStaffAnalysisBalance = call<object, { total_balance: number }>('staffAnalysisBalance', {
+  numbers: { total_balance: Number },
+})
 
 export const GetStaffAnalysisCount = call<{ status: '0,1'; page_index: 1; page_size: 1 }, StaffCounts>(
   'staffAnalysisCount',
+  { numbers: staff },
 )
 
 export const GetConsumetrend = call<
   Period & { deviceType: number; business_mode: 5; consume_type: 'all' },
   ConsumeDay[]
->('getconsumetrend')
+>('getconsumetrend', { numbers: { money: Number, count: Number } })
 
+const consumed = {
+  consume_count: Number,
+  consume_money: Number,
+  consume_refund_count: Number,
+  consume_refund_money: Number,
+}
 export const GetConsumeOverview = call<
   Period & {
     consume_type: 'all'
@@ -57,15 +72,16 @@ export const GetConsumeOverview = call<
     room_id: string
     device_type?: string
   },
-  Record<'consume_count' | 'consume_money' | 'consume_refund_count' | 'consume_refund_money', number>
->('getconsumeoverview')
+  Figures<typeof consumed>
+>('getconsumeoverview', { numbers: consumed })
 
 export const GetRechargeOverview = call<Period, { recharge_money: number; recharge_count: number }>(
   'getrechargeoverview',
+  { numbers: { recharge_money: Number, recharge_count: Number } },
 )
 
 /** New and active residents, by day or month. */
 export const GetNewStaffrend = call<
   Period,
   { new_staff_trend: { count: number }[]; active_staff_trend: { time: string; count: number }[] }
->('getnewstafftrend')
+>('getnewstafftrend', { numbers: { count: Number } })

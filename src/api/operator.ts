@@ -44,11 +44,16 @@ export interface RateProfile {
   rate_name: string
 }
 
-export const GetUserInfo = call<{ permissions: 'True' }, Operator>('userinfo', { patience: SOON })
+export const GetUserInfo = call<{ permissions: 'True' }, Operator>('userinfo', {
+  numbers: { role: Number, code: Number },
+  patience: SOON,
+})
 export const GetAdminList = call<{ is_all: boolean; is_permissions: string; name?: string }, OperatorRow[]>(
   'getAdminList',
 )
-export const GetOperatorDetail = call<{ id: number | string }, OperatorRecord>('getOperatorDetail')
+export const GetOperatorDetail = call<{ id: number | string }, OperatorRecord>('getOperatorDetail', {
+  numbers: { max_recharge: Number, recharged_amount: Number },
+})
 
 export interface NewOperator {
   phone: string

@@ -1,4 +1,4 @@
-import { call, type Paging } from './call'
+import { call, type Numbers, type Paging } from './call'
 import type { Period } from './home'
 
 type PerPort = { [port in `consume_timing_${1 | 2 | 3 | 4}`]?: number | null }
@@ -27,11 +27,28 @@ export interface ConsumeRecord extends PerPort {
   water_temp?: number
 }
 
+const consumeRecord: Numbers<ConsumeRecord> = {
+  device_id: Number,
+  device_type: Number,
+  consume_money: Number,
+  balance: Number,
+  keep_time: Number,
+  charge_option: Number,
+  consume_value: Number,
+  unit_value: Number,
+  consume_timing: Number,
+  consume_timing_1: Number,
+  consume_timing_2: Number,
+  consume_timing_3: Number,
+  consume_timing_4: Number,
+  water_temp: Number,
+}
+
 /** What one resident has used. */
 export const GetStaffConsumeRecord = call<
   Period & Paging & { staff_id: string },
   { rows: ConsumeRecord[]; count: number }
->('getstaffconsumerecord')
+>('getstaffconsumerecord', { numbers: { ...consumeRecord, count: Number } })
 
 /** Orders of washers, dryers and shoe washers that went wrong; money in yuan. */
 export interface UnusualOrders {
@@ -43,4 +60,5 @@ export interface UnusualOrders {
 /** Page -1 holds all that nobody has handled yet. */
 export const ListConsumeUnusualOrder = call<{ page_index: number; page_size: number }, UnusualOrders>(
   'listconsumeunusualorder',
+  { numbers: { total_money: Number, count: Number } },
 )

@@ -1,6 +1,6 @@
 // The platform server: sign-in, projects, the app itself, and what it does with devices and gateways.
 import type { SignIn } from './identity'
-import { call, SOON } from './call'
+import { call, SOON, type Figures } from './call'
 
 export interface AuthorizedProject {
   project_id: number
@@ -27,22 +27,24 @@ export interface ProjectInfo {
   referral_qr_code: string | null
 }
 
+const gateway = {
+  gatewayid: Number,
+  /** 1 Ethernet, 2 to 4 the mobile network's generation. */
+  gms: Number,
+  signalnum: Number,
+  device_count: Number,
+  broadcastchannel: Number,
+  broadcastsyncchar: Number,
+  sendchannel: Number,
+  sendsyncchar: Number,
+  receivechannel: Number,
+  receivesyncchar: Number,
+}
 /** Where a gateway stands and how it sends, as the platform knows it. */
-export interface GatewayRowPm {
-  gatewayid: number
+export interface GatewayRowPm extends Figures<typeof gateway> {
   gatewayname: string
   lastheartbeattime: string
   version: string
-  /** 1 Ethernet, 2 to 4 the mobile network's generation. */
-  gms: number
-  signalnum: number
-  device_count: number
-  broadcastchannel: number
-  broadcastsyncchar: number
-  sendchannel: number
-  sendsyncchar: number
-  receivechannel: number
-  receivesyncchar: number
 }
 
 /** What a device's eSIM card can be booked on. */
@@ -66,22 +68,24 @@ interface Report {
 }
 
 // Sign-in and projects
+const signIn = { numbers: { is_pm: Number }, patience: SOON }
 export const GetCode = call<{ phone: string }>('getcode', { patience: SOON })
-export const Login = call<{ phone: string; code: string }, SignIn>('login', { patience: SOON })
+export const Login = call<{ phone: string; code: string }, SignIn>('login', signIn)
 export const GetRegCode = call<{ phone: string }>('getregcode', { patience: SOON })
 export const RegAdmin = call<{ admininfo: { name: string; phone: string; code: string } }>('regadmin')
 export const GetUserProjects = call<object, { data: AuthorizedProject[] }>('getUserProjects', {
+  numbers: { project_id: Number },
   patience: SOON,
 })
-export const SelectedProject = call<{ projectid: number }, SignIn>('selected_project', { patience: SOON })
-export const RefreshToken = call<{ adminid: number | string }, SignIn>('refresh_token', { patience: SOON })
+export const SelectedProject = call<{ projectid: number }, SignIn>('selected_project', signIn)
+export const RefreshToken = call<{ adminid: number | string }, SignIn>('refresh_token', signIn)
 export const getProjectInfo = call<{ id: string; phone?: string }, ProjectInfo>('getProjectInfo')
 
 // The app
 export const RequestAppVersionInfo = call<
   { version: string; versionName: string; type: string; phone: string | null },
   VersionInfo | true
->('CheckAppVersion')
+>('CheckAppVersion', { numbers: { forceUpdate: Number } })
 
 // Signing in elsewhere by scanning a code
 export const ScanCode = call<{ code: string }>('scanned')
@@ -96,8 +100,10 @@ export const RebootDevice = call<{ device_id: number | string; force: 0 | 1; rec
 export const RebootGateway = call<{ gateway_id: number }>('rebootGateway')
 export const GetGatewayListPm = call<object, { gateways: GatewayRowPm[]; total_count: number }>(
   'getGatewayList',
+  { numbers: { ...gateway, total_count: Number } },
 )
-export const getGateways = (id: number) => call<object, Partial<GatewayRowPm>>('getGateways')({}, id)
+export const getGateways = (id: number) =>
+  call<object, Partial<GatewayRowPm>>('getGateways', { numbers: gateway })({}, id)
 export const GetGatewayHeartbeatReport = call<Period & { gateway_id: number; interval: number }, Report>(
   'getGatewayHeartbeatReport',
 )

@@ -2,8 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createSandbox } from '../../sandbox'
 import { phones, smsCode } from '../../sandbox/data'
 import { call } from './call'
+import { everyDevice, GetDeviceList } from './device'
+import { GetHomeContent } from './home'
 import { provideIdentity, type SignIn } from './identity'
-import { GetAdminList } from './operator'
+import { GetAdminList, GetUserInfo } from './operator'
 import { GetUserProjects, Login, RequestAppVersionInfo, SelectedProject } from './platform'
 import { Request as signedRequest } from './request'
 
@@ -47,6 +49,25 @@ test('sends null, and leaves the fields of its caller alone', async () => {
   await RequestAppVersionInfo(fields)
   expect(fields).toEqual({ version: '1', versionName: '1.0', type: 'ios', phone: null })
   expect(sandbox.calls.at(-1)).toMatchObject({ key: 'CheckAppVersion', fields })
+})
+
+test('reads the numbers that a server writes as texts, and leaves ids and names as they are', async () => {
+  await enter(101)
+  const device = { group_name: '7', room_name: '0201', unit_value: '12' }
+  sandbox.next('getdevicelist', {
+    data: { rows: [{ ...device, device_id: '9', status: '3' }], count: '319' },
+  })
+  const all = { ...everyDevice, page_index: 1, page_size: 10, device_addr: '' }
+  expect(await GetDeviceList(all)).toEqual({ rows: [{ ...device, device_id: 9, status: 3 }], count: 319 })
+
+  const counts = { untreat_repair_count: '6', untreat_complaint_count: '3' }
+  sandbox.next('gethomecontent', { data: { work_order: counts } })
+  const { work_order } = await GetHomeContent({ user_role: 'admin' })
+  expect(work_order.untreat_repair_count + work_order.untreat_complaint_count).toBe(9)
+
+  sandbox.next('userinfo', { data: { id: '12', phone: '16100000000', permissions: [{ code: '42' }] } })
+  const operator = { id: '12', phone: '16100000000', permissions: [{ code: 42 }] }
+  expect(await GetUserInfo({ permissions: 'True' })).toEqual(operator)
 })
 
 test('drops a reply that comes after the session has changed', async () => {

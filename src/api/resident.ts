@@ -1,5 +1,5 @@
 // The residents of a project, whom its server calls staff, and the groups that decide what they pay. Money is in yuan.
-import { call, type Paging } from './call'
+import { call, type Numbers, type Paging } from './call'
 
 export interface StaffRecord {
   id: string
@@ -12,8 +12,8 @@ export interface StaffRecord {
   class_department?: string
   /** 0: as usual, 1: frozen, 2: signed out, 3: card returned, -1: not registered. */
   status: number
-  /** 1: active, 2: asleep, 3: has consumed. Some servers write it as a text. */
-  active_status: number | string
+  /** 1: active, 2: asleep, 3: has consumed. */
+  active_status: number
   group_id: string
   group_name?: string
   building_id: string
@@ -61,6 +61,21 @@ export interface StaffRecord {
   } | null
 }
 
+const staff: Numbers<StaffRecord> = {
+  sex: Number,
+  status: Number,
+  active_status: Number,
+  balance: Number,
+  frozen_balance: Number,
+  cash_coupon_balance: Number,
+  card_deposit: Number,
+  cloud_card_source: Number,
+  registration_channels: Number,
+  refundcash_whitelist: Number,
+  zcard_agreement_whitelist: Number,
+  zcard_status: Number,
+}
+
 /** "abc" is an account at the Agricultural Bank. */
 export interface PayAccount {
   platform: string
@@ -100,8 +115,20 @@ interface StaffListReply {
   cash_coupon_balance?: { ActiveCount: number; InactiveCount: number; ConsumeCount: number }
 }
 
-export const GetUserWhiteList = call<Partial<StaffFilters> & Paging, StaffListReply>('getUserWhiteList')
-export const GetUserWhiteListDetail = call<{ id: string }, StaffRecord>('getUserWhiteListDetail')
+export const GetUserWhiteList = call<Partial<StaffFilters> & Paging, StaffListReply>('getUserWhiteList', {
+  numbers: {
+    ...staff,
+    count: Number,
+    total_balance: Number,
+    deposit: Number,
+    ActiveCount: Number,
+    InactiveCount: Number,
+    ConsumeCount: Number,
+  },
+})
+export const GetUserWhiteListDetail = call<{ id: string }, StaffRecord>('getUserWhiteListDetail', {
+  numbers: staff,
+})
 
 /** Whether they may withdraw money. */
 export const UpdateUserWhiteList = call<{ phone: string; refundcash_whitelist: 0 | 1 }>('updateUserWhiteList')
@@ -144,7 +171,10 @@ export interface StaffChangeRecord extends Omit<StaffChangeRow, 'id'> {
 }
 
 export const GetStaffChangeRecord = call<{ staff_id: string }, StaffChangeRow[]>('staffchangerecord')
-export const GetStaffChangeRecordDetails = call<{ id: string }, StaffChangeRecord>('staffchangerecorddetails')
+export const GetStaffChangeRecordDetails = call<{ id: string }, StaffChangeRecord>(
+  'staffchangerecorddetails',
+  { numbers: { Sex: Number } },
+)
 
 export interface StaffRefund {
   id: string
@@ -158,7 +188,7 @@ export interface StaffRefund {
 export const GetStaffRefundRecord = call<
   { staff_id: string; start: string; end: string } & Paging,
   { rows: StaffRefund[]; count: number }
->('staffrefundrecord')
+>('staffrefundrecord', { numbers: { amount: Number, count: Number } })
 
 export interface StaffGroup {
   id: string
@@ -171,7 +201,7 @@ export interface StaffGroup {
 }
 
 /** Page -1 holds all groups. */
-export const GetUserGroupList = call<Paging, StaffGroup[]>('listgroup')
+export const GetUserGroupList = call<Paging, StaffGroup[]>('listgroup', { numbers: { isdefault: Number } })
 
 /** A group as it is saved: some of its fields go by other names. A new one comes with its id. */
 export interface StaffGroupForm {

@@ -18,9 +18,11 @@ export const DeleteRole = call<{ id: string }>('deleteRole')
 
 export interface RoleMember extends OperatorRow {
   last_operating_time?: string
-  status?: number | string
+  status?: number
 }
-export const GetUserByRole = call<{ id: string }, RoleMember[]>('getUserByRole')
+export const GetUserByRole = call<{ id: string }, RoleMember[]>('getUserByRole', {
+  numbers: { status: Number },
+})
 
 export type PermissionId = number | string
 
@@ -41,7 +43,9 @@ export interface OperatorPermission {
   permission_id: PermissionId
   type: number
 }
-export const GetOperatorAurh = call<{ id: RoleMember['id'] }, OperatorPermission[]>('getOperatorAurh')
+export const GetOperatorAurh = call<{ id: RoleMember['id'] }, OperatorPermission[]>('getOperatorAurh', {
+  numbers: { type: Number },
+})
 
 interface Permissions {
   id: RoleMember['id']

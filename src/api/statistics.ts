@@ -9,6 +9,10 @@ interface AverageQuery {
 /** In degrees Celsius. */
 export const GetWaterTemperatureAverage = call<AverageQuery, { avg_water_temp: number }>(
   'watertemperatureaverage',
+  { numbers: { avg_water_temp: Number } },
 )
 /** In litres per minute. */
-export const GetFlowVelocityAverage = call<AverageQuery, { avg_flow_velocity: number }>('flowvelocityaverage')
+export const GetFlowVelocityAverage = call<AverageQuery, { avg_flow_velocity: number }>(
+  'flowvelocityaverage',
+  { numbers: { avg_flow_velocity: Number } },
+)

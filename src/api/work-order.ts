@@ -9,7 +9,10 @@ export interface RepairTypeCount {
 }
 
 /** 0: repairs, 1: complaints. */
-export const getDeviceRepairStatistics = call<{ type: 0 | 1 }, RepairTypeCount[]>('device_repair_statistics')
+export const getDeviceRepairStatistics = call<{ type: 0 | 1 }, RepairTypeCount[]>(
+  'device_repair_statistics',
+  { numbers: { device_type: Number, untreat: Number, handling: Number } },
+)
 
 /** What a resident has reported. */
 export interface WorkOrderRecord {
@@ -31,4 +34,4 @@ export interface WorkOrderRecord {
 export const GetListRepair = call<
   Period & Paging & { staff_id: string; type: 0 | 1 },
   { rows: WorkOrderRecord[]; count: number }
->('listRepair')
+>('listRepair', { numbers: { order_type: Number, device_type: Number, device_addr: Number, count: Number } })

@@ -44,7 +44,7 @@ function usageRows(order: ConsumeRecord): InfoRows {
       label: metersWater(device_type) ? '用水时长：' : '使用时长：',
       value: CalcConsumeTimeByOrder(order),
     },
-    !blows && !!Number(water_temp) && { label: '水温：', value: `${water_temp}℃` },
+    !blows && !!water_temp && { label: '水温：', value: `${water_temp}℃` },
   ]
 }
 

@@ -126,7 +126,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     const rows = anew ? came : [...list.rows, ...came]
     list.rows = key ? [...new Map(rows.map(row => [key(row), row])).values()] : rows
     // Some servers tell no total, or 0, of a list that goes on.
-    const count = Number(list.reply.count ?? list.reply.total_count)
+    const count = list.reply.count ?? list.reply.total_count
     list.finished = !came.length || (count ? list.rows.length >= count : came.length < size)
     return true
   }

@@ -1,3 +1,5 @@
+import { isRecord, toList } from './values'
+
 // The project's buildings, floors and rooms, each named "name#_#id" in the servers' tree.
 export type BuildingTree = Record<string, Record<string, string[]>>
 
@@ -25,21 +27,30 @@ const alone = (text: string, value = ''): Place => {
   return { text, value, children: [{ ...room, children: [room] }] }
 }
 
+// One odd entry must not take the others from every page that asks for a place: what has no name and id is left out, and
+// what holds no floors or rooms is empty.
+const isLabel = (label: unknown): label is string => typeof label === 'string' && label.includes('#_#')
+const entriesOf = (tree: unknown) =>
+  Object.entries(isRecord(tree) ? tree : {}).filter(([label]) => isLabel(label))
+
 /** `all` puts "全部" before every level, for filters; `unplaced` offers "未分配" too. */
 export function places(tree: BuildingTree, { all = false, unplaced = false } = {}): Place[] {
   const first = all ? ALL : NONE
-  const rooms = (labels: string[]) => [
-    ...(all || !labels.length ? [first] : []),
-    ...labels.map(label => place(label)),
-  ]
-  const floors = (building: Record<string, string[]>) => [
-    ...(all || !Object.keys(building).length ? [{ ...first, children: [first] }] : []),
-    ...Object.entries(building).map(([label, labels]) => place(label, rooms(labels))),
-  ]
+  const rooms = (floor: unknown) => {
+    const labels = toList(floor).filter(isLabel)
+    return [...(all || !labels.length ? [first] : []), ...labels.map(label => place(label))]
+  }
+  const floors = (building: unknown) => {
+    const entries = entriesOf(building)
+    return [
+      ...(all || !entries.length ? [{ ...first, children: [first] }] : []),
+      ...entries.map(([label, floor]) => place(label, rooms(floor))),
+    ]
+  }
   return [
     ...(all ? [alone('全部')] : []),
     ...(all && unplaced ? [alone('未分配', UNPLACED)] : []),
-    ...Object.entries(tree).map(([label, building]) => place(label, floors(building))),
+    ...entriesOf(tree).map(([label, building]) => place(label, floors(building))),
   ]
 }
 

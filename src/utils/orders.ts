@@ -165,7 +165,7 @@ export function CalcConsumeTimeByOrder(
   order: Pick<Usage, 'consume_timing'> & { [port in `consume_timing_${Port}`]?: number | null },
 ) {
   const ports = ([1, 2, 3, 4] as const)
-    .filter(port => Number(order[`consume_timing_${port}`]))
+    .filter(port => order[`consume_timing_${port}`])
     .map(port => `端口${port}: ${order[`consume_timing_${port}`]}秒`)
   return convertSecondToDateTime(order.consume_timing) + (ports.length ? `(${ports.join('；')})` : '')
 }

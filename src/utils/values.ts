@@ -19,17 +19,17 @@ export function toList<T>(value: unknown): T[] {
 /** A reply that should be a record; anything else counts as an empty one. */
 export const toRecord = <T extends object>(value: unknown) => (isRecord(value) ? value : {}) as Partial<T>
 
-/** The same reply with the numbers that these fields hold, wherever they stand in it. */
-export function readNumbers(value: unknown, fields: readonly string[]): unknown {
-  if (!fields.length) return value
-  if (Array.isArray(value)) return value.map(each => readNumbers(each, fields))
-  if (!isRecord(value)) return value
-  const isNumber = (name: string, inner: unknown) =>
-    fields.includes(name) && typeof inner === 'string' && /^-?\d+(\.\d+)?$/.test(inner)
-  return Object.fromEntries(
-    Object.entries(value).map(([name, inner]) => [
-      name,
-      isNumber(name, inner) ? Number(inner) : readNumbers(inner, fields),
-    ]),
-  )
+/**
+ * Makes numbers of the texts in the fields named `{ count: Number }`, wherever they stand in the reply. What doesn't read
+ * as a number stays. Lists can be long and phones old, so the reply itself is changed.
+ */
+export function readNumbers(reply: unknown, fields: Record<string, NumberConstructor>) {
+  if (Array.isArray(reply)) for (const entry of reply) readNumbers(entry, fields)
+  else if (isRecord(reply))
+    for (const name in reply) {
+      const value = reply[name]
+      if (typeof value === 'object') readNumbers(value, fields)
+      else if (typeof value === 'string' && fields[name] === Number && value.trim() && isFinite(+value))
+        reply[name] = Number(value)
+    }
 }

@@ -25,8 +25,7 @@ export function useNetType(form: DeviceForm) {
     const { ok, value } = await load(call, { busy: '加载中...' })
     // Another number stands there by now.
     if (asked !== device_id) return 0
-    // Some servers write it as a text.
-    const found = Number(value?.net_type)
+    const found = value?.net_type
     if (!found) {
       asked = undefined
       return ok ? 0 : undefined

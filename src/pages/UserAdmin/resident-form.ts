@@ -8,7 +8,7 @@ import { isRecord, toList } from '@/utils/values'
 /** What the fields of both forms start with. */
 export const toForm = (resident: Partial<StaffRecord> = {}) => ({
   name: resident.name ?? '',
-  sex: Number(resident.sex ?? 0),
+  sex: resident.sex ?? 0,
   phone: resident.phone ?? '',
   building_id: resident.building_id ?? '',
   floor_id: resident.floor_id ?? '',
@@ -61,7 +61,7 @@ export const newChecks = (form: NewForm): Check[] => [
 ]
 
 /** Only who was added by an operator can be given another phone: for the others it is their account. */
-export const hasFixedPhone = ({ registration_channels }: StaffRecord) => Number(registration_channels) !== 3
+export const hasFixedPhone = ({ registration_channels }: StaffRecord) => registration_channels !== 3
 
 export const editChecks = (form: ReturnType<typeof toEditForm>, resident: StaffRecord): Check[] => [
   [form.description !== 'null', '请输入正确的备注~'],

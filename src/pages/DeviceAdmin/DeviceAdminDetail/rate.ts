@@ -2,7 +2,7 @@
 import type { RateProfile } from '@/api/rate'
 import { isNone, type InfoRow } from '@/components/record'
 
-const onOff = (value: unknown) => (Number(value) === 1 ? '开启' : '关闭')
+const onOff = (value?: number) => (value === 1 ? '开启' : '关闭')
 
 export function rateRows(rate: Partial<RateProfile>): InfoRow[] {
   const { charge_mode = 2, charge_unit = 0 } = rate
@@ -37,7 +37,7 @@ export function rateRows(rate: Partial<RateProfile>): InfoRow[] {
     ['关闭电流检测报警', onOff(rate.disable_current_warning)],
     ['螺母拆卸报警', onOff(rate.hall_enable)],
     ['螺母报警阈值', rate.hall_waring],
-    ['水量显示类型', Number(rate.enable_display_water_consumption) === 1 ? '使用水量' : '剩余水量'],
+    ['水量显示类型', rate.enable_display_water_consumption === 1 ? '使用水量' : '剩余水量'],
     ['水量报警', onOff(rate.enable_water_value_warning)],
     ['水量报警阈值', rate.warning_value, '升'],
     ['电磁阀最大电流', rate.valve_current_max, 'mA'],

@@ -53,7 +53,7 @@ const energy: Captions = { '用电量(度)': 'total_consume_energy' }
 
 const read = (captions: Captions, figures: Partial<BuildingConsumeFigures>) =>
   Object.entries(captions).map(([label, name]) => {
-    const value = Number(figures[name]) || 0
+    const value = figures[name] ?? 0
     // Joules, read as kilowatt hours
     return {
       label,

@@ -20,7 +20,7 @@ const BY_HAND = 3
 export const detailsInfo = ({ name, sex, phone, balance }: StaffRecord): InfoRow[] => [
   { label: '姓名：', value: `${toText(name)} (${EnumSex[sex] ?? '未知'})` },
   { label: '手机号：', value: phone, kind: 'phone', color: red(isNone(phone)) },
-  { label: '账户余额：', value: money(balance), color: red(!(Number(balance) > 0)) },
+  { label: '账户余额：', value: money(balance), color: red(!(balance > 0)) },
 ]
 
 interface CardActions {
@@ -38,7 +38,7 @@ function userRows(resident: StaffRecord): InfoRows {
   const { status, registration_channels } = resident
   return [
     { label: '证件号', value: resident.code, kind: 'copy', wide: true },
-    { label: '状态', value: EnumStaffStatus[status], color: red(Number(status)), wide: true },
+    { label: '状态', value: EnumStaffStatus[status], color: red(status), wide: true },
     { label: '班级/部门', value: resident.class_department },
     { label: '分组', value: resident.group_name },
     {
@@ -75,7 +75,7 @@ function accountRows(resident: StaffRecord, { bind, unbind }: CardActions): Info
     alipay_account && { label: '支付宝姓名', value: resident.alipay_account_real_name, wide: true },
     bank && { label: '农行账号', value: bank.account, kind: 'copy', wide: true },
     bank && { label: '农行姓名', value: bank.name, wide: true },
-    { label: '冻结金额', value: money(frozen_balance), color: red(Number(frozen_balance)) },
+    { label: '冻结金额', value: money(frozen_balance), color: red(frozen_balance) },
     { label: '优惠劵余额', value: money(resident.cash_coupon_balance) },
     { label: '卡片编号', value: resident.cloud_card_id, kind: 'copy', wide: true },
     {
@@ -108,6 +108,6 @@ function signRows({ withhold_info, zcard_agreement_whitelist }: StaffRecord): In
           },
         ]
       : []),
-    Number(zcard_agreement_whitelist) > 0 && { label: '是否支卡通白名单', value: '支卡通白名单', wide: true },
+    (zcard_agreement_whitelist ?? 0) > 0 && { label: '是否支卡通白名单', value: '支卡通白名单', wide: true },
   ]
 }
