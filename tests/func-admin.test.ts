@@ -52,7 +52,7 @@ test('the settings of one platform never reach the record of another', async ({ 
   sandbox.next('getFuncConfig', { error: 'server_error' })
   await tab('支付宝小程序').evaluate((button: HTMLElement) => button.click())
   await confirm.waitFor({ state: 'hidden' })
-  await app.toast('服务端错误')
+  await page.getByText('服务端错误').waitFor()
   expect(await save.isVisible()).toBe(false)
   await page.getByRole('button', { name: '重新加载' }).click()
   await save.waitFor()
@@ -146,7 +146,7 @@ test('the maker’s group sets names, periods and ways of paying', async ({ app 
 
 test('who may not change the settings does not see them', async ({ app }) => {
   await openSettings(app, phones.inspector)
-  await app.toast('权限不足')
+  await app.page.getByText('权限不足').waitFor()
   expect(await app.page.getByRole('button', { name: '保存' }).isVisible()).toBe(false)
   expect(asked(app)).toEqual([])
 })

@@ -124,3 +124,55 @@ test('an operator gets permissions of their own beside those of the role', async
   expect(first.permissionsId).toEqual([16, 17, 18, 19, 20, 30])
   expect(second).toEqual({ id: first.id, permissionsId: [1004, 16, 17, 18, 19, 20, 30] })
 })
+
+test('changed ticks are not dropped, nor the rights of managers taken, without a question', async ({
+  app,
+}) => {
+  const { page } = app
+  const { ticks, unfold, box, chooseRole, operator, save } = hands(app)
+  const answer = (name: '取消' | '确定') =>
+    page.getByRole('dialog', { name: '提示' }).getByRole('button', { name }).click()
+  const saved = () => asked(app, 'saveRoleAuth', 'saveOperatorAuth')
+  await app.signIn()
+  await app.chooseProject('东湖校区浴室')
+  await app.open(PERMISSIONS)
+  await chooseRole('财务')
+  await unfold('消费管理')
+  await box('消费退款').click()
+
+  const drops = '“角色 财务”的权限修改还没有保存，确定放弃吗？'
+  for (const leave of [
+    () => chooseRole('运维人员'),
+    () => operator('刘会计').click(),
+    () => page.getByRole('button', { name: '返回' }).click(),
+    () => page.goBack(),
+  ]) {
+    await leave()
+    await page.getByText(drops).waitFor()
+    await answer('取消')
+    await ticks('消费退款', 'false')
+  }
+  await operator('刘会计').click()
+  await answer('确定')
+  await ticks('消费退款', 'true')
+
+  // Unchanged, it is left without a question.
+  await chooseRole('超级管理员')
+  await ticks('消费退款', 'true')
+  await unfold('角色管理')
+  await box('角色删除').click()
+  await save()
+  await app.toast('保存成功~')
+  await box('角色管理').click()
+  await box('角色管理').click()
+  await save()
+  await page.getByText(/“角色 超级管理员”将失去“角色查询”、“角色权限管理”，您本人可能无法再改回来/).waitFor()
+  await answer('取消')
+  expect(saved()).toHaveLength(1)
+  await save()
+  await answer('确定')
+  await expect.poll(saved).toHaveLength(2)
+  await app.toast('保存成功~')
+  await page.getByRole('button', { name: '返回' }).click()
+  await page.getByRole('navigation').waitFor()
+})

@@ -41,11 +41,15 @@ test('a resident’s face is taken, made smaller and kept, and taken anew the ne
   await app.signIn()
   await app.chooseProject('南山职业技术学院')
   const resident = { id: 'resident-1', sex: 0, name: '张 & 三', phone: '' }
-  const address = `/pages/UserAdmin/FaceCollect/FaceCollect?info=${encodeURIComponent(JSON.stringify(resident))}`
+  const open = async () => {
+    sandbox.next('getUserWhiteListDetail', { data: resident })
+    await app.open('/pages/UserAdmin/FaceCollect/FaceCollect?userId=resident-1')
+    await page.getByText(resident.name).waitFor()
+  }
   const upload = page.getByRole('button', { name: '上传', exact: true })
   const sent = (key: string) => sandbox.calls.filter(call => call.key === key).map(({ fields }) => fields)
 
-  await app.open(address)
+  await open()
   await takePhoto(page, 11 * MB)
   await upload.click()
   await app.toast('图片过大，请重新选择！')
@@ -71,7 +75,7 @@ test('a resident’s face is taken, made smaller and kept, and taken anew the ne
   expect(face).toMatchObject({ staff_id: 'resident-1', gender: 1, name: '张 & 三', async: true })
   expect(await look(page, face_image)).toEqual([1500, 2000, 'red', 'blue'])
 
-  await app.open(address)
+  await open()
   await takePhoto(page, 8 * MB)
   await upload.click()
   await page.getByRole('navigation').waitFor()

@@ -42,11 +42,15 @@ test('a role is added, found, changed and deleted', async ({ app }) => {
   await page.getByText('确定删除角色暑期值守吗？').waitFor()
   await button('提示', '确定').click()
   await page.getByText('角色列表为空').waitFor()
-  // The name is free again.
+  // The name is free again. Where the answer is lost, what was typed stays, and isn't added twice.
   await page.getByRole('button', { name: '添加' }).click()
   await name.fill('暑期值守')
+  sandbox.next('addRoleInfo', { drop: 'done' })
   await button('添加角色', '确定').click()
+  await app.toast('操作可能已完成')
   await cards.filter({ hasText: '暑期值守' }).waitFor()
+  await button('添加角色', '确定').click()
+  await app.toast('此角色名已存在，请重新输入')
 
   const role = { name: '暑期值守', description: '' }
   const changed = { ...role, description: '22 点到 6 点', id: expect.any(String) }
@@ -57,6 +61,6 @@ test('a role is added, found, changed and deleted', async ({ app }) => {
     { id: expect.any(String) },
     role,
   ])
-  // The search failed and was sent again, then after each change; but not when nothing else was asked for.
-  expect(asked(app, 'getRoleList').map(({ name }) => name)).toEqual(['', '', ...Array(5).fill('暑期值守')])
+  // The search failed, was sent again and once more, and then after each change.
+  expect(asked(app, 'getRoleList').map(({ name }) => name)).toEqual(['', '', ...Array(6).fill('暑期值守')])
 })

@@ -49,6 +49,11 @@ test('a resident gets onto the white list and off their card, and nobody else do
   await page.getByRole('button', { name: '移除白名单' }).waitFor()
   const change = { phone, refundcash_whitelist: '1' }
   expect(asked(app, 'updateUserWhiteList')).toEqual([change, change])
+  // The list below knows already, and stays as it was scrolled: this is not what it was searched by.
+  await page.goBack()
+  await page.getByRole('heading', { name: '用户列表' }).waitFor()
+  expect(asked(app, 'getUserWhiteList')).toHaveLength(2)
+  await page.getByRole('article').getByRole('button').click()
 
   const unbind = detail(app).getByRole('button', { name: '解绑' })
   for (const [reply, text] of [
@@ -60,10 +65,11 @@ test('a resident gets onto the white list and off their card, and nobody else do
     await app.toast(text)
     expect(await confirm().isVisible()).toBe(false)
   }
-  // Without an answer the question is closed: by the next tap it could be about another card.
+  // Without an answer the question is closed, and the resident loaded anew: it may have been done.
   sandbox.next('unbindcloudcard', { drop: true })
   await unbind.click()
-  await confirm().click()
+  await Promise.all([page.waitForResponse(/staff\/detail/), confirm().click()])
+  await app.toast('操作可能已完成')
   await confirm().waitFor({ state: 'hidden' })
   await unbind.click()
   await confirm().click()
@@ -71,11 +77,6 @@ test('a resident gets onto the white list and off their card, and nobody else do
   await detail(app).getByRole('button', { name: '去绑卡' }).waitFor()
   expect(asked(app, 'cloudcarddetails').at(-1)).toEqual({ cloud_card_id })
   expect(asked(app, 'unbindcloudcard')).toEqual([{ staff_id: id }, { staff_id: id }])
-
-  // The list below knows already, and stays as it was scrolled: none of this is what it was searched by.
-  await page.goBack()
-  await page.getByRole('heading', { name: '用户列表' }).waitFor()
-  expect(asked(app, 'getUserWhiteList')).toHaveLength(2)
 })
 
 test('each tab keeps the month’s records of its own kind', async ({ app }) => {

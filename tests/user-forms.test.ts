@@ -77,18 +77,16 @@ test('an add without an answer is looked up before it is sent again', async ({ a
   await next.click()
   await app.toast('用户可能已添加')
   expect(asked(app, 'adduserbyartificial')).toHaveLength(2)
+  // Also where the name is corrected meanwhile: the money is with that phone.
+  await enter(app, { 姓名: '诸葛欣' })
   await next.click()
   await page.waitForURL(/UserDetail\?userId=/)
+  await page.getByText('诸葛新 (').waitFor()
   await page.goBack()
+  expect(asked(app, 'adduserbyartificial')).toHaveLength(2)
 
-  await enter(app, { 姓名: '诸葛二', 手机号: '16100000001' })
-  await next.click()
-  await app.toast('添加失败：手机号已存在')
-  expect(await page.getByRole('textbox', { name: '姓名' }).inputValue()).toBe('诸葛二')
-  expect(asked(app, 'adduserbyartificial')).toHaveLength(3)
-
-  // Whoever has gone on hears whom a late answer is about.
-  await enter(app, { 手机号: '16100000002' })
+  // Whoever has gone on hears whom a late answer is about. Copied numbers are taken.
+  await enter(app, { 姓名: '诸葛二', 手机号: '+86 161-0000-0002' })
   sandbox.next('adduserbyartificial', { after: 500 })
   await next.click()
   await app.open(LIST)
@@ -140,7 +138,8 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
   expect(await name.inputValue()).toBe('诸葛 新')
   const sent = { ...odd, name: '诸葛 新', sex: '2', status: '2', zcard_agreement_whitelist: '2' }
   expect(asked(app, 'staffmodif')).toEqual([{ ...sent, system_user_id: expect.any(String) }])
-  await Promise.all([page.waitForResponse(/staff\/detail/), page.goBack()])
+  await page.goBack()
+  await page.getByText('账户余额：').waitFor()
 
   // Another resident's record is not taken for this one's.
   sandbox.next('getUserWhiteListDetail', { data: { ...odd, id: 'other' } })
@@ -162,7 +161,8 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
   await page.getByRole('button', { name: '编辑' }).click()
   await name.fill('诸葛 二')
   await save.click()
-  await Promise.all([page.waitForResponse(/staff\/detail/), page.goBack()])
+  await page.goBack()
+  await page.getByText('账户余额：').waitFor()
   release()
   await page.getByText('诸葛 二 (').waitFor()
   const lists = asked(app, 'getUserWhiteList').length

@@ -46,7 +46,7 @@ test('a group is added once, also after a lost reply, becomes the default and is
   // The server has added it, but nobody here hears of that.
   sandbox.next('editGroup', { drop: 'done' })
   await button('新增分组', '确定').click()
-  await app.toast('网络错误,请检查网络')
+  await app.toast('操作可能已完成')
   sandbox.next('editStaffDefaultGroup', { error: 'error_permission_denied' })
   await button('新增分组', '确定').dblclick()
   await app.toast('分组已保存，设为默认分组时出错：')

@@ -62,7 +62,18 @@ const doubtful = new Set<string>()
  */
 export async function act<T>(
   call: () => Promise<T>,
-  { topic, of, ...showing }: Showing & { busy: string; topic?: string; of?: string | number },
+  {
+    topic,
+    of,
+    record,
+    ...showing
+  }: Showing & {
+    busy: string
+    topic?: string
+    of?: string | number
+    /** What was changed, as it is after that: a list may do with bringing its row up to date. */
+    record?: object
+  },
 ): Promise<Outcome<T>> {
   const tap = JSON.stringify([topPage.value?.address, of, showing])
   if (running.has(tap)) {
@@ -79,7 +90,7 @@ export async function act<T>(
       : await run(call, { masked: true, ...showing }, ({ kind, message }) =>
           kind === 'unanswered' ? LOST : message,
         )
-    if (topic && outcome.ok) void changed(topic)
+    if (topic && outcome.ok) void changed(topic, record)
     if (topic && outcome.lost) {
       const known = await changed(topic)
       if (known) doubtful.delete(tap)

@@ -26,7 +26,7 @@ export function fetched<Query extends object, T>(
     /** Tells whether it is what was asked for. */
     is?: (value: T) => boolean
     /** What it shows: whenever that has changed, it loads anew. */
-    topic?: string
+    topic?: string | string[]
   } = {},
 ) {
   const begin = newest()
@@ -66,7 +66,7 @@ export function fetched<Query extends object, T>(
   }
 
   watch([() => JSON.stringify(state.query), when], () => void ask())
-  if (topic) whenChanged([topic], () => ask({ quiet: true }).then(value => value !== undefined))
+  if (topic) whenChanged([topic].flat(), () => ask({ quiet: true }).then(value => value !== undefined))
   void ask()
   return state
 }

@@ -35,7 +35,7 @@ test.each<[Partial<ConsumeRecord>, string]>([
   expect(text).toBe(`${kind} 10123001 ￥1.90 2026-03-01 21:30:00 已结算 ${usage}账户余额:￥8.125`)
 })
 
-test('a complaint without a device', () => {
+test('a complaint without a device or a description', () => {
   const order = {
     order_type: 1,
     status: 'unheard-of',
@@ -43,7 +43,7 @@ test('a complaint without a device', () => {
     device_addr: 0,
     create_at: '2000-01-01',
   }
-  expect(read(getWorkOrderData({ ...order, description: '没有用水' } as WorkOrderRecord))).toMatch(
-    /^未分配 无 设备类型其它 投诉时间2000-01-01 \(\d+年前\) 投诉描述没有用水$/,
+  expect(read(getWorkOrderData({ ...order, description: '' } as WorkOrderRecord))).toMatch(
+    /^未分配 无 设备类型其它 投诉时间2000-01-01 \(\d+年前\) 投诉描述空$/,
   )
 })

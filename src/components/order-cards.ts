@@ -64,7 +64,7 @@ export function getWorkOrderData(order: WorkOrderRecord): RecordCard {
         value: `${create_at} (${getDistanceDay(create_at)})`,
         wide: true,
       },
-      { label: isComplaint ? '投诉描述' : '故障说明', value: description, wide: true },
+      { label: isComplaint ? '投诉描述' : '故障说明', value: description || '空', wide: true },
     ],
   }
 }

@@ -15,6 +15,8 @@ export interface InfoRow {
    * The name of a payment channel has its sign beside it.
    */
   kind?: 'copy' | 'phone' | 'order' | 'chips' | 'services' | 'channel'
+  /** Toasted once it is copied, where that reads otherwise. */
+  copied?: string
   icon?: RecordIcon
   color?: string
   /** What a tap on any other value does, and the word for it that stands beside the value. */

@@ -4,19 +4,34 @@ import { toList } from '@/utils/values'
 
 export interface Rights {
   ticked: Set<PermissionId>
+  /** What the server keeps. */
+  saved: Set<PermissionId>
   /** They come with the operator's role: only the role can lose them. */
   locked: Set<PermissionId>
 }
 
 export const leavesOf = ({ children }: PermissionGroup) => toList<PermissionLeaf>(children)
 
-export const ofRole = (reply: unknown): Rights => ({ ticked: new Set(toList(reply)), locked: new Set() })
+const begin = (ids: PermissionId[], locked: PermissionId[] = []): Rights => ({
+  ticked: new Set(ids),
+  saved: new Set(ids),
+  locked: new Set(locked),
+})
 
-export function ofOperator(reply: unknown): Rights {
+export const ofRole = (reply: unknown) => begin(toList(reply))
+
+export function ofOperator(reply: unknown) {
   const rows = toList<OperatorPermission>(reply)
-  const ids = (some: OperatorPermission[]) => new Set(some.map(({ permission_id }) => permission_id))
-  return { ticked: ids(rows), locked: ids(rows.filter(({ type }) => type === 2)) }
+  const ids = (some: OperatorPermission[]) => some.map(({ permission_id }) => permission_id)
+  return begin(ids(rows), ids(rows.filter(({ type }) => type === 2)))
 }
+
+export const isChanged = ({ ticked, saved }: Rights, leaves: PermissionLeaf[]) =>
+  leaves.some(({ id }) => ticked.has(id) !== saved.has(id))
+
+/** What they may do now, and won't once this is saved. */
+export const losses = ({ ticked, saved }: Rights, leaves: PermissionLeaf[]) =>
+  leaves.filter(({ id }) => saved.has(id) && !ticked.has(id))
 
 export const isTicked = ({ ticked }: Rights, leaves: PermissionLeaf[]) =>
   leaves.every(({ id }) => ticked.has(id))

@@ -14,8 +14,9 @@ interface AccountForm {
     label: string
     placeholder?: string
     maxlength?: number
-    inputmode?: 'numeric' | 'tel'
+    inputmode?: 'numeric'
     type?: 'email'
+    phone?: boolean
   }[]
   checks?: (entries: Entries) => Check[]
 }
@@ -61,13 +62,7 @@ const BankCardAccount: AccountForm = {
     { field: 'name', label: '持卡人', placeholder: '请输入持卡人姓名' },
     { field: 'account', label: '卡号', placeholder: '请输入银行卡号', inputmode: 'numeric' },
     { field: 'bank', label: '开户行' },
-    {
-      field: 'phone',
-      label: '手机号',
-      placeholder: '请输入银行预留手机号码',
-      maxlength: 11,
-      inputmode: 'tel',
-    },
+    { field: 'phone', label: '手机号', placeholder: '请输入银行预留手机号码', phone: true },
     code,
   ],
 }

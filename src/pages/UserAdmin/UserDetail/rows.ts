@@ -15,6 +15,7 @@ const money = (amount: unknown) => '￥' + yuan(amount)
 const red = (wrong: unknown) => (wrong ? 'var(--red)' : undefined)
 
 const BY_HAND = 3
+const copy = { kind: 'copy', copied: '复制成功~' } as const
 
 /** For the card that heads the page. */
 export const detailsInfo = ({ name, sex, phone, balance }: StaffRecord): InfoRow[] => [
@@ -37,7 +38,7 @@ export const userDetailInfo = (resident: StaffRecord, card: CardActions, isPayMa
 function userRows(resident: StaffRecord): InfoRows {
   const { status, registration_channels } = resident
   return [
-    { label: '证件号', value: resident.code, kind: 'copy', wide: true },
+    { label: '证件号', value: resident.code, ...copy, wide: true },
     { label: '状态', value: EnumStaffStatus[status], color: red(status), wide: true },
     { label: '班级/部门', value: resident.class_department },
     { label: '分组', value: resident.group_name },
@@ -71,13 +72,13 @@ function accountRows(resident: StaffRecord, { bind, unbind }: CardActions): Info
   const bank = bankAccount(resident)
   const inApp = registration_channels !== BY_HAND
   return [
-    alipay_account && { label: '支付宝账号', value: alipay_account, kind: 'copy', wide: true },
+    alipay_account && { label: '支付宝账号', value: alipay_account, ...copy, wide: true },
     alipay_account && { label: '支付宝姓名', value: resident.alipay_account_real_name, wide: true },
-    bank && { label: '农行账号', value: bank.account, kind: 'copy', wide: true },
+    bank && { label: '农行账号', value: bank.account, ...copy, wide: true },
     bank && { label: '农行姓名', value: bank.name, wide: true },
     { label: '冻结金额', value: money(frozen_balance), color: red(frozen_balance) },
     { label: '优惠劵余额', value: money(resident.cash_coupon_balance) },
-    { label: '卡片编号', value: resident.cloud_card_id, kind: 'copy', wide: true },
+    { label: '卡片编号', value: resident.cloud_card_id, ...copy, wide: true },
     {
       label: '云卡状态',
       value: EnumCardSource[cloud_card_source],
