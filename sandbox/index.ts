@@ -117,6 +117,8 @@ export function createSandbox({ env = ownSettings(), warn = console.warn }: Opti
     fetch: async (request: Request) => app.fetch(request),
     /** Decides the next reply of an endpoint; several are used up in their order. */
     next: (key: Endpoint, fault: Fault) => void queueOf(key).push(fault),
+    /** A test can write into their books what residents do meanwhile. */
+    projects,
     /** Every call that could be read, refused ones too. */
     calls,
     /** The entries of the remote log. */

@@ -1,9 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { endpoint, type Endpoint } from '../src/api/paths'
 import { createSandbox, type Sandbox } from '.'
-import { phones, projectKey, smsCode } from './data'
+import { operatorOf, phones, projectKey, smsCode } from './data'
 import { heldBack } from './faults'
-import { signature } from './wire'
+import { changeEntry, entriesOf, entryOf, writeEntry } from './features/books'
+import { devicesOf, isLaundry } from './features/devices'
+import { refundOrder } from './features/orders'
+import { usualOrder } from './features/past'
+import { residentsOf } from './features/residents'
+import { userGroupsOf } from './features/user-groups'
+import { signature, urlSafe } from './wire'
 
 const env = { VITE_PMAPPSECRET: '5a4d7b0c5a4d7b0c5a4d7b0c5a4d7b0c' }
 const now = 1767225600
@@ -168,6 +174,69 @@ test('the home page’s figures add up to the same wherever they are told', asyn
   const { work_order } = (await noon.project('gethomecontent', { user_role: 'admin' })).data
   const repairs = await noon.project('device_repair_statistics', { type: '0' })
   expect(work_order.untreat_repair_count).toBe(total(repairs.data, 'untreat'))
+})
+
+test('what is written to the books shows in every list and figure', async () => {
+  vi.setSystemTime(new Date('2026-01-01T12:00:00'))
+  const { project } = await signIn(phones.manager)
+  const ask = async (key: Endpoint, fields?: Texts) => (await project(key, fields)).data
+  const [here] = sandbox.projects
+  const device = devicesOf(here).find(isLaundry)!
+  const today = { start: '2026-01-01 00:00:00', end: '2026-01-01 23:59:59' }
+  const trend = { ...today, deviceType: '-1', business_mode: '5', consume_type: 'all' }
+  const { id } = await ask('userinfo')
+  async function figures(): Promise<Record<string, number>> {
+    const money = await ask('financialOverview', today)
+    const [day] = await ask('getconsumetrend', trend)
+    const [usage] = await ask('getDeviceListStatisticsConsume', { device_id: `${device.device_id}` })
+    return {
+      toppedUp: money.total_recharge_money,
+      topUps: money.total_recharge_count,
+      consumed: money.total_consume_money,
+      ofDay: day.money,
+      ofDevice: usage.total_consume_money,
+      orders: usage.total_consume_count,
+      balances: (await ask('staffAnalysisBalance')).total_balance,
+      quota: (await ask('getOperatorDetail', { id })).recharged_amount,
+    }
+  }
+  let before = await figures()
+  /** What has changed since the last call. */
+  async function changes() {
+    const now = await figures()
+    const changed = Object.entries(now).map(([name, value]) => [name, +(value - before[name]).toFixed(3)])
+    before = now
+    return Object.fromEntries(changed.filter(([, value]) => value))
+  }
+
+  const [{ id: group_id }] = userGroupsOf(here)
+  const staff = { name: 'Ann', phone: '16100000001', sex: 0, group_id, description: '' }
+  const newcomer = { base64_staff: urlSafe(JSON.stringify(staff)), cloud_card_id: '', head_img: '' }
+  await ask('adduserbyartificial', { ...newcomer, money: '500', deposit: '20' })
+  expect(await changes()).toEqual({ toppedUp: 500, topUps: 1, balances: 500, quota: 500 })
+
+  const [resident] = residentsOf(here)
+  const ofResident = { staff_id: resident.id, ...today, page_index: '1', page_size: '10' }
+  expect(await ask('getstaffconsumerecord', ofResident)).toEqual({ rows: '[]', count: 0 })
+  const running = { ...usualOrder(device), money: 0, status: 'consuming', channel: 0 }
+  const order = writeEntry({ project: here }, { kind: 'order', resident, device, ...running })
+  expect(await changes()).toEqual({ orders: 1 })
+  changeEntry(here, order, { status: 'finished', money: 12.5 })
+  expect(await changes()).toEqual({ consumed: 12.5, ofDay: 12.5, ofDevice: 12.5, balances: -12.5 })
+
+  const [past] = entriesOf(here, 'order', { ...today, devices: [device] })
+  for (const { id, resident, money } of [past, order]) {
+    const call = { project: here, operator: operatorOf(phones.manager) }
+    const refund = refundOrder(call, entryOf(here, 'order', id)!, money, 0)
+    expect(await changes()).toEqual({ balances: money })
+    const own = { ...ofResident, staff_id: resident.id }
+    const records = await ask('getstaffconsumerecord', own)
+    expect(records.rows).toContainEqual(expect.objectContaining({ id, status: 'refund' }))
+    const refunds = await ask('staffrefundrecord', own)
+    expect(refunds.rows).toContainEqual(expect.objectContaining({ id: refund.id, amount: money }))
+    const detail = await ask('cashFlowDetail', { id: refund.id, date: refund.create_at })
+    expect(detail).toMatchObject({ 订单号: id, amount: money.toFixed(2) })
+  }
 })
 
 test('the home page tells everybody what is broken, and the money to some', async () => {

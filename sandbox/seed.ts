@@ -1,15 +1,11 @@
 // Sample data that looks random and is the same after every start.
-import { createHash } from 'node:crypto'
+import { hash } from 'node:crypto'
 import dayjs from 'dayjs'
 import type { Project } from './data'
 
-const hash = (text: string) => createHash('md5').update(text)
-
 /** The id of something, made from what tells it apart. */
 export const guid = (...parts: string[]) =>
-  hash(parts.join('|'))
-    .digest('hex')
-    .replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')
+  hash('md5', parts.join('|')).replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')
 
 export const range = (first: number, last: number) =>
   Array.from({ length: last - first + 1 }, (_, i) => first + i)
@@ -19,7 +15,7 @@ export type Dice = (limit: number) => number
 
 export function dice(seed: string): Dice {
   let throws = 0
-  return limit => hash(`${seed} ${throws++}`).digest().readUInt32BE() % limit
+  return limit => parseInt(hash('md5', `${seed} ${throws++}`).slice(0, 8), 16) % limit
 }
 
 /** Some of a list, perhaps one of them twice. */
@@ -33,12 +29,28 @@ export function noise(one: number, other: number) {
   return ((bits ^ (bits >>> 16)) >>> 0) / 2 ** 32
 }
 
-export const sum = <T>(all: T[], of: (one: T) => number) => all.reduce((total, one) => total + of(one), 0)
+export function sum<T>(all: Iterable<T>, of: (one: T) => number) {
+  let total = 0
+  for (const one of all) total += of(one)
+  return total
+}
 
-/** Yuan, without the small errors of fractions. */
-export const sumMoney = <T>(all: T[], of: (one: T) => number) => Math.round(sum(all, of) * 100) / 100
+/** Without the small errors of fractions. Some amounts have three decimals. */
+export const exactYuan = (money: number) => Math.round(money * 1000) / 1000
+export const sumMoney = <T>(all: Iterable<T>, of: (one: T) => number) => exactYuan(sum(all, of))
 
-export const daysAgo = (days: number) => dayjs().subtract(days, 'day').format('YYYY-MM-DD HH:mm:ss')
+const timesAgo = new Map<number, string>()
+let askedIn = 0
+
+/** Remembers its answers for a second: residents ask for thousands. */
+export function daysAgo(days: number) {
+  const second = Math.floor(Date.now() / 1000)
+  if (second !== askedIn) timesAgo.clear()
+  askedIn = second
+  const text = timesAgo.get(days) ?? dayjs().subtract(days, 'day').format('YYYY-MM-DD HH:mm:ss')
+  timesAgo.set(days, text)
+  return text
+}
 
 /** What a feature keeps of each project; made when it is first asked for. Handlers may change it. */
 export function perProject<T>(name: string, make: (dice: Dice, project: Project) => T) {

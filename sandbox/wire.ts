@@ -69,10 +69,17 @@ function openBase64(name: string, sent: string): unknown {
   return refuse('error_args', `${name} holds no record, list or null`)
 }
 
-/** One page of a list, as most lists are answered; page -1 is the whole list. An empty list comes as a text. */
-export function page<Row>(rows: Row[], { page_index, page_size }: { page_index: number; page_size: number }) {
-  const some = page_index === -1 ? rows : rows.slice((page_index - 1) * page_size, page_index * page_size)
-  return { rows: some.length ? some : '[]', total_count: rows.length }
+/**
+ * One page of a list, as most lists are answered; page -1 is the whole list. An empty list comes as a text. `told` makes
+ * what the server tells of each.
+ */
+export function page<One>(
+  all: One[],
+  { page_index, page_size }: { page_index: number; page_size: number },
+  told: (one: One) => unknown = one => one,
+) {
+  const some = page_index === -1 ? all : all.slice((page_index - 1) * page_size, page_index * page_size)
+  return { rows: some.length ? some.map(one => told(one)) : '[]', total_count: all.length }
 }
 
 export function success(server: Server, value: unknown) {

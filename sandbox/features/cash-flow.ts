@@ -1,9 +1,9 @@
 // Where a project's money comes from and goes to: one entry of each kind, one a day.
 import { answer, needs } from '../answer'
-import { moment, whole } from '../fields'
+import { matching, moment } from '../fields'
 import { daysAgo } from '../seed'
 import { refuse } from '../wire'
-import { refundEntry } from './resident-records'
+import { refundDetail } from './orders'
 
 const resident = { 姓名: '欧阳小满', 手机号: '13712345678' }
 
@@ -114,9 +114,9 @@ export const cashFlow = Object.entries(details).map(([trade_type, detail], at) =
 // An entry is found by its time together with its id.
 answer(
   'cashFlowDetail',
-  { id: whole, date: moment },
+  { id: matching(/^\d+$/), date: moment },
   needs(149, ({ fields: { id, date }, project }) => {
-    const entry = cashFlow.find(each => each.id === id && each.create_at === date)
-    return entry?.detail ?? refundEntry(project, String(id), date) ?? refuse('info_not_exist')
+    const entry = cashFlow.find(each => String(each.id) === id && each.create_at === date)
+    return entry?.detail ?? refundDetail(project, id) ?? refuse('info_not_exist')
   }),
 )

@@ -98,8 +98,8 @@ answer(
       .filter(device => status === -1 || device.status === status)
       .filter(device => filters.every(([name, value]) => device[name as keyof Device] === value))
       .filter(device => consume_status === undefined || device.status === 0)
-    const { rows, total_count: count } = page(devices, fields)
-    return { rows: Array.isArray(rows) ? rows.map(device => rowOf(project, device)) : rows, count }
+    const { rows, total_count: count } = page(devices, fields, device => rowOf(project, device))
+    return { rows, count }
   }),
 )
 

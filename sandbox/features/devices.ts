@@ -31,6 +31,7 @@ export interface Device {
   /** 1: it gives a warning itself. */
   alert_status: number
   place?: Place
+  /** When it was added. The others have been there all along. */
   createat?: string
   /** What was last saved for it; otherwise it follows from its number. */
   set?: Settings
@@ -204,7 +205,12 @@ answer('joinproject', { device_id: whole, app_id: text, force: bit }, ({ fields,
   const former = projects.map(devicesOf).find(devices => devices.some(is))
   const [device] = former?.splice(former.findIndex(is), 1) ?? []
   const unknown = { ...fine, device_id, device_name: String(device_id), device_type: 0 }
-  devicesOf(project).push({ ...(device ?? unknown), place: undefined, set: undefined })
+  devicesOf(project).push({
+    ...(device ?? unknown),
+    place: undefined,
+    set: undefined,
+    createat: daysAgo(0),
+  })
 })
 
 answer('setqrcode', { device_id: whole, text: base64 }, ({ fields }) => void networkOf(fields.device_id))

@@ -2,7 +2,7 @@
 import { answer, needs, type Caller } from '../answer'
 import { operators, phones, userId, type Operator, type Project } from '../data'
 import { flag, matching, number, optional, phone, text, word } from '../fields'
-import { daysAgo, guid, perProject } from '../seed'
+import { daysAgo, exactYuan, guid, perProject } from '../seed'
 import { refuse } from '../wire'
 import { roleId, roleOf, rolesOf } from './roles'
 
@@ -56,6 +56,12 @@ const told = (call: Asking) =>
   }))
 
 const own = (call: Asking) => told(call).find(({ phone }) => phone === call.operator.phone)!
+
+/** What operators give to residents by hand counts until somebody resets it. */
+export function countTopUp(call: Asking, money: number) {
+  const one = allOf(call).find(({ phone }) => phone === call.operator.phone)!
+  one.recharged_amount = exactYuan(one.recharged_amount + money)
+}
 
 answer('getAdminList', { is_all: flag, is_permissions: text, name: optional(text) }, call =>
   told(call)

@@ -4,6 +4,7 @@ import { userId, type Project } from '../data'
 import { matching, optional, orEmpty, phone, record, text, whole, word, type Field } from '../fields'
 import { daysAgo, guid, perProject } from '../seed'
 import { refuse } from '../wire'
+import { writeEntry } from './books'
 import { buildingsOf, nowhere } from './buildings'
 import { residentOf, residentsOf, type Resident } from './residents'
 import { userGroupsOf } from './user-groups'
@@ -55,20 +56,21 @@ answer(
     deposit: money,
     head_img: word(''),
   },
-  needs(102, ({ fields, project, operator }) => {
+  needs(102, call => {
+    const { fields, project, operator } = call
     const { name, phone, sex, description, building_id = nowhere, floor_id = '', room_id = '' } = fields.staff
     checkPhone(project, phone)
     const cloud_card_id = cardOf(project, fields.cloud_card_id)
     const all = residentsOf(project)
     const number = all.length + 1
-    all.unshift({
+    const resident: Resident = {
       id: guid('resident', project.projectappid, String(number)),
       number,
       name,
       phone,
       status: 0,
       active_status: 1,
-      balance: Number(fields.money),
+      balance: 0,
       place: placeOf(project, building_id, floor_id, room_id),
       group_id: groupOf(project, fields.staff.group_id).id,
       sex,
@@ -76,7 +78,7 @@ answer(
       class_department: '',
       frozen_balance: 0,
       cash_coupon_balance: 0,
-      card_deposit: Number(fields.deposit),
+      card_deposit: 0,
       cloud_card_id,
       cloud_card_source: cloud_card_id ? 2 : 0,
       registration_channels: 3,
@@ -92,7 +94,12 @@ answer(
       refundcash_whitelist: 0,
       zcard_agreement_whitelist: 0,
       withhold_info: null,
-    })
+    }
+    const byHand = { resident, channel: 1 }
+    const [money, deposit] = [Number(fields.money), Number(fields.deposit)]
+    if (money) writeEntry(call, { kind: 'topUp', money, ...byHand })
+    if (deposit) writeEntry(call, { kind: 'deposit', money: deposit, ...byHand })
+    all.unshift(resident)
   }),
 )
 

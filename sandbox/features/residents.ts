@@ -2,7 +2,7 @@
 import { answer, needs } from '../answer'
 import { type Project } from '../data'
 import { optional, orEmpty, text, whole, word } from '../fields'
-import { daysAgo, guid, noise, perProject, range, sum, sumMoney } from '../seed'
+import { daysAgo, guid, noise, perProject, range, sumMoney } from '../seed'
 import { page, refuse } from '../wire'
 import { buildingsOf, nowhere, placeFields, type Place } from './buildings'
 import { userGroupsOf } from './user-groups'
@@ -157,13 +157,13 @@ answer(
         (!end_time || resident.create_at <= end_time)
       )
     })
-    const { rows, total_count: count } = page(found, fields)
+    const { rows, total_count: count } = page(found, fields, resident => staffOf(project, resident))
     const alike = (habit: number) => found.filter(({ active_status }) => active_status === habit).length
     return {
-      rows: Array.isArray(rows) ? rows.map(resident => staffOf(project, resident)) : rows,
+      rows,
       count,
       total_balance: sumMoney(found, ({ balance }) => balance),
-      deposit: sum(found, ({ card_deposit }) => card_deposit),
+      deposit: sumMoney(found, ({ card_deposit }) => card_deposit),
       cash_coupon_balance: { ActiveCount: alike(1), InactiveCount: alike(2), ConsumeCount: alike(3) },
     }
   }),

@@ -1,35 +1,42 @@
 // What each device of a project was used for.
 import { answer, needs } from '../answer'
+import type { Project } from '../data'
 import { day, matching, moment, number, orEmpty, text, whole } from '../fields'
-import { daysAgo, sum, sumMoney } from '../seed'
+import { daysAgo, exactYuan, sum, sumMoney } from '../seed'
 import { page, refuse } from '../wire'
+import { entriesOf, tally, type Query } from './books'
 import { buildingsOf } from './buildings'
-import { daysIn, orderOf, ordersOn } from './consumption'
 import { rowOf } from './device-records'
 import { deviceOf, devicesAt, type Device } from './devices'
 import { residentsOf } from './residents'
 
+type Period = Pick<Query, 'start' | 'end'>
+
 /** What devices were used for in a period, one by one. */
-export function usageOf(devices: Device[], start: string, end: string) {
-  const days = daysIn(start, end)
-  return devices.map(device => {
-    const { fen, seconds, litres, joules, warmth } = orderOf(device)
-    const { device_id, device_name, device_type, place } = device
-    const consume_count = sum(days, day => ordersOn(device, day))
-    return {
-      device_id,
-      device_name,
-      device_type,
-      device_area: place ? `${place.building.name} / ${place.floor.name} / ${place.room.name}` : '',
-      consume_count,
-      total_consume_water: consume_count * litres,
-      total_consume_time: consume_count * seconds,
-      total_consume_energy: consume_count * joules,
-      total_consume_money: (consume_count * fen) / 100,
-      price: fen / 100,
-      warmth,
-    }
+function usageOf(project: Project, devices: Device[], { start, end }: Period) {
+  const unused = ({ device_id, device_name, device_type, place }: Device) => ({
+    device_id,
+    device_name,
+    device_type,
+    device_area: place ? `${place.building.name} / ${place.floor.name} / ${place.room.name}` : '',
+    consume_count: 0,
+    total_consume_water: 0,
+    total_consume_time: 0,
+    total_consume_energy: 0,
+    total_consume_money: 0,
+    total_warmth: 0,
   })
+  const rows = new Map(devices.map(device => [device, unused(device)]))
+  for (const order of entriesOf(project, 'order', { start, end, devices })) {
+    const row = rows.get(order.device)!
+    row.consume_count++
+    row.total_consume_water += order.litres
+    row.total_consume_time += order.seconds
+    row.total_consume_energy += order.joules
+    row.total_consume_money = exactYuan(row.total_consume_money + order.money)
+    row.total_warmth += order.warmth
+  }
+  return [...rows.values()]
 }
 
 type Column = 'device_id' | 'device_name' | 'consume_count' | `total_consume_${'water' | 'time' | 'money'}`
@@ -65,9 +72,14 @@ answer(
     const devices = devicesAt(project, fields)
       .filter(({ device_type }) => device_type === fields.device_type)
       .filter(({ device_id }) => !fields.device_id || String(device_id) === fields.device_id)
-    const rows = usageOf(devices, fields.start, fields.end)
-      .filter(row => between(row.price, fields.consume_money_gt, fields.consume_money_lt))
-      .filter(row => between(row.warmth, fields.consume_temp_gt, fields.consume_temp_lt))
+    const rows = usageOf(project, devices, fields)
+      // Both are those of a usual order.
+      .filter(({ total_consume_money, consume_count }) =>
+        between(total_consume_money / consume_count, fields.consume_money_gt, fields.consume_money_lt),
+      )
+      .filter(({ total_warmth, consume_count }) =>
+        between(total_warmth / consume_count, fields.consume_temp_gt, fields.consume_temp_lt),
+      )
       .filter(row =>
         between(row.total_consume_time, fields.total_consume_time_gt, fields.total_consume_time_lt),
       )
@@ -107,7 +119,8 @@ answer(
   needs(20, ({ fields, project }) =>
     fields.device_id.split(',').map(id => {
       const device = deviceOf(project, Number(id))
-      return totalsOf(usageOf([device], rowOf(project, device).createat, daysAgo(0)))
+      const period = { start: rowOf(project, device).createat, end: daysAgo(0) }
+      return totalsOf(usageOf(project, [device], period))
     }),
   ),
 )
@@ -120,13 +133,12 @@ answer(
       if (!buildingsOf(project).some(building => building.id === id))
         refuse('error_args', `no building ${id}`)
       const devices = devicesAt(project, { building_id: id })
-      const totals = totalsOf(usageOf(devices, `${start} 00:00:00`, `${end} 23:59:59`))
-      const residents = residentsOf(project).filter(({ place }) => place?.building.id === id)
-      const consumers = residents.filter(({ active_status }) => active_status === 3).length
+      const period = { start: `${start} 00:00:00`, end: `${end} 23:59:59` }
+      const users = tally(entriesOf(project, 'order', { ...period, devices }), ({ resident }) => resident)
       return {
-        ...totals,
-        school_staff_count: residents.length,
-        active_staff_count: Math.min(consumers, Math.round(totals.total_consume_count * 0.7)),
+        ...totalsOf(usageOf(project, devices, period)),
+        school_staff_count: residentsOf(project).filter(({ place }) => place?.building.id === id).length,
+        active_staff_count: users.size,
       }
     }),
   ),

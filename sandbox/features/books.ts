@@ -1,0 +1,145 @@
+// The books of a project: its orders, and whatever else moves money. All lists, figures and reports are read from here:
+// the past, which follows from the seed, and what was written since.
+import type { Operator, Project } from '../data'
+import { daysAgo, exactYuan, perProject } from '../seed'
+import type { Device } from './devices'
+import { countTopUp } from './operators'
+import { pastOrders, pastRefunds, pastTopUps } from './past'
+import type { Resident } from './residents'
+
+interface Common {
+  kind: Kind
+  /** Begins with its day. */
+  id: string
+  create_at: string
+  resident: Resident
+  device?: Device
+  /** In yuan. */
+  money: number
+  /** How it was paid. 0: from or to the balance, 1: by hand, 2: Alipay, 3: WeChat, 4: at a machine, 6: at a bank. */
+  channel: number
+  /** Whoever did it for the resident. */
+  operator?: Operator
+}
+
+interface Use {
+  device: Device
+  /** "consuming", "finished", "refund" … */
+  status: string
+  seconds: number
+  litres: number
+  joules: number
+  /** Of the water, in °C; 0: there was none. */
+  warmth: number
+}
+
+interface Kinds {
+  /** Below 0: taken from the balance by hand. */
+  topUp: Common
+  /** For a card. Below 0: given back. */
+  deposit: Common
+  order: Common & Use
+  refund: Common & { order: Order }
+}
+type Kind = keyof Kinds
+export type Entry<K extends Kind = Kind> = { [Each in K]: Kinds[Each] & { kind: Each } }[K]
+export type Order = Entry<'order'>
+
+export interface Query {
+  start: string
+  end: string
+  resident?: Resident
+  devices?: Device[]
+}
+
+/** What was before anything was written, and which account of the resident an entry raises or lowers. */
+const kinds: {
+  [K in Kind]: {
+    past?: (project: Project, query: Query) => Iterable<Entry<K>>
+    account: 'balance' | 'card_deposit'
+    sign: 1 | -1
+  }
+} = {
+  topUp: { past: pastTopUps, account: 'balance', sign: 1 },
+  deposit: { account: 'card_deposit', sign: 1 },
+  order: { past: pastOrders, account: 'balance', sign: -1 },
+  refund: { past: pastRefunds, account: 'balance', sign: 1 },
+}
+
+const booksOf = perProject('books', () => ({
+  written: [] as Common[],
+  /** What has become of entries, by their ids: those of the past are made anew whenever they are read. */
+  changes: new Map<string, object>(),
+}))
+
+/** All entries of a kind. A large project has a million orders a year: they are made one by one, to be added up. */
+export function* entriesOf<K extends Kind>(project: Project, kind: K, query: Query): Generator<Entry<K>> {
+  const { written, changes } = booksOf(project)
+  for (const entry of kinds[kind].past?.(project, query) ?? [])
+    yield changes.size ? Object.assign(entry, changes.get(entry.id)) : entry
+
+  const { start, end, resident, devices } = query
+  for (const entry of written) {
+    const { create_at, device } = entry
+    const isMeant =
+      entry.kind === kind &&
+      create_at >= start &&
+      create_at <= end &&
+      (!resident || entry.resident === resident) &&
+      (!devices || (device && devices.includes(device)))
+    if (isMeant) yield entry as Entry<K>
+  }
+}
+
+export function entryOf<K extends Kind>(project: Project, kind: K, id: string) {
+  const day = id.replace(/^(....)(..)(..).*/, '$1-$2-$3')
+  const ofDay = entriesOf(project, kind, { start: `${day} 00:00:00`, end: `${day} 23:59:59` })
+  for (const entry of ofDay) if (entry.id === id) return entry
+}
+
+export const newestFirst = <E extends Entry>(entries: Iterable<E>) =>
+  [...entries].sort((a, b) => Number(a.create_at > b.create_at) - Number(a.create_at < b.create_at)).reverse()
+
+/** How many entries there are of each sort, and their money. */
+export function tally<E extends Entry, Sort>(entries: Iterable<E>, sortOf: (entry: E) => Sort) {
+  const sorts = new Map<Sort, { count: number; money: number }>()
+  for (const entry of entries) {
+    const sort = sortOf(entry)
+    const total = sorts.get(sort) ?? { count: 0, money: 0 }
+    total.count++
+    total.money = exactYuan(total.money + entry.money)
+    sorts.set(sort, total)
+  }
+  return sorts
+}
+
+function move({ kind, resident, money, channel }: Common, times: 1 | -1) {
+  const { account, sign } = kinds[kind]
+  // An order that is paid for at once leaves the balance alone, and so does its refund.
+  if ((kind === 'order' || kind === 'refund') && channel) return
+  resident[account] = exactYuan(resident[account] + times * sign * money)
+}
+
+/** Writes what happens now. The caller is its operator; without one, the resident did it. */
+export function writeEntry<K extends Kind>(
+  { project, operator }: { project: Project; operator?: Operator },
+  told: Omit<Entry<K>, 'id' | 'create_at' | 'operator'> & { kind: K },
+) {
+  const { written } = booksOf(project)
+  const create_at = daysAgo(0)
+  const id = create_at.replace(/\D/g, '') + String(written.length).padStart(3, '0')
+  const entry = { ...told, id, create_at, operator } as unknown as Entry<K>
+  written.push(entry)
+  move(entry, 1)
+  if (operator && entry.kind === 'topUp' && entry.money > 0) countTopUp({ project, operator }, entry.money)
+  return entry
+}
+
+/** Changes an entry, also one of the past: an order is settled, for example. */
+export function changeEntry<E extends Entry>(project: Project, entry: E, changes: Partial<E>) {
+  const { changes: all } = booksOf(project)
+  move(entry, -1)
+  Object.assign(entry, changes)
+  move(entry, 1)
+  all.set(entry.id, { ...all.get(entry.id), ...changes })
+}

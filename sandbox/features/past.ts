@@ -1,0 +1,196 @@
+// What residents have done by themselves: it follows from the seed, and goes on as time passes. The books tell it.
+import dayjs, { type Dayjs } from 'dayjs'
+import { operatorOf, phones, type Project } from '../data'
+import { daysAgo, noise, perProject, range, sum } from '../seed'
+import type { Entry, Order, Query } from './books'
+import { devicesOf, type Device } from './devices'
+import { residentsOf, type Resident } from './residents'
+
+interface Habit {
+  /** Those who live in the same one use the device. */
+  near: 'room' | 'floor' | 'building'
+  /** On a usual day. */
+  orders: number
+  fen: number
+  seconds: number
+  /** Litres a minute, at least. */
+  flow?: number
+  watts?: number
+}
+
+/** By device type: who orders how often, and what one order costs and takes. */
+const habits: Record<number, Habit | undefined> = {
+  0: { near: 'room', orders: 2.4, fen: 190, seconds: 640, flow: 5 },
+  1: { near: 'building', orders: 14, fen: 420, seconds: 20 },
+  2: { near: 'floor', orders: 22, fen: 20, seconds: 25, flow: 1.5, watts: 6000 },
+  3: { near: 'floor', orders: 5, fen: 350, seconds: 2400 },
+  4: { near: 'building', orders: 40, fen: 12, seconds: 15, flow: 1.8 },
+  5: { near: 'room', orders: 1.3, fen: 40, seconds: 300, watts: 1400 },
+  8: { near: 'building', orders: 2.5, fen: 500, seconds: 1800 },
+  9: { near: 'floor', orders: 3.5, fen: 400, seconds: 3000 },
+}
+
+/** The usual order of a device: each costs and gives a little more or less than others of its type. */
+export function usualOrder({ device_id, device_type }: Device) {
+  const { fen = 0, seconds = 0, flow = 0, watts = 0 } = habits[device_type] ?? {}
+  const about = (value: number, at: number) => Math.round(value * (0.75 + noise(device_id, -at) / 2))
+  const time = about(seconds, 1)
+  return {
+    money: about(fen, 3) / 100,
+    seconds: time,
+    // Showers give 5 to 8 litres a minute, of 38 to 46 °C.
+    litres: (time / 60) * flow * (1 + 0.6 * noise(device_id, -2)),
+    joules: time * watts,
+    warmth: flow && 38 + Math.round(80 * noise(device_id, -4)) / 10,
+  }
+}
+
+/**
+ * Who uses which device. It is settled when it is first asked for: whoever moves then keeps their past, and newcomers and
+ * new devices have none.
+ */
+const usersOf = perProject('users', (_, project) => {
+  const yesterday = daysAgo(1)
+  // Those who sleep use nothing.
+  const residents = residentsOf(project).filter(
+    ({ active_status, create_at }) => active_status !== 2 && create_at < yesterday,
+  )
+  const at = new Map<string | undefined, Resident[]>()
+  for (const resident of residents) {
+    for (const { id } of Object.values(resident.place ?? {})) {
+      const neighbours = at.get(id) ?? []
+      neighbours.push(resident)
+      at.set(id, neighbours)
+    }
+  }
+
+  const ofDevice = new Map<Device, Resident[]>()
+  for (const device of devicesOf(project)) {
+    const habit = habits[device.device_type]
+    if (habit && !device.createat) ofDevice.set(device, at.get(device.place?.[habit.near].id) ?? residents)
+  }
+  return { residents, ofDevice }
+})
+
+// Few at night, most before bedtime.
+const hours = [1, 0, 0, 0, 0, 2, 6, 7, 3, 2, 3, 6, 7, 3, 2, 3, 5, 7, 6, 8, 10, 12, 10, 5]
+const allHours = sum(hours, weight => weight)
+
+/** The second at which a part of a day's orders has come. */
+function secondAt(part: number) {
+  let left = part * allHours
+  let hour = 0
+  while (left > hours[hour]) left -= hours[hour++]
+  return Math.min(86_399, Math.floor(3600 * (hour + left / hours[hour])))
+}
+
+const twoDigits = range(0, 99).map(number => String(number).padStart(2, '0'))
+const timeAt = (second: number) =>
+  `${twoDigits[Math.floor(second / 3600)]}:${twoDigits[Math.floor(second / 60) % 60]}:${twoDigits[second % 60]}`
+
+/** Many go home at weekends, winter and cold spells want hot water, and in every ninth week there are exams. */
+function busyness(day: Dayjs, number: number) {
+  const weekend = day.day() % 6 === 0 ? 0.78 : 1
+  const winter = 1 + 0.12 * Math.cos((2 * Math.PI * number) / 365.25)
+  const cold = 1 + 0.09 * Math.sin(number / 3.1)
+  const exams = Math.floor(number / 7) % 9 ? 1 : 0.86
+  return weekend * winter * cold * exams * (0.96 + 0.08 * noise(number, 0))
+}
+
+/** The days of a period, as far as they have passed: each with the seconds that belong to it. */
+function daysIn({ start, end }: Query) {
+  const first = dayjs(start)
+  const last = dayjs(Math.min(dayjs(end).valueOf(), Date.now()))
+  if (!(first <= last)) return []
+  const firstDay = first.startOf('day')
+  const count = last.diff(firstDay, 'day')
+  return range(0, count).map(at => {
+    const day = firstDay.add(at, 'day')
+    const number = day.diff('1970-01-01', 'day')
+    return {
+      date: day.format('YYYY-MM-DD'),
+      number,
+      busy: busyness(day, number),
+      from: at ? 0 : first.diff(day, 'second'),
+      to: at < count ? 86_399 : last.diff(day, 'second'),
+    }
+  })
+}
+
+export function* pastOrders(project: Project, query: Query): Generator<Order> {
+  const { ofDevice } = usersOf(project)
+  const { resident: wanted, devices = [...ofDevice.keys()] } = query
+  const used = devices.flatMap(device => {
+    const users = ofDevice.get(device)
+    return users && (!wanted || users.includes(wanted))
+      ? { device, users, usual: usualOrder(device), perDay: habits[device.device_type]!.orders }
+      : []
+  })
+  for (const { date, number, busy, from, to } of daysIn(query)) {
+    const idStart = date.replaceAll('-', '')
+    for (const { device, users, usual, perDay } of used) {
+      const { device_id } = device
+      const luck = noise(device_id, number)
+      const count = Math.floor(perDay * busy * (0.5 + luck) + noise(number, device_id))
+      for (let nth = 0; nth < count; nth++) {
+        const second = secondAt((nth + 1 - luck) / count)
+        if (second < from || second > to) continue
+        const at = -number * 100 - nth
+        const resident = users[Math.floor(noise(device_id, at) * users.length)]
+        if (wanted && resident !== wanted) continue
+        // Three of ten are paid for at once.
+        const way = noise(device_id + 2, at)
+        yield {
+          kind: 'order',
+          id: `${idStart}${device_id}${twoDigits[nth]}`,
+          create_at: `${date} ${timeAt(second)}`,
+          resident,
+          device,
+          status: noise(device_id + 1, at) < 0.03 ? 'refund' : 'finished',
+          channel: way < 0.7 ? 0 : way < 0.85 ? 3 : 2,
+          // One by one: to spread them would take several times as long.
+          money: usual.money,
+          seconds: usual.seconds,
+          litres: usual.litres,
+          joules: usual.joules,
+          warmth: usual.warmth,
+        }
+      }
+    }
+  }
+}
+
+/** Who was charged for nothing had their money back at once. */
+export function* pastRefunds(project: Project, query: Query): Generator<Entry<'refund'>> {
+  for (const order of pastOrders(project, query)) {
+    const { id, create_at, resident, device, status, money, channel } = order
+    if (status === 'refund')
+      yield { kind: 'refund', id: `${id}0`, create_at, resident, device, money, channel, order }
+  }
+}
+
+const sums = [10, 20, 30, 50, 50, 100]
+const channels = [3, 3, 3, 3, 2, 2, 2, 6, 4, 1]
+
+/** Every fourth week or so, residents top up what they use and a little more, in round sums. */
+export function* pastTopUps(project: Project, query: Query): Generator<Entry<'topUp'>> {
+  const residents = usersOf(project).residents.filter(each => !query.resident || each === query.resident)
+  for (const { date, number, busy, from, to } of daysIn(query)) {
+    for (const resident of residents) {
+      const likely = (at: number) => noise(resident.number + at * 100_000, -number)
+      if (likely(0) > 0.038 * busy) continue
+      const second = secondAt(likely(1))
+      if (second < from || second > to) continue
+      const channel = channels[Math.floor(likely(2) * channels.length)]
+      yield {
+        kind: 'topUp',
+        id: date.replaceAll('-', '') + String(resident.number).padStart(5, '0'),
+        create_at: `${date} ${timeAt(second)}`,
+        resident,
+        money: sums[Math.floor(likely(3) * sums.length)],
+        channel,
+        operator: channel === 1 ? operatorOf(phones.manager) : undefined,
+      }
+    }
+  }
+}
