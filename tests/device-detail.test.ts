@@ -55,6 +55,26 @@ test('a device in maintenance and back stays where it is in the list', async ({ 
   ])
 })
 
+test('the list says what the page of a device reads after an operation', async ({ app }) => {
+  const { page, sandbox } = app
+  const device_id = Number(await openThird(app))
+  const card = cards(app).nth(2)
+  for (const [operation, state, read] of [
+    // Somebody else has begun to use it meanwhile; it went offline during its maintenance.
+    ['设备复位', '运行', { status: 0, consume_status: 2 }],
+    ['取消维护', '离线', { status: 3, consume_status: 1 }],
+  ] as const) {
+    sandbox.next('getdevicebyid', { data: { device_id, ...read } })
+    await choose(app, operation)
+    await detail(app).getByText(state, { exact: true }).waitFor()
+    await page.goBack()
+    await card.getByText(state, { exact: true }).waitFor()
+    await card.click()
+    await detail(app).waitFor()
+  }
+  expect(asked(app, 'getdevicelist')).toHaveLength(1)
+})
+
 test('a removed device is gone from the list and its counts', async ({ app }) => {
   const { page, sandbox } = app
   const device_id = await openThird(app)
@@ -147,7 +167,7 @@ test('nothing can be done any more with a device that was moved to another proje
   await openThird(app)
   sandbox.next('getdevicebyid', { error: '设备不存在' })
   await choose(app, '重启设备')
-  await app.toast('设备不存在')
+  await detail(app).getByText('设备不存在').waitFor()
   await page.getByRole('button', { name: '设备操作' }).waitFor({ state: 'detached' })
 })
 

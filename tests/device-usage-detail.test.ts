@@ -1,7 +1,9 @@
 import { expect } from 'vitest'
 import { test } from './app'
 
-const water = {
+const RANKING = '/pages/DeviceAdmin/DeviceDosage/DeviceDosage'
+
+const shower = {
   device_id: 1024,
   device_name: '淋浴201',
   device_type: 0,
@@ -11,34 +13,30 @@ const water = {
   total_consume_time: 0,
   total_consume_money: 8.5,
 }
+const dryer = { ...shower, device_id: 1025, device_type: 5, device_area: '' }
 
-test('the usage of a device shows as the ranking handed it over, and a broken address harms nothing', async ({
+test('the usage of a device shows as the ranking hands it over, and its address alone leads back', async ({
   app,
 }) => {
-  const { page } = app
+  const { page, sandbox } = app
   await app.signIn()
-  const pages = page.locator('.open-page')
-  const shows = async (detail: string, ...texts: string[]) => {
-    const open = await pages.count()
-    await app.open(`/pages/DeviceAdmin/DeviceDosageDetail/DeviceDosageDetail?detail=${detail}`)
-    await expect.poll(() => pages.count()).toBe(open + 1)
-    expect((await pages.last().locator('main').innerText()).split(/\s*\n\s*/)).toEqual(texts)
+  await app.chooseProject('东湖校区浴室')
+  // The litres have two names.
+  const external_fields = { total_consume_value: 4321 }
+  sandbox.next('deviceconsume', { data: { rows: [shower, dryer], total_count: 2, external_fields } })
+  await app.open(RANKING)
+  await page.getByText('4321').waitFor()
+  const shows = async (place: string, ...texts: string[]) => {
+    await page.getByRole('article').filter({ hasText: place }).click()
+    const detail = page.locator('.open-page', { hasText: '用量详情' }).locator('main')
+    expect((await detail.innerText()).split(/\s*\n\s*/)).toEqual([place, ...texts])
   }
-  const address = (row: object) => encodeURIComponent(JSON.stringify(row))
+  const used = (device_id: string) =>
+    `总消费时长： 0秒 总消费金额： 8.5元 设备名称 淋浴201 设备编号 ${device_id} 订单个数 0`.split(' ')
+  await shows('3号楼/2层/201', ...used('1024'), '消费水量', '12.3457 升')
+  await page.goBack()
+  await shows('未分配', ...used('1025'))
 
-  const used = [
-    '总消费时长：',
-    '0秒',
-    '总消费金额：',
-    '8.5元',
-    '设备名称',
-    '淋浴201',
-    '设备编号',
-    '1024',
-    '订单个数',
-    '0',
-  ]
-  await shows(address(water), '3号楼/2层/201', ...used, '消费水量', '12.3457 升')
-  await shows(address({ ...water, device_type: 5, device_area: '' }), '未分配', ...used)
-  for (const broken of ['%7B%22device_id', 'null', '[1]']) await shows(broken, '暂无相关数据')
+  await page.reload()
+  await page.waitForURL('**/#' + RANKING)
 })

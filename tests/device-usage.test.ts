@@ -40,7 +40,8 @@ test('what is picked in the filter sheet counts once it is queried', async ({ ap
   expect(asked(app)[2]).toMatchObject({
     ...asked(app)[1],
     total_consume_count_gt: '3',
-    order_by_column_desc: 'col_device_name',
+    order_by_column_asc: 'col_device_name',
+    order_by_column_desc: '',
   })
 
   await page.getByRole('button', { name: '水控机' }).click()

@@ -72,7 +72,7 @@ test('devices are added one after another, each once, with the choices of the on
   sandbox.next('adddevice', { drop: 'done' })
   await number.fill('20000005')
   await save.click()
-  await app.toast('网络错误,请检查网络')
+  await app.toast('没有收到回复，操作可能已完成')
   await save.click()
   await next.click()
   expect(steps(app).slice(3)).toMatchObject([{ dev: { device_id: '20000005' } }])
@@ -96,7 +96,7 @@ test('a device on a mobile network joins the project and starts anew', async ({ 
   await save.evaluate((button: HTMLElement) => button.click())
   // Where the connection was lost, the next try goes on, also after another look at the list. The device is in the
   // project by then.
-  await app.toast('网络错误,请检查网络')
+  await app.toast('没有收到回复，操作可能已完成')
   await page.goBack()
   await page.getByRole('navigation').waitFor()
   await app.open('/pages/ImportDevice/ImportDevice')
@@ -108,9 +108,12 @@ test('a device on a mobile network joins the project and starts anew', async ({ 
   const app_id = sandbox.calls.find(({ key }) => key === 'adddevice')!.project
   const join = { key: 'joinproject', device_id: '20000000', app_id, force: '0' }
   const [{ dev }, ...later] = steps(app)
+  // What only a new device is told of stays away.
+  const { net_type, imei, ...settings } = dev as Record<string, unknown>
+  expect([net_type, imei]).toEqual([6, ''])
   expect(later).toEqual([
     join,
-    { key: 'adddevice', tag: '1', dev: { ...dev, device_name: '东门淋浴' } },
+    { key: 'adddevice', tag: '1', dev: { ...settings, device_name: '东门淋浴' } },
     join,
     { key: 'rebootdevice', device_id: '20000000', force: '0', reconnect: '1' },
   ])

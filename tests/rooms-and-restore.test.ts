@@ -47,18 +47,19 @@ test('the device that was brought back is the one that starts anew, whatever is 
   await open(app, '/pages/DeviceRestore/DeviceRestore')
   const number = page.getByLabel('设备编号', { exact: true })
   const send = page.getByRole('button', { name: '确定' })
-  const { x, y } = (await number.boundingBox())!
   await number.fill('20000001')
   sandbox.next('joinproject', { drop: true })
   await send.click()
-  await app.toast('网络错误,请检查网络')
+  await app.toast('没有收到回复，操作可能已完成')
   await send.click()
   await app.toast('切换成功~')
   await send.evaluate((button: HTMLElement) => button.click())
-  await page.touchscreen.tap(x + 20, y + 20)
+  // The next one can be typed while this one starts anew.
+  await expect.poll(() => number.inputValue()).toBe('')
+  await number.tap()
   await page.keyboard.type('2')
   await app.toast('重启成功~')
-  expect(await number.inputValue()).toBe('')
+  expect(await number.inputValue()).toBe('2')
   const device = { device_id: '20000001', force: '1' }
   const join = { ...device, app_id: sandbox.calls.at(-1)!.project }
   expect(asked(app, 'joinproject', 'rebootdevice')).toEqual([join, join, device])
@@ -69,6 +70,7 @@ test('what a device’s code is to say is sent once, and only this page closes',
   const [below, path] = ['/pages/EmptyRoom/EmptyRoom', '/pages/IssueQCode/IssueQCode?deviceId=20000001']
   await open(app, below)
   await page.getByRole('heading', { name: '空房间' }).waitFor()
+  for (let i = 0; i < 2; i++) sandbox.next('getdevicebyid', { data: { device_id: 20000001 } })
   await app.open(path)
   const send = page.getByRole('button', { name: '确定' })
   await page.getByRole('radio', { name: '合作平台甲' }).click()

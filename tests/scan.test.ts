@@ -67,7 +67,7 @@ test('a scanned device opens, and the camera is released', async ({ app }) => {
   })
   await signInAndScan(app, 'https://device.example/#1023')
   await page.getByRole('heading', { name: '设备详情' }).waitFor()
-  expect(decodeURIComponent(page.url())).toContain('?data={"id":1023}')
+  expect(page.url()).toMatch(/\?id=1023$/)
   expect(await page.evaluate('filming.active')).toBe(false)
 })
 

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
-import { test } from './app'
+import { test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const SWITCH = '/views/Login/CutProject/CutProject'
@@ -86,34 +86,77 @@ test('a late reply of a former sign-in does not end the new one', async ({ app }
   await page.getByRole('button', { name: PROJECT }).waitFor()
 })
 
-test('an operator with few permissions is refused before a device moves', async ({ app }) => {
+/** From the page of a device to the projects that it can be moved to. */
+async function startMoving({ page }: App) {
+  await page.getByRole('button', { name: '设备操作' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '切换项目' }).click()
+  await page.getByText('将此设备移到').waitFor()
+}
+
+const DEVICE = '/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail?id=20000007'
+const device = { device_id: 20000007, device_type: 0, net_type: 6, building_name: '3号楼' }
+
+test('a device is moved by who may edit it, and never by a link', async ({ app }) => {
   const { page, sandbox } = app
-  await app.signIn(phones.inspector)
+  sandbox.next('userinfo', { data: { id: 'x', permissions: [{ code: 20 }] } })
+  for (let i = 0; i < 3; i++) sandbox.next('getdevicebyid', { data: device })
+  await app.signIn(phones.maintainer)
   await app.chooseProject(PROJECT)
-  await app.open(`${SWITCH}?deviceId=7`)
-  await page.getByRole('button', { name: '北辰师范大学' }).click()
-  await app.toast('权限不足')
+  const moveTo = async (name: string) => {
+    await page.getByRole('button', { name }).click()
+    await page.getByRole('dialog', { name: '移动设备' }).getByRole('button', { name: '确定' }).click()
+    await app.toast('权限不足')
+  }
+  await app.open(DEVICE)
+  await startMoving(app)
+  await moveTo('北辰师范大学')
+
+  // The dashboard has the same way there.
+  await app.open('/pages/WebView/WebView?page=/test')
+  const dashboard = page.frameLocator('iframe')
+  await dashboard.getByRole('button', { name: '发送请求' }).waitFor()
+  await dashboard.locator('body').evaluate((_, payload) => {
+    parent.postMessage({ action: 'openPage', payload }, '/')
+  }, `${SWITCH}?ObjectName=${PROJECT}&deviceId=20000007`)
+  await page.locator('.open-page:not(.covered)').getByText('将此设备移到').waitFor()
+
+  // Whoever follows a link chooses for themselves.
+  await app.open(`${SWITCH}?deviceId=20000007`)
+  await page.waitForURL(url => url.hash.endsWith('CutProject'))
+  await page.locator('.open-page:not(.covered)').getByRole('button', { name: '北辰师范大学' }).click()
+  await page.getByRole('navigation').waitFor()
   expect(sandbox.calls.map(({ key }) => key)).not.toContain('joinproject')
 })
 
-test('a permission is asked of the server before it is judged', async ({ app }) => {
+test('a permission is asked of the server before it is judged, and a device before it is moved away', async ({
+  app,
+}) => {
   const { page, sandbox } = app
-  await app.signIn()
+  await app.signIn(phones.maintainer)
   sandbox.next('userinfo', { status: 500, body: 'down' })
   sandbox.next('userinfo', { status: 500, body: 'down' })
+  for (let i = 0; i < 2; i++) sandbox.next('getdevicebyid', { data: device })
   await app.chooseProject(PROJECT, false)
   // The home page has asked, and was told nothing.
   await expect.poll(() => sandbox.calls.map(({ key }) => key)).toContain('userinfo')
-  await app.open(`${SWITCH}?deviceId=20000007`)
+  await app.open(DEVICE)
+  await page.locator('.open-page:not(.tab)').getByRole('button', { name: '重新加载' }).click()
+  await startMoving(app)
+
+  const question = page.getByRole('dialog', { name: '移动设备' })
   const target = page.getByRole('button', { name: '北辰师范大学' })
   await target.click()
-  await app.toast('服务器开小差了!')
-  await page.waitForTimeout(2000)
+  await question.getByText('20000007（3号楼').waitFor()
+  await question.getByRole('button', { name: '取消' }).click()
   await target.click()
-  // The restart follows the move.
-  await app.toast('重启成功~')
-  // Back on the page that asked for the move.
+  await question.getByRole('button', { name: '确定' }).dblclick()
+  await app.toast('设备已移到北辰师范大学')
+  // Neither the projects nor the device's page are left behind, and the restart follows.
   await page.getByRole('navigation').waitFor()
+  await app.toast('重启成功~')
+  expect(sandbox.calls.filter(({ key }) => key === 'joinproject')).toMatchObject([
+    { fields: { device_id: '20000007', force: '1' } },
+  ])
 })
 
 test('an operator who gives up reconnecting can sign in', async ({ app }) => {

@@ -57,8 +57,9 @@ const doubtful = new Set<string>()
 
 /**
  * A call that changes something. While one runs, a second tap, told by the address of its page, `of` which record it is
- * and what it shows, is told so, even after the page was left and opened again. Whatever shows its `topic` loads anew.
- * Where no answer came, it may have been done: it is offered again only once the page shows how things are.
+ * and what it shows, is told so, even after the page was left and opened again. Whatever shows its `topic` loads anew,
+ * or takes over the `record`: what is known of it after a success. Where no answer came, it may have been done: it is
+ * offered again only once the page shows how things are.
  */
 export async function act<T>(
   call: () => Promise<T>,

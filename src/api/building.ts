@@ -13,10 +13,12 @@ export const GetBuildingInfo = call<object, BuildingTree>('listsimplifybuilding'
 export const GetListOnlyBuilding = call<object, NamedPlace[]>('listonlybuilding')
 export const GetListFloors = call<{ buildingid: string }, NamedPlace[]>('listfloors')
 
+export type EmptyRoom = Record<`${'building' | 'floor' | 'room'}_name`, string>
+
 /** Rooms without devices. Null stands for all buildings, or all floors. */
 export const GetListrooms = call<
   Paging & { building_id: string | null; floor_id: string | null },
-  { rows: Record<`${'building' | 'floor' | 'room'}_name`, string>[]; total_count: number }
+  { rows: EmptyRoom[]; total_count: number }
 >('listroomsbyfloorid', { numbers: { total_count: Number } })
 
 const deviceCount = {

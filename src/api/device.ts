@@ -198,9 +198,14 @@ export const GetDeviceConsume = call<
   {
     rows: DeviceUsageRecord[]
     total_count: number
-    external_fields: Record<`total_consume_${'money' | 'count' | 'water'}` | 'total_count', number>
+    /** Servers tell the litres under one name or the other. */
+    external_fields: Partial<
+      Record<`total_consume_${'money' | 'count' | 'water' | 'value'}` | 'total_count', number>
+    >
   }
->('deviceconsume', { numbers: { ...usage, total_consume_count: Number, total_count: Number } })
+>('deviceconsume', {
+  numbers: { ...usage, total_consume_count: Number, total_consume_value: Number, total_count: Number },
+})
 
 const states = {
   total_count: Number,

@@ -16,14 +16,17 @@ export function fetched<Query extends object, T>(
   {
     gate,
     when = () => true,
-    is = () => true,
+    is,
     topic,
   }: {
     /** The permission that it needs. */
     gate?: Needs
     /** Nothing is asked, and nothing shown, while this doesn't hold. */
     when?: () => boolean
-    /** Tells whether it is what was asked for. */
+    /**
+     * Of a record: tells whether it is the one that was asked for. One that the server refuses to tell of any more was
+     * removed, or belongs to others.
+     */
     is?: (value: T) => boolean
     /** What it shows: whenever that has changed, it loads anew. */
     topic?: string | string[]
@@ -38,6 +41,8 @@ export function fetched<Query extends object, T>(
     /** The value answers another question than the present one. */
     former: false,
     loading: false,
+    /** It could not be loaded anew, and may have changed since. */
+    outdated: false,
     /** Why there is nothing to show. */
     failure: '',
     /** Gives what came, unless a later question has overtaken this one. */
@@ -56,17 +61,23 @@ export function fetched<Query extends object, T>(
     const silent = quiet || state.value === undefined || state.former
     const outcome = allowed ? await load(() => call(asked), { silent }) : undefined
     if (!isNewest()) return
-    if (outcome?.ok) state.value = outcome.value !== null && is(outcome.value) ? outcome.value : undefined
-    else if (state.former) state.value = undefined
+    const isGone = is && outcome?.text && !outcome.lost
+    if (outcome?.ok)
+      state.value = outcome.value !== null && is?.(outcome.value) !== false ? outcome.value : undefined
+    else if (state.former || isGone) state.value = undefined
     answered = question
-    Object.assign(state, { loading: false, former: false })
+    Object.assign(state, { loading: false, former: false, outdated: !outcome?.ok })
     if (state.value === undefined)
       state.failure = outcome?.ok ? '暂无相关数据' : outcome?.text || failureOf(gate)
     return outcome?.ok ? state.value : undefined
   }
 
   watch([() => JSON.stringify(state.query), when], () => void ask())
-  if (topic) whenChanged([topic].flat(), () => ask({ quiet: true }).then(value => value !== undefined))
+  if (topic)
+    whenChanged([topic].flat(), () => ask({ quiet: true }).then(value => value !== undefined), {
+      // What the page itself tells of it is known here.
+      take: record => record === state.value,
+    })
   void ask()
   return state
 }

@@ -1,4 +1,4 @@
-import type { Component, Ref } from 'vue'
+import type { Component } from 'vue'
 
 /** A number with what it says. */
 export interface Figure {
@@ -20,6 +20,6 @@ export const UNKNOWN = '暂无数据'
 
 /** Counts by their names: nothing while they are on their way, "-" where they could not be had. */
 export const countsIn =
-  <Counts extends Partial<Record<string, number>>>(counts: Ref<Counts | undefined>, failed: () => boolean) =>
+  <Counts extends Partial<Record<string, number>>>(counts: { value?: Counts; failure: string }) =>
   (name: keyof Counts) =>
-    counts.value ? (counts.value[name] ?? 0) : failed() ? '-' : undefined
+    counts.value ? (counts.value[name] ?? 0) : counts.failure ? '-' : undefined

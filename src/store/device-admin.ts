@@ -2,19 +2,37 @@ import { act, load } from '@/api/act'
 import { GetBuildingInfo } from '@/api/building'
 import {
   AddDevice,
+  EditDeviceStatus,
   GetDeviceMaintain,
   JoinProject,
+  SendToDeviceRateById,
   SetDeviceReset,
+  SetQrcode,
   SystemNotifyClose,
+  UnbindController,
+  type DeviceRow,
   type DeviceSettings,
 } from '@/api/device'
 import { GetListDeviceGroup, type DeviceGroupRow } from '@/api/device-group'
 import { RebootDevice } from '@/api/platform'
-import { changed } from '@/platform/events'
 import type { BuildingTree } from '@/utils/buildings'
 import { pause } from '@/utils/timing'
 import { toList, toRecord } from '@/utils/values'
 import { featureStore } from '.'
+
+/** Does something that leaves a device in its place on the lists. `known` is how it is then; its page reads the rest. */
+const operate = <T>(
+  device_id: number | string,
+  call: () => Promise<T>,
+  showing: Parameters<typeof act<T>>[1],
+  known: Partial<DeviceRow> = {},
+) =>
+  act(call, {
+    ...showing,
+    topic: 'device',
+    of: device_id,
+    record: { device_id: Number(device_id), ...known },
+  })
 
 export const useDeviceAdmin = featureStore('DeviceAdmin', {
   state: () => ({
@@ -39,43 +57,68 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
     /** Adds a device, or changes one that the project has. */
     async AddDevice(device: Parameters<typeof AddDevice>[0]) {
       const [busy, done] = device.tag ? ['编辑中...', '编辑成功'] : ['添加中...', '添加成功']
-      const outcome = await act(() => AddDevice(device), { busy, done, topic: 'device' })
+      const outcome = await act(() => AddDevice(device), {
+        busy,
+        done,
+        topic: 'device',
+        of: device.dev.device_id,
+      })
       if (outcome.ok) await pause(500)
       return outcome
     },
-    // Both mostly follow a while after the tap. Whoever has left the page by then must not find the next one blocked.
-    async joinProject(device: Parameters<typeof JoinProject>[0]) {
-      const showing = { busy: '切换中...', done: '切换成功~', masked: false, topic: 'device' }
+    /** Puts a device into a project. It mostly follows a while after the tap, like the restart: neither blocks a page. */
+    async joinProject(device: Parameters<typeof JoinProject>[0], done = '切换成功~') {
+      const { device_id: of } = device
+      const showing = { busy: '切换中...', done, masked: false, topic: 'device', of }
       const outcome = await act(() => JoinProject(device), showing)
       // Time to read it, before the next toast.
       if (outcome.ok) await pause(300)
       return outcome
     },
+    EditDeviceStatus: (device_id: number) =>
+      act(() => EditDeviceStatus({ device_id, status: 5 }), {
+        busy: '正在删除...',
+        done: '删除成功',
+        topic: 'device',
+        of: device_id,
+      }),
+    /** Nothing shows what its code says, so there is nothing to load anew. */
+    setQrcode: (code: Parameters<typeof SetQrcode>[0]) =>
+      act(() => SetQrcode(code), { busy: '修改中...', done: '修改成功~' }),
+
     RebootDevice: (device: Parameters<typeof RebootDevice>[0]) =>
-      act(() => RebootDevice(device), { busy: '正在重启...', done: '重启成功~', masked: false }),
+      operate(device.device_id, () => RebootDevice(device), {
+        busy: '正在重启...',
+        done: '重启成功~',
+        masked: false,
+      }),
     SetDeviceReset: (device: Parameters<typeof SetDeviceReset>[0]) =>
-      act(() => SetDeviceReset(device), { busy: '正在复位...', done: '复位成功' }),
+      operate(device.device_id, () => SetDeviceReset(device), { busy: '正在复位...', done: '复位成功' }),
+    SendToDeviceRateById: (device_id: number) =>
+      operate(device_id, () => SendToDeviceRateById({ device_id }), { busy: '下发中...', done: '下发成功~' }),
+    UnbindController: (device_id: number) =>
+      operate(device_id, () => UnbindController({ device_id }), { busy: '解绑中...', done: '解绑成功~' }),
     /** Ends the warning that a device gives. */
     SystemNotifyClose: (device_id: number) =>
-      act(() => SystemNotifyClose({ device_id }), {
-        busy: '正在解除...',
-        done: '解除报警成功',
-        topic: 'device',
-      }),
+      operate(
+        device_id,
+        () => SystemNotifyClose({ device_id }),
+        { busy: '正在解除...', done: '解除报警成功' },
+        { alert_status: 0 },
+      ),
     /** Takes a device out of use for repairs, or gives it back. */
-    async getOneDeviceMaintain(device_id: number, ends: boolean) {
+    getOneDeviceMaintain(device_id: number, ends: boolean) {
       const maintenance = {
         device_ids: device_id,
         normal_time: '2099-01-01 00:00:00',
         ...(ends && { act: 'cancel' as const }),
       }
-      const outcome = await act(() => GetDeviceMaintain(maintenance), {
-        busy: '加载中...',
-        done: ends ? '设置成功，设备已恢复' : '设置成功~',
-      })
-      if (outcome.ok) changed('device', { device_id, status: ends ? 0 : 6 })
-      if (outcome.lost) changed('device')
-      return outcome
+      return operate(
+        device_id,
+        () => GetDeviceMaintain(maintenance),
+        { busy: '加载中...', done: ends ? '设置成功，设备已恢复' : '设置成功~' },
+        { status: ends ? 0 : 6 },
+      )
     },
   },
 })

@@ -1,15 +1,11 @@
 // What the list of devices asks for.
-import { ref } from 'vue'
-import { load } from '@/api/act'
 import type { Paging } from '@/api/call'
-import { GetDeviceList, GetDeviceStatistics, type DeviceStatusCounts, type StateFilter } from '@/api/device'
-import { countsIn } from '@/components/figures'
+import { GetDeviceList, GetDeviceStatistics, type DeviceRow, type StateFilter } from '@/api/device'
+import { deviceTags } from '@/utils/device-looks'
 import { deviceKinds } from '@/utils/devices'
 import type { Option } from '@/utils/options'
-import { newest } from '@/utils/timing'
-import { toRecord } from '@/utils/values'
 
-/** The tabs above the list. */
+/** The tabs above the list, called after the states that devices show. */
 export const states: Option<StateFilter>[] = [
   { name: '全部', value: {} },
   { name: '运行', value: { consume_status: 2 } },
@@ -20,51 +16,24 @@ export const states: Option<StateFilter>[] = [
   { name: '预警', value: { alert_status: 1 } },
 ]
 
-/** Whether a device still belongs into a tab after its maintenance has begun or ended. */
-export const staysIn = (state: number) => !['运行', '空闲', '维护'].includes(states[state].name)
+/** Whether a changed device still belongs into a tab. One that was offline is still looked for there. */
+export function staysIn(state: number, device: DeviceRow) {
+  const { name } = states[state]
+  return ['全部', '离线'].includes(name) || deviceTags(device, false).some(({ text }) => text === name)
+}
 
 export const startQuery = () => ({
-  building_id: '',
-  floor_id: '',
-  room_id: '',
-  /** The positions of the chosen chip and tab. */
-  kind: 0,
+  /** What is counted, whatever its state. `kind` is the position of the chosen chip. */
+  all: { building_id: '', floor_id: '', room_id: '', kind: 0 },
+  /** The position of the chosen tab. */
   state: 0,
   device_addr: '',
 })
 type Query = ReturnType<typeof startQuery>
 
-/** The list, and the counts of all devices of its kind at its place: they don't follow its tab and its search. */
-export function useDevices() {
-  const counts = ref<Partial<DeviceStatusCounts>>()
-  const failed = ref(false)
-  let counted: Parameters<typeof GetDeviceStatistics>[0]
-  let listed = ''
-  const begin = newest()
+const devicesOf = ({ kind, ...place }: Query['all']) => ({ ...place, ...deviceKinds[kind].value })
 
-  async function count() {
-    const isNewest = begin()
-    failed.value = false
-    const { ok, value } = await load(() => GetDeviceStatistics(counted))
-    if (!isNewest()) return
-    if (ok) counts.value = toRecord(value)
-    failed.value = !ok
-  }
+export const count = (all: Query['all']) => GetDeviceStatistics(devicesOf(all))
 
-  function ask({ kind, state, ...fields }: Query & Paging) {
-    const { building_id, floor_id, room_id, page_index } = fields
-    const devices = { building_id, floor_id, room_id, ...deviceKinds[kind].value }
-    if (page_index === 1) {
-      const list = JSON.stringify([kind, state, fields])
-      const isOther = JSON.stringify(counted) !== JSON.stringify(devices)
-      if (isOther) counts.value = undefined
-      counted = devices
-      // The same list again: it is to be brought up to date.
-      if (isOther || list === listed) count()
-      listed = list
-    }
-    return GetDeviceList({ ...fields, ...devices, ...states[state].value })
-  }
-
-  return { ask, count, countOf: countsIn(counts, () => failed.value) }
-}
+export const ask = ({ all, state, ...fields }: Query & Paging) =>
+  GetDeviceList({ ...fields, ...devicesOf(all), ...states[state].value })

@@ -9,7 +9,6 @@ import { options, type Option } from '@/utils/options'
 /** What is drunk from is called after the water here. */
 export const types = options({ ...EnumDeviceType, 4: '饮水机' }, { codes: [0, 2, 3, 4, 5, 8, 9] })
 
-// The servers order names and water the other way round than the rest.
 const orders: Option<string>[] = [
   { name: '订单个数降序', value: 'consume_count desc' },
   { name: '订单个数升序', value: 'consume_count asc' },
@@ -19,10 +18,10 @@ const orders: Option<string>[] = [
   { name: '总消费金额降序', value: 'total_consume_money desc' },
   { name: '设备号升序', value: 'device_id asc' },
   { name: '设备号降序', value: 'device_id desc' },
-  { name: '设备名升序', value: 'device_name desc' },
-  { name: '设备名降序', value: 'device_name asc' },
-  { name: '消费水量升序', value: 'total_consume_water desc' },
-  { name: '消费水量降序', value: 'total_consume_water asc' },
+  { name: '设备名升序', value: 'device_name asc' },
+  { name: '设备名降序', value: 'device_name desc' },
+  { name: '消费水量升序', value: 'total_consume_water asc' },
+  { name: '消费水量降序', value: 'total_consume_water desc' },
 ]
 
 type Query = ReturnType<typeof startQuery>

@@ -67,13 +67,13 @@ async function listBuildings({ all, period }: Query, paging: Paging) {
   return { ...reply, rows: await withFigures(rows, ask) }
 }
 
-/** The first page also tells the counts. */
-export async function ask({ page_index, page_size, ...query }: Query & Paging) {
+export const ask = async ({ page_index, page_size, ...query }: Query & Paging) => {
   const paging = { page_index, page_size }
-  const [page, counted] = await Promise.all([
-    query.view ? listBuildings(query, paging) : listDevices(query, paging),
-    page_index === 1 && GetDeviceOverviewStatistics(query.all),
-  ])
-  const counts: Partial<DeviceTypeCounts> = toList<DeviceTypeCounts>(counted)[0] ?? {}
-  return { ...page, rows: page.rows as (Device | Building)[], ...(page_index === 1 && { counts }) }
+  const page = await (query.view ? listBuildings(query, paging) : listDevices(query, paging))
+  return { ...page, rows: page.rows as (Device | Building)[] }
+}
+
+/** How many of them there are, in all and in each state. */
+export async function count(all: Query['all']): Promise<Partial<DeviceTypeCounts>> {
+  return toList<DeviceTypeCounts>(await GetDeviceOverviewStatistics(all))[0] ?? {}
 }
