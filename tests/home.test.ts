@@ -41,14 +41,10 @@ test('the figures are those of the period chosen last', async ({ app }) => {
   await page.waitForTimeout(300)
   expect(await money(page)).toBe('222.46')
 
-  // What belonged to another period does not stay when the new one can't be had. What is of no period does.
+  // What belonged to another period does not stay when the new one can't be had.
   sandbox.next('financialOverview', { error: 'error_server', after: 200 })
-  sandbox.next('getDeviceStatistics', { error: 'error_server' })
-  sandbox.next('getDeviceOverviewStatistics', { error: 'error_server' })
   await page.getByRole('button', { name: '昨天' }).click()
   await expect.poll(() => money(page)).toBe('暂无数据')
-  expect(await page.getByText('设备总览').isVisible()).toBe(true)
-  expect(await page.getByText('热水机组监控').isVisible()).toBe(true)
   await page.getByRole('button', { name: '重新加载' }).click()
   await expect.poll(() => money(page)).toMatch(/\d/)
 })
@@ -75,14 +71,20 @@ test('who opens the app in the morning sees the new day', async ({ app, onTestFi
   await page.getByText(day(morning) + ' 00:00:00').waitFor()
 })
 
-test('a slow answer holds up no other', async ({ app }) => {
+test('a slow answer holds up no other, and what failed is asked for again by itself', async ({ app }) => {
   const { page, sandbox } = app
   await app.signIn()
   const { until, release } = heldBack()
   sandbox.next('financialOverview', { until })
+  sandbox.next('findDeviceAlarmCountByDeviceType', { until })
+  sandbox.next('getDeviceStatistics', { error: 'error_server' })
   await app.chooseProject('南山职业技术学院')
-  await page.getByText('设备总览').waitFor()
+  await page.getByText('热水机组监控').waitFor()
   expect(await money(page)).toBe('')
+  const devices = page.locator('.panel', { hasText: '设备总览' })
+  await devices.getByRole('button', { name: '重新加载' }).click()
+  await devices.getByText('空闲').waitFor()
+  expect(sandbox.calls.filter(({ key }) => key === 'staffAnalysisCount')).toHaveLength(1)
 
   // What is on its way is not missing.
   sandbox.next('getconsumetrend', { data: [], until })
@@ -122,6 +124,30 @@ test('each project keeps the functions that were chosen for it', async ({ app })
   await expect.poll(() => tiles(page)).toEqual(usual)
   await open('南山职业技术学院')
   await expect.poll(() => tiles(page)).toEqual(chosen)
+})
+
+test('who may use less leaves the functions that a colleague has chosen', async ({ app }) => {
+  const { page } = app
+  const enter = async (phone: string) => {
+    await app.signIn(phone)
+    await app.chooseProject('南山职业技术学院')
+  }
+  await enter(phones.manager)
+  await page.getByRole('button', { name: '财务报表' }).click({ delay: 700 })
+  await page.getByRole('button', { name: '移除财务报表' }).click()
+
+  await app.open('/views/Login/Login')
+  await enter(phones.inspector)
+  await expect.poll(() => tiles(page)).toEqual(['消费总览'])
+  await page.getByRole('button', { name: '添加常用功能' }).click()
+  await page.getByRole('button', { name: '添加设备管理' }).click()
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect.poll(() => tiles(page)).toEqual(['消费总览', '设备管理'])
+
+  await app.open('/views/Login/Login')
+  await enter(phones.manager)
+  const all = ['消费总览', '设备管理', '用户列表', '资金流水', '充值统计']
+  await expect.poll(() => tiles(page)).toEqual(all)
 })
 
 test('an update of the app is offered before the renewal of data cards', async ({ app }) => {

@@ -29,8 +29,10 @@ test('the Mine tab shows the operator’s own figures, also after a colleague’
   await page.getByText('超级管理员').waitFor()
   expect(await figures()).toBe(own)
 
+  sandbox.next('getOperatorDetail', { drop: true })
   sandbox.next('getOperatorDetail', { data: { id: 1, max_recharge: 100, recharged_amount: 30.5 } })
   await page.getByRole('button', { name: '个人信息' }).click()
+  await page.getByRole('button', { name: '重新加载' }).click()
   await page.getByText('30.5元').waitFor()
   await page.getByText('默认商户').waitFor()
   await page.goBack()

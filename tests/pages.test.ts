@@ -1,4 +1,6 @@
 import { expect } from 'vitest'
+import { phones } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
 import { test, type App } from './app'
 
 const SWITCH = '/views/Login/CutProject/CutProject'
@@ -50,7 +52,9 @@ test('a second back in a row leaves a chain of detail pages', async ({ app }) =>
   const { page } = app
   await app.signIn()
   await app.chooseProject('南山职业技术学院')
-  const [list, order, user, device] = [
+  const [workOrders, workOrder, list, order, user, device] = [
+    '/pages/WorkOrderSystem/WorkOrderSystem',
+    '/pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail',
     '/pages/ConsumPandect/ConsumPandect',
     '/pages/ConsumPandect/ConsumPandectDetail/ConsumPandectDetail',
     '/pages/UserAdmin/UserDetail/UserDetail',
@@ -70,6 +74,115 @@ test('a second back in a row leaves a chain of detail pages', async ({ app }) =>
   await shows(app, list, 2)
   await page.goBack()
   await page.getByRole('navigation').waitFor()
+
+  // Without a list of its own, the first page above the tab heads the chain.
+  for (const [at, path] of [workOrders, workOrder, order, user].entries()) {
+    await app.open(path)
+    await shows(app, path, at + 2)
+  }
+  await page.goBack()
+  await shows(app, order, 4)
+  await page.goBack()
+  await shows(app, workOrders, 2)
+})
+
+test('who may not see a page is told so there, unless its own way was free', async ({ app }) => {
+  const { page } = app
+  const renewals = '/pages/FlowCardRenew/FlowCardRenew'
+  const refused = page.locator('.open-page:not(.covered)').getByText('权限不足')
+  await app.signIn(phones.inspector)
+  await app.chooseProject('梅园学生公寓')
+  await page.getByRole('button', { name: '去续费' }).click()
+  const heading = page.getByRole('heading', { name: '续费清单' })
+  await heading.waitFor()
+  await page.reload()
+  await heading.waitFor()
+
+  await app.open('/pages/UserAdmin/UserAdmin')
+  await refused.waitFor()
+  await page.reload()
+  await refused.waitFor()
+  await page.goBack()
+  await heading.waitFor()
+  await page.goForward()
+  await refused.waitFor()
+  await page.getByRole('button', { name: '返回' }).click()
+  await heading.waitFor()
+  await app.start(renewals)
+  await refused.waitFor()
+  // What it was to show travels in memory: there is nothing to see.
+  await app.open('/pages/DeviceAdmin/DeviceDosageDetail/DeviceDosageDetail')
+  await shows(app, renewals, 1)
+})
+
+test('who goes back before a page has come wants it no longer', async ({ app }) => {
+  const { page } = app
+  await app.signIn()
+  await app.chooseProject('南山职业技术学院')
+  await app.open('/pages/CommonEmpty/CommonEmpty?title=一')
+  const top = () => page.locator('.open-page:not(.covered) h1').innerText()
+  await expect.poll(top).toBe('一')
+  const slow = async (file: RegExp, go: () => Promise<unknown>) => {
+    const { until, release } = heldBack()
+    await page.route(file, route => until.then(() => route.continue()))
+    const requested = page.waitForRequest(file)
+    await go()
+    await requested
+    await page.goBack()
+    release()
+    await page.waitForTimeout(300)
+  }
+  await slow(/UserAgreement/, () => app.open('/views/Login/childCpn/UserAgreement'))
+  expect(await top()).toBe('一')
+  await app.open('/pages/ProjectQRCode/ProjectQRCode')
+  await slow(/OperatorAdmin-/, () => page.getByRole('button', { name: '新增' }).click())
+  expect(await top()).toBe('一')
+  // The forward key has its page built anew, and leads no further than the way back from it.
+  await page.reload()
+  await expect.poll(top).toBe('一')
+  await slow(/ProjectQRCode-/, () => page.evaluate(() => history.forward()))
+  expect(await top()).toBe('一')
+  await page.goBack()
+  await page.getByRole('navigation').waitFor()
+})
+
+test('the arrow of a page asks like the back key does', async ({ app }) => {
+  const { page } = app
+  await app.signIn()
+  await app.chooseProject('南山职业技术学院')
+  await app.open('/pages/UserAdmin/UserAdmin')
+  const filters = page.getByRole('dialog', { name: '筛选' })
+  const back = page.getByRole('button', { name: '返回' })
+  await page.getByRole('button', { name: '筛选' }).click()
+  await filters.waitFor()
+  await back.click()
+  await filters.waitFor({ state: 'hidden' })
+  await page.getByRole('heading', { name: '用户列表' }).waitFor()
+  await back.click()
+  await page.getByRole('navigation').waitFor()
+})
+
+test('a page that was left says nothing of what it read, but of what it changed', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  await app.chooseProject('南山职业技术学院')
+  await app.open('/pages/DeviceAdmin/DeviceAdmin')
+  // While the list still rolls, its further rows are on their way.
+  await page.getByText('空闲').last().waitFor()
+  sandbox.next('getdevicelist', { error: 'error_server', after: 300 })
+  await page.mouse.move(200, 500)
+  await page.mouse.wheel(0, 9000)
+  await page.goBack()
+  await page.waitForTimeout(500)
+  expect(await page.getByRole('alert').count()).toBe(0)
+
+  await app.open('/pages/DeviceAdmin/DeviceGroup/DeviceGroup')
+  await page.getByRole('button', { name: '编辑' }).first().click()
+  await page.getByLabel('备注').fill('七月起停用')
+  sandbox.next('updateDeviceGroup', { after: 500 })
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await page.goBack()
+  await app.toast(/成功/)
 })
 
 test('closed pages stay closed after a relaunch, and odd addresses do no harm', async ({ app }) => {

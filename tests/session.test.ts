@@ -1,7 +1,8 @@
 import { expect } from 'vitest'
+import type { Endpoint } from '../src/api/paths'
 import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
-import { test, type App } from './app'
+import { asked, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const SWITCH = '/views/Login/CutProject/CutProject'
@@ -15,15 +16,65 @@ test('keeps the sign-in when no server answers the renewal, and reconnects', asy
   sandbox.next('refresh_token', { drop: true })
   sandbox.next('refresh_token', { status: 502, body: '<html>Bad Gateway</html>' })
   const before = sandbox.calls.length
-  const asked = (key: string) => sandbox.calls.slice(before).filter(call => call.key === key).length
+  const count = (key: string) => sandbox.calls.slice(before).filter(call => call.key === key).length
   await page.reload()
   await retry.click()
-  await expect.poll(() => asked('refresh_token')).toBe(2)
-  expect(asked('userinfo')).toBe(0)
+  await expect.poll(() => count('refresh_token')).toBe(2)
+  expect(count('userinfo')).toBe(0)
   await retry.click()
-  await expect.poll(() => asked('userinfo')).toBe(1)
+  await expect.poll(() => count('userinfo')).toBe(1)
   await dialog.waitFor({ state: 'hidden' })
   await page.getByRole('button', { name: PROJECT }).waitFor()
+})
+
+test('a start on a connection that hangs is given up soon, and goes on once it works', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  await app.chooseProject(PROJECT)
+  await page.clock.install()
+  const never = new Promise<void>(() => {})
+  const gaveUp = async (key: Endpoint, go: () => Promise<unknown>) => {
+    const before = asked(app, key).length
+    sandbox.next(key, { until: never })
+    await go()
+    await expect.poll(() => asked(app, key).length).toBe(before + 1)
+    await page.clock.fastForward(15_000)
+  }
+  await gaveUp('refresh_token', () => page.reload())
+  // The dialog comes a little later, by the same clock.
+  await gaveUp('userinfo', () => page.getByRole('button', { name: '重新连接' }).click())
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await page.getByText('设备总览').waitFor()
+})
+
+test('a tab whose sign-in is older than that of another takes that over', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.signIn()
+  await app.chooseProject(PROJECT)
+  const other = await page.context().newPage()
+  await other.goto(app.address)
+  await other.getByText('设备总览').waitFor()
+
+  for (const [key, error] of [
+    ['getUserProjects', 'login_timeout'],
+    // Even its own renewal can come too late.
+    ['refresh_token', 'error_user_frozen'],
+  ] as const) {
+    const { until, release } = heldBack()
+    sandbox.next(key, { error, until })
+    const before = asked(app, key).length
+    if (key === 'refresh_token') await page.reload()
+    else await app.open(SWITCH)
+    await expect.poll(() => asked(app, key).length).toBe(before + 1)
+    const renewed = other.waitForResponse(/appautologin/)
+    await other.reload()
+    await renewed
+    await other.getByText('设备总览').waitFor()
+    release()
+    await page.getByRole('button', { name: '北辰师范大学' }).waitFor()
+  }
+  await other.reload()
+  await other.getByText('设备总览').waitFor()
 })
 
 test('a refused renewal leads to the sign-in page', async ({ app }) => {

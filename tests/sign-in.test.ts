@@ -33,6 +33,26 @@ test('signs in with the right code, chooses a project, and is still signed in af
   expect(await page.locator('.project', { has: page.getByLabel('当前项目') }).innerText()).toBe(ODD_NAME)
 })
 
+test('a sign-in that hangs can be tried again soon, and meanwhile a tap is answered', async ({ app }) => {
+  const { page, sandbox } = app
+  await page.clock.install()
+  await page.getByLabel('手机号').first().fill(phones.manager)
+  await page.getByLabel('验证码').first().fill('123456')
+  sandbox.next('login', { until: new Promise(() => {}) })
+  const submit = page.getByRole('button', { name: '登录' })
+  await submit.click()
+  await expect.poll(() => sandbox.calls.at(-1)?.key).toBe('login')
+  // By then the indicator lets taps through.
+  await page.clock.fastForward(10_000)
+  await submit.click()
+  await app.toast('正在处理，请稍候')
+  await page.clock.fastForward(5000)
+  await app.toast('请求失败')
+  await submit.click()
+  await page.getByRole('heading', { name: '切换项目' }).waitFor()
+  expect(sandbox.calls.filter(({ key }) => key === 'login')).toHaveLength(2)
+})
+
 test('registers a new operator', async ({ app }) => {
   const { page, sandbox } = app
   await page.getByRole('tab', { name: '注册' }).click()

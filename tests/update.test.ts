@@ -32,10 +32,15 @@ test('an update may be put off only where the server says so', async ({ app }) =
   expect((await opened).url()).toContain('update.example')
   expect(await later.count()).toBe(0)
 
-  sandbox.next('CheckAppVersion', { data: { ...news, downloadUrl: 'http://update.example/app' } })
-  await page.reload()
-  await popup.getByRole('button', { name: '立即升级' }).click()
-  await app.toast('下载地址无效')
+  // Who can't have it is not locked out.
+  for (const downloadUrl of ['http://update.example/app', undefined]) {
+    sandbox.next('CheckAppVersion', { data: { ...news, downloadUrl } })
+    await page.reload()
+    await popup.getByRole('button', { name: '立即升级' }).click()
+    await app.toast('下载地址无效')
+    await later.click()
+    await popup.waitFor({ state: 'hidden' })
+  }
 })
 
 test('an update that is found on a covered page waits there', async ({ app }) => {

@@ -67,6 +67,7 @@ export async function act<T>(
     topic,
     of,
     record,
+    harmless,
     ...showing
   }: Showing & {
     busy: string
@@ -74,6 +75,8 @@ export async function act<T>(
     of?: string | number
     /** What was changed, as it is after that: a list may do with bringing its row up to date. */
     record?: object
+    /** It can be done twice: where no answer came, there is nothing to look up. */
+    harmless?: boolean
   },
 ): Promise<Outcome<T>> {
   const tap = JSON.stringify([topPage.value?.address, of, showing])
@@ -89,7 +92,7 @@ export async function act<T>(
     const outcome: Outcome<T> = wasDoubtful
       ? { ok: false, text: '', lost: true }
       : await run(call, { masked: true, ...showing }, ({ kind, message }) =>
-          kind === 'unanswered' ? LOST : message,
+          kind === 'unanswered' && !harmless ? LOST : message,
         )
     if (topic && outcome.ok) void changed(topic, record)
     if (topic && outcome.lost) {

@@ -1,3 +1,4 @@
+import { EnumDeviceTypeIndex } from '@/utils/devices'
 import { call } from './call'
 
 export interface DeviceAlarmCount {
@@ -9,3 +10,6 @@ export const FindDeviceAlarmCountByDeviceType = call<{ device_types: number[] },
   'findDeviceAlarmCountByDeviceType',
   { numbers: { device_type: Number, total: Number } },
 )
+
+const { 洗衣机, 洗鞋机, 烘干机 } = EnumDeviceTypeIndex
+export const laundryMachines = { device_types: [洗衣机, 洗鞋机, 烘干机] }

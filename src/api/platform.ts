@@ -14,8 +14,6 @@ export interface VersionInfo {
   versionInfo?: string
   /** 0: the operator may put the update off. */
   forceUpdate?: number
-  /** Where the new version lies. */
-  downloadUrl?: string
 }
 
 export interface ProjectInfo {

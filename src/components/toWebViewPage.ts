@@ -1,5 +1,8 @@
-import { openPage } from '@/platform/pages'
+import { openFreely } from '@/platform/pages'
 
-/** Opens a page of the operations dashboard, by its route there, with the data that it starts from. */
+/**
+ * Opens a page of the operations dashboard, by its route there, with the data that it starts from. Whoever is shown the
+ * figures may see more of them.
+ */
 export const toWebViewPage = (title: string, page: string, data: object = {}) =>
-  openPage('/pages/WebView/WebView', { title, page, data: JSON.stringify(data) })
+  openFreely('/pages/WebView/WebView', { title, page, data: JSON.stringify(data) })

@@ -16,13 +16,6 @@ export const startAnew = () => location.reload()
 /** True inside another web page, which could lead the operator's taps: the app doesn't start there. */
 export const isFramed = () => parent !== window
 
-/** Hands a new version of the app to the system, which fetches and installs it. Only a safe address is taken. */
-export function installUpdate(address = '') {
-  const safe = /^https:\/\/[^/\s]/i.test(address)
-  if (safe) device.openOutside(address)
-  return safe
-}
-
 /** Opens the phone's dialler with the number filled in. */
 export const callPhone = (number: string) => device.openOutside('tel:' + encodeURIComponent(number))
 

@@ -16,6 +16,8 @@ import { feedback, showBusy, toast } from './feedback'
 
 export interface OpenPage {
   id: number
+  /** Its place in the history: 0 is the start. */
+  at: number
   path: string
   address: string
   route: Route
@@ -82,6 +84,7 @@ async function load(written: string, { own, free, records }: Opening): Promise<O
     if (!own) for (const field of route.inner ?? []) delete query[field]
     return {
       id: nextId++,
+      at: 0,
       path,
       address: toAddress(path, route.soon ? query : asked(component, query)),
       route,
@@ -120,8 +123,12 @@ const loadEntry = (entry: Entry | null) => load(here(), { own: !!entry, free: en
 /** History steps take their time: each waits for the one before. */
 const inOrder = (step: () => void | Promise<void>) => (order = order.then(step))
 
-const write = (how: 'pushState' | 'replaceState', { address, free }: OpenPage, at: number) =>
+/** The page takes this place in the history. */
+function write(how: 'pushState' | 'replaceState', page: OpenPage, at: number) {
+  page.at = at
+  const { address, free } = page
   inOrder(() => history[how]({ run, depth: at, free } satisfies Entry, '', '#' + address))
+}
 
 const move = (by: number) =>
   inOrder(
@@ -157,18 +164,21 @@ let busy = false
 /** Counts the relaunches: only the last one counts, and what was being opened before it is dropped. */
 let launches = 0
 
-/** Loads what a tap asked for, if the operator may see it. A second tap meanwhile gets nothing. */
+/**
+ * Loads what a tap asked for, if the operator may see it. A second tap meanwhile gets nothing. Whoever has gone back by
+ * then wants it no longer.
+ */
 async function loadOnce(address: string, opening: Omit<Opening, 'own'> = {}) {
   if (busy) return
   busy = true
-  const mine = launches
+  const [mine, from] = [launches, topPage.value]
   try {
     const [path, query] = readAddress(address)
     const needs = opening.free ? undefined : needsOf(routeOf(path) ?? {}, query)
     if (needs !== undefined && !(await admit(needs))) return
     const page = await load(address, { own: true, ...opening })
     if (page) page.needs = undefined
-    if (mine === launches) return page
+    if (mine === launches && from === topPage.value) return page
   } finally {
     busy = false
   }
@@ -190,13 +200,13 @@ export const openFreely = <P extends Path>(path: P, ...[query]: Given<P>) =>
   open(path, query as Query, { free: true })
 
 /** The same by a whole address, as functions and the pages in frames have it. */
-export function openAddress(address: string, more?: Query) {
+export function openAddress(address: string, { more, free }: { more?: Query; free?: boolean } = {}) {
   const [path, query] = readAddress(address)
-  return open(path, { ...query, ...more })
+  return open(path, { ...query, ...more }, { free })
 }
 
-async function open(path: string, query?: Query, { free }: { free?: boolean } = {}) {
-  if (outside) return outside.open(path, query)
+async function open(path: string, query?: Query, { free }: Pick<Opening, 'free'> = {}) {
+  if (outside) return outside.open(path, query, free)
   const page = await loadOnce(toAddress(path, query), { free, records: records(query) })
   if (page) place(page)
 }
@@ -248,18 +258,26 @@ export function goBack(pages = 1) {
   const by = Math.min(pages, depth)
   depth -= by
   move(-by)
-  if (stack.value.length > by) stack.value = stack.value.slice(0, -by)
-  else inOrder(revive)
+  if (!uncover()) inOrder(() => void revive())
 }
 
-/** After a reload the pages below are not alive: the address tells which one to build. */
+/** Closes the pages above the present place in the history. False: its own page is not alive. */
+function uncover() {
+  const left = stack.value.filter(({ at }) => at <= depth)
+  const alive = left.at(-1)?.at === depth
+  if (alive) stack.value = left
+  return alive
+}
+
+/** After a reload, or by the forward key: the address tells which page to build. Until then the former one is seen. */
 async function revive() {
-  const address = here()
+  const at = depth
   const page = await loadEntry(history.state)
-  // Meanwhile a further step back can have led on.
-  if (!page || address !== here()) return
+  // Meanwhile a further step can have led on.
+  if (!page || at !== depth) return
+  page.at = at
   if (page.route.tab) tabs.value = [page]
-  stack.value = [page]
+  stack.value = [...stack.value.filter(below => below.at < at), page]
 }
 
 // ---- Leaving: by the arrow of a page, by the device's key, a swipe from the edge, or the browser's button
@@ -269,15 +287,14 @@ let returned = false
 
 /** How many pages a system back leaves behind. */
 function stepsBack() {
-  const pages = stack.value
-  const { chain } = pages.at(-1)!.route
+  const { chain } = topPage.value!.route
   // A tab never heads a chain: the first page above it does.
-  const head = pages.findLastIndex(({ route }) => !route.chain && !route.tab)
-  const bottom = pages[0].route.tab ? 1 : 0
+  const pages = stack.value.filter(({ route }) => !route.tab)
+  const head = pages.findLast(({ route }) => !route.chain) ?? pages[0]
   const jumps = chain === 'jump' && returned
   if (chain === 'jump') returned = true
   if (chain === 'restart') returned = false
-  return jumps ? Math.max(1, pages.length - 1 - Math.max(bottom, head)) : 1
+  return jumps ? Math.max(1, depth - head.at) : 1
 }
 
 /** Whether the page answers a way back itself. */
@@ -297,9 +314,11 @@ async function onHistory({ state }: PopStateEvent) {
   if (arrived) return arrived()
   // An address typed by hand opens its page above the others.
   if (!state) {
+    const address = here()
     const page = await loadEntry(null)
-    if (page) return place(page, 'replaceState')
-    return void move(-1)
+    // Whoever has gone back by then wants it no longer.
+    if (address !== here()) return
+    return page ? place(page, 'replaceState') : void move(-1)
   }
   const by = state.depth - depth
   // None of our pages has changed places.
@@ -309,17 +328,14 @@ async function onHistory({ state }: PopStateEvent) {
   if (by > 0) {
     returned = false
     depth = state.depth
-    const page = await loadEntry(state)
-    if (page) stack.value = by === 1 ? [...stack.value, page] : [page]
-    return
+    return revive()
   }
   if (by === -1 && handled(false)) return void move(1)
   const steps = by === -1 ? stepsBack() : -by
   depth -= steps
   // The browser has gone one back already; go the rest.
   if (steps > 1 && by === -1) move(1 - steps)
-  if (stack.value.length > steps) stack.value = stack.value.slice(0, -steps)
-  else await revive()
+  if (!uncover()) await revive()
 }
 
 /** A swipe from the left edge, where the device has no back gesture of its own. */
@@ -340,7 +356,7 @@ function watchEdge() {
 /** The app around a web page in one of its frames: pages are opened there. */
 let outside: Outside | undefined
 interface Outside {
-  open(path: string, query?: Query): void
+  open(path: string, query?: Query, free?: boolean): void
   relaunch(address: string): boolean
   goBack(pages: number): void
 }
@@ -349,7 +365,7 @@ interface Outside {
 export function startFrame(component: Component, given: Query, around: Outside) {
   outside = around
   const page = { component: markRaw(component), props: asked(component, given), path: '', address: '' }
-  const layer = (): OpenPage => ({ ...page, id: nextId++, route, cold: false, onBack: new Set() })
+  const layer = (): OpenPage => ({ ...page, id: nextId++, at: 0, route, cold: false, onBack: new Set() })
   const route: Route = { page: async () => ({ default: component }) }
   const [own, other] = [layer(), layer()]
   const cover = (covered: boolean) => void (stack.value = covered ? [own, other] : [own])

@@ -28,9 +28,10 @@ export function offeredGroups(search = '') {
 
 /** Starts a function. The second tap of a double tap starts nothing. */
 export const openFunction = throttle(500, (title: string) => {
-  const { route, pm } = functionOf(title) ?? {}
+  const { route, pm, permissions } = functionOf(title) ?? {}
   if (title === '切换其他首页') root.authority = root.authority === 1 ? 2 : 1
   else if (pm && !can('is_pm')) toast('权限不足，无法访问')
-  else if (route) openAddress(route)
+  // What is offered to everybody asks for nothing, though others ask on their way to the same page.
+  else if (route) openAddress(route, { free: permissions === 0 })
   else openPage('/pages/CommonEmpty/CommonEmpty', { title })
 })

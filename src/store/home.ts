@@ -39,8 +39,13 @@ export const useHome = featureStore('Home', {
       const chosen = stored.length ? stored : usual.map(title => entryOf(functionOf(title)!))
       this.commonFunc = chosen.filter(isUnlocked)
     },
+    /** What others have chosen on this device, and this operator is not shown, stays. */
     changeCommonFunc(list: FunctionEntry[]) {
-      if (this.commonFuncKey) storage.set(this.commonFuncKey, list)
+      const seen = new Set([...this.commonFunc, ...list].map(({ title }) => title))
+      const unseen = toList<FunctionEntry>(storage.get(this.commonFuncKey)).filter(
+        ({ title }) => !seen.has(title),
+      )
+      if (this.commonFuncKey) storage.set(this.commonFuncKey, [...list, ...unseen])
       this.commonFunc = list
     },
   },

@@ -17,12 +17,14 @@ export const useRoleAuthAdmin = featureStore('RoleAuthAdmin', {
     },
   },
   actions: {
-    /** The page stays usable meanwhile; in the background nothing shows that it loads. */
-    async GetOwnDetail({ background = false } = {}) {
-      const showing = background ? {} : { busy: '加载中...' }
-      const detail = async () => GetOperatorDetail({ id: (await operatorReady()).id })
-      const { ok, value } = await load(detail, showing)
-      if (ok) this.ownDetail = toRecord<OperatorRecord>(value)
+    /** Fails as the call does. */
+    async askOwnDetail() {
+      const { id } = await operatorReady()
+      return (this.ownDetail = toRecord<OperatorRecord>(await GetOperatorDetail({ id })))
+    },
+    /** In the background: only a failure is told. */
+    GetOwnDetail() {
+      return load(this.askOwnDetail)
     },
   },
 })

@@ -91,10 +91,10 @@ export function signOut(reason?: string) {
 }
 
 /** Another tab of the browser may have signed in since: this one starts anew with that, and empties nothing. */
-export async function signInExpired() {
+export async function signInExpired(reason = '登录超时，请重新登录') {
   const stored = await secrets.get<SignIn>('userSystemInfo')
   if (stored?.accesstoken && stored.accesstoken !== root.userSystemInfo.accesstoken) return startAnew()
-  return signOut('登录超时，请重新登录')
+  return signOut(reason)
 }
 
 const current = () => ({ signIn: root.userSystemInfo, version: root.version, session: session.signal })
@@ -157,7 +157,7 @@ export async function renew() {
     else if (error.message === '无权限,请联系管理员') {
       await chooseAnew()
       settleLaunch()
-    } else if (error.kind === 'refused') await signOut(error.message)
+    } else if (error.kind === 'refused') await signInExpired(error.message)
   } finally {
     hide()
   }

@@ -12,15 +12,15 @@ import TicketPercent from '~icons/mdi/ticket-percent'
 import Wallet from '~icons/mdi/wallet'
 import WalletPlus from '~icons/mdi/wallet-plus'
 import WashingMachine from '~icons/mdi/washing-machine'
+import type { Fetched } from '@/components/fetched'
 import { UNKNOWN, type Figure } from '@/components/figures'
 import { toWebViewPage } from '@/components/toWebViewPage'
 import { openFreely, openPage } from '@/platform/pages'
-import { useDeviceAlarm } from '@/store/device-alarm'
 import { can } from '@/store/permission'
 import { EnumDeviceTypeIndex } from '@/utils/devices'
 import { formatValue } from '@/utils/money'
 import { EnumPermissionNames } from '@/utils/permissions'
-import type { Dashboard } from './dashboard'
+import type { Answers } from './dashboard'
 
 const { 用户信息查询, 用户提现查询, 财务报表查询 } = EnumPermissionNames
 const { 用户现金券查询, 用户余额统计, 水温分析, 流速分析 } = EnumPermissionNames
@@ -53,30 +53,32 @@ function scaled(number: number | undefined): Written {
 
 const shown = (...figures: (Figure | false)[]) => figures.filter(figure => !!figure)
 
-export function useFigures({ answers, waiting, isFormer }: Dashboard) {
-  const alarms = useDeviceAlarm()
+/** How an answered value is shown. While the answer is on its way, its place stays free. */
+function read<T extends object>(
+  { value, loading, former }: Fetched<T>,
+  field: keyof T,
+  write: (value: number) => Written = toCents,
+) {
+  const number = value?.[field]
+  if (typeof number === 'number') return { ...write(number), former }
+  return { value: loading ? undefined : UNKNOWN, former }
+}
 
-  /** How an answered value is shown. While the answer is on its way, its place stays free. */
-  function read(topic: keyof typeof answers, value: unknown, write: (value: number) => Written = toCents) {
-    const former = isFormer(topic)
-    if (typeof value === 'number') return { ...write(value), former }
-    return { value: waiting.has(topic) ? undefined : UNKNOWN, former }
-  }
-
-  const consumed = computed(() => read('money', answers.money?.total_consume_money))
+export function useFigures(answers: Answers) {
+  const consumed = computed(() => read(answers.money, 'total_consume_money'))
 
   const money = computed(() =>
     shown(
       can(财务报表查询) && {
         label: '总充值(元)',
-        ...read('money', answers.money?.total_recharge_money, scaled),
+        ...read(answers.money, 'total_recharge_money', scaled),
         icon: WalletPlus,
         color: '#5780fe',
         open: openTopUps,
       },
       can(财务报表查询) && {
         label: '总充值笔数',
-        ...read('money', answers.money?.total_recharge_count, count => ({
+        ...read(answers.money, 'total_recharge_count', count => ({
           ...toCents(count),
           unit: count < 0 ? '' : '笔',
         })),
@@ -86,9 +88,9 @@ export function useFigures({ answers, waiting, isFormer }: Dashboard) {
       },
       can(用户提现查询) && {
         label: '待提现金额(元)',
-        ...read('money', answers.money?.total_wait_cash_refund_money, scaled),
+        ...read(answers.money, 'total_wait_cash_refund_money', scaled),
         // What could not be asked counts as none.
-        ...(can(财务报表查询) && !waiting.has('money') && !answers.money && scaled(0)),
+        ...(answers.money.failure && scaled(0)),
         icon: CashRefund,
         color: '#f59331',
         open: () => openPage('/pages/DepositAdmin/DepositAdmin'),
@@ -102,7 +104,7 @@ export function useFigures({ answers, waiting, isFormer }: Dashboard) {
       can(用户信息查询) &&
         can(用户余额统计) && {
           label: '用户总余额(元)',
-          ...read('balance', answers.balance?.total_balance),
+          ...read(answers.balance, 'total_balance'),
           icon: Wallet,
           color: '#7a6ff0',
           open: openResidents,
@@ -115,7 +117,7 @@ export function useFigures({ answers, waiting, isFormer }: Dashboard) {
       can(水温分析) && {
         label: '水控机水温统计',
         lead: '平均水温：',
-        ...read('temperature', answers.temperature?.avg_water_temp, toDecimals('℃')),
+        ...read(answers.temperature, 'avg_water_temp', toDecimals('℃')),
         icon: Thermometer,
         color: '#f59331',
         open: () => toWebViewPage('水温分析', 'dataAnalysisTemperature'),
@@ -123,7 +125,7 @@ export function useFigures({ answers, waiting, isFormer }: Dashboard) {
       can(流速分析) && {
         label: '水控机流速统计',
         lead: '平均流速：',
-        ...read('velocity', answers.velocity?.avg_flow_velocity, toDecimals('L/min')),
+        ...read(answers.velocity, 'avg_flow_velocity', toDecimals('L/min')),
         icon: Speedometer,
         color: '#16b8a6',
         open: () => toWebViewPage('流速分析', 'dataAnalysisWater'),
@@ -131,9 +133,9 @@ export function useFigures({ answers, waiting, isFormer }: Dashboard) {
     ),
   )
 
-  const registered = computed(() => read('residents', answers.residents?.total_count))
+  const registered = computed(() => read(answers.residents, 'total_count'))
   const residents = computed(() => {
-    const { total_count, inactive_count = 0, consume_count = 0 } = answers.residents ?? {}
+    const { total_count, inactive_count = 0, consume_count = 0 } = answers.residents.value ?? {}
     const here = (total_count ?? 0) - inactive_count
     const share = (part: number, whole = 0) =>
       total_count === undefined
@@ -148,29 +150,38 @@ export function useFigures({ answers, waiting, isFormer }: Dashboard) {
   const workOrders = computed(() => [
     {
       label: '报修未处理',
-      ...read('workOrders', answers.workOrders?.untreat_repair_count),
+      ...read(answers.workOrders, 'untreat_repair_count'),
       open: openWorkOrders(true),
     },
     {
       label: '投诉未处理',
-      ...read('workOrders', answers.workOrders?.untreat_complaint_count),
+      ...read(answers.workOrders, 'untreat_complaint_count'),
       open: openWorkOrders(false),
     },
   ])
 
   const { 水控机, 零售机, 开水机, 洗衣机, 管线机, 吹风机, 洗鞋机, 烘干机, 机组监控 } = EnumDeviceTypeIndex
 
-  const alarmsOf = (type: number) =>
-    alarms.deviceAlarmCountList.find(({ device_type }) => device_type === type)?.total ?? 0
-  const troubles = computed(() => [
-    { label: '烘洗设备告警数', value: alarms.total, open: openAlarms },
-    { label: '洗衣机', value: alarmsOf(洗衣机), open: openAlarms },
-    { label: '烘干机', value: alarmsOf(烘干机), open: openAlarms },
-    { label: '洗鞋机', value: alarmsOf(洗鞋机), open: openAlarms },
-  ])
+  const troubles = computed(() => {
+    const alarmsOf = (...types: number[]) =>
+      (answers.alarms.value ?? [])
+        .filter(({ device_type }) => types.includes(device_type))
+        .reduce((sum, { total }) => sum + total, 0)
+    return [
+      { label: '烘洗设备告警数', value: alarmsOf(洗衣机, 烘干机, 洗鞋机), open: openAlarms },
+      { label: '洗衣机', value: alarmsOf(洗衣机), open: openAlarms },
+      { label: '烘干机', value: alarmsOf(烘干机), open: openAlarms },
+      { label: '洗鞋机', value: alarmsOf(洗鞋机), open: openAlarms },
+    ]
+  })
 
   const states = computed(() => {
-    const { run_count = 0, free_count = 0, offline_count = 0, maintain_count = 0 } = answers.devices ?? {}
+    const {
+      run_count = 0,
+      free_count = 0,
+      offline_count = 0,
+      maintain_count = 0,
+    } = answers.devices.value ?? {}
     return [
       { label: '消费中', value: run_count, color: '#f7b501' },
       { label: '空闲', value: free_count, color: '#6dd401' },
@@ -190,7 +201,8 @@ export function useFigures({ answers, waiting, isFormer }: Dashboard) {
   const types = computed(() =>
     uses
       .map(({ types, ...figure }) => {
-        const counted = answers.deviceTypes?.filter(({ device_type }) => types.includes(device_type)) ?? []
+        const counted =
+          answers.deviceTypes.value?.filter(({ device_type }) => types.includes(device_type)) ?? []
         return {
           ...figure,
           value: counted.reduce((sum, { device_total_count }) => sum + device_total_count, 0),
@@ -200,7 +212,7 @@ export function useFigures({ answers, waiting, isFormer }: Dashboard) {
   )
 
   const units = computed(() => {
-    const all = answers.deviceTypes?.find(({ device_type }) => device_type === 机组监控)
+    const all = answers.deviceTypes.value?.find(({ device_type }) => device_type === 机组监控)
     return [
       { label: '在线', value: all?.device_online_count ?? 0, color: '#0061ff' },
       { label: '离线', value: all?.device_offline_count ?? 0, color: '#666666' },
