@@ -166,9 +166,12 @@ test('a device is moved by who may edit it, and never by a link', async ({ app }
   await app.open('/pages/WebView/WebView?page=/test')
   const dashboard = page.frameLocator('iframe')
   await dashboard.getByRole('button', { name: '发送请求' }).waitFor()
-  await dashboard.locator('body').evaluate((_, payload) => {
-    parent.postMessage({ action: 'openPage', payload }, '/')
-  }, `${SWITCH}?ObjectName=${PROJECT}&deviceId=20000007`)
+  await dashboard.locator('body').evaluate(
+    (_, payload) => {
+      parent.postMessage({ action: 'openPage', payload }, '/')
+    },
+    { path: SWITCH, query: { ObjectName: PROJECT, deviceId: 20000007 } },
+  )
   await page.locator('.open-page:not(.covered)').getByText('将此设备移到').waitFor()
 
   // Whoever follows a link chooses for themselves.
