@@ -70,7 +70,6 @@ export async function act<T>(
     harmless,
     ...showing
   }: Showing & {
-    busy: string
     topic?: string
     of?: string | number
     /** What was changed, as it is after that: a list may do with bringing its row up to date. */

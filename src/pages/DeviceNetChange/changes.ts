@@ -1,6 +1,6 @@
 // What is done with the devices of the list, one after another.
 import { onBeforeUnmount, ref, type Ref } from 'vue'
-import { load } from '@/api/act'
+import { act, load } from '@/api/act'
 import { GetDeviceInfoFromPm } from '@/api/device'
 import { changeDeviceNetwork, type Isp } from '@/api/platform'
 import { copyText } from '@/platform/device'
@@ -28,7 +28,8 @@ export function useChanges(deviceList: Ref<NetChangeEntry[]>, target: () => { pr
   async function change(device_id: string) {
     // The number becomes a part of the address.
     if (!filterRegular(device_id)) return NO_NUMBER
-    const { ok, text } = await load(() => changeDeviceNetwork({ device_id, ...target() }), { silent: true })
+    const send = () => changeDeviceNetwork({ device_id, ...target() })
+    const { ok, text } = await act(send, { of: device_id, silent: true })
     return ok ? CHANGED : text
   }
 
