@@ -6,8 +6,7 @@ test('the maintenance group sees the accounts that take and pay a project’s mo
   const { page, sandbox } = app
   const main = page.locator('.open-page').last().locator('main')
   const texts = async () => (await main.innerText()).replace(/\s+/g, ' ')
-  await app.signIn(phones.maintainer)
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院', phones.maintainer)
   await page.getByRole('navigation').getByRole('button', { name: '功能' }).click()
   sandbox.next('getsystemaccount', { error: 'server_error' })
   await page.getByRole('button', { name: '账户信息' }).click()
@@ -39,8 +38,7 @@ test('the maintenance group sees the accounts that take and pay a project’s mo
 
 test('a new account is checked, and nobody is told that it was added', async ({ app }) => {
   const { page } = app
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院')
   await app.open('/pages/AccountInfo/AccountAdd/AccountAdd?type=1')
   const add = page.getByRole('button', { name: '确认添加' })
   for (const [label, entry, refusal] of [

@@ -1,12 +1,13 @@
 // The app as an operator has it: the release build, in a real browser, beside a sandbox of its own for each test.
-import { chromium, type Browser, type Page } from 'playwright-core'
+import { chromium, type Browser, type BrowserContext, type Clock, type Page } from 'playwright-core'
 import { expect, test as base } from 'vitest'
-import { preview } from 'vite'
+import { loadEnv, preview } from 'vite'
 import { findBrowser } from '../scripts/browser.mjs'
 import type { Endpoint } from '../src/api/paths'
 import { pause } from '../src/utils/timing'
 import { createSandbox, type Sandbox } from '../sandbox'
-import { phones, smsCode } from '../sandbox/data'
+import { answers, type Call } from '../sandbox/answer'
+import { createProjects, operatorOf, phones, smsCode } from '../sandbox/data'
 import { sandboxPlugin } from '../sandbox/plugin'
 
 export interface App {
@@ -14,13 +15,18 @@ export interface App {
   sandbox: Sandbox
   address: string
   toast(text: string | RegExp): Promise<void>
+  /** Begins at the home page, as an operator does who was in this project before. Most journeys do. */
+  enter(project: string, phone?: string, at?: string): Promise<void>
+  /** Types a phone number and a code, which leads to the choice of a project. */
   signIn(phone?: string): Promise<void>
   /** Ready: the project's server has told who the operator is. */
   chooseProject(name: string, ready?: boolean): Promise<void>
   /** Opens a page above the others, as if its address were typed. */
   open(path: string): Promise<unknown>
   /** Opens the app anew at a page's address. */
-  start(path: string): Promise<void>
+  start(path?: string): Promise<void>
+  /** The page's clock, for the test to turn; taken before the app starts. */
+  takeClock(): Promise<Clock>
 }
 
 /** What some endpoints were asked, in that order. */
@@ -31,7 +37,40 @@ export const asked = ({ sandbox }: App, ...keys: Endpoint[]) =>
 export const updateLookedFor = (app: App) =>
   expect.poll(() => asked(app, 'CheckAppVersion').length).toBeGreaterThan(0)
 
-export const test = base.extend<{ browser: Browser; app: App }>({
+/** What the device of an operator keeps who has been in a project. */
+function keptBy(phone: string, name: string, origin: string) {
+  const [operator, projects] = [operatorOf(phone), createProjects()]
+  const project = projects.find(({ projectname }) => projectname.includes(name))!
+  const told = (key: Endpoint, fields: object) => {
+    const call = { operator, project, projects, origin, env: loadEnv('', '.'), fields }
+    return answers.get(key)!.reply(call as unknown as Call) as object
+  }
+  const signIn = told('login', { phone, code: smsCode })
+  return {
+    userSystemInfo: { ...signIn, ...told('selected_project', { projectid: project.project_id }) },
+    userInfo: told('userinfo', { permissions: 'True' }),
+  }
+}
+
+/** A browser's window serves one test after the other: a new one costs more than a test does. */
+const windows = new WeakMap<Browser, BrowserContext>()
+
+async function windowOf(browser: Browser) {
+  const kept = windows.get(browser)
+  if (kept) return kept
+  const window = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true })
+  window.setDefaultTimeout(8000)
+  await window.newPage()
+  windows.set(browser, window)
+  return window
+}
+
+interface Server {
+  address: string
+  sandbox?: Sandbox
+}
+
+export const test = base.extend<{ browser: Browser; server: Server; app: App }>({
   browser: [
     async ({}, use) => {
       const browser = await chromium.launch({ executablePath: findBrowser() })
@@ -40,20 +79,30 @@ export const test = base.extend<{ browser: Browser; app: App }>({
     },
     { scope: 'worker' },
   ],
-  async app({ browser, task }, use) {
+  // At one address for all tests of a worker, so that the browser has the app's files already.
+  server: [
+    async ({}, use) => {
+      const server: Server = { address: '' }
+      const fetch = (request: Request) => server.sandbox!.fetch(request)
+      const listening = await preview({
+        configFile: false,
+        build: { outDir: 'dist' },
+        plugins: [sandboxPlugin({ ...createSandbox(), fetch })],
+        preview: { port: 0, host: '127.0.0.1' },
+        logLevel: 'error',
+      })
+      server.address = listening.resolvedUrls!.local[0]
+      await use(server)
+      await listening.close()
+    },
+    { scope: 'worker' },
+  ],
+  async app({ browser, server, task }, use) {
+    const { address } = server
     const complaints: string[] = []
-    const sandbox = createSandbox({ warn: text => complaints.push(text) })
-    const server = await preview({
-      configFile: false,
-      build: { outDir: 'dist' },
-      plugins: [sandboxPlugin(sandbox)],
-      preview: { port: 0, host: '127.0.0.1' },
-      logLevel: 'error',
-    })
-    const address = server.resolvedUrls!.local[0]
-    const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true })
-    context.setDefaultTimeout(8000)
-    const page = await context.newPage()
+    const sandbox = (server.sandbox = createSandbox({ warn: text => complaints.push(text) }))
+    const window = await windowOf(browser)
+    const page = await window.newPage()
     const faults: string[] = []
     page.on('pageerror', error => faults.push(String(error.stack)))
     page.on('console', message => {
@@ -61,14 +110,35 @@ export const test = base.extend<{ browser: Browser; app: App }>({
       if (message.type() === 'error' && !message.text().startsWith('Failed to load resource'))
         faults.push(message.text())
     })
-    await page.goto(address)
+    let clockTaken = false
+
+    /** The first start of a test, on a device that keeps these records only. */
+    async function begin(records = {}, at = '') {
+      const script = await page.addInitScript(kept => {
+        localStorage.clear()
+        for (const [name, record] of Object.entries(kept)) localStorage.setItem(name, JSON.stringify(record))
+      }, records)
+      await page.goto(address + '#' + at)
+      await script.dispose()
+    }
+
+    const asks = async (key: Endpoint, action: () => Promise<unknown>) => {
+      const before = sandbox.calls.length
+      await action()
+      await expect.poll(() => sandbox.calls.slice(before).map(call => call.key)).toContain(key)
+    }
 
     const app: App = {
       page,
       sandbox,
       address,
       toast: text => page.getByRole('alert').filter({ hasText: text }).waitFor(),
+      async enter(project, phone = phones.manager, at = '') {
+        const records = keptBy(phone, project, new URL(address).origin)
+        await asks('getAdminList', () => begin(records, at))
+      },
       async signIn(phone = phones.manager) {
+        if (page.url() === 'about:blank') await begin()
         const form = page.locator('form').filter({ has: page.getByRole('button', { name: '登录' }) })
         await form.getByLabel('手机号').fill(phone)
         await form.getByText('获取').click()
@@ -77,28 +147,41 @@ export const test = base.extend<{ browser: Browser; app: App }>({
         await page.getByRole('heading', { name: '切换项目' }).waitFor()
       },
       async chooseProject(name, ready = true) {
-        const before = sandbox.calls.length
-        await page.getByRole('button', { name }).click()
-        await page.getByRole('navigation').waitFor()
-        if (!ready) return
-        const since = () => sandbox.calls.slice(before).map(({ key }) => key)
-        await expect.poll(since).toContain('getAdminList')
+        const choose = async () => {
+          await page.getByRole('button', { name }).click()
+          await page.getByRole('navigation').waitFor()
+        }
+        await (ready ? asks('getAdminList', choose) : choose())
       },
       open: path => page.evaluate(to => (location.hash = to), path),
-      async start(path) {
+      async start(path = '') {
+        if (page.url() === 'about:blank') return begin()
         await page.goto('about:blank')
         await page.goto(address + '#' + path)
       },
+      async takeClock() {
+        clockTaken = true
+        await page.clock.install()
+        return page.clock
+      },
     }
     await use(app)
-    if (task.result?.state === 'fail') {
+    const failed = task.result?.state === 'fail'
+    if (failed) {
       const picture = `dist/failed-${task.name.replace(/\W+/g, '-').slice(0, 60)}.png`
       await page.screenshot({ path: picture })
       console.warn([`The last picture: ${picture}`, ...complaints].join('\n'))
     }
-    // After a test that ran out of time, a browser may never answer. It ends with the file.
-    await Promise.race([context.close(), pause(10_000)])
-    await server.close()
+    if (failed || clockTaken) {
+      windows.delete(browser)
+      // After a test that ran out of time, a browser may never answer. It ends with the file.
+      await Promise.race([window.close(), pause(10_000)])
+    } else {
+      const [, ...used] = window.pages()
+      await Promise.all(used.map(tab => tab.close()))
+      await window.unrouteAll()
+      await window.clearPermissions()
+    }
     // In the release build, a script error shows only there.
     faults.push(
       ...sandbox.logs.filter(entry => entry.__topic__ === 'App.onError').map(entry => entry.errorMessage),

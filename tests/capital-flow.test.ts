@@ -5,8 +5,7 @@ import { test } from './app'
 test('an entry of the capital flow shows its facts, with numbers to copy and to call', async ({ app }) => {
   const { page, sandbox } = app
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院')
   const open = (trade_type: string) => {
     const { id, create_at } = cashFlow.find(({ detail }) => detail.trade_type === trade_type)!
     return app.open(

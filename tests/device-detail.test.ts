@@ -10,8 +10,7 @@ const detail = ({ page }: App) => page.locator('.open-page:not(.covered)', { has
 
 /** The list of devices, with its third one opened. */
 async function openThird(app: App, phone?: string) {
-  await app.signIn(phone)
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室', phone)
   await app.open('/pages/DeviceAdmin/DeviceAdmin')
   const card = cards(app).nth(2)
   const [device_id] = (await card.textContent())!.match(/\d{8}/)!
@@ -108,8 +107,7 @@ test('a removed device is gone from the list and its counts', async ({ app }) =>
 
 test('what is offered fits the device and the operator', async ({ app }) => {
   const { page, sandbox } = app
-  await app.signIn(phones.maintainer)
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室', phones.maintainer)
   const sheet = page.getByRole('dialog', { name: '设备操作' })
   const open = async (device: { device_id: number; device_type: unknown; net_type: unknown }) => {
     sandbox.next('getdevicebyid', { data: device })

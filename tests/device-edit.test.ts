@@ -16,8 +16,7 @@ test('a new name changes nothing else of a device, and is saved once', async ({ 
   const { page, sandbox } = app
   // May look at devices and edit them, but sees no groups.
   sandbox.next('userinfo', { data: { id: 'x', permissions: [{ code: 20 }, { code: 23 }] } })
-  await app.signIn()
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室')
   await app.open('/pages/CommonEmpty/CommonEmpty')
 
   // Of a type, a group, a place and with ports that can't be chosen.
@@ -56,8 +55,7 @@ test('another type starts anew, and a device on a mobile network joins again and
   app,
 }) => {
   const { page, sandbox } = app
-  await app.signIn()
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室')
   // A boiling-water machine with two ports, for several people.
   await openForm(app, { deviceId: 12800002 })
   await page.getByRole('radio', { name: '多人', checked: true }).waitFor()

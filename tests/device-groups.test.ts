@@ -8,8 +8,7 @@ test('a group is added, found, changed, given another rate and deleted', async (
   const cards = page.getByRole('article')
   const name = page.getByRole('textbox', { name: '分组名称' })
   sandbox.next('getDeviceModel', { status: 502, body: '' })
-  await app.signIn()
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室')
   await app.open('/pages/DeviceAdmin/DeviceGroup/DeviceGroup')
 
   await page.getByRole('button', { name: '添加' }).click()

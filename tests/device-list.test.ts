@@ -5,8 +5,7 @@ import { asked, test, type App } from './app'
 const OVERVIEW = '/pages/DeviceManage/DeviceManage'
 
 async function openType(app: App, name: string) {
-  await app.signIn()
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室')
   await app.open(OVERVIEW)
   await app.page.getByRole('button', { name }).click()
 }

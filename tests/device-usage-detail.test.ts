@@ -19,8 +19,7 @@ test('the usage of a device shows as the ranking hands it over, and its address 
   app,
 }) => {
   const { page, sandbox } = app
-  await app.signIn()
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室')
   // The litres have two names.
   const external_fields = { total_consume_value: 4321 }
   sandbox.next('deviceconsume', { data: { rows: [shower, dryer], total_count: 2, external_fields } })

@@ -9,8 +9,7 @@ const asked = ({ sandbox }: App) =>
 
 test('what is picked in the filter sheet counts once it is queried', async ({ app }) => {
   const { page } = app
-  await app.signIn()
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室')
   await app.open(PAGE)
   await expect.poll(() => asked(app).length).toBe(1)
 

@@ -2,8 +2,7 @@ import { expect } from 'vitest'
 import { asked, test, type App } from './app'
 
 async function openList(app: App, project = '东湖校区浴室') {
-  await app.signIn()
-  await app.chooseProject(project)
+  await app.enter(project)
   await app.open('/pages/DeviceAdmin/DeviceAdmin')
   await app.page.getByText('最后活动时间').first().waitFor()
 }

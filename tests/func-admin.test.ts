@@ -6,8 +6,7 @@ import { test, type App } from './app'
 type Config = Record<string, string | number>
 
 async function openSettings(app: App, phone?: string) {
-  await app.signIn(phone)
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室', phone)
   await app.open('/pages/FuncAdmin/FuncAdmin')
 }
 

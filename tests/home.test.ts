@@ -2,15 +2,14 @@ import { expect, vi } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
 import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
-import { test, updateLookedFor, type App } from './app'
+import { test, type App } from './app'
 
 const money = (page: App['page']) => page.locator('.consumed strong').innerText()
 const tiles = (page: App['page']) => page.locator('.open-page:not(.covered) .tile').allInnerTexts()
 
 test('an operator with two codes finds exactly what they may use', async ({ app }) => {
   const { page, sandbox } = app
-  await app.signIn(phones.inspector)
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院', phones.inspector)
   await page.getByText('设备总览').waitFor()
   await expect.poll(() => tiles(page)).toEqual(['设备管理'])
   expect(await page.locator('.home-content h2').allInnerTexts()).toEqual(['设备总览'])
@@ -27,8 +26,7 @@ test('an operator with two codes finds exactly what they may use', async ({ app 
 
 test('the figures are those of the period chosen last', async ({ app }) => {
   const { page, sandbox } = app
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院')
   await expect.poll(() => money(page)).toMatch(/\d/)
 
   const { until, release } = heldBack()
@@ -52,9 +50,8 @@ test('the figures are those of the period chosen last', async ({ app }) => {
 test('who opens the app in the morning sees the new day', async ({ app, onTestFinished }) => {
   const { page } = app
   const day = (time: number) => new Date(time).toLocaleDateString('sv')
-  await page.clock.install()
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  const clock = await app.takeClock()
+  await app.enter('南山职业技术学院')
   await page.getByText(day(Date.now()) + ' 00:00:00').waitFor()
 
   const show = (hidden: boolean) =>
@@ -66,19 +63,18 @@ test('who opens the app in the morning sees the new day', async ({ app, onTestFi
   await show(true)
   vi.setSystemTime(morning)
   onTestFinished(() => void vi.useRealTimers())
-  await page.clock.setSystemTime(morning)
+  await clock.setSystemTime(morning)
   await show(false)
   await page.getByText(day(morning) + ' 00:00:00').waitFor()
 })
 
 test('a slow answer holds up no other, and what failed is asked for again by itself', async ({ app }) => {
   const { page, sandbox } = app
-  await app.signIn()
   const { until, release } = heldBack()
   sandbox.next('financialOverview', { until })
   sandbox.next('findDeviceAlarmCountByDeviceType', { until })
   sandbox.next('getDeviceStatistics', { error: 'error_server' })
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院')
   await page.getByText('热水机组监控').waitFor()
   expect(await money(page)).toBe('')
   const devices = page.locator('.panel', { hasText: '设备总览' })
@@ -102,8 +98,7 @@ test('each project keeps the functions that were chosen for it', async ({ app })
     await page.getByRole('button', { name: '切换项目' }).click()
     await app.chooseProject(project)
   }
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院')
   await expect.poll(() => tiles(page)).toEqual(usual)
 
   await page.getByRole('button', { name: '财务报表' }).click({ delay: 700 })
@@ -153,10 +148,8 @@ test('who may use less leaves the functions that a colleague has chosen', async 
 test('an update of the app is offered before the renewal of data cards', async ({ app }) => {
   const { page, sandbox } = app
   const update = { versionName: '9.0.0', versionInfo: '', forceUpdate: 0, downloadUrl: 'https://app.example' }
-  await updateLookedFor(app)
-  await app.signIn()
   sandbox.next('CheckAppVersion', { data: update, after: 500 })
-  await app.chooseProject('梅园学生公寓')
+  await app.enter('梅园学生公寓')
   await page.getByRole('dialog', { name: '发现新版本' }).waitFor()
   await page.getByText('去续费').waitFor({ state: 'hidden' })
   await page.getByRole('button', { name: '暂不升级' }).click()
@@ -179,8 +172,7 @@ test('figures that make no sense leave the page whole', async ({ app }) => {
     'watertemperatureaverage',
     'flowvelocityaverage',
   ]
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院')
   for (const [at, data] of [true, [null, 3, {}], { total_count: 'x', rows: 7 }, '热水'].entries()) {
     for (const key of keys) sandbox.next(key, { data })
     await page.getByText(at % 2 ? '近7天' : '近30天').click()

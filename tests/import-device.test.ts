@@ -9,8 +9,7 @@ const steps = ({ sandbox }: App) =>
     .map(({ key, fields }) => ({ key, ...fields }) as { key: string; dev?: object })
 
 async function openForm(app: App) {
-  await app.signIn()
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室')
   await app.open('/pages/ImportDevice/ImportDevice')
 }
 

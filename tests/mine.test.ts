@@ -7,8 +7,7 @@ test('the Mine tab shows the operator’s own figures, also after a colleague’
   app,
 }) => {
   const { page, sandbox } = app
-  await app.signIn()
-  await app.chooseProject(PROJECT)
+  await app.enter(PROJECT)
   const tab = (name: string) => page.getByRole('navigation').getByRole('button', { name }).click()
   const figures = async () => (await page.locator('.quota dd').allInnerTexts()).join()
   sandbox.next('getOperatorDetail', { error: 'server_error' })
@@ -41,8 +40,7 @@ test('the Mine tab shows the operator’s own figures, also after a colleague’
 
 test('an account is closed once, and signing out lasts', async ({ app }) => {
   const { page } = app
-  await app.signIn()
-  await app.chooseProject(PROJECT)
+  await app.enter(PROJECT)
   await page.getByRole('button', { name: '我的' }).click()
   const dialog = page.getByRole('dialog')
   const close = page.getByRole('button', { name: '注销账户' })

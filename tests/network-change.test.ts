@@ -29,8 +29,7 @@ test('each device has its turn while the page is open, and its row tells what ca
   }
   const changes = () => asked(app, 'changeDeviceNetwork')
 
-  await app.signIn()
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室')
   await app.open('/pages/DeviceNetChange/DeviceNetChange')
   await pick('套餐', '100M')
   await pick('运营商', '中国联通')

@@ -31,6 +31,7 @@ async function notBlank({ page }: App) {
 
 test('no answer to a sign-in, whatever it holds, is taken for one', async ({ app }) => {
   const { page, sandbox } = app
+  await app.start()
   await page.getByLabel('手机号').first().fill('13800000001')
   await page.getByLabel('验证码').first().fill('123456')
   for (const data of [...odd, { userinfo: [] }]) {
@@ -42,7 +43,7 @@ test('no answer to a sign-in, whatever it holds, is taken for one', async ({ app
 })
 
 test('no list of projects, whatever it holds, leaves a blank page', async ({ app }) => {
-  await app.signIn()
+  await app.enter('南山职业技术学院')
   for (const data of odd) {
     app.sandbox.next('getUserProjects', { data })
     await asks(app, 'getUserProjects', () => app.start('/views/Login/CutProject/CutProject'))
@@ -51,8 +52,7 @@ test('no list of projects, whatever it holds, leaves a blank page', async ({ app
 })
 
 test('no start, whatever is told of the operator and the app, leaves a blank page', async ({ app }) => {
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院')
   const keys: Endpoint[] = ['CheckAppVersion', 'userinfo', 'getAdminList', 'refresh_token']
   for (const data of odd) {
     keys.forEach(key => app.sandbox.next(key, { data }))

@@ -2,8 +2,7 @@ import { expect } from 'vitest'
 import { asked, test, type App } from './app'
 
 const start = async (app: App) => {
-  await app.signIn()
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室')
 }
 const inDialog = ({ page }: App, dialog: string, name: string) =>
   page.getByRole('dialog', { name: dialog }).getByRole('button', { name, exact: true })

@@ -13,8 +13,7 @@ async function shows({ page }: App, path: string, depth: number) {
 
 test('pages below keep their state, also for the browser’s own keys', async ({ app }) => {
   const { page } = app
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院')
   await app.open(SWITCH)
   await page.setViewportSize({ width: 390, height: 500 })
   const search = page.getByPlaceholder('请输入项目名称/项目编号')
@@ -50,8 +49,7 @@ test('pages below keep their state, also for the browser’s own keys', async ({
 
 test('a second back in a row leaves a chain of detail pages', async ({ app }) => {
   const { page } = app
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院')
   const [workOrders, workOrder, list, order, user, device] = [
     '/pages/WorkOrderSystem/WorkOrderSystem',
     '/pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail',
@@ -90,8 +88,7 @@ test('who may not see a page is told so there, unless its own way was free', asy
   const { page } = app
   const renewals = '/pages/FlowCardRenew/FlowCardRenew'
   const refused = page.locator('.open-page:not(.covered)').getByText('权限不足')
-  await app.signIn(phones.inspector)
-  await app.chooseProject('梅园学生公寓')
+  await app.enter('梅园学生公寓', phones.inspector)
   await page.getByRole('button', { name: '去续费' }).click()
   const heading = page.getByRole('heading', { name: '续费清单' })
   await heading.waitFor()
@@ -117,8 +114,7 @@ test('who may not see a page is told so there, unless its own way was free', asy
 
 test('who goes back before a page has come wants it no longer', async ({ app }) => {
   const { page } = app
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院')
   await app.open('/pages/CommonEmpty/CommonEmpty?title=一')
   const top = () => page.locator('.open-page:not(.covered) h1').innerText()
   await expect.poll(top).toBe('一')
@@ -148,8 +144,7 @@ test('who goes back before a page has come wants it no longer', async ({ app }) 
 
 test('the arrow of a page asks like the back key does', async ({ app }) => {
   const { page } = app
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院')
   await app.open('/pages/UserAdmin/UserAdmin')
   const filters = page.getByRole('dialog', { name: '筛选' })
   const back = page.getByRole('button', { name: '返回' })
@@ -164,8 +159,7 @@ test('the arrow of a page asks like the back key does', async ({ app }) => {
 
 test('a page that was left says nothing of what it read, but of what it changed', async ({ app }) => {
   const { page, sandbox } = app
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院')
   await app.open('/pages/DeviceAdmin/DeviceAdmin')
   // While the list still rolls, its further rows are on their way.
   await page.getByText('空闲').last().waitFor()
@@ -187,8 +181,7 @@ test('a page that was left says nothing of what it read, but of what it changed'
 
 test('closed pages stay closed after a relaunch, and odd addresses do no harm', async ({ app }) => {
   const { page } = app
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院')
   await app.open(SWITCH)
   await page.getByRole('button', { name: '北辰师范大学' }).click()
   await shows(app, '/views/Home/Home', 1)

@@ -36,8 +36,7 @@ test('the permissions of one can’t be saved while another is on the screen', a
   const { page, sandbox } = app
   const { ticks, unfold, box, chooseRole, operator, save } = hands(app)
   const saved = () => asked(app, 'saveRoleAuth', 'saveOperatorAuth')
-  await app.signIn()
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室')
   sandbox.next('getAuthList', { drop: true })
   await app.open(PERMISSIONS)
   await page.getByRole('button', { name: '重新加载' }).click()
@@ -88,8 +87,7 @@ test('an operator gets permissions of their own beside those of the role', async
   const { page, sandbox } = app
   const { ticks, box, chooseRole, operator, save } = hands(app)
   const members = range(1, 6).map(id => ({ id, true_name: `值班员${id}`, status: id === 6 ? '0' : 1 }))
-  await app.signIn()
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室')
   // The role of whoever was just added.
   await app.open(`${PERMISSIONS}?groupid=${roleId('运维人员')}`)
   await app.toast('请为您添加的操作员添加权限')
@@ -133,8 +131,7 @@ test('changed ticks are not dropped, nor the rights of managers taken, without a
   const answer = (name: '取消' | '确定') =>
     page.getByRole('dialog', { name: '提示' }).getByRole('button', { name }).click()
   const saved = () => asked(app, 'saveRoleAuth', 'saveOperatorAuth')
-  await app.signIn()
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室')
   await app.open(PERMISSIONS)
   await chooseRole('财务')
   await unfold('消费管理')

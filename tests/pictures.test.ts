@@ -38,8 +38,7 @@ const look = (page: Page, address: string) =>
 
 test('a resident’s face is taken, made smaller and kept, and taken anew the next time', async ({ app }) => {
   const { page, sandbox } = app
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院')
   const resident = { id: 'resident-1', sex: 0, name: '张 & 三', phone: '' }
   const open = async () => {
     sandbox.next('getUserWhiteListDetail', { data: resident })

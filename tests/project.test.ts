@@ -9,15 +9,14 @@ const PROJECT_PAGE = '/pages/ProjectQRCode/ProjectQRCode'
 const wasmBinary = readFileSync('node_modules/zxing-wasm/dist/reader/zxing_reader.wasm').buffer
 prepareZXingModule({ overrides: { wasmBinary } })
 
-async function openProject(app: App, name: string) {
-  await app.chooseProject(name)
+async function openProject(app: App, name: string, phone?: string) {
+  await app.enter(name, phone)
   await app.open(PROJECT_PAGE)
   await app.page.getByText('项目创建日期').waitFor()
 }
 
 test('the project’s QR code is saved as it can be read', async ({ app }) => {
   const { page } = app
-  await app.signIn()
   await openProject(app, '滨江大学城东区学生公寓')
   await page.getByRole('button', { name: /^400\d{7}/ }).waitFor()
   await page.getByRole('button', { name: '预览' }).click()
@@ -33,8 +32,7 @@ test('the project’s QR code is saved as it can be read', async ({ app }) => {
 
 test('an operator sees of a project what they may see', async ({ app }) => {
   const { page, sandbox } = app
-  await app.signIn(phones.inspector)
-  await openProject(app, '南山职业技术学院')
+  await openProject(app, '南山职业技术学院', phones.inspector)
   await page.getByText('清源校园服务有限公司').waitFor()
   expect(await page.getByText('管理员信息').count()).toBe(0)
   expect(sandbox.calls.map(({ key }) => key)).not.toContain('getCoutomerServiceList')

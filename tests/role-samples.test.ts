@@ -5,8 +5,7 @@ test('the samples of roles lead to each other, and to the account only who may e
   app,
 }) => {
   const { page } = app
-  await app.signIn(phones.technician)
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室', phones.technician)
   await app.open('/pages/RoleAdmin/RoleAdminAll/RoleAdminAll')
   await page.getByRole('tab', { name: '未分配' }).click()
   await page.getByRole('button', { name: '注销' }).first().click()

@@ -3,8 +3,7 @@ import { phones } from '../sandbox/data'
 import { asked, test, type App } from './app'
 
 async function open(app: App, path: string) {
-  await app.signIn(phones.maintainer)
-  await app.chooseProject('滨江')
+  await app.enter('滨江', phones.maintainer)
   await app.open(path)
 }
 

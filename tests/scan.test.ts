@@ -42,21 +42,17 @@ function hold(text: string) {
   writeFileSync(film, Buffer.concat([Buffer.from(`YUV4MPEG2 W${width} H${height} F30:1\nFRAME\n`), grey]))
 }
 
-async function signInAndScan(app: App, text: string) {
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
-  await scan(app, text)
-}
-
 async function scan({ page }: App, text: string) {
   hold(text)
   await page.getByRole('button', { name: '扫码' }).click()
 }
 
+const PROJECT = '南山职业技术学院'
 const webPage = (query = '') => `https://admin.example/scan?uuid=${crypto.randomUUID()}${query}`
 
 test('a scanned device opens, and the camera is released', async ({ app }) => {
   const { page, sandbox } = app
+  await app.enter(PROJECT)
   sandbox.next('getdevicebyid', { data: { device_id: 1023 } })
   await page.evaluate(() => {
     const open = MediaDevices.prototype.getUserMedia
@@ -65,7 +61,7 @@ test('a scanned device opens, and the camera is released', async ({ app }) => {
       return Object.assign(window, { filming: stream }).filming
     }
   })
-  await signInAndScan(app, 'https://device.example/#1023')
+  await scan(app, 'https://device.example/#1023')
   await page.getByRole('heading', { name: '设备详情' }).waitFor()
   expect(page.url()).toMatch(/\?id=1023$/)
   expect(await page.evaluate('filming.active')).toBe(false)
@@ -75,7 +71,8 @@ test('a web page is signed in once its code is scanned and confirmed', async ({ 
   const { page, sandbox } = app
   const code = webPage()
   const confirm = page.getByRole('button', { name: '确认扫描' })
-  await signInAndScan(app, code)
+  await app.enter(PROJECT)
+  await scan(app, code)
   await page.getByText('网页管理系统登录确认').waitFor()
   expect(page.url()).not.toContain('uuid')
   await confirm.dblclick()
@@ -102,13 +99,14 @@ test('a web page is signed in once its code is scanned and confirmed', async ({ 
 
 test('without a camera there is the album, and a way back', async ({ app }) => {
   const { page, sandbox } = app
+  await app.enter(PROJECT)
   sandbox.next('getdevicebyid', { data: { device_id: 7 } })
   await page.evaluate(() => {
     MediaDevices.prototype.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'))
   })
   const pick = (name: string, buffer: Buffer) =>
     page.getByLabel('相册').setInputFiles({ name, buffer, mimeType: 'image/png' })
-  await signInAndScan(app, 'unseen')
+  await scan(app, 'unseen')
   await page.getByText('没有相机权限').waitFor()
   await page.getByRole('button', { name: '返回' }).click()
   await scan(app, 'unseen')

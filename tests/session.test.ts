@@ -9,8 +9,7 @@ const SWITCH = '/views/Login/CutProject/CutProject'
 
 test('keeps the sign-in when no server answers the renewal, and reconnects', async ({ app }) => {
   const { page, sandbox } = app
-  await app.signIn()
-  await app.chooseProject(PROJECT)
+  await app.enter(PROJECT)
   const dialog = page.getByRole('dialog', { name: '连接失败' })
   const retry = dialog.getByRole('button', { name: '重新连接' })
   sandbox.next('refresh_token', { drop: true })
@@ -29,16 +28,15 @@ test('keeps the sign-in when no server answers the renewal, and reconnects', asy
 
 test('a start on a connection that hangs is given up soon, and goes on once it works', async ({ app }) => {
   const { page, sandbox } = app
-  await app.signIn()
-  await app.chooseProject(PROJECT)
-  await page.clock.install()
+  await app.enter(PROJECT)
+  const clock = await app.takeClock()
   const never = new Promise<void>(() => {})
   const gaveUp = async (key: Endpoint, go: () => Promise<unknown>) => {
     const before = asked(app, key).length
     sandbox.next(key, { until: never })
     await go()
     await expect.poll(() => asked(app, key).length).toBe(before + 1)
-    await page.clock.fastForward(15_000)
+    await clock.fastForward(15_000)
   }
   await gaveUp('refresh_token', () => page.reload())
   // The dialog comes a little later, by the same clock.
@@ -91,8 +89,7 @@ test('a refused renewal leads to the sign-in page', async ({ app }) => {
 
 test('who lost their project chooses another, and its server is asked no more', async ({ app }) => {
   const { page, sandbox } = app
-  await app.signIn()
-  await app.chooseProject(PROJECT)
+  await app.enter(PROJECT)
   const before = sandbox.calls.length
   sandbox.next('refresh_token', { error: '无权限,请联系管理员' })
   await page.reload()
@@ -102,8 +99,7 @@ test('who lost their project chooses another, and its server is asked no more', 
 
 test('ten expired replies at once lead to one sign-in page', async ({ app }) => {
   const { page, sandbox } = app
-  await app.signIn()
-  await app.chooseProject(PROJECT)
+  await app.enter(PROJECT)
   const { until, release } = heldBack()
   for (let i = 0; i < 10; i++) sandbox.next('getUserProjects', { error: 'login_timeout', until })
   for (let i = 0; i < 10; i++) {
@@ -151,8 +147,7 @@ test('a device is moved by who may edit it, and never by a link', async ({ app }
   const { page, sandbox } = app
   sandbox.next('userinfo', { data: { id: 'x', permissions: [{ code: 20 }] } })
   for (let i = 0; i < 3; i++) sandbox.next('getdevicebyid', { data: device })
-  await app.signIn(phones.maintainer)
-  await app.chooseProject(PROJECT)
+  await app.enter(PROJECT, phones.maintainer)
   const moveTo = async (name: string) => {
     await page.getByRole('button', { name }).click()
     await page.getByRole('dialog', { name: '移动设备' }).getByRole('button', { name: '确定' }).click()
@@ -215,8 +210,7 @@ test('a permission is asked of the server before it is judged, and a device befo
 
 test('an operator who gives up reconnecting can sign in', async ({ app }) => {
   const { page, sandbox } = app
-  await app.signIn()
-  await app.chooseProject(PROJECT)
+  await app.enter(PROJECT)
   sandbox.next('refresh_token', { drop: true })
   await page.reload()
   await page.getByRole('button', { name: '返回登录' }).click()

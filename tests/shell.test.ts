@@ -72,7 +72,6 @@ const ask = <T>(page: Page, what: string) => page.evaluate<T>(`phone.${what}`)
 test.for(['android', 'ios'] as const)('runs in the %s shell', async (platform, { app }) => {
   const { page, sandbox } = app
   await page.addInitScript(`if (top === window) { (${phoneBeneath})('${platform}')\n${bridge} }`)
-  await page.reload()
   await app.signIn()
   await app.chooseProject('南山职业技术学院')
 
@@ -118,7 +117,6 @@ test.for([
   async ([platform, kept], { app }) => {
     const { page } = app
     await page.addInitScript(`(${phoneBeneath})('${platform}')\n${bridge}`)
-    await page.reload()
     await app.signIn()
     await app.chooseProject('南山职业技术学院')
     await app.open('/pages/ProjectQRCode/ProjectQRCode')

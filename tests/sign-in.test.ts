@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
-import { test } from './app'
+import { asked, test } from './app'
 
 const LONG_NAME = /^滨江大学城东区/
 const ODD_NAME = 'A&deviceId=5#楼 100%热水'
@@ -10,6 +10,7 @@ test('signs in with the right code, chooses a project, and is still signed in af
   app,
 }) => {
   const { page } = app
+  await app.start()
   await page.getByLabel('手机号').first().fill(phones.manager)
   await page.getByText('获取').first().click()
   await app.toast('验证码已发送')
@@ -35,7 +36,8 @@ test('signs in with the right code, chooses a project, and is still signed in af
 
 test('a sign-in that hangs can be tried again soon, and meanwhile a tap is answered', async ({ app }) => {
   const { page, sandbox } = app
-  await page.clock.install()
+  const clock = await app.takeClock()
+  await app.start()
   await page.getByLabel('手机号').first().fill(phones.manager)
   await page.getByLabel('验证码').first().fill('123456')
   sandbox.next('login', { until: new Promise(() => {}) })
@@ -43,10 +45,10 @@ test('a sign-in that hangs can be tried again soon, and meanwhile a tap is answe
   await submit.click()
   await expect.poll(() => sandbox.calls.at(-1)?.key).toBe('login')
   // By then the indicator lets taps through.
-  await page.clock.fastForward(10_000)
+  await clock.fastForward(10_000)
   await submit.click()
   await app.toast('正在处理，请稍候')
-  await page.clock.fastForward(5000)
+  await clock.fastForward(5000)
   await app.toast('请求失败')
   await submit.click()
   await page.getByRole('heading', { name: '切换项目' }).waitFor()
@@ -54,7 +56,8 @@ test('a sign-in that hangs can be tried again soon, and meanwhile a tap is answe
 })
 
 test('registers a new operator', async ({ app }) => {
-  const { page, sandbox } = app
+  const { page } = app
+  await app.start()
   await page.getByRole('tab', { name: '注册' }).click()
   const form = page.locator('form').filter({ has: page.getByText('实名注册') })
   const submit = form.getByRole('button', { name: '注册' })
@@ -73,7 +76,7 @@ test('registers a new operator', async ({ app }) => {
   await app.toast('验证码已发送')
   await submit.click()
   await page.getByText('请联系管理员审核...').waitFor()
-  expect(sandbox.calls.at(-1)?.fields).toEqual({ admininfo: { name, phone: '13912345678', code: '123456' } })
+  expect(asked(app, 'regadmin')).toEqual([{ admininfo: { name, phone: '13912345678', code: '123456' } }])
 })
 
 test('finds projects by name, initials and id', async ({ app }) => {
@@ -105,8 +108,7 @@ test('leads an operator without a project to the payment service', async ({ app 
 
 test('a project switch leaves no trace of the former project', async ({ app }) => {
   const { page, sandbox } = app
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院')
   const [former] = sandbox.calls.filter(({ key }) => key === 'userinfo').map(({ project }) => project)
   // The former project answers late, when it is the former one.
   const { until, release } = heldBack()

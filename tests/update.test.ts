@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { heldBack } from '../sandbox/faults'
 import { version } from '../package.json'
-import { asked, test, updateLookedFor } from './app'
+import { asked, test } from './app'
 
 const news = {
   versionName: '2.9.0',
@@ -13,10 +13,8 @@ test('an update may be put off only where the server says so', async ({ app }) =
   const { page, sandbox } = app
   const popup = page.getByRole('dialog', { name: '发现新版本' })
   const later = popup.getByRole('button', { name: '暂不升级' })
-  await updateLookedFor(app)
-  await app.signIn()
   sandbox.next('CheckAppVersion', { data: { ...news, forceUpdate: 0 } })
-  await page.getByRole('button', { name: '南山职业技术学院' }).click()
+  await app.enter('南山职业技术学院')
   await popup.waitFor()
   expect(await popup.getByRole('listitem').allInnerTexts()).toEqual(['- 扫码更快', '- 修复问题'])
   await later.click()
@@ -45,11 +43,9 @@ test('an update may be put off only where the server says so', async ({ app }) =
 
 test('an update that is found on a covered page waits there', async ({ app }) => {
   const { page, sandbox } = app
-  await updateLookedFor(app)
-  await app.signIn()
   const { until, release } = heldBack()
   sandbox.next('CheckAppVersion', { data: news, until })
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院')
   await page.getByRole('button', { name: '我的' }).click()
   const found = page.waitForResponse(/check_version/)
   release()
@@ -61,8 +57,7 @@ test('an update that is found on a covered page waits there', async ({ app }) =>
 
 test('whoever asks for an update hears why there is no answer', async ({ app }) => {
   const { page, sandbox } = app
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  await app.enter('南山职业技术学院')
   // Without the home page, which asks by itself.
   await app.start('/views/Setting/childCpn/AboutUs')
   await page.getByText(`版本号：${version}`).waitFor()

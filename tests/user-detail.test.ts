@@ -27,8 +27,7 @@ test('a resident gets onto the white list and off their card, and nobody else do
   const { page, sandbox } = app
   const { id, phone, cloud_card_id } = resident
   const confirm = () => page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '确定' })
-  await app.signIn()
-  await app.chooseProject(PROJECT)
+  await app.enter(PROJECT)
   await app.open('/pages/UserAdmin/UserAdmin')
   await page.getByRole('article').first().waitFor()
   await page.getByLabel('手机号').fill(phone)
@@ -88,8 +87,7 @@ test('each tab keeps the month’s records of its own kind', async ({ app }) => 
     device_id: 7000 + at,
   }))
   const report = { id: 'a', status: 'untreat', device_addr: 0, create_at: '2026-03-01 08:00:00' }
-  await app.signIn(phones.maintainer)
-  await app.chooseProject(PROJECT)
+  await app.enter(PROJECT, phones.maintainer)
   sandbox.next('getstaffconsumerecord', { data: { rows: orders.slice(0, 10), count: 11 } })
   sandbox.next('getstaffconsumerecord', { error: 'server_error' })
   await open(app)
@@ -150,8 +148,7 @@ test('each tab keeps the month’s records of its own kind', async ({ app }) => 
 test('refunds are for the maker’s own people who may see the capital flow', async ({ app }) => {
   const { page, sandbox } = app
   const three = ['消费记录', '设备报修', '订单投诉']
-  await app.signIn(phones.accountant)
-  await app.chooseProject(PROJECT)
+  await app.enter(PROJECT, phones.accountant)
   await open(app)
   expect(await tabs(app)).toEqual(three)
   await tab(app, '设备报修').click()

@@ -16,8 +16,7 @@ async function enter({ page }: App, resident: Record<string, string>) {
 test('a newcomer is added once with card, deposit and top-up, and their photo follows', async ({ app }) => {
   const { page, sandbox } = app
   const next = page.getByRole('button', { name: '下一步' })
-  await app.signIn()
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室')
   await app.open(LIST)
   await page.getByRole('button', { name: '新增用户' }).click()
   await page.getByRole('group', { name: '用户地址' }).getByRole('button').click()
@@ -64,8 +63,7 @@ test('a newcomer is added once with card, deposit and top-up, and their photo fo
 test('an add without an answer is looked up before it is sent again', async ({ app }) => {
   const { page, sandbox } = app
   const next = page.getByRole('button', { name: '下一步' })
-  await app.signIn()
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室')
   await app.start(NEW)
   await page.getByRole('group', { name: '用户分组' }).getByText('本科生').waitFor()
 
@@ -98,8 +96,7 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
   const name = page.getByRole('textbox', { name: '姓名', exact: true })
   const save = page.getByRole('button', { name: '确定' })
   // Also sees who is on the list of the payment service.
-  await app.signIn(phones.maintainer)
-  await app.chooseProject('东湖校区浴室')
+  await app.enter('东湖校区浴室', phones.maintainer)
   await app.open(LIST)
   await page.locator('.alarm-item').first().click()
   await page.getByText('账户余额：').waitFor()

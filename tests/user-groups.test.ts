@@ -13,9 +13,8 @@ test('a group is added once, also after a lost reply, becomes the default and is
   const name = page.getByRole('textbox', { name: '分组名称' })
   const remark = page.getByRole('textbox', { name: '备注' })
   // Before anything is timed: what an older clock has begun can't be called off, and would end a later toast.
-  await page.clock.install()
-  await app.signIn()
-  await app.chooseProject('东湖校区浴室')
+  const clock = await app.takeClock()
+  await app.enter('东湖校区浴室')
   await app.open('/pages/UserGrouping/UserGrouping')
 
   await page.getByRole('button', { name: '新增' }).click()
@@ -80,7 +79,7 @@ test('a group is added once, also after a lost reply, becomes the default and is
   await page.getByRole('checkbox', { name: '设置为默认分组' }).click()
   await button('编辑分组', '确定').click()
   await expect.poll(() => asked(app, 'editStaffDefaultGroup').length).toBe(3)
-  await page.clock.fastForward(10_000)
+  await clock.fastForward(10_000)
   await button('编辑分组', '取消').click()
   await card('研究生').getByRole('button', { name: '编辑' }).click()
   release()
@@ -97,8 +96,7 @@ test('a group is added once, also after a lost reply, becomes the default and is
 
 test('ten groups are not taken for all', async ({ app }) => {
   const { page, sandbox } = app
-  await app.signIn()
-  await app.chooseProject('新校区')
+  await app.enter('新校区')
   const ten = Array.from({ length: 10 }, (_, at) => ({ id: `${at}`, name: `第${at}组`, isdefault: 0 }))
   sandbox.next('listgroup', { data: ten })
   await app.open('/pages/UserGrouping/UserGrouping')

@@ -6,8 +6,7 @@ import { asked, test, type App } from './app'
 const campus = createProjects().find(isLarge)!
 
 async function openList(app: App, phone?: string) {
-  await app.signIn(phone)
-  await app.chooseProject(campus.projectname)
+  await app.enter(campus.projectname, phone)
   await app.open('/pages/UserAdmin/UserAdmin')
   const { page } = app
   return {

@@ -7,8 +7,7 @@ test('the dashboard learns what to show and who looks at it, and asks the operat
   app,
 }) => {
   const { page, sandbox } = app
-  await app.signIn()
-  await app.chooseProject(PROJECT)
+  await app.enter(PROJECT)
   const kept = JSON.parse(await page.evaluate(() => localStorage.userSystemInfo))
   await page.route('**/brellin_manage_pages/index.html', async route => {
     await new Promise(resolve => setTimeout(resolve, 1200))
@@ -55,8 +54,7 @@ test('the ecology page is answered, and its own steps back leave the app’s pag
   app,
 }) => {
   const { page } = app
-  await app.signIn()
-  await app.chooseProject(PROJECT)
+  await app.enter(PROJECT)
   await page.route('**/sandbox/ecology*', route => route.abort())
   await page.getByRole('button', { name: '生态' }).click()
   const retry = page.getByRole('button', { name: '重新加载' })
@@ -88,8 +86,7 @@ test('the ecology page is answered, and its own steps back leave the app’s pag
 
 test('the dashboard hears nothing of the rights in a former project', async ({ app }) => {
   const { page, sandbox } = app
-  await app.signIn()
-  await app.chooseProject(PROJECT)
+  await app.enter(PROJECT)
   await app.open('/views/Login/CutProject/CutProject')
   // The home page asks first, then the dashboard's.
   sandbox.next('userinfo', { error: 'server_error' })
