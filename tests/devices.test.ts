@@ -50,6 +50,8 @@ test('a page that failed is not missing in the end, also after a look at the usa
   await page.getByRole('button', { name: '饮水', exact: true }).click()
   const cards = page.getByRole('article')
   await cards.filter({ hasText: '饮水' }).first().waitFor()
+  // Until their own number has come, that of all devices stands there.
+  await expect.poll(() => page.locator('.panel.former').count()).toBe(0)
   const total = Number((await page.getByText(/设备总数\d/).textContent())!.match(/\d+/))
   const toEnd = () => page.locator('.paged-list').evaluate(list => list.scrollTo(0, list.scrollHeight))
 
