@@ -16,7 +16,7 @@ export interface App {
   address: string
   toast(text: string | RegExp): Promise<void>
   /** Begins at the home page, as an operator does who was in this project before. Most journeys do. */
-  enter(project: string, phone?: string, at?: string): Promise<void>
+  enter(project: string, phone?: string): Promise<void>
   /** Types a phone number and a code, which leads to the choice of a project. */
   signIn(phone?: string): Promise<void>
   /** Ready: the project's server has told who the operator is. */
@@ -113,12 +113,12 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
     let clockTaken = false
 
     /** The first start of a test, on a device that keeps these records only. */
-    async function begin(records = {}, at = '') {
+    async function begin(records = {}) {
       const script = await page.addInitScript(kept => {
         localStorage.clear()
         for (const [name, record] of Object.entries(kept)) localStorage.setItem(name, JSON.stringify(record))
       }, records)
-      await page.goto(address + '#' + at)
+      await page.goto(address)
       await script.dispose()
     }
 
@@ -133,9 +133,9 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
       sandbox,
       address,
       toast: text => page.getByRole('alert').filter({ hasText: text }).waitFor(),
-      async enter(project, phone = phones.manager, at = '') {
+      async enter(project, phone = phones.manager) {
         const records = keptBy(phone, project, new URL(address).origin)
-        await asks('getAdminList', () => begin(records, at))
+        await asks('getAdminList', () => begin(records))
       },
       async signIn(phone = phones.manager) {
         if (page.url() === 'about:blank') await begin()
