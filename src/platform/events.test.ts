@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { changed, on, shareChanges } from './events'
+
+test('what was changed in a frame is heard here, and not told back to it', () => {
+  const [told, heard]: object[][] = [[], []]
+  const hear = shareChanges(change => told.push(change))
+  on<object>('changed device', record => heard.push(record))
+
+  hear({ topic: 'device', record: { id: 1 } })
+  void changed('device', { id: 2 })
+  expect(heard).toEqual([{ id: 1 }, { id: 2 }])
+  expect(told).toEqual([{ topic: 'device', record: { id: 2 } }])
+})
