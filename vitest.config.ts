@@ -6,8 +6,8 @@ export default defineConfig({
   plugins: [vueWithNames()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   test: {
-    // A browser keeps more than one core busy.
-    maxWorkers: '50%',
+    // A browser works while its test waits, and the other way round.
+    maxWorkers: '75%',
     testTimeout: 60_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 8000 } },

@@ -73,7 +73,9 @@ interface Server {
 export const test = base.extend<{ browser: Browser; server: Server; app: App }>({
   browser: [
     async ({}, use) => {
-      const browser = await chromium.launch({ executablePath: findBrowser() })
+      // Each window would run the list below its address bar, too, at a quarter of the cost of a test.
+      const args = ['--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup']
+      const browser = await chromium.launch({ executablePath: findBrowser(), args })
       await use(browser)
       await browser.close()
     },
