@@ -33,10 +33,6 @@ export interface App {
 export const asked = ({ sandbox }: App, ...keys: Endpoint[]) =>
   sandbox.calls.filter(({ key }) => keys.includes(key)).map(({ fields }) => fields)
 
-/** The sign-in page looks for an update, too. Once it has, the next answer goes to the page that is meant. */
-export const updateLookedFor = (app: App) =>
-  expect.poll(() => asked(app, 'CheckAppVersion').length).toBeGreaterThan(0)
-
 /** What the device of an operator keeps who has been in a project. */
 function keptBy(phone: string, name: string, origin: string) {
   const [operator, projects] = [operatorOf(phone), createProjects()]

@@ -304,7 +304,7 @@ export const handled = (byKey: boolean) =>
 /** What the arrow of a page does, unless the page answers it itself. */
 export const leave = () => void (handled(true) || goBack())
 
-export function systemBack() {
+function systemBack() {
   if (handled(true)) return
   if (depth) goBack(stepsBack())
   else device.leave()
