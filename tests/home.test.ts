@@ -51,19 +51,25 @@ test('who opens the app in the morning sees the new day', async ({ app, onTestFi
   const { page } = app
   const day = (time: number) => new Date(time).toLocaleDateString('sv')
   const clock = await app.takeClock()
+  onTestFinished(() => void vi.useRealTimers())
+  const turn = async (time: number) => {
+    vi.setSystemTime(time)
+    await clock.setSystemTime(time)
+  }
+  const evening = new Date().setHours(22, 0, 0, 0)
+  await turn(evening)
   await app.enter('南山职业技术学院')
-  await page.getByText(day(Date.now()) + ' 00:00:00').waitFor()
+  await page.getByText(day(evening) + ' 00:00:00').waitFor()
 
   const show = (hidden: boolean) =>
     page.evaluate(hidden => {
       Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
       document.dispatchEvent(new Event('visibilitychange'))
     }, hidden)
-  const morning = Date.now() + 24 * 3600_000
+  // Before the sign-in ends.
+  const morning = evening + 10 * 3600_000
   await show(true)
-  vi.setSystemTime(morning)
-  onTestFinished(() => void vi.useRealTimers())
-  await clock.setSystemTime(morning)
+  await turn(morning)
   await show(false)
   await page.getByText(day(morning) + ' 00:00:00').waitFor()
 })

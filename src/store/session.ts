@@ -12,7 +12,6 @@ import { ADMIN_HOME_SETTING_ID } from '@/utils/settings'
 import { isRecord } from '@/utils/values'
 import { pinia, resetProjectData, useRootStore } from '.'
 import { useCommonData } from './common-data'
-import { useDeviceAdmin } from './device-admin'
 
 export const HOME = '/views/Home/Home'
 export const LOGIN = '/views/Login/Login'
@@ -64,7 +63,8 @@ export async function chooseProject(projectid: number) {
   const reply = asRecord(await SelectedProject({ projectid }))
   asRecord(reply.project)
   await changeUserSystemInfo({ ...root.userSystemInfo, ...reply })
-  useDeviceAdmin().GetBuildingInfo()
+  // Pages that ask for a place find the buildings there. Nobody needs them to sign in.
+  import('./device-admin').then(({ useDeviceAdmin }) => useDeviceAdmin().GetBuildingInfo(), console.warn)
 }
 
 /** Forgets who was signed in, here and on the device. */
