@@ -269,7 +269,10 @@ export const routes = {
   'pages/TopUp/TopUp': soon('充值统计', { light: true, needs: 充值报表统计 }),
   'pages/TopUp/TopUpOrder/TopUpOrder': soon('订单列表', { needs: 充值订单查询 }),
   'pages/TopUp/TopupOrderItem/TopupOrderItem': soon('订单详情', { light: true }),
-  'pages/ArtificialTopUp/ArtificialTopUp': soon('充值', { light: true, needs: 人工充值 }),
+  'pages/ArtificialTopUp/ArtificialTopUp': page(() => import('./pages/ArtificialTopUp/ArtificialTopUp.vue'), {
+    light: true,
+    needs: 人工充值,
+  }),
   'pages/ArtificialTopUp/ArtificialTopRecord/ArtificialTopRecord': soon('充值记录'),
   'pages/ArtificialTopUp/ArtificialTopUpDetail/ArtificialTopUpDetail': soon('充值详情', { light: true }),
   'pages/RechargeLimit/RechargeLimit': soon('充值额管理', { needs: 充值额管理 }),

@@ -34,12 +34,15 @@ interface Use {
 }
 
 interface Kinds {
-  /** Below 0: taken from the balance by hand. */
-  topUp: Common
+  /** Below 0: taken from the balance by hand. 0: done, 7: not yet paid, 11: paid back, 12: never paid. */
+  topUp: Common & { status: number }
   /** For a card. Below 0: given back. */
   deposit: Common
   order: Common & Use
   refund: Common & { order: Order }
+  /** Out of the balance, to the resident: asked for, or when a card comes back. */
+  withdrawal: Common
+  cardReturn: Common
 }
 type Kind = keyof Kinds
 export type Entry<K extends Kind = Kind> = { [Each in K]: Kinds[Each] & { kind: Each } }[K]
@@ -64,6 +67,8 @@ const kinds: {
   deposit: { account: 'card_deposit', sign: 1 },
   order: { past: pastOrders, account: 'balance', sign: -1 },
   refund: { past: pastRefunds, account: 'balance', sign: 1 },
+  withdrawal: { account: 'balance', sign: -1 },
+  cardReturn: { account: 'balance', sign: -1 },
 }
 
 const booksOf = perProject('books', () => ({
@@ -89,6 +94,12 @@ export function* entriesOf<K extends Kind>(project: Project, kind: K, query: Que
       (!devices || (device && devices.includes(device)))
     if (isMeant) yield entry as Entry<K>
   }
+}
+
+/** Top-ups that were paid, be it that the money went back since: reports count no others. */
+export function* paidTopUps(project: Project, query: Query) {
+  for (const entry of entriesOf(project, 'topUp', query))
+    if (entry.status === 0 || entry.status === 11) yield entry
 }
 
 export function entryOf<K extends Kind>(project: Project, kind: K, id: string) {

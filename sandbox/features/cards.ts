@@ -1,26 +1,186 @@
-// The cards that residents pay with.
-import { answer, needs } from '../answer'
-import { text } from '../fields'
+// The cards that residents pay with: who holds which, and what was done with them.
+import { answer, needs, type Caller } from '../answer'
+import { userId, type Operator, type Project } from '../data'
+import { optional, text, whole, word } from '../fields'
+import { daysAgo, guid, perProject } from '../seed'
 import { refuse } from '../wire'
-import { residentOf, residentsOf } from './residents'
+import { residentOf, residentsOf, staffOf, type Resident } from './residents'
+
+/** A card that its holder has no more. 2: replaced, 3: returned. */
+interface FormerCard {
+  cloud_card_id: string
+  status: 2 | 3
+  resident: Resident
+}
+
+/** The newest first. Some cards were handed out in place of a lost one. */
+export const formerCardsOf = perProject('former cards', (_, project) =>
+  residentsOf(project)
+    .filter(({ cloud_card_source, number }) => cloud_card_source === 2 && number % 6 === 0)
+    .map((resident): FormerCard => {
+      const cloud_card_id = `00000000L${String(resident.number).padStart(7, '0')}0000`
+      return { cloud_card_id, status: 2, resident }
+    }),
+)
+
+export interface CardEvent {
+  kind: 'issue' | 'reissue' | 'loss' | 'unloss' | 'return' | 'bind' | 'unbind'
+  id: string
+  create_at: string
+  cloud_card_id: string
+  resident: Resident
+  /** Of the resident, after that. */
+  balance: number
+  /** Taken, or given back. */
+  deposit: number
+  /** Given back of the balance. */
+  refund: number
+  /** Without one, the resident did it. */
+  operator?: { id: string; name: string }
+}
+
+const operatorIn = (project: Project, { phone, name }: Operator) => ({ id: userId(phone, project), name })
+
+/** What was done with cards, the newest first. */
+export const cardEventsOf = perProject('card events', (_, project) => {
+  const manager = { id: userId('13800000001', project), name: '陈晓岚' }
+  const event = (kind: CardEvent['kind'], resident: Resident, create_at: string, cloud_card_id?: string) => ({
+    kind,
+    id: guid('card event', resident.id, kind),
+    create_at,
+    cloud_card_id: cloud_card_id ?? resident.cloud_card_id,
+    resident,
+    balance: resident.balance,
+    deposit: ['issue', 'reissue'].includes(kind) ? resident.card_deposit : 0,
+    refund: 0,
+    operator: kind === 'bind' ? undefined : manager,
+  })
+  const events: CardEvent[] = residentsOf(project).flatMap(resident => [
+    ...(resident.cloud_card_source === 1 ? [event('bind', resident, resident.create_at)] : []),
+    ...(resident.cloud_card_source === 2 ? [event('issue', resident, resident.create_at)] : []),
+    ...(resident.card_status === 1 ? [event('loss', resident, daysAgo(resident.number % 20))] : []),
+  ])
+  for (const { resident, cloud_card_id } of formerCardsOf(project)) {
+    const days = resident.number % 25
+    events.push(event('loss', resident, daysAgo(days + 1), cloud_card_id))
+    events.push(event('reissue', resident, daysAgo(days)))
+  }
+  return events.sort((a, b) => b.create_at.localeCompare(a.create_at))
+})
+
+/** Notes what the caller has done. */
+export function noteCard(
+  { project, operator }: Pick<Caller, 'project' | 'operator'>,
+  {
+    deposit = 0,
+    refund = 0,
+    ...event
+  }: Pick<CardEvent, 'kind' | 'cloud_card_id' | 'resident'> & Partial<CardEvent>,
+) {
+  const all = cardEventsOf(project)
+  all.unshift({
+    ...event,
+    id: guid('card event', project.projectappid, String(all.length)),
+    create_at: daysAgo(0),
+    balance: event.resident.balance,
+    deposit,
+    refund,
+    operator: operatorIn(project, operator),
+  })
+}
+
+/** The id of a card that nobody has. Short ones are those of older cards. */
+export function freeCard(project: Project, id: string) {
+  const card = id.length === 8 ? `00000000${id}0000` : id
+  if (card.length !== 20) refuse('error_cloud_card_id')
+  if (residentsOf(project).some(({ cloud_card_id }) => cloud_card_id === card))
+    refuse('error_cloud_card_binded')
+  if (formerCardsOf(project).some(({ cloud_card_id }) => cloud_card_id === card))
+    refuse('error_cloud_card_status_anomaly')
+  return card
+}
+
+/** A card with whoever holds it, or held it last. */
+export function cardOf(project: Project, id: string) {
+  const resident = residentsOf(project).find(({ cloud_card_id }) => id && cloud_card_id === id)
+  if (resident) return { cloud_card_id: id, status: resident.card_status, resident }
+  return formerCardsOf(project).find(({ cloud_card_id }) => cloud_card_id === id)
+}
+
+/** The resident, if this is their card. */
+export function holderOf(
+  project: Project,
+  { staff_id, cloud_card_id }: { staff_id: string; cloud_card_id: string },
+) {
+  const resident = residentOf(project, staff_id)
+  return resident.cloud_card_id === cloud_card_id ? resident : refuse('error_card_info')
+}
 
 answer(
   'cloudcarddetails',
   { cloud_card_id: text },
-  needs(1, ({ fields: { cloud_card_id }, project }) => {
-    const holder = residentsOf(project).find(resident => resident.cloud_card_id === cloud_card_id)
-    if (!holder || !cloud_card_id) return refuse('cloudcard_not_exist')
-    const { id: staff_id, card_deposit, balance } = holder
-    return { cloud_card_id, cloud_card_status: 0, card_deposit, balance, staff_id }
+  needs(1, ({ fields, project }) => {
+    const card = cardOf(project, fields.cloud_card_id) ?? refuse('cloudcard_not_exist')
+    const { cloud_card_id, status: cloud_card_status, resident } = card
+    const { id: staff_id, card_deposit, balance } = resident
+    return { cloud_card_id, cloud_card_status, card_deposit, balance, staff_id }
+  }),
+)
+
+answer(
+  'queryuserinfobycardid',
+  { cloud_card_id: text },
+  needs(1, ({ fields, project }) => {
+    const card = cardOf(project, fields.cloud_card_id) ?? refuse('cloudcard_not_exist')
+    return staffOf(project, card.resident)
+  }),
+)
+
+const all = optional(word('-1'))
+
+answer(
+  'queryuserinfobyphoneorname',
+  {
+    channels: all,
+    page_index: all,
+    page_size: all,
+    name: optional(text),
+    phone: optional(text),
+    cloud_card_id: optional(text),
+    is_all_card: optional(whole),
+  },
+  needs(1, ({ fields, project }) => {
+    const { name = '', phone = '', cloud_card_id, is_all_card } = fields
+    const returned = is_all_card ? formerCardsOf(project).filter(({ status }) => status === 3) : []
+    const found = residentsOf(project)
+      .map(resident => {
+        const former = !resident.cloud_card_id && returned.find(card => card.resident === resident)
+        return former
+          ? { ...resident, cloud_card_id: former.cloud_card_id, card_status: former.status }
+          : resident
+      })
+      .filter(
+        resident =>
+          resident.name.includes(name) &&
+          resident.phone.includes(phone) &&
+          (!cloud_card_id || resident.cloud_card_id === cloud_card_id),
+      )
+      .slice(0, 20)
+    return {
+      rows: found.length ? found.map(resident => staffOf(project, resident)) : '[]',
+      count: found.length,
+    }
   }),
 )
 
 answer(
   'unbindcloudcard',
   { staff_id: text },
-  needs(99, ({ fields, project }) => {
-    const resident = residentOf(project, fields.staff_id)
-    if (!resident.cloud_card_id) refuse('error_staff_not_bind')
-    Object.assign(resident, { cloud_card_id: '', cloud_card_source: 0 })
+  needs(99, call => {
+    const resident = residentOf(call.project, call.fields.staff_id)
+    const { cloud_card_id } = resident
+    if (!cloud_card_id) refuse('error_staff_not_bind')
+    Object.assign(resident, { cloud_card_id: '', cloud_card_source: 0, card_status: 0 })
+    noteCard(call, { kind: 'unbind', cloud_card_id, resident })
   }),
 )

@@ -2,14 +2,14 @@
 import { answer, needs } from '../answer'
 import { moment } from '../fields'
 import { sumMoney } from '../seed'
-import { entriesOf } from './books'
+import { entriesOf, paidTopUps } from './books'
 import { withdrawalsOf } from './withdrawals'
 
 answer(
   'financialOverview',
   { start: moment, end: moment },
   needs(36, ({ fields, project }) => {
-    const topUps = [...entriesOf(project, 'topUp', fields)]
+    const topUps = [...paidTopUps(project, fields)]
     return {
       total_consume_money: sumMoney(entriesOf(project, 'order', fields), ({ money }) => money),
       total_recharge_money: sumMoney(topUps, ({ money }) => money),

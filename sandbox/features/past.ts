@@ -190,6 +190,8 @@ export function* pastTopUps(project: Project, query: Query): Generator<Entry<'to
         money: sums[Math.floor(likely(3) * sums.length)],
         channel,
         operator: channel === 1 ? operatorOf(phones.manager) : undefined,
+        // Some think better of it before they pay, or after.
+        status: channel === 1 || likely(4) > 0.05 ? 0 : likely(4) > 0.02 ? 12 : 11,
       }
     }
   }

@@ -1,11 +1,12 @@
 // Residents are added and changed, and each change is recorded.
 import { answer, needs } from '../answer'
 import { userId, type Project } from '../data'
-import { matching, optional, orEmpty, phone, record, text, whole, word, type Field } from '../fields'
+import { matching, optional, orEmpty, phone, record, text, whole, type Field } from '../fields'
 import { daysAgo, guid, perProject } from '../seed'
 import { refuse } from '../wire'
 import { writeEntry } from './books'
 import { buildingsOf, nowhere } from './buildings'
+import { freeCard, noteCard } from './cards'
 import { residentOf, residentsOf, type Resident } from './residents'
 import { userGroupsOf } from './user-groups'
 
@@ -27,21 +28,12 @@ function checkPhone(project: Project, phone: string) {
   if (phone && residentsOf(project).some(resident => resident.phone === phone)) refuse('error_phone_exists')
 }
 
-/** Short ids are those of older cards. */
-function cardOf(project: Project, id: string) {
-  const card = id.length === 8 ? `00000000${id}0000` : id
-  if (card && card.length !== 20) refuse('error_cloud_card_id')
-  if (card && residentsOf(project).some(({ cloud_card_id }) => cloud_card_id === card))
-    refuse('error_cloud_card_binded')
-  return card
-}
-
 const staff = {
   name: matching(/^\S+$/),
-  phone,
-  sex,
+  phone: optional(orEmpty(phone)),
+  sex: optional(sex),
   group_id: text,
-  description: text,
+  description: optional(text),
   building_id: optional(text),
   floor_id: optional(text),
   room_id: optional(text),
@@ -54,13 +46,15 @@ answer(
     cloud_card_id: matching(/^[A-Za-z0-9]*$/),
     money: orEmpty(money),
     deposit: money,
-    head_img: word(''),
+    // No photo, or a JPEG as Base64.
+    head_img: optional(matching(/^$|^(data:image\/jpeg;base64,)?\/9j\//)),
   },
   needs(102, call => {
     const { fields, project, operator } = call
-    const { name, phone, sex, description, building_id = nowhere, floor_id = '', room_id = '' } = fields.staff
+    const { name, phone = '', sex = 0, description = '', group_id } = fields.staff
+    const { building_id = nowhere, floor_id = '', room_id = '' } = fields.staff
     checkPhone(project, phone)
-    const cloud_card_id = cardOf(project, fields.cloud_card_id)
+    const cloud_card_id = fields.cloud_card_id && freeCard(project, fields.cloud_card_id)
     const all = residentsOf(project)
     const number = all.length + 1
     const resident: Resident = {
@@ -72,7 +66,7 @@ answer(
       active_status: 1,
       balance: 0,
       place: placeOf(project, building_id, floor_id, room_id),
-      group_id: groupOf(project, fields.staff.group_id).id,
+      group_id: groupOf(project, group_id).id,
       sex,
       code: '',
       class_department: '',
@@ -81,6 +75,7 @@ answer(
       card_deposit: 0,
       cloud_card_id,
       cloud_card_source: cloud_card_id ? 2 : 0,
+      card_status: 0,
       registration_channels: 3,
       create_at: daysAgo(0),
       create_by_name: operator.name,
@@ -97,11 +92,16 @@ answer(
     }
     const byHand = { resident, channel: 1 }
     const [money, deposit] = [Number(fields.money), Number(fields.deposit)]
-    if (money) writeEntry(call, { kind: 'topUp', money, ...byHand })
+    if (money) writeEntry(call, { kind: 'topUp', money, status: 0, ...byHand })
     if (deposit) writeEntry(call, { kind: 'deposit', money: deposit, ...byHand })
     all.unshift(resident)
+    if (cloud_card_id) noteCard(call, { kind: 'issue', cloud_card_id, resident, deposit })
   }),
 )
+
+/** A text, or the accounts themselves. */
+const payees: Field<string> = value =>
+  typeof value === 'string' ? value : value ? JSON.stringify(value) : ''
 
 const snapshot = ({ name, phone, sex, class_department }: Resident) => ({
   name,
@@ -136,17 +136,22 @@ answer(
     floor_id: text,
     room_id: text,
     group_id: text,
-    group_name: text,
+    // Told by the page of a resident, and left out at the desk.
+    group_name: optional(text),
     status: whole,
     alipay_account: text,
     alipay_account_real_name: text,
     description: text,
-    pay_account: text,
-    zcard_agreement_whitelist: whole,
+    pay_account: payees,
+    zcard_agreement_whitelist: optional(whole),
   },
   needs(3, ({ fields, project, operator }) => {
-    const { system_user_id, id, group_name, building_id, floor_id, room_id, ...changes } = fields
+    const { system_user_id, id, group_name, building_id, floor_id, room_id, ...told } = fields
     const resident = residentOf(project, id)
+    const changes = {
+      ...told,
+      zcard_agreement_whitelist: told.zcard_agreement_whitelist ?? resident.zcard_agreement_whitelist,
+    }
     if (system_user_id !== userId(operator.phone, project))
       refuse('error_args', 'system_user_id is not the operator')
     if (changes.phone !== resident.phone) {
@@ -157,7 +162,8 @@ answer(
     if (![0, 1, resident.status].includes(changes.status)) refuse('error_staff_status')
     if (![0, 1, resident.zcard_agreement_whitelist].includes(changes.zcard_agreement_whitelist))
       refuse('error_args', 'only the system sets this zcard_agreement_whitelist')
-    if (groupOf(project, changes.group_id).name !== group_name)
+    const group = groupOf(project, changes.group_id)
+    if (group_name !== undefined && group.name !== group_name)
       refuse('error_args', 'group_name is that of another group')
     const place = placeOf(project, building_id, floor_id, room_id)
 

@@ -29,6 +29,8 @@ function habitsOf(number: number) {
     card_deposit: cloud_card_source === 2 ? 20 : 0,
     cloud_card_id: cloud_card_source ? `00000000C${String(number).padStart(7, '0')}0000` : '',
     cloud_card_source,
+    /** 1: reported lost. */
+    card_status: cloud_card_source && likely(18) < 0.04 ? 1 : 0,
     registration_channels,
     create_at: daysAgo(registered),
     create_by_name: registration_channels === 3 ? '陈晓岚' : '',
@@ -94,7 +96,7 @@ export const residentOf = (project: Project, id: string) =>
   residentsOf(project).find(resident => resident.id === id) ?? refuse('error_staff_not_exists')
 
 /** A resident as the server tells of them. */
-function staffOf(project: Project, { place, ...resident }: Resident) {
+export function staffOf(project: Project, { place, ...resident }: Resident) {
   return {
     ...resident,
     group_name: userGroupsOf(project).find(({ id }) => id === resident.group_id)?.name ?? '',

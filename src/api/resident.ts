@@ -30,6 +30,8 @@ export interface StaffRecord {
   cloud_card_id?: string
   /** How the card came to them. 1: bound in an app. */
   cloud_card_source?: number
+  /** That of the card. */
+  card_status?: number
   /** 3: added by an operator. */
   registration_channels: number
   create_at: string
@@ -70,6 +72,7 @@ const staff: Numbers<StaffRecord> = {
   cash_coupon_balance: Number,
   card_deposit: Number,
   cloud_card_source: Number,
+  card_status: Number,
   registration_channels: Number,
   refundcash_whitelist: Number,
   zcard_agreement_whitelist: Number,
@@ -130,6 +133,31 @@ export const GetUserWhiteListDetail = call<{ id: string }, StaffRecord>('getUser
   numbers: staff,
 })
 
+/** What a resident is looked for by: parts of a name, a whole phone number or card. Empty texts stand for all. */
+export interface StaffQuestion {
+  name: string
+  phone: string
+  cloud_card_id: string
+}
+
+/** Finds those that something is to be done for; all of them come at once. */
+export const QueryUserInfoByPhoneOrName = call<
+  Partial<StaffQuestion> & {
+    /** All channels. */
+    channels?: -1
+    page_index?: -1
+    page_size?: -1
+    /** Those as well whose card was returned. */
+    is_all_card?: 1
+  },
+  { rows: StaffRecord[]; count: number }
+>('queryuserinfobyphoneorname', { numbers: { ...staff, count: Number } })
+
+/** Whoever holds the card. */
+export const QueryUserInfoByCardId = call<{ cloud_card_id: string }, StaffRecord>('queryuserinfobycardid', {
+  numbers: staff,
+})
+
 /** Whether they may withdraw money. */
 export const UpdateUserWhiteList = call<{ phone: string; refundcash_whitelist: 0 | 1 }>('updateUserWhiteList')
 
@@ -149,6 +177,13 @@ export const SetStaffModif = call<
     zcard_agreement_whitelist: number
   }
 >('staffmodif')
+
+/** The same from the desk, where less of it is at hand. Their payee accounts go as a list. */
+export const UpdateUserInfo = call<
+  Omit<Parameters<typeof SetStaffModif>[0], 'group_name' | 'zcard_agreement_whitelist' | 'pay_account'> & {
+    pay_account: unknown
+  }
+>('updateUserInfo')
 
 /** A resident before or after a change. */
 export interface StaffSnapshot {

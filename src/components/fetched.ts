@@ -35,6 +35,8 @@ export function fetched<Query extends object, T>(
   const begin = newest()
   /** The question that the value answers. */
   let answered = ''
+  /** The one that was asked last. */
+  let question = ''
   const state = shallowReactive({
     query: reactive(query) as Query,
     value: undefined as T | undefined,
@@ -52,9 +54,10 @@ export function fetched<Query extends object, T>(
   async function ask({ quiet = false } = {}) {
     const isNewest = begin()
     const asked = structuredClone(toRaw(query))
-    const question = JSON.stringify(asked)
-    if (!call || !when()) return void Object.assign(state, { value: undefined, loading: false, failure: '' })
-    state.former = state.value !== undefined && answered !== question
+    question = when() ? JSON.stringify(asked) : ''
+    const mine = question
+    if (!call || !mine) return void Object.assign(state, { value: undefined, loading: false, failure: '' })
+    state.former = state.value !== undefined && answered !== mine
     Object.assign(state, { loading: true, failure: '' })
     const allowed = !gate || (await PermissionInterceptor(gate))
     // While nothing is shown, the reason stands in its place.
@@ -65,14 +68,18 @@ export function fetched<Query extends object, T>(
     if (outcome?.ok)
       state.value = outcome.value !== null && is?.(outcome.value) !== false ? outcome.value : undefined
     else if (state.former || isGone) state.value = undefined
-    answered = question
+    answered = mine
     Object.assign(state, { loading: false, former: false, outdated: !outcome?.ok })
     if (state.value === undefined)
       state.failure = outcome?.ok ? '暂无相关数据' : outcome?.text || failureOf(gate)
     return outcome?.ok ? state.value : undefined
   }
 
-  watch([() => JSON.stringify(state.query), when], () => void ask())
+  // Whoever has changed the query may have asked already.
+  watch(
+    () => (when() ? JSON.stringify(state.query) : ''),
+    now => void (now !== question && ask()),
+  )
   if (topic)
     whenChanged([topic].flat(), () => ask({ quiet: true }).then(value => value !== undefined), {
       // What the page itself tells of it is known here.

@@ -11,7 +11,8 @@ interface Kinds<Query> {
   select: { field: Field<Query>; options: Option[] | ((draft: Query) => Option[]); before?: () => unknown }
   tag: { field: Field<Query>; options: Option[] }
   checkbox: { field: Field<Query>; options: Option<string>[] }
-  operator: { field: Field<Query> }
+  /** `omits` names those who are not offered: usually those who stand for a way to pay. */
+  operator: { field: Field<Query>; omits?: string[] }
   /** Queries name the three ids alike. */
   building: { field: (Field<Query> & keyof PlaceIds)[]; unplaced?: boolean }
 }

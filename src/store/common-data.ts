@@ -6,6 +6,9 @@ import { toList } from '@/utils/values'
 import { featureStore } from '.'
 
 /** The project's operators and rate profiles, which many pages offer to choose from. */
+/** Not people: they stand for a way to pay. */
+const automatic = ['支付宝', '微信', '自助充值机']
+
 export const useCommonData = featureStore('CommonData', {
   state: () => ({
     rateList: [] as RateProfile[],
@@ -13,13 +16,15 @@ export const useCommonData = featureStore('CommonData', {
     adminInfoList: [] as OperatorRow[],
   }),
   getters: {
-    /** The operators as a picker offers them, without the rows that stand for a way to pay. */
-    pickerAdminList: ({ adminInfoList }): Option[] => [
-      { name: '全部', value: '' },
-      ...adminInfoList
-        .filter(({ true_name }) => true_name && !['支付宝', '微信', '自助充值机'].includes(true_name))
-        .map(({ true_name, id }) => ({ name: true_name, value: id })),
-    ],
+    /** The operators as a picker offers them. */
+    pickerAdminList:
+      ({ adminInfoList }) =>
+      (omits: string[] = automatic): Option[] => [
+        { name: '全部', value: '' },
+        ...adminInfoList
+          .filter(({ true_name }) => true_name && !omits.includes(true_name))
+          .map(({ true_name, id }) => ({ name: true_name, value: id })),
+      ],
   },
   actions: {
     async getDeviceRateList() {

@@ -17,14 +17,22 @@ export function readDeviceNumber(text: string) {
   return { deviceId, isIMEI: /[?&](p=2|simei=1)(&|\n|$)/.test(text) }
 }
 
+/** Cards have ids of letters and digits. */
+export const isCardId = (text: string) => /^[A-Za-z0-9]+$/.test(text)
+
+/** Older cards tell the eight characters in the middle of their id. */
+export const widenCardId = (id: string) => (id.length === 8 ? `00000000${id}0000` : id)
+
 /** The id of a cloud card, or an empty text. Cards show an address, a record, or the id at the end of any text. */
 export function readCardId(text: string) {
   const id = findCardId(text)
-  return id.length === 8 ? `00000000${id}0000` : id
+  return isCardId(id) ? widenCardId(id) : ''
 }
 
 function findCardId(text: string): string {
   if (text.includes(CARD_QR_HOST)) return queryValue(text, 'i') ?? ''
+  // Other codes are long enough, too: somebody's page, or their purse.
+  if (text.includes('://')) return ''
   if (!/(["'])cid\1:/.test(text)) return text.length < 20 ? '' : text.slice(-20)
   try {
     return String(JSON.parse(text).cid ?? '')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatValue } from './money'
+import { formatValue, isPartOf, isWholeAmount, readAmount, toCents } from './money'
 
 test.each([
   [123_456, '12.35', '万'],
@@ -13,3 +13,34 @@ test.each([
 ])('%s reads %s %s', (value, count, unit) => {
   expect(formatValue(value)).toEqual({ count, unit })
 })
+
+test.each([
+  ['1.005', 1.01],
+  ['10.006', 10.01],
+  ['0.004', 0],
+  ['9999999.995', 10_000_000],
+  ['5.', 5],
+  ['.5', 0.5],
+  ['1e3', NaN],
+  ['-5', NaN],
+  ['1.2.3', NaN],
+  ['１２', NaN],
+  ['', NaN],
+])('%s is typed for %s', (text, amount) => expect(toCents(readAmount(text))).toBe(amount))
+
+test.each([
+  ['1', true],
+  ['9999', true],
+  ['10000', false],
+  ['00', false],
+  ['12.', false],
+  ['', false],
+])('%s is a whole amount: %s', (text, whole) => expect(isWholeAmount(text)).toBe(whole))
+
+test.each([
+  ['10', true],
+  ['0', true],
+  ['10.01', false],
+  ['-5', false],
+  ['', false],
+])('of a balance of 10, %s can be given back: %s', (text, part) => expect(isPartOf(10, text)).toBe(part))

@@ -61,6 +61,21 @@ export const CAPITAL_TRENCH = named('微信', '支付宝', '农行', '人工', '
 /** An amount in yuan, to the cent. What is no number counts as 0, as does a sum that is a hair below it. */
 export const yuan = (money: unknown) => ((Math.round(Number(money) * 100) || 0) / 100).toFixed(2)
 
+/** "¥10.5", and "-¥10.5" for what was taken; with the decimals that it came with. */
+export const signed = (money: number) => (money < 0 ? `-¥${-money}` : `¥${money}`)
+
+/** An amount as it is typed, in yuan: digits and one point. Anything else is not a number. */
+export const readAmount = (text: string) => (/^(\d+\.?\d*|\.\d+)$/.test(text) ? Number(text) : NaN)
+
+/** To the cent, as it is written: 1.005 becomes 1.01, which as a fraction would be a hair too small. */
+export const toCents = (amount: number) => Number(`${Math.round(Number(`${amount}e2`))}e-2`)
+
+/** What residents can choose to top up is in whole yuan, from 1 to 9999. */
+export const isWholeAmount = (text: string) => /^0*[1-9]\d{0,3}$/.test(text)
+
+/** What can be given back of a balance: from nothing to all of it. */
+export const isPartOf = (balance: number, text: string) => readAmount(text) <= balance
+
 const units = [
   { unit: '亿', size: 100_000_000 },
   { unit: '千万', size: 10_000_000 },

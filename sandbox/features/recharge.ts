@@ -1,0 +1,53 @@
+// Operators top up residents and take money off their balance, in whole amounts that the project sets or any other.
+import { answer, needs } from '../answer'
+import { userId } from '../data'
+import { matching, orNull, text } from '../fields'
+import { perProject } from '../seed'
+import { refuse } from '../wire'
+import { writeEntry } from './books'
+import { residentOf } from './residents'
+
+/** What residents can choose from, and the most that may be added to it. */
+export const quotasOf = perProject('quotas', () => ({ all: [10, 20, 30, 50, 100, 200], most: 500 }))
+
+answer('getRechargeList', {}, ({ project }) => {
+  const { all } = quotasOf(project)
+  return all.length ? all.map(quota => ({ quota, gift_value: 0 })) : '[]'
+})
+
+answer(
+  'artificialrecharge',
+  {
+    staff_id: text,
+    systemuserid: text,
+    money: matching(/^\d+(\.\d{1,2})?$/),
+    cloud_card_id: orNull(text),
+  },
+  needs(97, call => {
+    const { staff_id, systemuserid, cloud_card_id } = call.fields
+    const { project, operator } = call
+    const resident = residentOf(project, staff_id)
+    if (systemuserid !== userId(operator.phone, project))
+      refuse('error_args', 'systemuserid is not the operator')
+    if ((cloud_card_id ?? '') !== resident.cloud_card_id) refuse('error_card_info')
+    if (resident.card_status === 1) refuse('error_cloud_card_status')
+    const money = Number(call.fields.money)
+    if (!money) refuse('error_recharge_value')
+    writeEntry(call, { kind: 'topUp', resident, money, channel: 1, status: 0 })
+  }),
+)
+
+answer(
+  'deductionBalance',
+  { staff_id: text, systemuserid: text, money: matching(/^\d+(\.\d+)?$/) },
+  needs(97, call => {
+    const { staff_id, systemuserid } = call.fields
+    const { project, operator } = call
+    const resident = residentOf(project, staff_id)
+    if (systemuserid !== userId(operator.phone, project))
+      refuse('error_args', 'systemuserid is not the operator')
+    const money = Number(call.fields.money)
+    if (money > resident.balance) refuse('error_money_greater_than_balance')
+    writeEntry(call, { kind: 'topUp', resident, money: -money, channel: 1, status: 0 })
+  }),
+)

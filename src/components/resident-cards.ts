@@ -1,0 +1,36 @@
+// Residents as the pages show them that bind cards to them, and take them off.
+import type { StaffRecord } from '@/api/resident'
+import { placeText } from '@/utils/buildings'
+import { signed } from '@/utils/money'
+import { EnumRegistrationChannels, EnumSex } from '@/utils/residents'
+import type { RecordCard } from './record'
+
+/** A card of their own that they also use in an app. */
+export const isBound = ({ cloud_card_id, phone }: StaffRecord) => !!cloud_card_id && !!phone
+
+export const showInfoBind = (resident: StaffRecord): RecordCard => ({
+  title: resident.name,
+  status: isBound(resident) ? { text: '已绑定' } : { text: '未绑定', color: 'var(--red)' },
+  rows: [
+    { label: '手机号', value: resident.phone },
+    { label: '性别', value: EnumSex[resident.sex] },
+    { label: '账户余额', value: signed(resident.balance) },
+    { label: '押金', value: signed(resident.card_deposit ?? 0) },
+    {
+      label: '云卡编号',
+      value: resident.cloud_card_id,
+      kind: resident.cloud_card_id ? 'copy' : undefined,
+      copied: '复制成功~',
+      wide: true,
+    },
+    { label: '注册渠道', value: EnumRegistrationChannels[resident.registration_channels] },
+    { label: '分组', value: resident.group_name },
+    {
+      label: '地址',
+      value: placeText(resident.building_name, resident.floor_name, resident.room_name),
+      wide: true,
+    },
+    { label: '注册时间', value: resident.create_at, wide: true },
+    { label: '备注', value: resident.description, wide: true },
+  ],
+})

@@ -1,0 +1,45 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+
+/**
+ * The marked rows of a list, for something to be done to all of them at once. Nobody acts on what they don't see: a row
+ * that has left the list has lost its mark.
+ */
+export function useMarks<Row, Key extends string | number>(list: { rows: Row[] }, keyOf: (row: Row) => Key) {
+  const keys = shallowRef(new Set<Key>())
+  const shown = computed(() => list.rows.map(keyOf))
+  const areAll = (rows: Key[]) => rows.length > 0 && rows.every(key => keys.value.has(key))
+
+  /** Whether rows can be marked at present. */
+  const on = ref(false)
+  const set = (marked: Key[]) => void (keys.value = new Set(marked))
+
+  watch(
+    shown,
+    (now, before) => {
+      // Where all were marked, the next page is meant as well.
+      const goesOn = now.length > before.length && before.every((key, at) => key === now[at])
+      set(goesOn && areAll(before) ? now : now.filter(key => keys.value.has(key)))
+    },
+    { flush: 'sync' },
+  )
+
+  return reactive({
+    on: computed({
+      get: () => on.value,
+      set(starts) {
+        on.value = starts
+        set([])
+      },
+    }),
+    /** In the order of the list. */
+    rows: computed(() => list.rows.filter(row => keys.value.has(keyOf(row)))),
+    all: computed({ get: () => areAll(shown.value), set: marked => set(marked ? shown.value : []) }),
+    has: (row: Row) => keys.value.has(keyOf(row)),
+    toggle(row: Row) {
+      const key = keyOf(row)
+      const others = [...keys.value].filter(each => each !== key)
+      set(keys.value.has(key) ? others : [...others, key])
+    },
+  })
+}
+export type Marks<Row> = Omit<ReturnType<typeof useMarks<Row, string>>, 'rows'>

@@ -1,0 +1,85 @@
+import { reactive, shallowReactive, shallowRef, watch } from 'vue'
+import {
+  QueryUserInfoByCardId,
+  QueryUserInfoByPhoneOrName,
+  type StaffQuestion,
+  type StaffRecord,
+} from '@/api/resident'
+import { passes, toast, type Check } from '@/platform/feedback'
+import { PermissionInterceptor } from '@/store/permission'
+import { EnumPermissionNames, type Needs } from '@/utils/permissions'
+import { toList, toRecord } from '@/utils/values'
+import { fetched } from './fetched'
+
+const nothing = { name: '', phone: '', cloud_card_id: '' }
+
+/** All who fit what was typed. */
+export const findStaff = async (question: Partial<StaffQuestion>) =>
+  toList<StaffRecord>(await QueryUserInfoByPhoneOrName({ channels: -1, ...question }))
+
+/** Whoever holds a card. */
+export async function findHolder({ cloud_card_id }: Pick<StaffQuestion, 'cloud_card_id'>) {
+  const holder = toRecord<StaffRecord>(await QueryUserInfoByCardId({ cloud_card_id }))
+  return holder.id ? [holder as StaffRecord] : []
+}
+
+/**
+ * Finds residents by what is typed, for something to be done to one of them: the marked one. The mark is on the first of
+ * each new answer, and moves by a tap only. What is to be done copies its resident when it begins.
+ */
+export function useResidentSearch({
+  checks,
+  call = findStaff,
+  gate = () => EnumPermissionNames.用户信息查询,
+  none = () => toast('抱歉,未查询到数据~'),
+}: {
+  /** What must be right about the typed texts, in this order. */
+  checks: (typed: StaffQuestion) => Check[]
+  call?: (question: StaffQuestion) => Promise<StaffRecord[]>
+  /** The permission that a question needs. */
+  gate?: (question: StaffQuestion) => Needs | undefined
+  /** Nobody was found. */
+  none?: (question: StaffQuestion) => void
+}) {
+  const asking = shallowRef(false)
+  const found = fetched(
+    async (question: StaffQuestion) => {
+      const residents = await call(question)
+      if (!residents.length) none(question)
+      return residents
+    },
+    { ...nothing },
+    // After a change it shows how they are now.
+    { topic: ['resident', 'card'], when: () => asking.value },
+  )
+
+  const search = shallowReactive({
+    typed: reactive({ ...nothing }),
+    found,
+    marked: undefined as StaffRecord | undefined,
+    /** Asks for what is typed. */
+    async find() {
+      const question = { ...search.typed }
+      if (passes(...checks(question))) await search.ask(question)
+    },
+    /** Asks for something else: whoever has a card now, for example. */
+    async ask(question: Partial<StaffQuestion>) {
+      const whole = { ...nothing, ...question }
+      const needed = gate(whole)
+      if (needed && !(await PermissionInterceptor(needed))) return
+      asking.value = true
+      Object.assign(found.query, whole)
+      await found.reload()
+    },
+    /** Nobody is shown any more. */
+    clear: () => void (asking.value = false),
+  })
+
+  watch(
+    () => found.value,
+    residents => (search.marked = residents?.[0]),
+    { flush: 'sync' },
+  )
+  return search
+}
+export type ResidentSearch = ReturnType<typeof useResidentSearch>

@@ -1,0 +1,64 @@
+import { expect } from 'vitest'
+import { createProjects } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
+import { residentsOf } from '../sandbox/features/residents'
+import { asked, test } from './app'
+
+const PROJECT = '南山职业技术学院'
+const people = residentsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!).filter(
+  ({ name }) => name.includes('王'),
+)
+
+test('money goes to the one who is marked, once', async ({ app }) => {
+  const { page, sandbox } = app
+  const third = people[2]
+  const article = page.getByRole('article').filter({ hasText: third.phone })
+  const dialog = page.getByRole('dialog', { name: '选择金额' })
+  const open = () => page.getByRole('button', { name: '确定' }).click()
+  const pay = (way: string) => dialog.getByRole('button', { name: way }).click()
+  await app.enter(PROJECT)
+  await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
+
+  await page.getByRole('button', { name: '查询' }).click()
+  await app.toast('请先输入查询信息')
+  await page.getByLabel('姓名').fill('王')
+  await page.getByRole('button', { name: '查询' }).click()
+  await page.getByRole('radio', { name: third.name }).first().click()
+  // A search that is refused moves no mark.
+  await page.getByLabel('手机号').fill('123')
+  await page.getByRole('button', { name: '查询' }).click()
+  await app.toast('请输入正确的手机号')
+
+  await open()
+  await dialog.getByText(third.name).waitFor()
+  await dialog.getByLabel('输入金额').fill('0.004')
+  await pay('充值')
+  await app.toast('金额不得小于0.01')
+  await dialog.getByLabel('输入金额').fill('10.006')
+  // The answer is lost, the money was paid: the page shows it before it is offered again.
+  sandbox.next('artificialrecharge', { drop: 'done' })
+  const { until, release } = heldBack()
+  sandbox.next('queryuserinfobyphoneorname', { until })
+  await pay('充值')
+  await expect.poll(() => asked(app, 'queryuserinfobyphoneorname').length).toBe(2)
+  await pay('充值')
+  await app.toast('正在处理，请稍候')
+  release()
+  await dialog.waitFor({ state: 'hidden' })
+  await article.getByText(`¥${(third.balance + 10.01).toFixed(2)}`).waitFor()
+  const paid = { staff_id: third.id, systemuserid: expect.any(String) }
+  expect(asked(app, 'artificialrecharge')).toEqual([
+    { ...paid, money: '10.01', cloud_card_id: third.cloud_card_id },
+  ])
+
+  // The mark is on the first again. Who is tapped before the list comes anew is still the one who pays.
+  await page.getByRole('radio', { name: third.name }).first().click()
+  await open()
+  await dialog.getByLabel('输入金额').fill('500')
+  await dialog.getByRole('button', { name: '10', exact: true }).click()
+  expect(await dialog.getByLabel('输入金额').inputValue()).toBe('')
+  await dialog.getByRole('button', { name: '扣款' }).dblclick()
+  await app.toast('扣款成功~')
+  await article.getByText(`¥${(third.balance + 0.01).toFixed(2)}`).waitFor()
+  expect(asked(app, 'deductionBalance')).toEqual([{ ...paid, money: '10' }])
+})
