@@ -249,46 +249,110 @@ export const routes = {
   ),
 
   // Cloud cards
-  'pages/CloudCardSystem/CloudCardSystem': soon('云卡列表', { light: true, needs: 用户信息查询 }),
-  'pages/CloudCardSystem/CardDetail/CardDetail': soon('卡片详情', { light: true }),
-  'pages/CloudCardSystem/CardOperation/CardOperation': soon('卡片操作', {
+  'pages/CloudCardSystem/CloudCardSystem': page(() => import('./pages/CloudCardSystem/CloudCardSystem.vue'), {
     light: true,
-    needs: ({ type = '' }) => cardOperations[type],
+    needs: 用户信息查询,
   }),
-  'pages/CloudCardSystem/CardRecords/CardRecords': soon('卡片记录', {
-    needs: ({ indexTab = 0 }) => cardRecords[Number(indexTab)],
-  }),
-  'pages/CloudCardSystem/SendCard/SendCard': soon('发卡', { needs: 添加用户 }),
-  'pages/CloudCardSystem/SendCard/ScanSendCard': soon('扫码', { noSwipe: true }),
-  'pages/CloudCardSystem/BindCard/BindCard': soon('绑卡', { light: true, needs: 云卡绑定 }),
-  'pages/CloudCardSystem/Unbinding/Unbinding': soon('解绑', { light: true, needs: 云卡解绑 }),
-  'pages/CloudCardSystem/BindUnbind/BindUnbind': soon('绑定记录', { needs: 云卡绑定_解绑记录 }),
-  'pages/CloudCardSystem/TiedCardRecord/TiedCardRecord': soon('绑卡记录'),
+  'pages/CloudCardSystem/CardDetail/CardDetail': page(
+    () => import('./pages/CloudCardSystem/CardDetail/CardDetail.vue'),
+    { light: true, needs: 用户信息查询 },
+  ),
+  'pages/CloudCardSystem/CardOperation/CardOperation': page(
+    () => import('./pages/CloudCardSystem/CardOperation/CardOperation.vue'),
+    {
+      light: true,
+      needs: ({ type = '' }) => cardOperations[type],
+    },
+  ),
+  'pages/CloudCardSystem/CardRecords/CardRecords': page(
+    () => import('./pages/CloudCardSystem/CardRecords/CardRecords.vue'),
+    {
+      needs: ({ indexTab = 0 }) => cardRecords[Number(indexTab)],
+    },
+  ),
+  'pages/CloudCardSystem/SendCard/SendCard': page(
+    () => import('./pages/CloudCardSystem/SendCard/SendCard.vue'),
+    { needs: 添加用户 },
+  ),
+  'pages/CloudCardSystem/SendCard/ScanSendCard': page(
+    () => import('./pages/CloudCardSystem/SendCard/ScanSendCard.vue'),
+    { noSwipe: true, handed: true, needs: 添加用户 },
+  ),
+  'pages/CloudCardSystem/BindCard/BindCard': page(
+    () => import('./pages/CloudCardSystem/BindCard/BindCard.vue'),
+    { light: true, needs: 云卡绑定 },
+  ),
+  'pages/CloudCardSystem/Unbinding/Unbinding': page(
+    () => import('./pages/CloudCardSystem/Unbinding/Unbinding.vue'),
+    { light: true, needs: 云卡解绑 },
+  ),
+  'pages/CloudCardSystem/BindUnbind/BindUnbind': page(
+    () => import('./pages/CloudCardSystem/BindUnbind/BindUnbind.vue'),
+    { needs: 云卡绑定_解绑记录 },
+  ),
+  'pages/CloudCardSystem/TiedCardRecord/TiedCardRecord': page(
+    () => import('./pages/CloudCardSystem/TiedCardRecord/TiedCardRecord.vue'),
+    { needs: 云卡绑定_解绑记录 },
+  ),
 
   // Top-ups
-  'pages/TopUp/TopUp': soon('充值统计', { light: true, needs: 充值报表统计 }),
-  'pages/TopUp/TopUpOrder/TopUpOrder': soon('订单列表', { needs: 充值订单查询 }),
-  'pages/TopUp/TopupOrderItem/TopupOrderItem': soon('订单详情', { light: true }),
+  'pages/TopUp/TopUp': page(() => import('./pages/TopUp/TopUp.vue'), { light: true, needs: 充值报表统计 }),
+  'pages/TopUp/TopUpOrder/TopUpOrder': page(() => import('./pages/TopUp/TopUpOrder/TopUpOrder.vue'), {
+    reads: ({ timeRange }) => readJson(timeRange),
+    needs: 充值订单查询,
+  }),
+  'pages/TopUp/TopupOrderItem/TopupOrderItem': page(
+    () => import('./pages/TopUp/TopupOrderItem/TopupOrderItem.vue'),
+    { light: true, needs: 充值订单查询 },
+  ),
   'pages/ArtificialTopUp/ArtificialTopUp': page(() => import('./pages/ArtificialTopUp/ArtificialTopUp.vue'), {
     light: true,
     needs: 人工充值,
   }),
-  'pages/ArtificialTopUp/ArtificialTopRecord/ArtificialTopRecord': soon('充值记录'),
-  'pages/ArtificialTopUp/ArtificialTopUpDetail/ArtificialTopUpDetail': soon('充值详情', { light: true }),
-  'pages/RechargeLimit/RechargeLimit': soon('充值额管理', { needs: 充值额管理 }),
+  'pages/ArtificialTopUp/ArtificialTopRecord/ArtificialTopRecord': page(
+    () => import('./pages/ArtificialTopUp/ArtificialTopRecord/ArtificialTopRecord.vue'),
+    { needs: 充值订单查询 },
+  ),
+  'pages/ArtificialTopUp/ArtificialTopUpDetail/ArtificialTopUpDetail': page(
+    () => import('./pages/ArtificialTopUp/ArtificialTopUpDetail/ArtificialTopUpDetail.vue'),
+    { light: true, needs: 充值订单查询 },
+  ),
+  'pages/RechargeLimit/RechargeLimit': page(() => import('./pages/RechargeLimit/RechargeLimit.vue'), {
+    needs: 充值额管理,
+  }),
 
   // Withdrawals and deposits
-  'pages/DepositAdmin/DepositAdmin': soon('提现管理', {
+  'pages/DepositAdmin/DepositAdmin': page(() => import('./pages/DepositAdmin/DepositAdmin.vue'), {
     light: true,
     needs: { oneOf: [用户提现查询, 用户提现管理] },
   }),
-  'pages/DepositAdmin/DepositApplyList/DepositApplyList': soon('申请列表'),
-  'pages/DepositAdmin/DepositDetail/DepositDetail': soon('提现详情', { light: true }),
-  'pages/DepositAdmin/DepositWhiteList/DepositWhiteList': soon('提现白名单'),
-  'pages/DepositAdmin/DepositWhiteDetail/DepositWhiteDetail': soon('白名单详情'),
-  'pages/ArtificialReturnDeposit/ArtificialReturnDeposit': soon('人工退押', { needs: 退还押金 }),
-  'pages/RefundDepositRecords/RefundDepositRecords': soon('退押记录', { needs: 退押记录 }),
-  'pages/RefundDepositRecords/DepositManagement/DepositManagement': soon('押金管理'),
+  'pages/DepositAdmin/DepositApplyList/DepositApplyList': page(
+    () => import('./pages/DepositAdmin/DepositApplyList/DepositApplyList.vue'),
+    { needs: 用户提现查询 },
+  ),
+  'pages/DepositAdmin/DepositDetail/DepositDetail': page(
+    () => import('./pages/DepositAdmin/DepositDetail/DepositDetail.vue'),
+    { light: true, needs: { oneOf: [用户提现查询, 用户提现管理] } },
+  ),
+  'pages/DepositAdmin/DepositWhiteList/DepositWhiteList': page(
+    () => import('./pages/DepositAdmin/DepositWhiteList/DepositWhiteList.vue'),
+    { needs: 用户提现查询 },
+  ),
+  'pages/DepositAdmin/DepositWhiteDetail/DepositWhiteDetail': page(
+    () => import('./pages/DepositAdmin/DepositWhiteDetail/DepositWhiteDetail.vue'),
+    { needs: 用户信息查询 },
+  ),
+  'pages/ArtificialReturnDeposit/ArtificialReturnDeposit': page(
+    () => import('./pages/ArtificialReturnDeposit/ArtificialReturnDeposit.vue'),
+    { needs: 退还押金 },
+  ),
+  'pages/RefundDepositRecords/RefundDepositRecords': page(
+    () => import('./pages/RefundDepositRecords/RefundDepositRecords.vue'),
+    { needs: 退押记录 },
+  ),
+  'pages/RefundDepositRecords/DepositManagement/DepositManagement': page(
+    () => import('./pages/RefundDepositRecords/DepositManagement/DepositManagement.vue'),
+  ),
 
   // Consumption orders
   'pages/ConsumPandect/ConsumPandect': soon('消费总览', { needs: 消费记录查询 }),
