@@ -1,7 +1,7 @@
 // Operators top up residents and take money off their balance, in whole amounts that the project sets or any other.
 import { answer, needs } from '../answer'
 import { userId } from '../data'
-import { matching, orNull, text } from '../fields'
+import { matching, orNull, text, whole, word } from '../fields'
 import { perProject } from '../seed'
 import { refuse } from '../wire'
 import { writeEntry } from './books'
@@ -14,6 +14,47 @@ answer('getRechargeList', {}, ({ project }) => {
   const { all } = quotasOf(project)
   return all.length ? all.map(quota => ({ quota, gift_value: 0 })) : '[]'
 })
+
+answer(
+  'getrechargequotamax',
+  {},
+  needs(48, ({ project }) => String(quotasOf(project).most)),
+)
+
+/** From 1 yuan. */
+function wholeYuan(quota: number) {
+  if (quota < 1) refuse('error_recharge_value')
+  return quota
+}
+
+answer(
+  'setrechargequotamax',
+  { quota: whole },
+  needs(48, ({ fields, project }) => void (quotasOf(project).most = wholeYuan(fields.quota))),
+)
+
+answer(
+  'addrechargequota',
+  { quota: whole, gift_value: word('0') },
+  needs(48, ({ fields, project }) => {
+    const { all, most } = quotasOf(project)
+    const quota = wholeYuan(fields.quota)
+    if (quota > most) refuse('error_max_recharge')
+    if (all.includes(quota)) refuse('error_quota_exists')
+    all.push(quota)
+    all.sort((one, other) => one - other)
+  }),
+)
+
+answer(
+  'deleterechargequota',
+  { quota: whole },
+  needs(48, ({ fields, project }) => {
+    const { all } = quotasOf(project)
+    if (!all.includes(fields.quota)) refuse('error_args', 'there is no such amount')
+    all.splice(all.indexOf(fields.quota), 1)
+  }),
+)
 
 answer(
   'artificialrecharge',

@@ -118,7 +118,13 @@ interface StaffListReply {
   cash_coupon_balance?: { ActiveCount: number; InactiveCount: number; ConsumeCount: number }
 }
 
-export const GetUserWhiteList = call<Partial<StaffFilters> & Paging, StaffListReply>('getUserWhiteList', {
+export const GetUserWhiteList = call<
+  Partial<StaffFilters> & {
+    /** Those who may withdraw money. */
+    refundcash_whitelist?: 1
+  } & Paging,
+  StaffListReply
+>('getUserWhiteList', {
   numbers: {
     ...staff,
     count: Number,

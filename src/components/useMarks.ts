@@ -4,7 +4,10 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
  * The marked rows of a list, for something to be done to all of them at once. Nobody acts on what they don't see: a row
  * that has left the list has lost its mark.
  */
-export function useMarks<Row, Key extends string | number>(list: { rows: Row[] }, keyOf: (row: Row) => Key) {
+export function useMarks<Row, Key extends string | number>(
+  list: { rows: Row[]; reloading?: boolean },
+  keyOf: (row: Row) => Key,
+) {
   const keys = shallowRef(new Set<Key>())
   const shown = computed(() => list.rows.map(keyOf))
   const areAll = (rows: Key[]) => rows.length > 0 && rows.every(key => keys.value.has(key))
@@ -14,11 +17,12 @@ export function useMarks<Row, Key extends string | number>(list: { rows: Row[] }
   const set = (marked: Key[]) => void (keys.value = new Set(marked))
 
   watch(
-    shown,
+    () => list.rows,
     (now, before) => {
-      // Where all were marked, the next page is meant as well.
-      const goesOn = now.length > before.length && before.every((key, at) => key === now[at])
-      set(goesOn && areAll(before) ? now : now.filter(key => keys.value.has(key)))
+      // Where all were marked, the next page is meant as well. A list that was loaded anew has new rows.
+      const goesOn = now.length > before.length && now[0] === before[0]
+      const marked = goesOn && areAll(before.map(keyOf)) ? now : now.filter(row => keys.value.has(keyOf(row)))
+      set(marked.map(keyOf))
     },
     { flush: 'sync' },
   )
@@ -31,6 +35,8 @@ export function useMarks<Row, Key extends string | number>(list: { rows: Row[] }
         set([])
       },
     }),
+    /** Other rows are on their way: nothing can be done to these until it is known which of them stay. */
+    unsure: computed(() => !!list.reloading),
     /** In the order of the list. */
     rows: computed(() => list.rows.filter(row => keys.value.has(keyOf(row)))),
     all: computed({ get: () => areAll(shown.value), set: marked => set(marked ? shown.value : []) }),

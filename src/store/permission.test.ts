@@ -1,8 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { pinia, useRootStore } from '.'
-import { PermissionInterceptor, can } from './permission'
+import { PermissionInterceptor, can, inOperationsGroup } from './permission'
 
 vi.mock('@/platform/pages', () => ({ relaunch: vi.fn(), openFirst: vi.fn() }))
+vi.mock('@/utils/settings', async original => ({ ...(await original<object>()), UserId: {} }))
 
 const root = useRootStore(pinia)
 
@@ -39,4 +40,9 @@ test('a record without permissions signs out', async () => {
   await vi.advanceTimersByTimeAsync(100)
   expect(root.userSystemInfo).toEqual({})
   vi.useRealTimers()
+})
+
+test('a build without an operations group lets nobody pass for one of it', () => {
+  root.userInfo = { id: 5 }
+  expect(inOperationsGroup()).toBe(false)
 })

@@ -3,7 +3,7 @@ import { load } from '@/api/act'
 import { signInExpired } from '@/api/identity'
 import { toast } from '@/platform/feedback'
 import type { Needs } from '@/utils/permissions'
-import { MAINTENANCE_GROUP } from '@/utils/settings'
+import { MAINTENANCE_GROUP, UserId } from '@/utils/settings'
 import { toList } from '@/utils/values'
 import { pinia, useRootStore } from '.'
 import { operatorReady } from './session'
@@ -26,8 +26,11 @@ export function can(needs: Needs) {
 export const failureOf = (gate?: Needs) =>
   gate && root.operatorLoaded && !can(gate) ? '权限不足' : '加载失败'
 
-/** Decides what is shown to the maker's own people, never what they may do. */
-export const inMaintenanceGroup = () => root.userInfo.group_name === MAINTENANCE_GROUP
+/** Where a build names no such group, nobody belongs to it. */
+const isOf = (own: unknown, group: string) => !!group && own === group
+// They decide what is shown to the maker's own people, never what they may do.
+export const inMaintenanceGroup = () => isOf(root.userInfo.group_name, MAINTENANCE_GROUP)
+export const inOperationsGroup = () => isOf(root.userInfo.group_id, UserId.Calvex运维)
 
 /** True, and runs the action, if the operator has what it needs; otherwise says why not. */
 export async function PermissionInterceptor(needs: Needs, action?: () => void): Promise<boolean> {

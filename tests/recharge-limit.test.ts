@@ -1,0 +1,60 @@
+import { expect } from 'vitest'
+import { phones } from '../sandbox/data'
+import { asked, test } from './app'
+
+test('amounts are added up to the maximum, which only the operations group changes', async ({ app }) => {
+  const { page, sandbox } = app
+  const amounts = () => page.getByRole('listitem').allInnerTexts()
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const confirm = () => page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  const typed = page.getByRole('dialog').getByRole('textbox')
+  await app.enter('东湖校区浴室', phones.maintainer)
+  // Without the maximum there is nothing to compare an amount with, and nothing to type over.
+  sandbox.next('getrechargequotamax', { status: 502, body: '' })
+  await app.open('/pages/RechargeLimit/RechargeLimit')
+  await button('重新加载').click()
+
+  await button('修改').click()
+  expect(await typed.inputValue()).toBe('500')
+  await typed.fill('0.5')
+  await confirm()
+  await app.toast('最大充值面额必须大于0,且不能为小数！')
+  await typed.fill('60')
+  await confirm()
+  await page.getByText('最大充值面额 60 元').waitFor()
+
+  await button('增加').click()
+  for (const [text, refusal] of [
+    ['', '充值金额必须大于0,且不能为小数！'],
+    ['61', '充值金额不能大于最大充值额'],
+    ['50', '充值额度已存在'],
+  ]) {
+    await typed.fill(text)
+    await confirm()
+    await app.toast(refusal)
+  }
+  await typed.fill('60')
+  // Added, though nobody said so: the page shows it, and the dialog doesn't offer it again.
+  sandbox.next('addrechargequota', { drop: 'done' })
+  await confirm()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  await button('删除￥10').click()
+  await page.getByText('确定删除金额为10的充值金额吗？').waitFor()
+  await confirm()
+  await app.toast('删除成功')
+  await expect.poll(amounts).toEqual(['￥20', '￥30', '￥50', '￥60', '￥100', '￥200'])
+  expect(asked(app, 'setrechargequotamax', 'addrechargequota', 'deleterechargequota')).toEqual([
+    { quota: '60' },
+    { quota: '50', gift_value: '0' },
+    { quota: '60', gift_value: '0' },
+    { quota: '10' },
+  ])
+})
+
+test('others see the maximum only', async ({ app }) => {
+  const { page } = app
+  await app.enter('东湖校区浴室')
+  await app.open('/pages/RechargeLimit/RechargeLimit')
+  await page.getByRole('button', { name: '增加' }).waitFor()
+  expect(await page.getByRole('button', { name: '修改' }).count()).toBe(0)
+})

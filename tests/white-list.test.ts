@@ -1,0 +1,73 @@
+import { expect } from 'vitest'
+import { createProjects } from '../sandbox/data'
+import { residentsOf } from '../sandbox/features/residents'
+import { asked, test } from './app'
+
+const PROJECT = '南山职业技术学院'
+const people = residentsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)
+const listed = people.filter(({ refundcash_whitelist }) => refundcash_whitelist)
+const [first, second] = people.filter(({ refundcash_whitelist }) => !refundcash_whitelist)
+
+test('many are put on the white list and taken off it, and it is told what came of each', async ({ app }) => {
+  const { page, sandbox } = app
+  const dialog = (name: string) => page.getByRole('dialog', { name })
+  const confirm = (name: string) => dialog(name).getByRole('button', { name: '确定' }).click()
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const card = (phone: string) => page.getByRole('article').filter({ hasText: phone })
+  const search = async (phone: string) => {
+    await page.getByRole('searchbox').fill(phone)
+    await button('搜索').click()
+  }
+  await app.enter(PROJECT)
+  await app.open('/pages/DepositAdmin/DepositWhiteList/DepositWhiteList')
+
+  await button('添加').click()
+  for (const [text, refusal] of [
+    [`${first.phone},`, '手机号不能为空'],
+    [`${first.phone}, ${second.phone}`, '手机号有误，请输入系统已存在的手机号'],
+  ]) {
+    await dialog('添加白名单').getByRole('textbox').fill(text)
+    await confirm('添加白名单')
+    await app.toast(refusal)
+  }
+  await dialog('添加白名单').getByRole('textbox').fill(`${first.phone},17200000000,${second.phone}`)
+  await confirm('添加白名单')
+  await dialog('失败的手机号').getByText('17200000000--手机号不存在').waitFor()
+  await confirm('失败的手机号')
+
+  // All are marked, but only one is still on the screen: the others keep their right.
+  await button('操作').click()
+  await button('删除').click()
+  await app.toast('请选择要移除白名单的用户~')
+  await page.getByRole('checkbox', { name: '全选' }).click()
+  await search(first.phone)
+  await expect.poll(() => page.getByRole('article').count()).toBe(1)
+  await button('删除').click()
+  await dialog('提示').getByText('确定要将1个所选用户移除白名单吗？').waitFor()
+  await confirm('提示')
+  await app.toast('删除成功~')
+  await page.getByText('暂无相关数据').waitFor()
+
+  // Whoever could not be removed stays marked; the others are gone, also where no answer came.
+  await page.getByRole('button', { name: '清除' }).click()
+  const three = listed.slice(0, 3)
+  for (const { phone } of three) await card(phone).click()
+  sandbox.next('updateUserWhiteList', { error: 'error_permission_denied' })
+  sandbox.next('updateUserWhiteList', { drop: 'done' })
+  await button('删除').click()
+  await confirm('提示')
+  await dialog('失败的手机号').getByText('--权限不足').waitFor()
+  await dialog('失败的手机号').getByText('没有收到回复，可能已完成，请核对').waitFor()
+  await confirm('失败的手机号')
+  await expect.poll(() => page.getByRole('checkbox', { checked: true }).count()).toBe(1)
+  expect(await card(three[1].phone).count()).toBe(0)
+
+  const sent = asked(app, 'updateUserWhiteList')
+  expect(sent.slice(0, 4)).toEqual([
+    { phone: first.phone, refundcash_whitelist: '1' },
+    { phone: '17200000000', refundcash_whitelist: '1' },
+    { phone: second.phone, refundcash_whitelist: '1' },
+    { phone: first.phone, refundcash_whitelist: '0' },
+  ])
+  expect(sent).toHaveLength(7)
+})
