@@ -58,6 +58,8 @@ test('a resident gets onto the white list and off their card, and nobody else do
   for (const [reply, text] of [
     [{ error: 'cloudcard_not_exist' }, '云卡不存在'],
     [{ data: { staff_id: another.id } }, '该云卡已不属于此用户'],
+    // It was replaced: their new one would be taken off them.
+    [{ data: { staff_id: id, cloud_card_status: 2 } }, '该云卡已不属于此用户'],
   ] as const) {
     sandbox.next('cloudcarddetails', reply)
     await unbind.click()

@@ -1,2 +1,43 @@
-// STUB
-export {}
+// The list of the cards, with what they hold all together.
+import { answer, needs } from '../answer'
+import { optional, orEmpty, phone, text, whole, word } from '../fields'
+import { sumMoney } from '../seed'
+import { page } from '../wire'
+import { cardsOf } from './cards'
+
+answer(
+  'cloudcardlist',
+  {
+    page_index: whole,
+    page_size: whole,
+    status: word('0', '1', '2'),
+    source: word('-1', '1', '2'),
+    staff_phone: orEmpty(phone),
+    staff_name: optional(text),
+    cloud_card_id: optional(text),
+  },
+  needs(1, ({ fields, project }) => {
+    const { status, source, staff_phone, staff_name = '', cloud_card_id } = fields
+    const found = cardsOf(project).filter(
+      ({ resident, ...card }) =>
+        card.status === Number(status) &&
+        (source === '-1' || resident.cloud_card_source === Number(source)) &&
+        (!staff_phone || resident.phone === staff_phone) &&
+        resident.name.includes(staff_name) &&
+        (!cloud_card_id || card.cloud_card_id === cloud_card_id),
+    )
+    const { rows, total_count: count } = page(found, fields, ({ resident, ...card }) => ({
+      cloud_card_id: card.cloud_card_id,
+      cloud_card_status: card.status,
+      staff_name: resident.name,
+      balance: resident.balance,
+      registration_channels: resident.registration_channels,
+    }))
+    return {
+      rows,
+      count,
+      total_balance: sumMoney(found, ({ resident }) => resident.balance),
+      total_deposit: sumMoney(found, ({ resident }) => resident.card_deposit),
+    }
+  }),
+)

@@ -100,12 +100,16 @@ export function freeCard(project: Project, id: string) {
   return card
 }
 
-/** A card with whoever holds it, or held it last. */
-export function cardOf(project: Project, id: string) {
-  const resident = residentsOf(project).find(({ cloud_card_id }) => id && cloud_card_id === id)
-  if (resident) return { cloud_card_id: id, status: resident.card_status, resident }
-  return formerCardsOf(project).find(({ cloud_card_id }) => cloud_card_id === id)
-}
+/** All cards, with whoever holds them, or held them last. */
+export const cardsOf = (project: Project) => [
+  ...residentsOf(project)
+    .filter(({ cloud_card_id }) => cloud_card_id)
+    .map(resident => ({ cloud_card_id: resident.cloud_card_id, status: resident.card_status, resident })),
+  ...formerCardsOf(project),
+]
+
+export const cardOf = (project: Project, id: string) =>
+  cardsOf(project).find(({ cloud_card_id }) => cloud_card_id === id)
 
 /** The resident, if this is their card. */
 export function holderOf(

@@ -159,10 +159,11 @@ export const QueryUserInfoByPhoneOrName = call<
   { rows: StaffRecord[]; count: number }
 >('queryuserinfobyphoneorname', { numbers: { ...staff, count: Number } })
 
-/** Whoever holds the card. */
-export const QueryUserInfoByCardId = call<{ cloud_card_id: string }, StaffRecord>('queryuserinfobycardid', {
-  numbers: staff,
-})
+/** Whoever holds the card, or held it last. Some servers name their group differently here. */
+export const QueryUserInfoByCardId = call<{ cloud_card_id: string }, StaffRecord & { GroupName?: string }>(
+  'queryuserinfobycardid',
+  { numbers: staff },
+)
 
 /** Whether they may withdraw money. */
 export const UpdateUserWhiteList = call<{ phone: string; refundcash_whitelist: 0 | 1 }>('updateUserWhiteList')

@@ -23,3 +23,12 @@ export const countsIn =
   <Counts extends Partial<Record<string, number>>>(counts: { value?: Counts; failure: string }) =>
   (name: keyof Counts) =>
     counts.value ? (counts.value[name] ?? 0) : counts.failure ? '-' : undefined
+
+/** The same for what the reply of a list tells beside its rows. */
+export const totalsOf =
+  (list: { rows: unknown[]; finished: boolean; reloading: boolean; failure: string }) =>
+  (label: string, value: string | number = 0): Figure => ({
+    label,
+    value: list.rows.length || list.finished ? value : list.failure ? '-' : undefined,
+    former: list.reloading,
+  })

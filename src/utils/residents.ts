@@ -16,6 +16,9 @@ export const EnumRegistrationChannels: Table = {
   4: '支付宝小程序',
 }
 
+/** Whoever registered in an app uses their card there, too. */
+export const appBinding = (channel?: number) => ([0, 1, 4].includes(channel!) ? '已绑定' : '未绑定')
+
 export const EnumCardStatus: Table = {
   0: '正常',
   1: '已挂失',
@@ -28,6 +31,9 @@ export const EnumCardStatus: Table = {
   8: '已冻结',
   9: '已被绑',
 }
+
+/** Replaced or returned: whoever held it has another card now, or none. */
+export const isFormerCard = (status?: number) => status === 2 || status === 3
 
 export const EnumCardSource: Table = { 0: '未绑定', 1: 'APP绑定', 2: '人工发卡', 3: '第三方绑定' }
 
