@@ -1,2 +1,41 @@
-// STUB
-export {}
+// Operators bind cards to those who registered in an app.
+import { answer, needs } from '../answer'
+import { text } from '../fields'
+import { exactYuan } from '../seed'
+import { refuse } from '../wire'
+import { freeCard, noteCard } from './cards'
+import { residentOf, residentsOf, type Resident } from './residents'
+
+/** The card's money goes with it. It stays within the project, so the books have no entry for it. */
+function handOver(from: Resident, to: Resident) {
+  const { cloud_card_id, card_status } = from
+  const balance = exactYuan(to.balance + from.balance)
+  const card_deposit = exactYuan(to.card_deposit + from.card_deposit)
+  Object.assign(to, { cloud_card_id, card_status, balance, card_deposit })
+  Object.assign(from, {
+    cloud_card_id: '',
+    cloud_card_source: 0,
+    card_status: 0,
+    balance: 0,
+    card_deposit: 0,
+  })
+}
+
+answer(
+  'bindcloudcard',
+  { staff_id: text, cloud_card_id: text },
+  needs(98, call => {
+    const { project, fields } = call
+    const resident = residentOf(project, fields.staff_id)
+    if (resident.cloud_card_id) refuse('error_staff_binded_cloud_card')
+    if (resident.status || resident.registration_channels === 3) refuse('error_staff_status')
+    // Who was given a card and told no phone number has no account but the card.
+    const holder = residentsOf(project).find(
+      ({ cloud_card_id, phone }) => cloud_card_id === fields.cloud_card_id && !phone,
+    )
+    if (holder) handOver(holder, resident)
+    else resident.cloud_card_id = freeCard(project, fields.cloud_card_id)
+    resident.cloud_card_source = 1
+    noteCard(call, { kind: 'bind', cloud_card_id: resident.cloud_card_id, resident })
+  }),
+)

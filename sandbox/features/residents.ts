@@ -21,6 +21,11 @@ function habitsOf(number: number) {
   const signed = likely(3) < 0.3
   const registered = 30 + Math.floor(900 * likely(4))
   return {
+    // Nobody can have these numbers: none begin with 161. Some who were given a card told none.
+    phone:
+      cloud_card_source === 2 && likely(19) < 0.4
+        ? ''
+        : `161${String((number * 31_415_927) % 1e8).padStart(8, '0')}`,
     sex: likely(5) < 0.05 ? 0 : likely(5) < 0.55 ? 1 : 2,
     code: likely(6) < 0.5 ? `3301${String(number).padStart(14, '0')}` : '',
     class_department: classes[Math.floor(classes.length * likely(7))],
@@ -73,8 +78,6 @@ export const residentsOf = perProject('residents', (dice, project) => {
             id: guid('resident', project.projectappid, String(number)),
             number,
             name: families[dice(families.length)] + given[dice(given.length)],
-            // Nobody can have these numbers: none begin with 161.
-            phone: `161${String((number * 31_415_927) % 1e8).padStart(8, '0')}`,
             /** 0: as usual, 1: frozen. */
             status: dice(60) ? 0 : 1,
             /** 1: active, 2: asleep, 3: has consumed. */

@@ -101,6 +101,5 @@ export const RefundCloudCard = call<HeldCard & { refund_balance: number; refund_
   'refundcloudcard',
 )
 
-/** `user_id` is the operator. */
-export const BindCloudCard = call<HeldCard & { user_id: string }>('bindcloudcard')
+export const BindCloudCard = call<HeldCard>('bindcloudcard')
 export const UnbindCloudCard = call<{ staff_id: string }>('unbindcloudcard')

@@ -6,10 +6,13 @@ import {
   type StaffRecord,
 } from '@/api/resident'
 import { passes, toast, type Check } from '@/platform/feedback'
+import { usePage } from '@/platform/page'
 import { PermissionInterceptor } from '@/store/permission'
 import { EnumPermissionNames, type Needs } from '@/utils/permissions'
 import { toList, toRecord } from '@/utils/values'
 import { fetched } from './fetched'
+
+export const NOBODY = '抱歉,未查询到数据~'
 
 const nothing = { name: '', phone: '', cloud_card_id: '' }
 
@@ -31,23 +34,20 @@ export function useResidentSearch({
   checks,
   call = findStaff,
   gate = () => EnumPermissionNames.用户信息查询,
-  none = () => toast('抱歉,未查询到数据~'),
+  none = () => toast(NOBODY),
 }: {
   /** What must be right about the typed texts, in this order. */
   checks: (typed: StaffQuestion) => Check[]
   call?: (question: StaffQuestion) => Promise<StaffRecord[]>
   /** The permission that a question needs. */
   gate?: (question: StaffQuestion) => Needs | undefined
-  /** Nobody was found. */
+  /** Nobody was found. Where a change is the reason, the page shows it without a word. */
   none?: (question: StaffQuestion) => void
 }) {
+  const { seen } = usePage()
   const asking = shallowRef(false)
   const found = fetched(
-    async (question: StaffQuestion) => {
-      const residents = await call(question)
-      if (!residents.length) none(question)
-      return residents
-    },
+    call,
     { ...nothing },
     // After a change it shows how they are now.
     { topic: ['resident', 'card'], when: () => asking.value },
@@ -69,7 +69,8 @@ export function useResidentSearch({
       if (needed && !(await PermissionInterceptor(needed))) return
       asking.value = true
       Object.assign(found.query, whole)
-      await found.reload()
+      const residents = await found.reload()
+      if (residents?.length === 0 && seen.value) none(whole)
     },
     /** Nobody is shown any more. */
     clear: () => void (asking.value = false),

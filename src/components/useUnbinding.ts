@@ -31,6 +31,7 @@ export function useUnbinding(reload: () => unknown) {
       change(() => UnbindCloudCard({ staff_id: holder.id }), {
         gate: EnumPermissionNames.云卡解绑,
         topic: 'card',
+        of: holder.id,
         record: { ...holder, cloud_card_id: '', cloud_card_source: 0 },
         busy: '修改中...',
         done: '解绑成功~',

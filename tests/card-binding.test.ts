@@ -1,0 +1,107 @@
+import { expect } from 'vitest'
+import { createProjects } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
+import { residentsOf } from '../sandbox/features/residents'
+import { asked, test, type App } from './app'
+
+const PROJECT = '南山职业技术学院'
+const residents = residentsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)
+/** Registered in an app, without a card. */
+const [account, another] = residents.filter(
+  ({ registration_channels, cloud_card_id, status }) =>
+    registration_channels !== 3 && !cloud_card_id && !status,
+)
+/** Has nothing but a card, and isn't the first whom their surname finds. */
+const cardOnly = residents.find(
+  ({ name, phone }) => !phone && residents.find(each => each.name.includes(name[0]))!.phone,
+)!
+
+const top = ({ page }: App) => page.locator('.open-page:not(.covered)')
+const tap = (app: App, name: string) => top(app).getByRole('button', { name, exact: true }).click()
+const dialog = (app: App, name: string) => top(app).getByRole('dialog', { name })
+const confirm = (app: App, name: string) => dialog(app, name).getByRole('button', { name: '确定' }).click()
+
+async function find(app: App, way: string, text: string) {
+  await top(app).getByRole('radio', { name: way, exact: true }).click()
+  await top(app).locator('form').getByRole('textbox', { name: way }).fill(text)
+  await top(app).locator('form').getByRole('textbox', { name: way }).press('Enter')
+}
+
+test('a card goes with its money to the account of the whole number, once', async ({ app }) => {
+  const { page, sandbox } = app
+  const phone = dialog(app, '绑定').getByLabel('手机号')
+  await app.enter(PROJECT)
+  await app.open('/pages/CloudCardSystem/BindCard/BindCard')
+  await find(app, '姓名', cardOnly.name[0])
+  await page.getByRole('article').filter({ hasText: cardOnly.cloud_card_id }).click()
+  await tap(app, '确认绑卡')
+  await dialog(app, '绑定').getByText(cardOnly.cloud_card_id).waitFor()
+  // Many numbers contain these digits.
+  await phone.fill(account.phone.slice(0, 5))
+  await confirm(app, '绑定')
+  await app.toast('不存在该手机号的用户')
+
+  // Closed before the account was found: nothing is bound.
+  const { until, release } = heldBack()
+  sandbox.next('queryuserinfobyphoneorname', { until })
+  await phone.fill(account.phone)
+  const found = page.waitForResponse(/staff_list/)
+  await confirm(app, '绑定')
+  await page.goBack()
+  await dialog(app, '绑定').waitFor({ state: 'hidden' })
+  release()
+  await (await found).finished()
+  await tap(app, '确认绑卡')
+  expect(await phone.inputValue()).toBe('')
+  expect(asked(app, 'bindcloudcard')).toEqual([])
+
+  // The answer is lost, the card was bound: the page shows it before anything is offered again.
+  sandbox.next('bindcloudcard', { drop: 'done' })
+  await phone.fill(account.phone)
+  await confirm(app, '绑定')
+  await app.toast('操作可能已完成')
+  await dialog(app, '绑定').waitFor({ state: 'hidden' })
+  expect(await page.getByRole('article').filter({ hasText: cardOnly.cloud_card_id }).count()).toBe(0)
+  await find(app, '云卡编号', cardOnly.cloud_card_id)
+  const holder = page.getByRole('article').filter({ hasText: account.phone })
+  const balance = Number((account.balance + cardOnly.balance).toFixed(2))
+  await holder.getByText(`¥${balance}`, { exact: true }).waitFor()
+  const { cloud_card_id } = cardOnly
+  expect(asked(app, 'bindcloudcard')).toEqual([{ staff_id: account.id, cloud_card_id }])
+})
+
+test('a new card is bound, taken off, and bound to somebody else', async ({ app }) => {
+  const { page, sandbox } = app
+  const card = '00000000ABCD12340000'
+  await app.enter(PROJECT)
+  await app.open(`/pages/UserAdmin/UserDetail/UserDetail?userId=${account.id}`)
+  await top(app).getByRole('button', { name: '去绑卡' }).click()
+  await tap(app, '确认绑卡')
+  await dialog(app, '绑定').getByRole('textbox').fill('ABCD1234')
+  sandbox.next('bindcloudcard', { error: 'error_cloud_card_binded' })
+  await confirm(app, '绑定')
+  await app.toast('云卡已被绑定')
+  await confirm(app, '绑定')
+  await app.toast('绑定成功~')
+  await page.goBack()
+  await top(app).getByText(card).waitFor()
+
+  await app.open('/pages/CloudCardSystem/Unbinding/Unbinding')
+  await find(app, '云卡编号', 'ABCD1234')
+  await tap(app, '解绑')
+  await dialog(app, '解绑').getByText(account.phone).waitFor()
+  await confirm(app, '解绑')
+  await app.toast('解绑成功~')
+  await top(app).getByText('抱歉,未查询到数据~').waitFor()
+  expect(asked(app, 'unbindcloudcard')).toEqual([{ staff_id: account.id }])
+
+  await app.open('/pages/CloudCardSystem/BindCard/BindCard')
+  await find(app, '云卡编号', 'ABCD1234')
+  await top(app).getByText('系统未查询到此云卡').waitFor()
+  await confirm(app, '提示')
+  await dialog(app, '绑定').getByLabel('手机号').fill(another.phone)
+  await confirm(app, '绑定')
+  await top(app).getByRole('article').filter({ hasText: another.phone }).getByText(card).waitFor()
+  const ids = [account, account, another].map(({ id }) => ({ staff_id: id, cloud_card_id: card }))
+  expect(asked(app, 'bindcloudcard')).toEqual(ids)
+})
