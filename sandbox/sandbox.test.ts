@@ -141,11 +141,11 @@ test('refuses a wrong SMS code, a missing permission and what it has no answer f
   expect((await maintainer.platform('getGatewayLoadReport')).refused).toMatch('not_built_yet')
 })
 
+const total = (rows: Record<string, number>[], name: string) => rows.reduce((sum, row) => sum + row[name], 0)
+
 test('the home page’s figures add up to the same wherever they are told', async () => {
   const { project } = await signIn(phones.manager)
   const ask = async (key: Endpoint, fields?: Texts) => (await project(key, fields)).data
-  const total = (rows: Record<string, number>[], name: string) =>
-    rows.reduce((sum, row) => sum + row[name], 0)
   const spent = async (start: string, end: string) =>
     (await ask('financialOverview', { start, end })).total_consume_money
 
@@ -237,6 +237,41 @@ test('what is written to the books shows in every list and figure', async () => 
     const detail = await ask('cashFlowDetail', { id: refund.id, date: refund.create_at })
     expect(detail).toMatchObject({ 订单号: id, amount: money.toFixed(2) })
   }
+})
+
+test('the top-ups of a month are the same to the cent, order by order and in all figures', async () => {
+  vi.setSystemTime(new Date('2026-01-01T12:00:00'))
+  const { project } = await signIn(phones.manager)
+  const ask = async (key: Endpoint, fields?: Texts) => (await project(key, fields)).data
+  const [here] = sandbox.projects
+  for (const money of [0.1, 0.2, 33.33, -0.7])
+    writeEntry(
+      { project: here },
+      { kind: 'topUp', resident: residentsOf(here)[0], money, channel: 1, status: 0 },
+    )
+
+  const month = { start: '2025-12-03 00:00:00', end: '2026-01-01 23:59:59' }
+  const { recharge_money, recharge_count } = await ask('getrechargeoverview', month)
+  const all = {
+    ...month,
+    staff_name: '',
+    phone: '',
+    type: '-1',
+    createby: '',
+    page_index: '1',
+    page_size: '10',
+  }
+  const good = await ask('getRechargeRecord', { ...all, status: '0' })
+  const back = await ask('getRechargeRecord', { ...all, status: '11' })
+  expect(recharge_money % 1).toBeCloseTo(0.93)
+  expect(good.total_balance + back.total_balance).toBeCloseTo(recharge_money, 5)
+  expect(good.count + back.count).toBe(recharge_count)
+
+  const days = await ask('getrechargetrend', month)
+  expect(total(days, 'money')).toBeCloseTo(recharge_money, 5)
+  expect(total(days, 'count')).toBe(recharge_count)
+  expect(total(await ask('getrechargedistribution', month), 'total_count')).toBe(recharge_count)
+  expect(total(await ask('getrechargeType', month), 'count')).toBe(recharge_count)
 })
 
 test('the home page tells everybody what is broken, and the money to some', async () => {

@@ -1,2 +1,145 @@
-// STUB
-export {}
+// The top-ups of residents: order by order, and what they add up to.
+import { answer, needs, type Call } from '../answer'
+import { userId, type Project } from '../data'
+import { matching, moment, optional, text, whole, word } from '../fields'
+import { sumMoney } from '../seed'
+import { page, refuse } from '../wire'
+import { entriesOf, entryOf, newestFirst, paidTopUps, tally, type Entry } from './books'
+import { placeFields } from './buildings'
+
+type TopUp = Entry<'topUp'>
+
+const numberOf = ({ id }: TopUp) => `CZ${id}`
+/** Of the payment, at whoever took it. */
+const paymentOf = ({ id, channel, status }: TopUp) =>
+  channel === 1 || status === 7 || status === 12 ? '' : `${id}22001476591${channel}`
+const automatic: Record<number, string | undefined> = { 2: '支付宝', 3: '微信', 4: '自助充值机' }
+
+function recordOf(topUp: TopUp) {
+  const { id, create_at, resident, money, channel, status, operator } = topUp
+  const { building_name, floor_name, room_name } = placeFields(resident.place)
+  return {
+    id,
+    out_trade_no: numberOf(topUp),
+    trade_no: paymentOf(topUp),
+    staff_name: resident.name,
+    phone: resident.phone,
+    building_name,
+    floor_name,
+    room_name,
+    balance: resident.balance,
+    recharge_value: money,
+    refund_value: status === 11 ? money : 0,
+    recharge_type: channel,
+    status,
+    create_at,
+    create_by_name: operator?.name ?? automatic[channel] ?? '',
+  }
+}
+
+const filters = {
+  start: moment,
+  end: moment,
+  staff_name: text,
+  phone: matching(/^\d*$/),
+  status: word('4', '0', '2', '7', '11', '12'),
+  type: word('-1', '1', '2', '3', '5', '6'),
+  way: optional(word('-1', '0', '1')),
+  createby: text,
+  trade_no: optional(text),
+  out_trade_no: optional(text),
+}
+
+function isMeant(topUp: TopUp, { fields, project }: Call<typeof filters>) {
+  const { staff_name, phone, status, type, way = '-1', createby, trade_no, out_trade_no } = fields
+  const { resident, operator, money } = topUp
+  return (
+    resident.name.includes(staff_name) &&
+    resident.phone.includes(phone) &&
+    (status === '4' || topUp.status === Number(status)) &&
+    (type === '-1' || topUp.channel === Number(type)) &&
+    (way === '-1' || money < 0 === (way === '1')) &&
+    (!createby || (operator && userId(operator.phone, project) === createby)) &&
+    (!trade_no || paymentOf(topUp) === trade_no) &&
+    (!out_trade_no || numberOf(topUp) === out_trade_no)
+  )
+}
+
+answer(
+  'getRechargeRecord',
+  { ...filters, page_index: whole, page_size: whole },
+  needs(34, call => {
+    const found = newestFirst(entriesOf(call.project, 'topUp', call.fields)).filter(each =>
+      isMeant(each, call),
+    )
+    const { rows, total_count: count } = page(found, call.fields, recordOf)
+    return { rows, count, total_balance: sumMoney(found, ({ money }) => money) }
+  }),
+)
+
+const find = (project: Project, id: string) => entryOf(project, 'topUp', id) ?? refuse('info_not_exist')
+
+answer(
+  'getRechargeDetail',
+  { id: text },
+  needs(34, ({ fields, project }) => recordOf(find(project, fields.id))),
+)
+
+answer(
+  'getRecordDetail',
+  { out_trade_no: matching(/^CZ/) },
+  needs(34, ({ fields, project }) => {
+    const topUp = find(project, fields.out_trade_no.slice(2))
+    return { ...recordOf(topUp), pay_time: topUp.status === 12 ? '' : topUp.create_at }
+  }),
+)
+
+// ---- What they add up to: all that was paid, be it that the money went back since
+
+const period = { start: moment, end: moment }
+
+answer(
+  'getrechargeoverview',
+  period,
+  needs(34, ({ fields, project }) => {
+    const topUps = [...paidTopUps(project, fields)]
+    return { recharge_money: sumMoney(topUps, ({ money }) => money), recharge_count: topUps.length }
+  }),
+)
+
+/** The last one stands for all that lies beyond. */
+const bounds = [10, 20, 50, 100, 1000, 1001]
+
+answer(
+  'getrechargedistribution',
+  period,
+  needs(34, ({ fields, project }) => {
+    const sizes = tally(
+      paidTopUps(project, fields),
+      ({ money }) => bounds.find(bound => money <= bound) ?? bounds.at(-1),
+    )
+    return sizes.size ? bounds.map(money => ({ money, total_count: sizes.get(money)?.count ?? 0 })) : '[]'
+  }),
+)
+
+answer(
+  'getrechargeType',
+  period,
+  needs(34, ({ fields, project }) => {
+    const channels = tally(paidTopUps(project, fields), ({ channel }) => channel)
+    return channels.size
+      ? [...channels].map(([recharge_type, { count }]) => ({ recharge_type, count }))
+      : '[]'
+  }),
+)
+
+answer(
+  'getrechargetrend',
+  period,
+  needs(34, ({ fields, project }) => {
+    const days = tally(paidTopUps(project, fields), ({ create_at }) => create_at.slice(0, 10))
+    return days.size
+      ? [...days].sort().map(([day, total]) => ({ date_time: `${day} 00:00:00`, ...total }))
+      : '[]'
+  }),
+)

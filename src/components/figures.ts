@@ -27,8 +27,9 @@ export const countsIn =
 /** The same for what the reply of a list tells beside its rows. */
 export const totalsOf =
   (list: { rows: unknown[]; finished: boolean; reloading: boolean; failure: string }) =>
-  (label: string, value: string | number = 0): Figure => ({
+  (label: string, value: string | number = 0, color?: string): Figure => ({
     label,
+    color,
     value: list.rows.length || list.finished ? value : list.failure ? '-' : undefined,
     former: list.reloading,
   })

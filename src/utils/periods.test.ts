@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { getMonthAndWeek, getTimeRange, getWeekOrMonth, tabindex, timeIndex } from './periods'
+import { daysBetween, getMonthAndWeek, getTimeRange, getWeekOrMonth, tabindex, timeIndex } from './periods'
 
 // Where operators are, the day begins while it is still yesterday in Greenwich.
 process.env.TZ = 'Asia/Shanghai'
@@ -47,4 +47,12 @@ test('a period is whole days, and belongs to who asked for it', () => {
   })
   tabindex(2)
   expect(mine.START_TIME).toBe('2023-12-31 00:00:00')
+})
+
+test.each([
+  ['2024-01-01 00:00:00', '2024-03-01 00:00:00', 60],
+  ['2024-01-01 00:00:00', '2024-03-01 01:00:00', 60.04],
+  ['2024-01-01', '2024-01-31', 30],
+])('from %s to %s it is %d days', (start, end, days) => {
+  expect(daysBetween(start, end)).toBe(days)
 })

@@ -80,3 +80,7 @@ export function getWeekOrMonth(kind: 0 | 1 | 2 | 3) {
 
 /** How many whole days lie between two times: 0 for one day from its first second to its last. */
 export const wholeDays = (start: string, end: string) => dayjs(end).diff(start, 'day')
+
+/** How far apart two times are, in days with two decimals. */
+export const daysBetween = (start: string, end: string) =>
+  Number(dayjs(end).diff(start, 'day', true).toFixed(2))

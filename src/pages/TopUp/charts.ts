@@ -1,0 +1,45 @@
+// What the top-up statistics draw of the server's counts.
+import type { FullScreenChart } from '@/components/full-screen'
+
+/** A chart of horizontal bars: in a card, and over the whole screen. */
+export interface Bars extends Pick<FullScreenChart, 'colors' | 'legendPosition'> {
+  chartData: Required<Pick<FullScreenChart['chartData'], 'chartData' | 'yData'>>
+}
+
+/** By size: a row's `money` bounds it from above; the last one is what lies beyond the row before. */
+export function bySize(rows: { money: number; total_count: number }[]): Bars {
+  const names = rows.map(({ money }, at) => {
+    const before = rows[at - 1]?.money
+    if (!at) return `${money}元以下`
+    return at === rows.length - 1 ? `${before}元以上` : `${before}~${money}元`
+  })
+  const counts = rows.map(({ total_count }) => total_count)
+  return { colors: ['#32b1fe'], chartData: { yData: names, chartData: [{ name: '充值笔数', data: counts }] } }
+}
+
+/** Below 0 on days when more was taken from balances than came in. */
+export const byDay = (rows: { date_time: string; money: number; count: number }[]): Bars => ({
+  colors: ['#32b1fe', '#778ccc'],
+  legendPosition: 'top',
+  chartData: {
+    yData: rows.map(({ date_time }) => date_time.slice(5, 10)),
+    chartData: [
+      { name: '充值金额', data: rows.map(({ money }) => money), format: 'barSeries' },
+      { name: '充值笔数', data: rows.map(({ count }) => count) },
+    ],
+  },
+})
+
+const channels = [
+  { name: '人工充值', code: 1, color: '#00b7a9' },
+  { name: '支付宝充值', code: 2, color: '#61a3f2' },
+  { name: '微信充值', code: 3, color: '#c9c902' },
+  { name: '第三方API充值', code: 5, color: '#f77d61' },
+  { name: '农行充值', code: 6, color: '#af79ff' },
+]
+
+export const byChannel = (rows: { recharge_type: number; count: number }[]) => ({
+  data: channels.map(({ code }) => rows.findLast(row => row.recharge_type === code)?.count ?? 0),
+  legend: channels.map(({ name }) => name),
+  colors: channels.map(({ color }) => color),
+})

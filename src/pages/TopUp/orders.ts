@@ -1,0 +1,128 @@
+// Top-up orders as the lists and the pages of one order show them, and what the lists ask for.
+import type { RechargeFilters, RechargeOrder } from '@/api/recharge'
+import type { Filter } from '@/components/filters'
+import type { InfoRow, InfoRows, RecordCard } from '@/components/record'
+import { placeText } from '@/utils/buildings'
+import { filterRegularEmogi } from '@/utils/checks'
+import { EnumRecharge, EnumRechargeStatus, yuan } from '@/utils/money'
+import { getTimeRange } from '@/utils/periods'
+
+// ---- Lists
+
+export function startQuery(): RechargeFilters {
+  const { START_TIME: start, END_TIME: end } = getTimeRange(30)
+  return { start, end, staff_name: '', phone: '', status: '4', type: '-1', createby: '' }
+}
+
+export const times: Filter<RechargeFilters>[] = [
+  { title: '开始时间', kind: 'time', field: 'start' },
+  { title: '结束时间', kind: 'time', field: 'end' },
+]
+
+export const screenList: Filter<RechargeFilters>[] = [
+  ...times,
+  {
+    title: '充值渠道',
+    kind: 'tag',
+    field: 'type',
+    options: [
+      { name: '全部', value: '-1' },
+      { name: '人工', value: '1' },
+      { name: '支付宝', value: '2' },
+      { name: '微信', value: '3' },
+      { name: '农行', value: '6' },
+      { name: '第三方API充值', value: '5' },
+    ],
+  },
+  {
+    title: '类型',
+    kind: 'tag',
+    field: 'way',
+    options: [
+      { name: '全部', value: '-1' },
+      { name: '充值', value: '0' },
+      { name: '扣款', value: '1' },
+    ],
+  },
+  {
+    title: '订单状态',
+    kind: 'tag',
+    field: 'status',
+    options: [
+      { name: '全部', value: '4' },
+      { name: '正常', value: '0' },
+      { name: '等待支付', value: '7' },
+      { name: '已退款', value: '11' },
+      { name: '已冲账', value: '2' },
+      { name: '支付超时', value: '12' },
+    ],
+  },
+  { title: '经办人', kind: 'operator', field: 'createby', omits: ['自助充值机'] },
+  { title: '商户订单号', kind: 'text', field: 'out_trade_no' },
+  { title: '支付流水号', kind: 'text', field: 'trade_no' },
+  { title: '用户姓名', kind: 'text', field: 'staff_name' },
+]
+
+/** Says which text no order can have. */
+export function checkTexts(draft: RechargeFilters) {
+  const wrong = screenList.find(
+    ({ kind, field }) => kind === 'text' && filterRegularEmogi(String(draft[field as keyof RechargeFilters])),
+  )
+  return wrong && `请输入正确的${wrong.title}`
+}
+
+export const topUpList = (order: RechargeOrder): RecordCard => ({
+  title: order.staff_name,
+  icon: 'user',
+  status: { text: priceOf(order.recharge_value) },
+  rows: [
+    { value: EnumRecharge[order.recharge_type], kind: 'channel' },
+    { value: order.phone, kind: 'phone' },
+    { value: order.create_at },
+    { value: EnumRechargeStatus[order.status] },
+  ],
+})
+
+const priceOf = (money: number) => (money < 0 ? `-¥${yuan(-money)}` : `￥${yuan(money)}`)
+
+// ---- One order
+
+/** What heads its page. */
+export const detailInfo = (order: RechargeOrder) => ({
+  status: { 0: 0, 12: 1 }[order.status] ?? 2,
+  statusText: EnumRechargeStatus[order.status],
+  money: order.recharge_value,
+  rows: [
+    { label: '订单号：', value: order.out_trade_no, kind: 'copy', copied: '复制成功~' },
+    { label: '充值时间：', value: order.pay_time || order.create_at },
+    { label: '充值方式：', value: EnumRecharge[order.recharge_type] },
+  ] satisfies InfoRow[],
+})
+
+export const residentOf = (order: RechargeOrder): InfoRow[] => [
+  { label: '姓名', value: order.staff_name },
+  { label: '手机号', value: order.phone, kind: 'phone' },
+  {
+    label: '楼栋信息',
+    value: placeText(order.building_name, order.floor_name, order.room_name),
+    icon: 'address',
+  },
+]
+
+export const balanceOf = ({ balance }: RechargeOrder): InfoRow => ({
+  label: '账户余额',
+  value: '￥' + yuan(balance),
+})
+
+/** What is known of the resident and the payment depends on how far it came. */
+export function orderItemList(order: RechargeOrder): InfoRows {
+  const [isDone, isBack] = [order.status === 0, order.status === 11]
+  if (!isDone && !isBack && ![7, 12].includes(order.status)) return []
+  const isPaid = isDone || isBack
+  return [
+    ...residentOf(order),
+    isDone && balanceOf(order),
+    isPaid && { label: '交易号', value: order.trade_no, kind: 'copy' },
+    isPaid && { label: '退款金额', value: '￥' + yuan(order.refund_value) },
+  ]
+}

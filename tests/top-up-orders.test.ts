@@ -1,0 +1,75 @@
+import { expect } from 'vitest'
+import { operatorOf, phones } from '../sandbox/data'
+import { writeEntry } from '../sandbox/features/books'
+import { residentsOf } from '../sandbox/features/residents'
+import { asked, test } from './app'
+
+const PROJECT = '南山职业技术学院'
+
+test('the top-ups of a month add up to those that the order list tells of', async ({ app }) => {
+  const { page } = app
+  await app.enter(PROJECT)
+  await app.open('/pages/TopUp/TopUp')
+  await page.getByRole('button', { name: '近30天' }).click()
+  const main = page.locator('.open-page').last().locator('main')
+  const figure = async (label: string) => {
+    const shown = main.locator('.figure:not(.former, .unknown)').filter({ hasText: label })
+    return Number(await shown.locator('strong:not(:empty)').innerText())
+  }
+  await expect.poll(() => asked(app, 'getrechargetrend').length).toBe(1)
+  await expect.poll(() => main.locator('.former').count()).toBe(0)
+  const [money, count] = [await figure('总充值金额'), await figure('总充值笔数')]
+  const [{ start, end }] = asked(app, 'getrechargetrend')
+
+  await page.getByRole('button', { name: '查看充值订单' }).click()
+  const toggle = page.getByRole('button', { name: '筛选' })
+  const sheet = page.getByRole('dialog', { name: '筛选' })
+  const listed = async (state: string) => {
+    const before = asked(app, 'getRechargeRecord').length
+    await toggle.click()
+    await sheet.getByRole('radio', { name: state }).click()
+    await sheet.getByRole('button', { name: '查询' }).click()
+    await expect.poll(() => asked(app, 'getRechargeRecord').length).toBeGreaterThan(before)
+    expect(asked(app, 'getRechargeRecord').at(-1)).toMatchObject({ start, end })
+    await expect.poll(() => main.locator('.former').count()).toBe(0)
+    return { money: await figure('总充值金额'), count: await figure('总充值笔数') }
+  }
+  const [good, back] = [await listed('正常'), await listed('已退款')]
+  expect(back.count).toBeGreaterThan(0)
+  expect(good.money + back.money).toBeCloseTo(money, 5)
+  expect(good.count + back.count).toBe(count)
+
+  // A text that no order can have changes nothing. "重置" leads back to the period that the page was opened with.
+  await toggle.click()
+  await sheet.getByLabel('用户姓名').fill('王🌸')
+  await sheet.getByRole('button', { name: '查询' }).click()
+  await app.toast('请输入正确的用户姓名')
+  await sheet.getByRole('button', { name: '重置' }).click()
+  await sheet.getByRole('button', { name: start as string }).waitFor()
+  await sheet.getByRole('button', { name: end as string }).waitFor()
+})
+
+test('what was taken from a balance stands first in the list, and opens', async ({ app }) => {
+  const { page, sandbox } = app
+  const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const [resident] = residentsOf(project)
+  const call = { project, operator: operatorOf(phones.accountant) }
+  writeEntry(call, { kind: 'topUp', resident, money: -0.35, channel: 1, status: 0 })
+  await app.enter(PROJECT)
+  for (const path of [
+    '/pages/TopUp/TopUpOrder/TopUpOrder',
+    '/pages/ArtificialTopUp/ArtificialTopRecord/ArtificialTopRecord',
+  ]) {
+    await app.open(path)
+    const top = page.locator('.open-page').last()
+    await top
+      .getByRole('article')
+      .filter({ hasText: '-¥0.35' })
+      .getByRole('button', { name: resident.name })
+      .click()
+    const main = top.locator('main')
+    await main.getByRole('heading', { name: '充值成功' }).waitFor()
+    await main.getByText('-¥0.35').waitFor()
+    await main.getByText(call.operator.name).waitFor()
+  }
+})
