@@ -276,7 +276,7 @@ export const routes = {
   ),
   'pages/CloudCardSystem/SendCard/ScanSendCard': page(
     () => import('./pages/CloudCardSystem/SendCard/ScanSendCard.vue'),
-    { noSwipe: true, handed: true, needs: 添加用户 },
+    { light: true, handed: true, needs: 添加用户 },
   ),
   'pages/CloudCardSystem/BindCard/BindCard': page(
     () => import('./pages/CloudCardSystem/BindCard/BindCard.vue'),

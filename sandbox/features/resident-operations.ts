@@ -46,8 +46,8 @@ answer(
     cloud_card_id: matching(/^[A-Za-z0-9]*$/),
     money: orEmpty(money),
     deposit: money,
-    // No photo, or a JPEG as Base64.
-    head_img: optional(matching(/^$|^(data:image\/jpeg;base64,)?\/9j\//)),
+    // No photo, or the data URL of one.
+    head_img: optional(matching(/^$|^data:image\/(jpeg;base64,\/9j\/|png;base64,iVBORw0KGgo)/)),
   },
   needs(102, call => {
     const { fields, project, operator } = call

@@ -3,6 +3,7 @@ import type { NewStaff } from '@/api/cloud-card'
 import type { PayAccount, StaffRecord } from '@/api/resident'
 import type { Check } from '@/platform/feedback'
 import { filterRegularEmogi, isPhone } from '@/utils/checks'
+import { isCardId } from '@/utils/codes'
 import { isRecord, toList } from '@/utils/values'
 
 /** What the fields of both forms start with. */
@@ -46,14 +47,16 @@ export const toEditForm = (resident: Partial<StaffRecord>) => ({
 })
 
 /** Up to a tenth of a cent, or nothing. */
-const isMoney = (text: string) => /^(\d+(\.\d{1,3})?)?$/.test(text)
+export const isMoney = (text: string) => /^(\d+(\.\d{1,3})?)?$/.test(text)
 
-export const newChecks = (form: NewForm): Check[] => [
+/** A newcomer needs a phone, or else a card: `known` by either, they are found again. */
+export const newChecks = (form: NewForm, known: 'phone' | 'cloud_card_id'): Check[] => [
   [form.name, '请填写姓名'],
   [!/\s/.test(form.name), '请输入真实姓名'],
-  [form.phone, '请输入手机号'],
-  [isPhone(form.phone), '手机号格式不正确'],
-  [/^[A-Za-z0-9]*$/.test(form.cloud_card_id), '请输入正确的云卡编号'],
+  [form.phone || known !== 'phone', '请输入手机号'],
+  [!form.phone || isPhone(form.phone), '手机号格式不正确'],
+  [form.cloud_card_id || known !== 'cloud_card_id', '请输入云卡编号'],
+  [!form.cloud_card_id || isCardId(form.cloud_card_id), '请输入正确的云卡编号'],
   [!(Number(form.deposit) < 0), '押金必须大于0'],
   [isMoney(form.deposit), '押金最多只能有三位小数'],
   [!(Number(form.credit) < 0), '充值金额必须大于0'],

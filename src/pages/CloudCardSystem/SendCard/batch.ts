@@ -1,0 +1,61 @@
+// A batch of cards: what all of them are issued with, and how many there are.
+import { reactive } from 'vue'
+import type { Check } from '@/platform/feedback'
+import { isMoney } from '../../UserAdmin/resident-form'
+import { useCardIssue } from './issue'
+
+export const emptySettings = () => ({
+  cardNum: '',
+  /** What the residents' names begin with. */
+  name: '',
+  recharge: '',
+  cardDeposit: '',
+  groupid: '',
+  groupName: '',
+})
+type BatchIssueSettings = ReturnType<typeof emptySettings>
+
+const MOST = 100_000_000
+
+export const batchChecks = (form: BatchIssueSettings): Check[] => [
+  [form.name.length <= 20, '用户名前缀最大长度为20'],
+  [!(Number(form.recharge) > MOST), `充值金额最大为${MOST}`],
+  [!(Number(form.cardDeposit) > MOST), `卡片押金最大为${MOST}`],
+  [form.cardNum, '请输入发卡张数'],
+  [/^\+?[1-9]\d*$/.test(form.cardNum), '发卡张数只能是正整数'],
+  [Number(form.cardNum) <= 100_000, '发卡张数最多100000'],
+  [form.name, '请输入用户名前缀'],
+  [!/\s/.test(form.name), '用户名前缀不能有空格'],
+  [!(Number(form.recharge) < 0), '充值金额必须大于0'],
+  [!(Number(form.cardDeposit) < 0), '卡片押金必须大于0'],
+  [isMoney(form.recharge), '充值金额最多只能有三位小数'],
+  [isMoney(form.cardDeposit), '卡片押金最多只能有三位小数'],
+  [form.groupid, '请选择用户分组'],
+]
+
+export function useBatch() {
+  const issueCard = useCardIssue()
+  const batch = reactive({
+    form: emptySettings(),
+    /** How many cards there are to be. 0: the settings are not saved yet. */
+    presetsNum: 0,
+    sendedNum: 0,
+    /** The last one. */
+    issuedCard: '',
+    issue,
+  })
+
+  /** The residents are numbered. Tells whether one has got a card. */
+  async function issue(cloud_card_id: string): Promise<boolean> {
+    const { name, groupid: group_id, recharge: money, cardDeposit: deposit } = batch.form
+    const staff = { name: `${name}_${batch.sendedNum}`, group_id }
+    const issued = await issueCard({ staff, cloud_card_id, money, deposit })
+    if (!issued) return false
+    batch.sendedNum++
+    batch.issuedCard = issued.cloud_card_id
+    return true
+  }
+
+  return batch
+}
+export type Batch = ReturnType<typeof useBatch>

@@ -1,0 +1,139 @@
+import type { Page } from 'playwright-core'
+import { toBuffer, toDataURL } from 'qrcode'
+import { expect } from 'vitest'
+import { heldBack } from '../sandbox/faults'
+import { asked, test } from './app'
+
+const PROJECT = '南山职业技术学院'
+const SEND = '/pages/CloudCardSystem/SendCard/SendCard'
+const card = (number: number) => `00000000D000000${number}0000`
+
+async function enter(page: Page, fields: Record<string, string>) {
+  for (const [label, text] of Object.entries(fields))
+    await page.getByRole('textbox', { name: label }).fill(text)
+}
+
+test('a newcomer gets a card once, whatever the network does', async ({ app }) => {
+  const { page, sandbox } = app
+  const send = () => page.getByRole('button', { name: '发卡', exact: true }).click()
+  const photo = page.locator('input[type=file]')
+  await app.enter(PROJECT)
+  await app.open(SEND)
+  await page.getByRole('group', { name: '用户分组' }).getByText('本科生').waitFor()
+
+  await enter(page, { 姓名: '诸葛新', 押金: '20', 充值金额: '50.125' })
+  await send()
+  await app.toast('请输入云卡编号')
+  await enter(page, { 云卡编号: card(1) })
+  await photo.setInputFiles({ name: 'a.png', mimeType: 'image/png', buffer: await toBuffer('face') })
+  sandbox.next('adduserbyartificial', { error: 'error_cloud_card_binded' })
+  await send()
+  await app.toast('发卡失败云卡已被绑定')
+  // Neither the answer arrives nor who holds the card: the next tap only asks for that.
+  sandbox.next('adduserbyartificial', { drop: 'done' })
+  sandbox.next('queryuserinfobycardid', { drop: true })
+  await send()
+  await app.toast('“诸葛新”可能已发卡')
+  await send()
+  await app.toast('“诸葛新”发卡成功')
+  expect(await page.getByRole('textbox', { name: '姓名' }).inputValue()).toBe('')
+  await page.getByRole('button', { name: '上传头像' }).waitFor()
+
+  // Lost on the way there: it can be sent again. Older cards are typed as they are printed.
+  await enter(page, { 姓名: '诸葛二', 手机号: '16100000002', 云卡编号: 'D0000002' })
+  sandbox.next('adduserbyartificial', { drop: true })
+  await send()
+  await app.toast('没有查到“诸葛二”的云卡')
+  await send()
+  await app.toast('发卡成功')
+
+  const staff = { name: '诸葛新', phone: '', sex: 0, group_id: expect.any(String), description: '' }
+  const first = { staff, cloud_card_id: card(1), money: '50.125', deposit: '20' }
+  const withPhoto = { ...first, head_img: expect.stringMatching(/^data:image/) }
+  const second = {
+    staff: { ...staff, name: '诸葛二', phone: '16100000002' },
+    cloud_card_id: 'D0000002',
+    money: '',
+    deposit: '0',
+    head_img: '',
+  }
+  expect(asked(app, 'adduserbyartificial')).toEqual([withPhoto, withPhoto, second, second])
+})
+
+/** Gives the page a camera, and what holds a text before it. */
+async function filmed(page: Page) {
+  await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 480 })
+    const picture = new Image()
+    Object.assign(window, { picture })
+    setInterval(() => {
+      const film = canvas.getContext('2d')!
+      film.fillStyle = 'white'
+      film.fillRect(0, 0, 640, 480)
+      film.drawImage(picture, 170, 90, 300, 300)
+    }, 50)
+    MediaDevices.prototype.getUserMedia = async () => canvas.captureStream(20)
+  })
+  return async (text: string) => page.evaluate(`picture.src = '${await toDataURL(text)}'`)
+}
+
+test('cards are issued as they are scanned, each once', async ({ app }) => {
+  const { page, sandbox } = app
+  const start = () => page.getByRole('button', { name: '开始发卡' }).click()
+  const issued = (count: number) => page.getByText(`已发卡张数：${count}`).waitFor()
+  const question = page.getByRole('dialog').filter({ hasText: '还剩2张卡未发完' })
+  await app.enter(PROJECT)
+  const hold = await filmed(page)
+  await app.open(SEND)
+  await page.getByRole('tab', { name: '批量发卡' }).click()
+  await enter(page, { 发卡张数: '4', 用户名前缀: '新生', 充值金额: '50' })
+  await page.getByRole('button', { name: '保存参数' }).click()
+  await app.toast('请选择用户分组')
+  await page.getByRole('group', { name: '用户分组' }).getByRole('button').click()
+  await page.getByRole('dialog').getByText('研究生').click()
+  await start()
+  await app.toast('请先保存发卡参数')
+  await page.getByRole('button', { name: '保存参数' }).click()
+  await start()
+
+  await hold(card(1))
+  await issued(1)
+  await hold('https://pay.example/12345678901234567890')
+  await app.toast('二维码识别失败，请重新扫描')
+  // The answer is lost, the card was issued: whoever holds it tells.
+  sandbox.next('adduserbyartificial', { drop: 'done' })
+  await hold(card(2))
+  await issued(2)
+  // It stays before the camera, and the phone's back key asks as the button does.
+  await page.waitForTimeout(1500)
+  await page.goBack()
+  await question.getByRole('button', { name: '取消' }).click()
+  await page.getByRole('button', { name: '结束发卡' }).click()
+  await question.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '重新设置' }).click()
+  await app.toast('预设发卡数量还未发完，请继续发卡')
+
+  await start()
+  // A refused card is tried again as long as it is held there.
+  sandbox.next('adduserbyartificial', { error: 'server_error' })
+  await hold(card(3))
+  await app.toast('发卡失败')
+  await issued(3)
+  // Nobody leaves before the answer is there.
+  const { until, release } = heldBack()
+  sandbox.next('adduserbyartificial', { until })
+  await hold(card(4))
+  await expect.poll(() => asked(app, 'adduserbyartificial').length).toBe(5)
+  await page.goBack()
+  await app.toast('正在处理，请稍候')
+  release()
+  await app.toast('已发4张卡，请重新配置发卡参数')
+  await page.getByRole('button', { name: '重新设置' }).click()
+  const sent = [1, 2, 3, 3, 4].map(number => ({
+    staff: { name: `新生_${number - 1}`, group_id: expect.any(String) },
+    cloud_card_id: card(number),
+    money: '50',
+    deposit: '0',
+  }))
+  expect(asked(app, 'adduserbyartificial')).toEqual(sent)
+})
