@@ -344,15 +344,13 @@ export const routes = {
   ),
   'pages/ArtificialReturnDeposit/ArtificialReturnDeposit': page(
     () => import('./pages/ArtificialReturnDeposit/ArtificialReturnDeposit.vue'),
-    { needs: 退还押金 },
+    { light: true, needs: 退还押金 },
   ),
   'pages/RefundDepositRecords/RefundDepositRecords': page(
     () => import('./pages/RefundDepositRecords/RefundDepositRecords.vue'),
     { needs: 退押记录 },
   ),
-  'pages/RefundDepositRecords/DepositManagement/DepositManagement': page(
-    () => import('./pages/RefundDepositRecords/DepositManagement/DepositManagement.vue'),
-  ),
+  'pages/RefundDepositRecords/DepositManagement/DepositManagement': page(placeholder),
 
   // Consumption orders
   'pages/ConsumPandect/ConsumPandect': soon('消费总览', { needs: 消费记录查询 }),

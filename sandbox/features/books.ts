@@ -4,7 +4,7 @@ import type { Operator, Project } from '../data'
 import { daysAgo, exactYuan, perProject } from '../seed'
 import type { Device } from './devices'
 import { countTopUp } from './operators'
-import { pastOrders, pastRefunds, pastTopUps } from './past'
+import { pastDeposits, pastOrders, pastRefunds, pastTopUps } from './past'
 import type { Resident } from './residents'
 
 interface Common {
@@ -64,7 +64,7 @@ const kinds: {
   }
 } = {
   topUp: { past: pastTopUps, account: 'balance', sign: 1 },
-  deposit: { account: 'card_deposit', sign: 1 },
+  deposit: { past: pastDeposits, account: 'card_deposit', sign: 1 },
   order: { past: pastOrders, account: 'balance', sign: -1 },
   refund: { past: pastRefunds, account: 'balance', sign: 1 },
   withdrawal: { account: 'balance', sign: -1 },

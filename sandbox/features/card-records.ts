@@ -1,2 +1,123 @@
-// STUB
-export {}
+// What was done with cards, as five lists tell it: they name its fields differently.
+import { answer, needs, type Reply } from '../answer'
+import { moment, optional, text, whole, word } from '../fields'
+import { sumMoney } from '../seed'
+import { page } from '../wire'
+import { cardEventsOf, type CardEvent } from './cards'
+
+const common = {
+  page_index: whole,
+  page_size: whole,
+  start_time: moment,
+  end_time: moment,
+  createby_name: text,
+  is_all_card: word('0', '1'),
+  staff_name: optional(text),
+  phone: optional(word('')),
+}
+
+/** `by` says what a list knows operators by. */
+const told =
+  (kind: CardEvent['kind'], by: 'name' | 'id', tell: (event: CardEvent) => object): Reply<typeof common> =>
+  ({ fields, project }) => {
+    const { start_time, end_time, createby_name, is_all_card, staff_name = '' } = fields
+    // By their name, the list of returned cards finds only those who have another card now.
+    const isKnown = ({ resident }: CardEvent) =>
+      kind !== 'return' || !staff_name || is_all_card === '1' || !!resident.cloud_card_id
+    const found = cardEventsOf(project).filter(
+      event =>
+        event.kind === kind &&
+        event.create_at >= start_time &&
+        event.create_at <= end_time &&
+        (!createby_name || event.operator?.[by] === createby_name) &&
+        event.resident.name.includes(staff_name) &&
+        isKnown(event),
+    )
+    const { rows, total_count: count } = page(found, fields, tell)
+    return {
+      rows,
+      count,
+      total_deposit: sumMoney(found, ({ deposit }) => deposit),
+      total_refund_money: sumMoney(found, ({ refund }) => refund),
+    }
+  }
+
+const issueOf = ({ id, cloud_card_id, resident, balance, deposit, operator, create_at }: CardEvent) => ({
+  id,
+  cloud_card_id,
+  staff_name: resident.name,
+  balance,
+  deposit,
+  createby_name: operator?.name,
+  createat: create_at,
+})
+
+const lossOf = ({ id, cloud_card_id, resident, operator, create_at }: CardEvent) => ({
+  ID: id,
+  CloudCardId: cloud_card_id,
+  StaffName: resident.name,
+  Sex: resident.sex,
+  Phone: resident.phone,
+  CreateByName: operator?.name,
+  CreateAt: create_at,
+})
+
+const returnOf = ({ id, cloud_card_id, resident, refund, deposit, operator, create_at }: CardEvent) => ({
+  ID: id,
+  CloudCardId: cloud_card_id,
+  StaffName: resident.name,
+  StaffSex: resident.sex,
+  RefundMoney: refund,
+  Deposit: deposit,
+  CreateByName: operator?.name,
+  CreateAt: create_at,
+})
+
+answer('alloccloudcardrecord', common, needs(52, told('issue', 'name', issueOf)))
+answer('realloccloudcardrecord', common, needs(54, told('reissue', 'name', issueOf)))
+answer('listrefundcardreport', common, needs(51, told('return', 'id', returnOf)))
+answer(
+  'listreportlosscarddetail',
+  { ...common, type: word('0', '1') },
+  needs(50, call => told(call.fields.type === '0' ? 'loss' : 'unloss', 'id', lossOf)(call)),
+)
+
+const nobody = '00000000-0000-0000-0000-000000000000'
+
+answer(
+  'cloudcardbindrecord',
+  {
+    page_index: whole,
+    page_size: whole,
+    type: word('1', '2'),
+    start: moment,
+    end: moment,
+    cloud_card_id: text,
+    staff_name: optional(text),
+    staff_phone: optional(text),
+  },
+  needs(134, ({ fields, project }) => {
+    const { type, start, end, cloud_card_id, staff_name = '', staff_phone = '' } = fields
+    const kind = type === '1' ? 'bind' : 'unbind'
+    const found = cardEventsOf(project).filter(
+      event =>
+        event.kind === kind &&
+        event.create_at >= start &&
+        event.create_at <= end &&
+        (!cloud_card_id || event.cloud_card_id === cloud_card_id) &&
+        event.resident.name.includes(staff_name) &&
+        event.resident.phone.includes(staff_phone),
+    )
+    const { rows, total_count: count } = page(found, fields, event => ({
+      type: Number(type),
+      create_at: event.create_at,
+      create_by: event.operator?.id ?? nobody,
+      create_by_name: event.operator?.name ?? '',
+      staff_name: event.resident.name || 'NULL',
+      staff_phone: event.resident.phone,
+      staff_sex: event.resident.sex,
+      cloud_card_id: event.cloud_card_id,
+    }))
+    return { rows, count, external_fields: { bind_count: count } }
+  }),
+)

@@ -13,14 +13,15 @@ interface FormerCard {
   resident: Resident
 }
 
-/** The newest first. Some cards were handed out in place of a lost one. */
+/** The newest first. Some cards were handed out in place of a lost one, and some residents have given theirs back. */
 export const formerCardsOf = perProject('former cards', (_, project) =>
-  residentsOf(project)
-    .filter(({ cloud_card_source, number }) => cloud_card_source === 2 && number % 6 === 0)
-    .map((resident): FormerCard => {
-      const cloud_card_id = `00000000L${String(resident.number).padStart(7, '0')}0000`
-      return { cloud_card_id, status: 2, resident }
-    }),
+  residentsOf(project).flatMap((resident): FormerCard[] => {
+    const { cloud_card_source, card_deposit, number } = resident
+    const isReplaced = cloud_card_source === 2 && number % 6 === 0
+    const isReturned = !cloud_card_source && !card_deposit && number % 4 === 0
+    const cloud_card_id = `00000000L${String(number).padStart(7, '0')}0000`
+    return isReplaced || isReturned ? [{ cloud_card_id, status: isReplaced ? 2 : 3, resident }] : []
+  }),
 )
 
 export interface CardEvent {
@@ -44,26 +45,45 @@ const operatorIn = (project: Project, { phone, name }: Operator) => ({ id: userI
 /** What was done with cards, the newest first. */
 export const cardEventsOf = perProject('card events', (_, project) => {
   const manager = { id: userId('13800000001', project), name: '陈晓岚' }
-  const event = (kind: CardEvent['kind'], resident: Resident, create_at: string, cloud_card_id?: string) => ({
+  const event = (
+    kind: CardEvent['kind'],
+    resident: Resident,
+    create_at: string,
+    { cloud_card_id = resident.cloud_card_id, deposit = 0, refund = 0 } = {},
+  ) => ({
     kind,
-    id: guid('card event', resident.id, kind),
+    id: guid('card event', cloud_card_id, kind, create_at),
     create_at,
-    cloud_card_id: cloud_card_id ?? resident.cloud_card_id,
+    cloud_card_id,
     resident,
     balance: resident.balance,
-    deposit: ['issue', 'reissue'].includes(kind) ? resident.card_deposit : 0,
-    refund: 0,
-    operator: kind === 'bind' ? undefined : manager,
+    deposit,
+    refund,
+    operator: kind === 'bind' && resident.number % 2 ? undefined : manager,
   })
-  const events: CardEvent[] = residentsOf(project).flatMap(resident => [
-    ...(resident.cloud_card_source === 1 ? [event('bind', resident, resident.create_at)] : []),
-    ...(resident.cloud_card_source === 2 ? [event('issue', resident, resident.create_at)] : []),
-    ...(resident.card_status === 1 ? [event('loss', resident, daysAgo(resident.number % 20))] : []),
-  ])
-  for (const { resident, cloud_card_id } of formerCardsOf(project)) {
+  const events: CardEvent[] = residentsOf(project).flatMap(resident => {
+    const { number, create_at, cloud_card_source, card_status, card_deposit: deposit } = resident
+    const days = number % 20
+    const wasFound = cloud_card_source && !card_status && number % 7 === 0
+    return [
+      ...(cloud_card_source === 1 ? [event('bind', resident, create_at)] : []),
+      ...(cloud_card_source === 2 ? [event('issue', resident, create_at, { deposit })] : []),
+      ...(card_status === 1 || wasFound ? [event('loss', resident, daysAgo(days + 1))] : []),
+      ...(wasFound ? [event('unloss', resident, daysAgo(days))] : []),
+      // Some went over to another app account.
+      ...(cloud_card_source === 1 && number % 8 < 2
+        ? [event('unbind', resident, daysAgo(days + 1)), event('bind', resident, daysAgo(days))]
+        : []),
+    ]
+  })
+  for (const { resident, cloud_card_id, status } of formerCardsOf(project)) {
     const days = resident.number % 25
-    events.push(event('loss', resident, daysAgo(days + 1), cloud_card_id))
-    events.push(event('reissue', resident, daysAgo(days)))
+    if (status === 2) {
+      events.push(event('loss', resident, daysAgo(days + 1), { cloud_card_id }))
+      events.push(event('reissue', resident, daysAgo(days), { deposit: resident.card_deposit }))
+    } else {
+      events.push(event('return', resident, daysAgo(days), { cloud_card_id, deposit: 20, refund: days / 2 }))
+    }
   }
   return events.sort((a, b) => b.create_at.localeCompare(a.create_at))
 })

@@ -196,3 +196,20 @@ export function* pastTopUps(project: Project, query: Query): Generator<Entry<'to
     }
   }
 }
+
+/** Some who pay without a card had its deposit back. It is settled when it is first asked for. */
+const givenBack = perProject('deposits given back', (_, project) =>
+  residentsOf(project)
+    .filter(({ number, cloud_card_id, card_deposit }) => !cloud_card_id && !card_deposit && number % 4 === 1)
+    .map((resident): Entry<'deposit'> => {
+      const create_at = daysAgo(resident.number % 40)
+      const id = create_at.replace(/\D/g, '') + resident.number
+      const operator = operatorOf(phones.manager)
+      return { kind: 'deposit', id, create_at, resident, money: -20, channel: 1, operator }
+    }),
+)
+
+export const pastDeposits = (project: Project, { start, end, resident }: Query) =>
+  givenBack(project).filter(
+    entry => entry.create_at >= start && entry.create_at <= end && (!resident || entry.resident === resident),
+  )

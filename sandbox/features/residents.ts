@@ -31,7 +31,8 @@ function habitsOf(number: number) {
     class_department: classes[Math.floor(classes.length * likely(7))],
     frozen_balance: likely(8) < 0.03 ? 5 : 0,
     cash_coupon_balance: likely(9) < 0.3 ? 8.5 : 0,
-    card_deposit: cloud_card_source === 2 ? 20 : 0,
+    // Some have left one and pay without a card since.
+    card_deposit: cloud_card_source === 2 || (!cloud_card_source && likely(19) < 0.3) ? 20 : 0,
     cloud_card_id: cloud_card_source ? `00000000C${String(number).padStart(7, '0')}0000` : '',
     cloud_card_source,
     /** 1: reported lost. */

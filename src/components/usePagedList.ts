@@ -41,8 +41,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     size?: number
     /** What it shows: whenever that has changed, it loads anew. */
     topic?: string | string[]
-    /** The permission that loading needs. */
-    gate?: Needs
+    /** The permission that loading needs; of some lists it depends on what is asked. */
+    gate?: Needs | ((query: Query) => Needs)
     /** Tells rows apart. One that comes again is not shown twice: the server may have moved it on to the next page. */
     key?: (row: Reply['rows'][number]) => PropertyKey
     /** Stands before what the server says when it refuses. */
@@ -74,6 +74,11 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       await fetch(1)
     },
     more: () => (isAnswered() ? fetch(last + 1, { anew: false }) : fetch(1)),
+    /** Shows nothing until the next answer comes: for a change of the query that asks for rows of another kind. */
+    clear() {
+      answered = ''
+      Object.assign(list, { rows: [], reply: {}, finished: false })
+    },
     /** Takes out what no longer belongs here. All that follows moves up, so its page is asked for again. */
     drop(row: Row) {
       list.rows = list.rows.filter(each => each !== row)
@@ -101,7 +106,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     const mine = ++newest
     if (anew) asked = structuredClone(toRaw(query))
     Object.assign(list, { reloading: anew, loading: !anew, failure: '' })
-    const allowed = !gate || (await PermissionInterceptor(gate))
+    const needed = typeof gate === 'function' ? gate(asked) : gate
+    const allowed = !needed || (await PermissionInterceptor(needed))
     if (mine !== newest) return true
     const { ok, value } = allowed
       ? await load(() => call({ ...asked, page_index: page, page_size: size }), { failed, silent: quiet })
@@ -111,11 +117,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     Object.assign(list, { reloading: false, loading: false })
     if (!ok) {
       // Rows and totals of another query would pass for the answer to this one. Its own stay, and go on from their end.
-      if (!isAnswered()) {
-        answered = ''
-        Object.assign(list, { rows: [], reply: {}, finished: false })
-      }
-      if (!anew || !answered) list.failure = failureOf(gate)
+      if (!isAnswered()) list.clear()
+      if (!anew || !answered) list.failure = failureOf(needed)
       return false
     }
     answered = JSON.stringify(asked)

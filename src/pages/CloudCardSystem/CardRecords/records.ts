@@ -1,0 +1,116 @@
+// What can be done with cards, each on a tab of its own: what is asked for there, and how a record and the totals show.
+import type { Paging } from '@/api/call'
+import {
+  AlloccCloudCardRecord,
+  GetReallocCloudCardRecord,
+  ListRefundCardReport,
+  ListReportLossCardDetail,
+  type CardIssueRecord,
+  type CardLossRecord,
+  type CardRecordFilters,
+  type CardRecordTotals,
+  type CardReturnRecord,
+} from '@/api/card-records'
+import type { InfoRow } from '@/components/record'
+import { useCommonData } from '@/store/common-data'
+import { yuan } from '@/utils/money'
+import { EnumPermissionNames } from '@/utils/permissions'
+import { EnumSex } from '@/utils/residents'
+
+const { 发卡记录, 补卡记录, 挂失记录, 退卡记录 } = EnumPermissionNames
+
+type CardRecord = CardIssueRecord | CardLossRecord | CardReturnRecord
+
+interface Tab<Row = CardRecord> {
+  name: string
+  gate: number
+  call(fields: CardRecordFilters & Paging): Promise<CardRecordTotals & { rows: Row[] }>
+  rows(record: Row): InfoRow[]
+  totals(of: Partial<CardRecordTotals>): [label: string, value?: string | number][]
+}
+
+const money = (amount?: number) => '￥' + yuan(amount)
+
+const issueRows = (what: string) => (record: CardIssueRecord) => [
+  { label: '云卡ID', value: record.cloud_card_id, wide: true },
+  { label: '姓名', value: record.staff_name, wide: true },
+  { label: what + '时余额', value: money(record.balance) },
+  { label: '卡片押金', value: money(record.deposit) },
+  { label: '经办人', value: record.createby_name, wide: true },
+  { label: what + '时间', value: record.createat, wide: true },
+]
+
+const lossRows = (what: string) => (record: CardLossRecord) => [
+  { label: '云卡ID', value: record.CloudCardId, wide: true },
+  { label: '姓名', value: record.StaffName },
+  { label: '性别', value: EnumSex[record.Sex] },
+  { label: '手机号', value: record.Phone, wide: true },
+  { label: '经办人', value: record.CreateByName, wide: true },
+  { label: what + '时间', value: record.CreateAt, wide: true },
+]
+
+const returnRows = (record: CardReturnRecord) => [
+  { label: '云卡ID', value: record.CloudCardId, wide: true },
+  { label: '姓名', value: record.StaffName },
+  { label: '性别', value: EnumSex[record.StaffSex] },
+  { label: '退还余额', value: money(record.RefundMoney) },
+  { label: '退还押金', value: money(record.Deposit) },
+  { label: '退卡时间', value: record.CreateAt, wide: true },
+  { label: '经办人', value: record.CreateByName, wide: true },
+]
+
+/** These two lists know operators by their names, the others by their ids. */
+function byName({ createby_name: id, ...fields }: CardRecordFilters & Paging) {
+  const operator = useCommonData().adminInfoList.find(each => each.id === id)
+  return { ...fields, createby_name: operator?.true_name ?? id }
+}
+
+/** In the order of `indexTab`, which pages are opened with. */
+export const tabs: Tab[] = [
+  {
+    name: '发卡',
+    gate: 发卡记录,
+    call: fields => AlloccCloudCardRecord(byName(fields)),
+    rows: issueRows('发卡'),
+    totals: of => [
+      ['总押金（元）', yuan(of.total_deposit)],
+      ['总发卡次数', of.count],
+    ],
+  } satisfies Tab<CardIssueRecord>,
+  {
+    name: '补卡',
+    gate: 补卡记录,
+    call: fields => GetReallocCloudCardRecord(byName(fields)),
+    rows: issueRows('补卡'),
+    totals: of => [
+      ['补卡押金（元）', yuan(of.total_deposit)],
+      ['总补卡次数', of.count],
+    ],
+  } satisfies Tab<CardIssueRecord>,
+  {
+    name: '挂失',
+    gate: 挂失记录,
+    call: fields => ListReportLossCardDetail({ ...fields, type: 0 }),
+    rows: lossRows('挂失'),
+    totals: of => [['挂失次数', of.count]],
+  } satisfies Tab<CardLossRecord>,
+  {
+    name: '解挂',
+    gate: 挂失记录,
+    call: fields => ListReportLossCardDetail({ ...fields, type: 1 }),
+    rows: lossRows('解挂'),
+    totals: of => [['解挂次数', of.count]],
+  } satisfies Tab<CardLossRecord>,
+  {
+    name: '退卡',
+    gate: 退卡记录,
+    // Whoever has given their card back is found by name only among all cards.
+    call: fields => ListRefundCardReport({ ...fields, is_all_card: fields.staff_name ? 1 : 0 }),
+    rows: returnRows,
+    totals: of => [
+      ['总退还余额', '￥' + (of.total_refund_money ?? 0)],
+      ['总退还押金', money(of.total_deposit)],
+      ['退卡次数', of.count],
+    ],
+  } satisfies Tab<CardReturnRecord>,
+]

@@ -1,0 +1,62 @@
+import { expect } from 'vitest'
+import { createProjects, phones, userId } from '../sandbox/data'
+import { residentsOf, staffOf } from '../sandbox/features/residents'
+import { asked, test } from './app'
+
+const PROJECT = '南山职业技术学院'
+const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
+const withDeposit = residentsOf(project).filter(({ card_deposit }) => card_deposit)
+const holder = withDeposit.find(({ cloud_card_id, phone }) => cloud_card_id && phone)!
+const [first, second] = withDeposit.filter(({ cloud_card_id }) => !cloud_card_id)
+
+test('a deposit goes back to the one who is marked, once, and stands in the records', async ({ app }) => {
+  const { page, sandbox } = app
+  const phone = page.getByLabel('手机号', { exact: true })
+  const find = () => page.getByRole('button', { name: '查询' }).click()
+  const begin = () => page.getByRole('button', { name: '确认退押' }).click()
+  const dialog = page.getByRole('dialog', { name: '确认退押' })
+  await app.enter(PROJECT)
+  await app.open('/pages/ArtificialReturnDeposit/ArtificialReturnDeposit')
+  await find()
+  await app.toast('请先输入手机号')
+
+  const rows = [holder, first, second].map(resident => staffOf(project, resident))
+  sandbox.next('queryuserinfobyphoneorname', { data: { rows, count: 3 } })
+  await phone.fill(second.phone)
+  await find()
+  await begin()
+  await app.toast('已绑定云卡用户无法退押金')
+  await page.getByRole('radio', { name: second.name }).last().click()
+  // The answer is lost, the money was given back: the page shows it, and offers no second time.
+  sandbox.next('refunddeposit', { drop: 'done' })
+  await begin()
+  await dialog.getByText(second.phone).waitFor()
+  await dialog.getByRole('button', { name: '确定' }).dblclick()
+  await app.toast('操作可能已完成')
+  await dialog.waitFor({ state: 'hidden' })
+  await page.getByRole('article').getByText('¥0', { exact: true }).waitFor()
+  await begin()
+  await app.toast('当前用户无押金')
+  expect(asked(app, 'refunddeposit')).toEqual([
+    { staff_id: second.id, system_user_id: userId(phones.manager, project), refund_deposit: '20' },
+  ])
+  await page.getByRole('button', { name: '清除' }).click()
+  await page.getByRole('article').waitFor({ state: 'hidden' })
+
+  await page.getByRole('button', { name: '退押记录' }).click()
+  const search = page.getByRole('searchbox')
+  await search.fill(second.phone.replace(/(...)(....)/, '$1 $2 '))
+  await search.press('Enter')
+  await expect
+    .poll(() => page.getByRole('article').allInnerTexts())
+    .toEqual([expect.stringContaining('￥20')])
+  expect(await page.getByRole('listitem').first().innerText()).toMatch(/20\.00\s*退押总额/)
+  await search.fill('没有这个人')
+  await search.press('Enter')
+  await page.getByRole('paragraph').filter({ hasText: '暂无数据' }).waitFor()
+  expect(await page.getByRole('listitem').first().innerText()).toMatch(/0\.00\s*退押总额/)
+  expect(asked(app, 'refunddepositrecords').slice(-2)).toMatchObject([
+    { staff_name: '', staff_phone: second.phone },
+    { staff_name: '没有这个人', staff_phone: '' },
+  ])
+})
