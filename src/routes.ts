@@ -261,7 +261,8 @@ export const routes = {
     () => import('./pages/CloudCardSystem/CardOperation/CardOperation.vue'),
     {
       light: true,
-      needs: ({ type = '' }) => cardOperations[type],
+      // It begins with 挂失 where nothing else is said.
+      needs: ({ type = '' }) => cardOperations[type] ?? 云卡挂失,
     },
   ),
   'pages/CloudCardSystem/CardRecords/CardRecords': page(

@@ -1,2 +1,78 @@
-// STUB
-export {}
+// A card is blocked and found again, replaced, or taken back.
+import { answer, needs, type Caller } from '../answer'
+import { userId } from '../data'
+import { matching, number, text } from '../fields'
+import { refuse } from '../wire'
+import { writeEntry } from './books'
+import { formerCardsOf, freeCard, holderOf, noteCard } from './cards'
+
+const held = { cloud_card_id: text, staff_id: text }
+
+/** Whoever is frozen can have nothing done with their card. */
+function usableHolder({ project }: Caller, card: { staff_id: string; cloud_card_id: string }) {
+  const resident = holderOf(project, card)
+  return resident.status === 1 ? refuse('error_staff_frozen') : resident
+}
+
+answer(
+  'reportlosscloudcard',
+  held,
+  needs(105, call => {
+    const resident = usableHolder(call, call.fields)
+    if (resident.card_status === 1) refuse('error_cloud_card_status')
+    resident.card_status = 1
+    noteCard(call, { kind: 'loss', cloud_card_id: resident.cloud_card_id, resident })
+  }),
+)
+
+answer(
+  'unreportlosscloudcard',
+  held,
+  needs(106, call => {
+    const resident = usableHolder(call, call.fields)
+    if (resident.card_status !== 1) refuse('error_card_no_loss_reported')
+    resident.card_status = 0
+    noteCard(call, { kind: 'unloss', cloud_card_id: resident.cloud_card_id, resident })
+  }),
+)
+
+answer(
+  'realloccloudcard',
+  {
+    new_card_id: text,
+    old_card_id: text,
+    staff_id: text,
+    system_user_id: text,
+    deposit: matching(/^(\d+(\.\d{1,3})?)?$/),
+  },
+  needs(53, call => {
+    const { project, operator, fields } = call
+    const { staff_id, old_card_id, system_user_id } = fields
+    const resident = usableHolder(call, { staff_id, cloud_card_id: old_card_id })
+    if (system_user_id !== userId(operator.phone, project))
+      refuse('error_args', 'system_user_id is not the operator')
+    if (resident.card_status !== 1) refuse('error_card_no_loss_reported')
+    const cloud_card_id = freeCard(project, fields.new_card_id)
+    const deposit = Number(fields.deposit)
+    formerCardsOf(project).unshift({ cloud_card_id: old_card_id, status: 2, resident })
+    Object.assign(resident, { cloud_card_id, cloud_card_source: 2, card_status: 0 })
+    if (deposit) writeEntry(call, { kind: 'deposit', resident, money: deposit, channel: 1 })
+    noteCard(call, { kind: 'reissue', cloud_card_id, resident, deposit })
+  }),
+)
+
+answer(
+  'refundcloudcard',
+  { ...held, refund_balance: number, refund_deposit: number },
+  needs(107, call => {
+    const { cloud_card_id, refund_balance: refund, refund_deposit: deposit } = call.fields
+    const resident = usableHolder(call, call.fields)
+    if (refund < 0 || refund > resident.balance) refuse('error_refund_balance')
+    if (deposit && deposit !== resident.card_deposit) refuse('error_back_deposit')
+    if (refund) writeEntry(call, { kind: 'cardReturn', resident, money: refund, channel: 1 })
+    if (deposit) writeEntry(call, { kind: 'deposit', resident, money: -deposit, channel: 1 })
+    formerCardsOf(call.project).unshift({ cloud_card_id, status: 3, resident })
+    Object.assign(resident, { cloud_card_id: '', cloud_card_source: 0, card_status: 0 })
+    noteCard(call, { kind: 'return', cloud_card_id, resident, deposit, refund })
+  }),
+)

@@ -174,7 +174,7 @@ answer(
     is_all_card: optional(whole),
   },
   needs(1, ({ fields, project }) => {
-    const { name = '', phone = '', cloud_card_id, is_all_card } = fields
+    const { name = '', phone = '', cloud_card_id, is_all_card, page_size } = fields
     const returned = is_all_card ? formerCardsOf(project).filter(({ status }) => status === 3) : []
     const found = residentsOf(project)
       .map(resident => {
@@ -189,7 +189,7 @@ answer(
           resident.phone.includes(phone) &&
           (!cloud_card_id || resident.cloud_card_id === cloud_card_id),
       )
-      .slice(0, 20)
+      .slice(0, page_size ? undefined : 20)
     return {
       rows: found.length ? found.map(resident => staffOf(project, resident)) : '[]',
       count: found.length,

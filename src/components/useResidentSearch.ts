@@ -17,7 +17,7 @@ export const NOBODY = '抱歉,未查询到数据~'
 const nothing = { name: '', phone: '', cloud_card_id: '' }
 
 /** All who fit what was typed. */
-export const findStaff = async (question: Partial<StaffQuestion>) =>
+export const findStaff = async (question: Parameters<typeof QueryUserInfoByPhoneOrName>[0]) =>
   toList<StaffRecord>(await QueryUserInfoByPhoneOrName({ channels: -1, ...question }))
 
 /** Whoever holds a card. */

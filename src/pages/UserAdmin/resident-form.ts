@@ -49,6 +49,12 @@ export const toEditForm = (resident: Partial<StaffRecord>) => ({
 /** Up to a tenth of a cent, or nothing. */
 export const isMoney = (text: string) => /^(\d+(\.\d{1,3})?)?$/.test(text)
 
+/** Of a card's deposit as it is typed; it may be left out. */
+export const depositChecks = (deposit: string): Check[] => [
+  [!(Number(deposit) < 0), '押金必须大于0'],
+  [isMoney(deposit), '押金最多只能有三位小数'],
+]
+
 /** A newcomer needs a phone, or else a card: `known` by either, they are found again. */
 export const newChecks = (form: NewForm, known: 'phone' | 'cloud_card_id'): Check[] => [
   [form.name, '请填写姓名'],
@@ -57,8 +63,7 @@ export const newChecks = (form: NewForm, known: 'phone' | 'cloud_card_id'): Chec
   [!form.phone || isPhone(form.phone), '手机号格式不正确'],
   [form.cloud_card_id || known !== 'cloud_card_id', '请输入云卡编号'],
   [!form.cloud_card_id || isCardId(form.cloud_card_id), '请输入正确的云卡编号'],
-  [!(Number(form.deposit) < 0), '押金必须大于0'],
-  [isMoney(form.deposit), '押金最多只能有三位小数'],
+  ...depositChecks(form.deposit),
   [!(Number(form.credit) < 0), '充值金额必须大于0'],
   [isMoney(form.credit), '充值金额最多只能有三位小数'],
 ]

@@ -1,0 +1,104 @@
+import { expect } from 'vitest'
+import { createProjects } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
+import { residentsOf } from '../sandbox/features/residents'
+import { asked, test } from './app'
+
+const PROJECT = '南山职业技术学院'
+const people = residentsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)
+const holds = people.filter(person => !person.status && !person.card_status && person.cloud_card_id)
+const resident = holds.find(({ card_deposit, balance }) => card_deposit && balance)!
+const alsoLost = people.find(person => !person.status && person.card_status === 1)!
+const { id: staff_id, cloud_card_id: old_card_id, balance } = resident
+
+test('a card is lost, replaced and returned, each once', async ({ app }) => {
+  const { page, sandbox } = app
+  const cardOf = ({ phone }: typeof resident) => page.getByRole('article').filter({ hasText: phone })
+  const article = cardOf(resident)
+  const dialog = page.getByRole('dialog', { name: '提示' })
+  const confirm = dialog.getByRole('button', { name: '确认' })
+  async function search(name: string) {
+    await page.getByRole('textbox', { name: '姓名' }).fill(name)
+    await page.getByRole('button', { name: '查询' }).click()
+  }
+  /** With one of those who were found: after each answer, the first of them is marked. */
+  async function begin(operation: string, who = resident) {
+    await cardOf(who).click()
+    await page.getByRole('button', { name: operation, exact: true }).click()
+    await dialog.getByText(who.phone).waitFor()
+  }
+  await app.enter(PROJECT)
+  await app.open('/pages/CloudCardSystem/CardOperation/CardOperation?type=挂失')
+  await search('')
+  await app.toast('至少输入一个条件进行查询')
+  await search(resident.name[0])
+
+  // The answer is lost, the card is blocked: the page shows it.
+  await begin('挂失')
+  sandbox.next('reportlosscloudcard', { drop: 'done' })
+  await confirm.dblclick()
+  await article.getByText('已挂失').waitFor()
+  await dialog.waitFor({ state: 'hidden' })
+  expect(asked(app, 'reportlosscloudcard')).toEqual([{ cloud_card_id: old_card_id, staff_id }])
+
+  // A refused card is still there to be put right, but not for somebody else.
+  await page.getByRole('tab', { name: '补卡' }).click()
+  await begin('补卡')
+  const card = dialog.getByRole('textbox', { name: '云卡编号' })
+  await card.fill(holds.find(other => other !== resident)!.cloud_card_id)
+  await confirm.click()
+  await app.toast('云卡已被绑定')
+  await dialog.waitFor({ state: 'hidden' })
+  await begin('补卡')
+  expect(await card.inputValue()).not.toBe('')
+  await dialog.getByRole('button', { name: '取消' }).click()
+  await search(alsoLost.name)
+  await begin('补卡', alsoLost)
+  expect(await card.inputValue()).toBe('')
+  await dialog.getByRole('button', { name: '取消' }).click()
+  await search(resident.name)
+  await begin('补卡')
+  await card.fill('NEW00001')
+  await dialog.getByLabel('补卡押金').fill('15')
+  await confirm.click()
+  const cloud_card_id = '00000000NEW000010000'
+  await article.getByText(cloud_card_id).waitFor()
+  expect(asked(app, 'realloccloudcard')[1]).toEqual({
+    new_card_id: 'NEW00001',
+    old_card_id,
+    staff_id,
+    system_user_id: expect.any(String),
+    deposit: '15',
+  })
+
+  await page.getByRole('tab', { name: '退卡' }).click()
+  await begin('退卡')
+  await confirm.click()
+  await dialog.getByLabel('退还余额').fill('-5')
+  await confirm.click()
+  await app.toast('请填写正确的退还余额')
+  await dialog.getByLabel('退还余额').fill(String(balance))
+  // While the list still shows the balance of before, it can't be given back again.
+  const { until, release } = heldBack()
+  sandbox.next('queryuserinfobyphoneorname', { until })
+  await confirm.dblclick()
+  await app.toast('处理成功')
+  await dialog.waitFor({ state: 'hidden' })
+  await page.getByRole('button', { name: '退卡', exact: true }).click()
+  await app.toast('正在处理，请稍候')
+  release()
+  await article.getByText('已退卡').waitFor()
+  expect(await article.getByText('0.00元', { exact: true }).count()).toBe(2)
+  expect(asked(app, 'refundcloudcard')).toEqual([
+    {
+      cloud_card_id,
+      staff_id,
+      refund_balance: String(balance),
+      refund_deposit: String(resident.card_deposit + 15),
+    },
+  ])
+  expect(asked(app, 'queryuserinfobyphoneorname').at(-1)).toMatchObject({
+    is_all_card: '1',
+    page_size: '-1',
+  })
+})
