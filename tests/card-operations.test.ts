@@ -5,7 +5,9 @@ import { residentsOf } from '../sandbox/features/residents'
 import { asked, test } from './app'
 
 const PROJECT = '南山职业技术学院'
-const people = residentsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)
+const people = residentsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!).filter(
+  ({ phone }) => phone,
+)
 const holds = people.filter(person => !person.status && !person.card_status && person.cloud_card_id)
 const resident = holds.find(({ card_deposit, balance }) => card_deposit && balance)!
 const alsoLost = people.find(person => !person.status && person.card_status === 1)!

@@ -56,7 +56,9 @@ test('who opens the app in the morning sees the new day', async ({ app, onTestFi
     vi.setSystemTime(time)
     await clock.setSystemTime(time)
   }
-  const evening = new Date().setHours(22, 0, 0, 0)
+  // The next one: a page's clock can't be turned back.
+  const today = new Date().setHours(22, 0, 0, 0)
+  const evening = today > Date.now() ? today : today + 24 * 3600_000
   await turn(evening)
   await app.enter('南山职业技术学院')
   await page.getByText(day(evening) + ' 00:00:00').waitFor()

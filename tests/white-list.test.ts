@@ -32,7 +32,9 @@ test('many are put on the white list and taken off it, and it is told what came 
   }
   await dialog('添加白名单').getByRole('textbox').fill(`${first.phone},17200000000,${second.phone}`)
   await confirm('添加白名单')
-  await dialog('失败的手机号').getByText('17200000000--手机号不存在').waitFor()
+  await dialog('失败的手机号')
+    .getByText(/17200000000\s*手机号不存在/)
+    .waitFor()
   await confirm('失败的手机号')
 
   // All are marked, but only one is still on the screen: the others keep their right.
@@ -56,8 +58,8 @@ test('many are put on the white list and taken off it, and it is told what came 
   sandbox.next('updateUserWhiteList', { drop: 'done' })
   await button('删除').click()
   await confirm('提示')
-  await dialog('失败的手机号').getByText('--权限不足').waitFor()
-  await dialog('失败的手机号').getByText('没有收到回复，可能已完成，请核对').waitFor()
+  await dialog('失败的手机号').getByText('权限不足').waitFor()
+  await dialog('失败的手机号').getByText('操作可能已完成').waitFor()
   await confirm('失败的手机号')
   await expect.poll(() => page.getByRole('checkbox', { checked: true }).count()).toBe(1)
   expect(await card(three[1].phone).count()).toBe(0)

@@ -36,8 +36,8 @@ interface Use {
 interface Kinds {
   /** Below 0: taken from the balance by hand. 0: done, 7: not yet paid, 11: paid back, 12: never paid. */
   topUp: Common & { status: number }
-  /** For a card. Below 0: given back. */
-  deposit: Common
+  /** For a card. Below 0: given back, alone or with the card. */
+  deposit: Common & { withCard?: true }
   order: Common & Use
   refund: Common & { order: Order }
   /** Out of the balance, to the resident: asked for, or when a card comes back. */

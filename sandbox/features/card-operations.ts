@@ -70,7 +70,7 @@ answer(
     if (refund < 0 || refund > resident.balance) refuse('error_refund_balance')
     if (deposit && deposit !== resident.card_deposit) refuse('error_back_deposit')
     if (refund) writeEntry(call, { kind: 'cardReturn', resident, money: refund, channel: 1 })
-    if (deposit) writeEntry(call, { kind: 'deposit', resident, money: -deposit, channel: 1 })
+    if (deposit) writeEntry(call, { kind: 'deposit', resident, money: -deposit, channel: 1, withCard: true })
     formerCardsOf(call.project).unshift({ cloud_card_id, status: 3, resident })
     Object.assign(resident, { cloud_card_id: '', cloud_card_source: 0, card_status: 0 })
     noteCard(call, { kind: 'return', cloud_card_id, resident, deposit, refund })

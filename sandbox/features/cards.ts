@@ -67,7 +67,10 @@ export const cardEventsOf = perProject('card events', (_, project) => {
     const wasFound = cloud_card_source && !card_status && number % 7 === 0
     return [
       ...(cloud_card_source === 1 ? [event('bind', resident, create_at)] : []),
-      ...(cloud_card_source === 2 ? [event('issue', resident, create_at, { deposit })] : []),
+      // Some have got theirs only lately.
+      ...(cloud_card_source === 2
+        ? [event('issue', resident, number % 3 ? create_at : daysAgo(days + 2), { deposit })]
+        : []),
       ...(card_status === 1 || wasFound ? [event('loss', resident, daysAgo(days + 1))] : []),
       ...(wasFound ? [event('unloss', resident, daysAgo(days))] : []),
       // Some went over to another app account.

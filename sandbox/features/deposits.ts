@@ -34,8 +34,9 @@ answer(
   needs(121, ({ fields, project }) => {
     const { staff_name, staff_phone, created_by, start_time: start, end_time: end } = fields
     const found = newestFirst(entriesOf(project, 'deposit', { start, end })).filter(
-      ({ money, resident, operator }) =>
+      ({ money, withCard, resident, operator }) =>
         money < 0 &&
+        !withCard &&
         resident.name.includes(staff_name) &&
         resident.phone.includes(staff_phone) &&
         (!created_by || (operator && userId(operator.phone, project) === created_by)),

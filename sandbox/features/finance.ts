@@ -3,7 +3,7 @@ import { answer, needs } from '../answer'
 import { moment } from '../fields'
 import { sumMoney } from '../seed'
 import { entriesOf, paidTopUps } from './books'
-import { withdrawalsOf } from './withdrawals'
+import { waitingOf } from './withdrawals'
 
 answer(
   'financialOverview',
@@ -14,7 +14,7 @@ answer(
       total_consume_money: sumMoney(entriesOf(project, 'order', fields), ({ money }) => money),
       total_recharge_money: sumMoney(topUps, ({ money }) => money),
       total_recharge_count: topUps.length,
-      total_wait_cash_refund_money: sumMoney(withdrawalsOf(project), ({ money }) => money),
+      total_wait_cash_refund_money: sumMoney(waitingOf(project), ({ money }) => money),
     }
   }),
 )

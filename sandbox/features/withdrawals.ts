@@ -1,16 +1,210 @@
-// Who wants to take money out again, and who may.
+// Residents apply for money of their balance, and operators answer; and who of them may.
+import dayjs from 'dayjs'
+import type { RefundEntry } from '../../src/api/withdrawal'
 import { answer, needs } from '../answer'
-import { bit, phone } from '../fields'
-import { perProject } from '../seed'
-import { refuse } from '../wire'
-import { residentsOf } from './residents'
+import { operatorOf, phones, userId, type Operator, type Project } from '../data'
+import { bit, moment, optional, orEmpty, phone, text, whole } from '../fields'
+import { daysAgo, exactYuan, guid, perProject, sumMoney } from '../seed'
+import { page, refuse } from '../wire'
+import { newestFirst, paidTopUps, writeEntry } from './books'
+import { residentsOf, type Resident } from './residents'
 
-/** Those that wait to be paid: some of the residents who no longer come want their money back. */
-export const withdrawalsOf = perProject('withdrawals', (_, project) =>
-  residentsOf(project)
-    .filter(({ active_status }) => active_status === 2)
-    .slice(0, 12)
-    .map(resident => ({ resident, money: resident.balance })),
+interface Withdrawal {
+  id: string
+  resident: Resident
+  money: number
+  create_at: string
+  /** 1: waits, 2: paid, 3: refused, 4: called back. */
+  status: number
+  type: number
+  refund_method: number | null
+  refunds: RefundEntry[]
+  finish_at: string
+  finish_by_name: string
+  finish_desc: string
+}
+
+/** The types of what is paid online, by the channels of top-ups. */
+const typeOf: Record<number, number | undefined> = { 2: 2, 3: 3, 6: 5 }
+
+/** The newest top-ups that the money can go back to; none where they don't suffice. */
+function topUpsFor(project: Project, { resident, money, create_at }: Withdrawal) {
+  const start = dayjs(create_at).subtract(180, 'day').format('YYYY-MM-DD HH:mm:ss')
+  let left = money
+  const refunds: RefundEntry[] = []
+  for (const topUp of newestFirst(paidTopUps(project, { start, end: create_at, resident }))) {
+    if (!typeOf[topUp.channel] || left <= 0) continue
+    const refund_money = Math.min(left, topUp.money)
+    left = exactYuan(left - refund_money)
+    refunds.push({
+      refund_channel: topUp.channel,
+      order_id: topUp.id,
+      out_trade_no: `42000${topUp.id}`,
+      buyer_logon_id: topUp.channel === 2 ? resident.alipay_account : '',
+      out_merchant_id: topUp.channel === 3 ? '1600000001' : undefined,
+      recharge_value: topUp.money.toFixed(2),
+      refund_money,
+    })
+  }
+  return left > 0 ? [] : refunds
+}
+
+interface Answer {
+  status: number
+  type: number
+  desc: string
+}
+
+function settle(project: Project, asked: Withdrawal, { status, type, desc }: Answer, operator?: Operator) {
+  Object.assign(asked, { status, type, finish_desc: desc, finish_by_name: operator?.name ?? '' })
+  if (type !== 2) return
+  const refunds = topUpsFor(project, asked)
+  const transfer = { refund_channel: 2, order_id: `20260${asked.id.slice(0, 8)}`, out_trade_no: asked.id }
+  const { money } = asked
+  Object.assign(
+    asked,
+    refunds.length
+      ? { refund_method: 2, refunds, type: typeOf[refunds[0].refund_channel] }
+      : { refund_method: 1, refunds: [{ ...transfer, recharge_value: money, refund_money: money }] },
+  )
+}
+
+const usualAnswers: Answer[] = [
+  { status: 2, type: 2, desc: '' },
+  { status: 3, type: 4, desc: '与本人联系后确认：暑假后继续使用，不需要提现' },
+  { status: 2, type: 1, desc: '现金已当面付清' },
+  { status: 4, type: 6, desc: '' },
+  { status: 2, type: 2, desc: '毕业离校' },
+]
+
+/** Of every eighth resident with money, the newest first. A third wait; some of those have spent it since. */
+export const withdrawalsOf = perProject('withdrawals', (dice, project) => {
+  const accountant = operatorOf(phones.accountant)
+  return residentsOf(project)
+    .filter(({ balance, status }) => balance >= 2 && status === 0)
+    .filter((_, at) => at % 8 === 0)
+    .slice(0, 150)
+    .map((resident, at, { length }) => {
+      const waits = at < length / 3
+      const days = Math.floor(waits ? at / 2 : 1 + (60 * (at - length / 3)) / length)
+      const create_at = days
+        ? daysAgo(days).slice(0, 11) + `0${9 - (at % 2)}:${10 + dice(50)}:07`
+        : daysAgo(0)
+      const left = at % 9 === 4 ? exactYuan(resident.balance + 5) : resident.balance
+      const asked: Withdrawal = {
+        id: guid('withdrawal', project.projectappid, String(at)),
+        resident,
+        money: waits ? left : 5 + dice(4000) / 100,
+        create_at,
+        status: 1,
+        type: 0,
+        refund_method: at % 2 ? 1 : null,
+        refunds: [],
+        finish_at: '',
+        finish_by_name: '',
+        finish_desc: '',
+      }
+      if (!waits) {
+        const usual = usualAnswers[at % usualAnswers.length]
+        settle(project, asked, usual, usual.status === 4 ? undefined : accountant)
+        asked.finish_at = daysAgo(days - 1).slice(0, 11) + '00:05:00'
+      }
+      return asked
+    })
+    .sort((a, b) => b.create_at.localeCompare(a.create_at))
+})
+
+const WAITS = 1
+export const waitingOf = (project: Project) => withdrawalsOf(project).filter(({ status }) => status === WAITS)
+
+function recordOf({ resident, money, refunds, ...asked }: Withdrawal) {
+  return {
+    ...asked,
+    staff_name: resident.name,
+    phone: resident.phone,
+    staff_status: resident.status,
+    balance: resident.balance,
+    refund_money: money.toFixed(2),
+    alipay_account: resident.alipay_account,
+    alipay_account_real_name: resident.name,
+    refund_info: refunds.length ? JSON.stringify(refunds) : null,
+  }
+}
+
+const period = { start_time: orEmpty(moment), end_time: orEmpty(moment) }
+
+const within = (project: Project, { start_time, end_time }: { start_time: string; end_time: string }) =>
+  withdrawalsOf(project).filter(
+    ({ create_at }) => create_at >= start_time && (!end_time || create_at <= end_time),
+  )
+
+answer(
+  'getDepositData',
+  period,
+  needs(5, ({ fields, project }) => {
+    const all = within(project, fields)
+    const figures = (of: number) => {
+      const some = all.filter(({ status }) => status === of)
+      return { total_money: sumMoney(some, ({ money }) => money).toFixed(2), total_count: `${some.length}` }
+    }
+    return { pend: figures(WAITS), finish: figures(2), refuse: figures(3), cancel: figures(4) }
+  }),
+)
+
+answer(
+  'getDepositList',
+  {
+    ...period,
+    status: whole,
+    type: whole,
+    refund_method: optional(whole),
+    staff_name: text,
+    phone: text,
+    page_index: whole,
+    page_size: whole,
+  },
+  needs(5, ({ fields, project }) => {
+    const { status, type, refund_method = -1 } = fields
+    const found = within(project, fields).filter(
+      asked =>
+        (status === -1 || asked.status === status) &&
+        (type === -1 || asked.type === type) &&
+        (refund_method === -1 || (asked.refund_method ?? 0) === refund_method) &&
+        asked.resident.name.includes(fields.staff_name) &&
+        asked.resident.phone.includes(fields.phone),
+    )
+    const { rows, total_count: count } = page(found, fields, recordOf)
+    return { rows, count }
+  }),
+)
+
+const withdrawalOf = (project: Project, id: string) =>
+  withdrawalsOf(project).find(asked => asked.id === id) ?? refuse('info_not_exist')
+
+answer(
+  'getDepositListDetail',
+  { id: text },
+  needs(5, ({ fields, project }) => recordOf(withdrawalOf(project, fields.id))),
+)
+
+answer(
+  'depositApplyResult',
+  { id: text, status: whole, type: whole, desc: text, systemUserId: text },
+  needs(6, call => {
+    const { fields, project, operator } = call
+    const { status, type, systemUserId } = fields
+    if (systemUserId !== userId(operator.phone, project))
+      refuse('error_args', 'systemUserId is not the operator')
+    if (!(status === 2 ? [1, 2] : status === 3 ? [4] : []).includes(type))
+      refuse('error_args', `type ${type} doesn't go with status ${status}`)
+    const asked = withdrawalOf(project, fields.id)
+    const { resident, money } = asked
+    if (asked.status !== WAITS) refuse('该申请已处理')
+    if (status === 2 && money > resident.balance) refuse('balance_not_enough')
+    settle(project, asked, fields, operator)
+    asked.finish_at = daysAgo(0)
+    if (status === 2) writeEntry(call, { kind: 'withdrawal', resident, money, channel: type === 1 ? 1 : 2 })
+  }),
 )
 
 answer(

@@ -16,7 +16,7 @@ export interface Results<T> {
 export async function actOnEach<T>(
   all: T[],
   call: (one: T) => Promise<unknown>,
-  { atOnce, ...showing }: { atOnce?: boolean; busy: string; topic: string },
+  { atOnce, ...showing }: { atOnce?: boolean; busy: string; topic: string | string[] },
 ): Promise<Results<T> | undefined> {
   const results: Results<T> = { done: [], refused: [], unanswered: [], left: [] }
 
@@ -42,6 +42,7 @@ export async function actOnEach<T>(
     if (results.unanswered.length) throw new Failure('', 'unanswered')
   }
 
-  await act(runAll, { ...showing, silent: true })
-  return Object.values(results).some(some => some.length) ? results : undefined
+  const { ok, lost } = await act(runAll, { ...showing, silent: true })
+  const began = Object.values(results).some(some => some.length)
+  return began && (ok || lost) ? results : undefined
 }

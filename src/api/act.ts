@@ -70,7 +70,7 @@ export async function act<T>(
     harmless,
     ...showing
   }: Showing & {
-    topic?: string
+    topic?: string | string[]
     of?: string | number
     /** What was changed, as it is after that: a list may do with bringing its row up to date. */
     record?: object
@@ -84,6 +84,7 @@ export async function act<T>(
     return { ok: false, text: '' }
   }
   running.add(tap)
+  const topics = [topic ?? []].flat()
   // What the last attempt came to would read as the answer to this one.
   feedback.toast = null
   try {
@@ -93,9 +94,9 @@ export async function act<T>(
       : await run(call, { masked: true, ...showing }, ({ kind, message }) =>
           kind === 'unanswered' && !harmless ? LOST : message,
         )
-    if (topic && outcome.ok) void changed(topic, record)
-    if (topic && outcome.lost) {
-      const known = await changed(topic)
+    if (outcome.ok) for (const each of topics) void changed(each, record)
+    if (topics.length && outcome.lost) {
+      const known = (await Promise.all(topics.map(each => changed(each)))).every(Boolean)
       if (known) doubtful.delete(tap)
       else doubtful.add(tap)
       if (wasDoubtful || !known) toast(known ? '数据已更新，请核对后再操作' : LOST)

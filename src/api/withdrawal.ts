@@ -47,7 +47,7 @@ const apply = {
 }
 
 /** Both empty: whenever it was. */
-interface Times {
+export interface Times {
   start_time: string
   end_time: string
 }
@@ -61,11 +61,12 @@ export interface WithdrawFilters extends Times {
   phone: string
 }
 
-/** Each application counts in one of the figures. */
-export const GetDepositData = call<Times, Record<string, { total_money: number; total_count: number }>>(
-  'getDepositData',
-  { numbers: { total_money: Number, total_count: Number } },
-)
+/** Each application counts in one of the members; `pend` holds those that wait. */
+export type WithdrawData = Record<string, { total_money: number; total_count: number } | undefined>
+
+export const GetDepositData = call<Times, WithdrawData>('getDepositData', {
+  numbers: { total_money: Number, total_count: Number },
+})
 export const GetDepositList = call<WithdrawFilters & Paging, { rows: WithdrawApply[]; count: number }>(
   'getDepositList',
   { numbers: { ...apply, count: Number } },

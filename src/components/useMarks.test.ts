@@ -3,25 +3,24 @@ import { expect, test } from 'vitest'
 import { useMarks } from './useMarks'
 
 test('only rows that are shown are marked, and with all of them the next page', () => {
-  const loaded = (keys: string) => [...keys].map(key => ({ key }))
-  const list = shallowReactive({ rows: loaded('abc') })
-  const marks = useMarks(list, ({ key }) => key)
-  const marked = () => marks.rows.map(({ key }) => key).join('')
+  const list = shallowReactive({ rows: ['a', 'b', 'c'], page: 1, reloading: false })
+  const come = (page: number, ...rows: string[]) => Object.assign(list, { page, rows })
+  const marks = useMarks(list, row => row)
   expect(marks.all).toBe(false)
   marks.on = true
   marks.all = true
-  list.rows = [...list.rows, ...loaded('d')]
-  expect(marked()).toBe('abcd')
-  marks.toggle(list.rows[1])
-  expect([marks.all, marks.has(list.rows[1])]).toEqual([false, false])
-  list.rows = [...list.rows, ...loaded('e')]
-  expect(marked()).toBe('acd')
+  come(2, 'a', 'b', 'c', 'd')
+  expect(marks.rows).toEqual(['a', 'b', 'c', 'd'])
+  marks.toggle('b')
+  expect([marks.all, marks.has('b')]).toEqual([false, false])
+  come(3, 'a', 'b', 'c', 'd', 'e')
+  expect(marks.rows).toEqual(['a', 'c', 'd'])
 
-  // A search, and back again: all that it found were marked, and none of the others.
-  list.rows = loaded('a')
+  // A search that finds one, and back again.
+  come(1, 'a')
   expect(marks.all).toBe(true)
-  list.rows = loaded('abcd')
-  expect(marked()).toBe('a')
+  come(1, 'a', 'b', 'c', 'd')
+  expect(marks.rows).toEqual(['a'])
   marks.on = false
-  expect(marked()).toBe('')
+  expect(marks.rows).toEqual([])
 })

@@ -5,7 +5,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
  * that has left the list has lost its mark.
  */
 export function useMarks<Row, Key extends string | number>(
-  list: { rows: Row[]; reloading?: boolean },
+  list: { rows: Row[]; page: number; reloading: boolean },
   keyOf: (row: Row) => Key,
 ) {
   const keys = shallowRef(new Set<Key>())
@@ -17,12 +17,10 @@ export function useMarks<Row, Key extends string | number>(
   const set = (marked: Key[]) => void (keys.value = new Set(marked))
 
   watch(
-    () => list.rows,
+    shown,
     (now, before) => {
-      // Where all were marked, the next page is meant as well. A list that was loaded anew has new rows.
-      const goesOn = now.length > before.length && now[0] === before[0]
-      const marked = goesOn && areAll(before.map(keyOf)) ? now : now.filter(row => keys.value.has(keyOf(row)))
-      set(marked.map(keyOf))
+      // Where all were marked, the next page is meant as well; but not what another search has found.
+      set(list.page > 1 && areAll(before) ? now : now.filter(key => keys.value.has(key)))
     },
     { flush: 'sync' },
   )
@@ -36,7 +34,7 @@ export function useMarks<Row, Key extends string | number>(
       },
     }),
     /** Other rows are on their way: nothing can be done to these until it is known which of them stay. */
-    unsure: computed(() => !!list.reloading),
+    unsure: computed(() => list.reloading),
     /** In the order of the list. */
     rows: computed(() => list.rows.filter(row => keys.value.has(keyOf(row)))),
     all: computed({ get: () => areAll(shown.value), set: marked => set(marked ? shown.value : []) }),

@@ -68,12 +68,14 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     /** Why there are no rows, or no further ones. */
     failure: '',
     finished: false,
+    /** The last page that the rows hold. */
+    page: 0,
     /** For the operator: they may have typed something that is not yet searched. */
     async reload() {
       for (const settle of unsearched) settle()
       await fetch(1)
     },
-    more: () => (isAnswered() ? fetch(last + 1, { anew: false }) : fetch(1)),
+    more: () => (isAnswered() ? fetch(list.page + 1, { anew: false }) : fetch(1)),
     /** Shows nothing until the next answer comes: for a change of the query that asks for rows of another kind. */
     clear() {
       answered = ''
@@ -82,7 +84,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     /** Takes out what no longer belongs here. All that follows moves up, so its page is asked for again. */
     drop(row: Row) {
       list.rows = list.rows.filter(each => each !== row)
-      last = Math.max(0, last - 1)
+      list.page = Math.max(0, list.page - 1)
       // What is on its way was counted with it.
       if (list.reloading) void fetch(1)
       else if (list.loading) void list.more()
@@ -94,9 +96,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   })
   /** The query that the list was begun with. */
   let asked = {} as Query
-  /** The query that the rows answer, the last page of them, and how often it was begun. */
+  /** The query that the rows answer, and how often it was begun. */
   let answered = ''
-  let last = 0
   let answers = 0
   const isAnswered = () => answered === JSON.stringify(asked)
   let newest = 0
@@ -122,7 +123,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       return false
     }
     answered = JSON.stringify(asked)
-    last = page
+    list.page = page
     if (anew) answers++
     list.reply = toRecord<Reply>(value)
     const came = toList<Row>(value)

@@ -44,6 +44,7 @@ export function useDashboard() {
   const answers = {
     money: fetched(async asked => toRecord<FinancialOverview>(await GetFinancialOverview(asked)), period, {
       when: () => can(财务报表查询),
+      topic: ['resident', 'withdrawal'],
     }),
     trend: fetched(
       async asked => {
@@ -66,7 +67,7 @@ export function useDashboard() {
     balance: fetched(
       async () => toRecord<{ total_balance: number }>(await GetStaffAnalysisBalance()),
       {},
-      { when: () => can([用户信息查询, 用户余额统计]) },
+      { when: () => can([用户信息查询, 用户余额统计]), topic: ['resident', 'card'] },
     ),
     residents: fetched(
       async asked => toRecord<StaffCounts>(await GetStaffAnalysisCount(asked)),

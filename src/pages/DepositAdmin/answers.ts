@@ -1,0 +1,45 @@
+// What operators answer to those who want to withdraw money: one of them, or many at once.
+import type { WithdrawAnswer, WithdrawApply } from '@/api/withdrawal'
+import type { Check } from '@/platform/feedback'
+import { filterRegularEmogi } from '@/utils/checks'
+import { yuan } from '@/utils/money'
+import type { Option } from '@/utils/options'
+
+/** The `type` of what is granted. */
+export const BY_HAND = 1
+export const ONLINE = 2
+export type Way = typeof BY_HAND | typeof ONLINE
+
+export const ways: Option<Way>[] = [
+  { name: '支付宝/充值退款', value: ONLINE },
+  { name: '人工提现', value: BY_HAND },
+]
+
+export interface Answer {
+  applies: WithdrawApply[]
+  grants: boolean
+  way: Way
+  remark: string
+}
+
+/** What is sent back the way it came speaks for itself, but nobody looks at each of many. */
+export const checksOf = ({ grants, way, remark }: Answer, many: boolean): Check[] => [
+  [remark.trim() || (grants && way === ONLINE && !many), '请输入备注'],
+  [!filterRegularEmogi(remark.trim()), '请输入正确的备注'],
+]
+
+export const requestOf = (
+  { id }: WithdrawApply,
+  { grants, way, remark }: Answer,
+  systemUserId: string,
+): WithdrawAnswer => ({
+  id,
+  status: grants ? 2 : 3,
+  type: grants ? way : 4,
+  desc: remark.trim(),
+  systemUserId,
+})
+
+/** "3笔，共¥120.50" */
+export const totalOf = (applies: WithdrawApply[]) =>
+  `${applies.length}笔，共¥${yuan(applies.reduce((sum, { refund_money }) => sum + refund_money, 0))}`

@@ -1,0 +1,114 @@
+// Withdrawals as the pages show them.
+import type { RefundEntry, WithdrawApply, WithdrawData } from '@/api/withdrawal'
+import type { InfoRows, RecordCard } from '@/components/record'
+import { EnumCashRefundStatus, yuan } from '@/utils/money'
+import type { Table } from '@/utils/options'
+import { toList, toRecord } from '@/utils/values'
+
+/** The status of what is yet to be answered. */
+export const WAITS = 1
+
+/** How they were answered. */
+const EnumWithdrawType: Table = {
+  0: '待处理',
+  1: '人工处理',
+  2: '支付宝',
+  3: '微信',
+  4: '拒绝提现',
+  5: '农行',
+  6: '用户取消',
+}
+const wayOf = ({ refund_method, type }: WithdrawApply) =>
+  refund_method === 2 ? '充值退款' : EnumWithdrawType[type]
+
+const colors: Table = { 1: 'var(--orange)', 2: 'var(--green)', 3: 'var(--red)' }
+
+export const depositUserData = (apply: WithdrawApply): RecordCard => ({
+  title: apply.staff_name ?? '',
+  icon: 'user',
+  status: { text: EnumCashRefundStatus[apply.status], color: colors[apply.status] },
+  rows: [
+    { value: '¥' + yuan(apply.refund_money), color: 'var(--red)' },
+    // What waits says so already.
+    (apply.status !== WAITS || apply.refund_method === 2) && { value: wayOf(apply), kind: 'channel' },
+    { value: apply.phone, kind: 'phone' },
+    { value: apply.create_at },
+  ],
+})
+
+/** What was applied for in a period. Each application counts in one member of the reply. */
+export function figuresOf(reply: WithdrawData) {
+  const data = toRecord<WithdrawData>(reply)
+  const sum = (of: 'total_money' | 'total_count') =>
+    Object.values(data).reduce((total, member) => total + (member?.[of] ?? 0), 0)
+  return [
+    { label: '总提现金额 (元)', value: yuan(sum('total_money')) },
+    { label: '总提现笔数 (笔)', value: sum('total_count') },
+    { label: '待处理金额 (元)', value: yuan(data.pend?.total_money) },
+    { label: '待处理笔数 (笔)', value: data.pend?.total_count ?? 0 },
+  ]
+}
+
+/** What heads the page of one. */
+export function boardOf(apply: WithdrawApply) {
+  const { status, type, refund_method, alipay_account, refund_money } = apply
+  const isPaid = status === 2
+  const isAnswered = isPaid || status === 3
+  const way = wayOf(apply)
+  const wasTransferred = refund_method === 1
+  const isRefund =
+    isAnswered && (alipay_account ? type !== 2 && (wasTransferred || refund_method === 2) : wasTransferred)
+  const what = isRefund ? '退款' : '提现'
+  const wentBack = isPaid && (refund_method === 2 || (isRefund && way !== '支付宝'))
+  const rows: InfoRows = [
+    { label: what + '姓名：', value: apply.alipay_account_real_name },
+    {
+      label: what + '账户：',
+      value: alipay_account,
+      kind: alipay_account ? 'copy' : undefined,
+      copied: '复制成功~',
+    },
+    isAnswered && { label: '提现类型：', value: way },
+    { label: '发起时间：', value: apply.create_at },
+    isAnswered && { label: '处理时间：', value: apply.finish_at },
+  ]
+  return {
+    status: isPaid ? 0 : status === 3 ? 1 : 2,
+    statusText: wentBack ? '已退款' : EnumCashRefundStatus[status],
+    money: refund_money,
+    rows,
+  }
+}
+
+/** What was paid back of earlier top-ups, or transferred: a block of rows each. */
+export function refundsOf({
+  refund_info,
+  refund_method,
+}: WithdrawApply): { title?: string; rows: InfoRows }[] {
+  const isTransfer = refund_method === 1
+  if (!isTransfer && refund_method !== 2) return []
+  const entries = toList<RefundEntry>(refund_info)
+  const number = (label: string, value?: string) =>
+    ({ label, value, kind: 'copy', copied: '复制成功~' }) as const
+
+  return entries
+    .filter(({ order_id }) => order_id)
+    .map(entry => {
+      const { refund_channel, order_id, out_trade_no, out_merchant_id } = entry
+      const trade = `原${{ 2: '支付宝', 3: '微信' }[refund_channel] ?? '农行'}交易号`
+      const money = { label: '退款金额', value: '￥' + entry.refund_money }
+      return {
+        title: entry === entries[0] ? (isTransfer ? '转款记录' : '退款记录') : undefined,
+        rows: isTransfer
+          ? [number(trade, order_id), number('商户订单号', out_trade_no), money]
+          : [
+              refund_channel === 2 && { label: '支付宝账号', value: entry.buyer_logon_id },
+              number('原充值订单号', order_id),
+              number(trade, out_trade_no),
+              !!out_merchant_id && { label: '交易商户号', value: out_merchant_id },
+              { label: '充值金额', value: '￥' + entry.recharge_value },
+              money,
+            ],
+      }
+    })
+}

@@ -1,0 +1,114 @@
+import { expect } from 'vitest'
+import { createProjects } from '../sandbox/data'
+import { waitingOf, withdrawalsOf } from '../sandbox/features/withdrawals'
+import { asked, test } from './app'
+
+const PROJECT = '南山职业技术学院'
+const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
+const waiting = waitingOf(project)
+
+test('only who is marked on the screen and named in the question is paid, and the screen says who was not', async ({
+  app,
+}) => {
+  const { page } = app
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const question = page.getByRole('dialog', { name: '同意提现' })
+  const marked = page.getByRole('article').locator('..').getByRole('checkbox', { checked: true })
+  const search = page.getByRole('searchbox')
+  // One of them has spent the money since.
+  const poor = waiting.find(({ resident, money }) => money > resident.balance)!
+  const [first, second] = waiting.filter(each => each !== poor)
+  const box = ({ resident }: typeof poor) =>
+    page
+      .locator('.mark-row')
+      .filter({ hasText: resident.phone })
+      .getByRole('checkbox', { name: resident.name })
+
+  await app.enter(PROJECT)
+  await app.open(`/pages/UserAdmin/UserDetail/UserDetail?userId=${first.resident.id}`)
+  const balance = page.getByRole('article').first().getByText('￥')
+  await expect.poll(() => balance.innerText()).toBe('￥' + first.resident.balance.toFixed(2))
+  await app.open('/pages/DepositAdmin/DepositApplyList/DepositApplyList')
+  await page.getByRole('tab', { name: '待处理' }).click()
+  await button('批量处理').click()
+  await expect.poll(() => marked.count()).toBe(waiting.length)
+
+  // Whom a search leaves out is no longer meant, not even when they are seen again.
+  await search.fill(first.resident.phone)
+  await search.press('Enter')
+  await expect.poll(() => marked.count()).toBe(1)
+  await search.fill('')
+  await expect.poll(() => page.getByRole('article').count()).toBeGreaterThan(9)
+  expect(await marked.count()).toBe(1)
+
+  await box(second).click()
+  await box(poor).click()
+  await button('一键同意').click()
+  await question.getByText('3笔').waitFor()
+  expect((await question.getByRole('listitem').allInnerTexts()).join()).toMatch(
+    new RegExp([first, second, poor].map(({ resident }) => resident.name).join('.*'), 's'),
+  )
+  await button('提交').click()
+  await app.toast('请输入备注')
+  await question.getByLabel('备注').fill('毕业离校')
+  await button('提交').dblclick()
+  const results = page.getByRole('dialog', { name: '处理结果' })
+  await results.getByText('处理完成。成功2条，失败1条。').waitFor()
+  await results.getByText(poor.resident.name).waitFor()
+  await results.getByText('余额不足').waitFor()
+  expect(asked(app, 'depositApplyResult')).toEqual(
+    [first, second, poor].map(({ id }) => ({
+      id,
+      status: '2',
+      type: '2',
+      desc: '毕业离校',
+      systemUserId: expect.any(String),
+    })),
+  )
+  await results.getByRole('button').click()
+  await box(first).waitFor({ state: 'detached' })
+  expect(await marked.count()).toBe(1)
+  expect(await box(poor).isChecked()).toBe(true)
+
+  await page.goBack()
+  await expect.poll(() => balance.innerText()).toBe('￥0.00')
+})
+
+test('after a lost answer a withdrawal shows what became of it, and a refused one says so', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const open = ({ id }: { id: string }) =>
+    app.open(`/pages/DepositAdmin/DepositDetail/DepositDetail?deposit_id=${id}`)
+  const state = page.locator('.open-page').last().getByRole('heading', { level: 2 })
+  const answer = async (name: string) => {
+    await page.getByRole('button', { name }).click()
+    await page.getByRole('button', { name: '提交' }).click()
+  }
+  await app.enter(PROJECT)
+  await app.open('/pages/DepositAdmin/DepositAdmin')
+  const figures = page.getByRole('listitem').filter({ hasText: '待处理笔数' })
+  await figures.getByText(`${waiting.length}`, { exact: true }).waitFor()
+
+  await open(waiting[0])
+  sandbox.next('depositApplyResult', { drop: 'done' })
+  await answer('同意提现')
+  await app.toast('没有收到回复，操作可能已完成，请核对')
+  await expect.poll(() => state.first().innerText()).toMatch(/已提现|已退款/)
+  expect(await page.getByRole('button', { name: '同意提现' }).count()).toBe(0)
+  expect(asked(app, 'depositApplyResult')).toHaveLength(1)
+  await page.goBack()
+  await figures.getByText(`${waiting.length - 1}`, { exact: true }).waitFor()
+
+  await open(waiting[1])
+  await answer('拒绝提现')
+  await app.toast('请输入备注')
+  await page.getByLabel('备注').fill('重复申请')
+  await page.getByRole('button', { name: '提交' }).click()
+  await figures.getByText(`${waiting.length - 2}`, { exact: true }).waitFor()
+  const refused = withdrawalsOf(project).find(each => each.status === 3 && each.refund_method === 1)!
+  for (const each of [waiting[1], refused]) {
+    await open(each)
+    await expect.poll(() => state.first().innerText()).toBe('已拒绝')
+  }
+})
