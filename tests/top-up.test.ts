@@ -16,6 +16,7 @@ test('money goes to the one who is marked, once', async ({ app }) => {
   const dialog = page.getByRole('dialog', { name: '选择金额' })
   const open = () => page.getByRole('button', { name: '确定' }).click()
   const pay = (way: string) => dialog.getByRole('button', { name: way }).click()
+  const clock = await app.takeClock()
   await app.enter(PROJECT)
   await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
 
@@ -51,14 +52,37 @@ test('money goes to the one who is marked, once', async ({ app }) => {
     { ...paid, money: '10.01', cloud_card_id: third.cloud_card_id },
   ])
 
-  // The mark is on the first again. Who is tapped before the list comes anew is still the one who pays.
-  await page.getByRole('radio', { name: third.name }).first().click()
+  // The mark is still theirs. What was just taken must show before more can be.
   await open()
+  await dialog.getByText(third.phone).waitFor()
   await dialog.getByLabel('输入金额').fill('500')
   await dialog.getByRole('button', { name: '10', exact: true }).click()
   expect(await dialog.getByLabel('输入金额').inputValue()).toBe('')
+  sandbox.next('queryuserinfobyphoneorname', { drop: true })
   await dialog.getByRole('button', { name: '扣款' }).dblclick()
   await app.toast('扣款成功~')
+  await page.getByRole('button', { name: '用户信息未更新，点击重试' }).click()
   await article.getByText(`¥${(third.balance + 0.01).toFixed(2)}`).waitFor()
   expect(asked(app, 'deductionBalance')).toEqual([{ ...paid, money: '10' }])
+
+  // An answer takes so long that the dialog is opened again: it ends below, and is seen before they pay once more.
+  const late = heldBack()
+  sandbox.next('artificialrecharge', { until: late.until })
+  const ask = async () => {
+    await open()
+    await dialog.getByLabel('输入金额').fill('1')
+    await pay('充值')
+  }
+  await ask()
+  await clock.runFor(10_000)
+  await page.goBack()
+  await dialog.waitFor({ state: 'hidden' })
+  await ask()
+  await app.toast('正在处理，请稍候')
+  late.release()
+  await app.toast('充值成功~')
+  await pay('充值')
+  await dialog.waitFor({ state: 'hidden' })
+  await article.getByText(`¥${(third.balance + 1.01).toFixed(2)}`).waitFor()
+  expect(asked(app, 'artificialrecharge').length).toBe(2)
 })

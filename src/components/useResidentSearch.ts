@@ -28,7 +28,8 @@ export async function findHolder({ cloud_card_id }: Pick<StaffQuestion, 'cloud_c
 
 /**
  * Finds residents by what is typed, for something to be done to one of them: the marked one. The mark is on the first of
- * each new answer, and moves by a tap only. What is to be done copies its resident when it begins.
+ * those who were found, and moves by a tap only: it stays with its resident while the same question is asked again. What
+ * is to be done copies its resident when it begins.
  */
 export function useResidentSearch({
   checks,
@@ -78,7 +79,10 @@ export function useResidentSearch({
 
   watch(
     () => found.value,
-    residents => (search.marked = residents?.[0]),
+    residents => {
+      const same = !found.former && residents?.find(({ id }) => id === search.marked?.id)
+      search.marked = same || residents?.[0]
+    },
     { flush: 'sync' },
   )
   return search
