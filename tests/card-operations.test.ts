@@ -103,4 +103,9 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
     is_all_card: '1',
     page_size: '-1',
   })
+
+  // Whoever the server can't find any more doesn't stay as they were.
+  sandbox.next('queryuserinfobyphoneorname', { error: 'cloudcard_not_exist' })
+  await page.getByRole('tab', { name: '挂失' }).click()
+  await expect.poll(() => article.count()).toBe(0)
 })

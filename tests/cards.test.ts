@@ -1,15 +1,17 @@
 import QRCode from 'qrcode'
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
+import { formerCardsOf } from '../sandbox/features/cards'
 import { residentsOf } from '../sandbox/features/residents'
 import { asked, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const DETAIL = '/pages/CloudCardSystem/CardDetail/CardDetail'
+const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
 /** They use their cards in an app. */
-const [resident, another] = residentsOf(
-  createProjects().find(({ projectname }) => projectname === PROJECT)!,
-).filter(({ cloud_card_source, card_status }) => cloud_card_source === 1 && !card_status)
+const [resident, another] = residentsOf(project).filter(
+  ({ cloud_card_source, card_status }) => cloud_card_source === 1 && !card_status,
+)
 
 async function scan({ page }: App, id: string) {
   // Older cards tell eight characters of their id.
@@ -35,6 +37,9 @@ test('a card is found by phone or scanned, and taken off its holder', async ({ a
   await search.press('Enter')
   await expect.poll(() => cards.count()).toBe(1)
   expect(await page.getByRole('listitem').filter({ hasText: '发卡总数量' }).innerText()).toMatch(/^1\s/)
+  await cards.click()
+  await page.waitForURL(url => url.hash.endsWith(`/CardDetail?cardId=${cloud_card_id}`))
+  await page.goBack()
 
   await scan(app, '00000000NOBODYS00000')
   await app.toast('云卡不存在')
@@ -46,7 +51,7 @@ test('a card is found by phone or scanned, and taken off its holder', async ({ a
   await page.getByText(name).last().waitFor()
 
   await page.getByRole('button', { name: '解绑' }).click()
-  await page.getByRole('dialog').getByRole('button', { name: '确定' }).dblclick()
+  await page.getByRole('dialog').getByRole('button', { name: '确认' }).dblclick()
   await app.toast('解绑成功~')
   await page.getByText('暂无相关数据').waitFor()
   expect(asked(app, 'unbindcloudcard')).toEqual([{ staff_id: id }])
@@ -73,7 +78,12 @@ test('whoever has another card by now keeps it', async ({ app }) => {
   await page.reload()
   sandbox.next('unbindcloudcard', { drop: 'done' })
   await unbind.click()
-  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
   await app.toast('操作可能已完成')
   await page.getByText('云卡不存在').waitFor()
+
+  const { cloud_card_id: returned } = formerCardsOf(project).find(({ status }) => status === 3)!
+  await app.open(`${DETAIL}?cardId=${returned}`)
+  await page.getByText('已退卡').waitFor()
+  expect(await page.getByText('卡片来源').locator('..').innerText()).toMatch(/无$/)
 })

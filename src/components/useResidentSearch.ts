@@ -50,8 +50,8 @@ export function useResidentSearch({
   const found = fetched(
     call,
     { ...nothing },
-    // After a change it shows how they are now.
-    { topic: ['resident', 'card'], when: () => asking.value },
+    // After a change it shows how they are now: whoever can't be found any more doesn't stay as they were.
+    { topic: ['resident', 'card'], when: () => asking.value, is: () => true },
   )
 
   const search = shallowReactive({
