@@ -29,13 +29,14 @@ test('a newcomer gets a card once, whatever the network does', async ({ app }) =
   sandbox.next('adduserbyartificial', { error: 'error_cloud_card_binded' })
   await send()
   await app.toast('发卡失败云卡已被绑定')
-  // Neither the answer arrives nor who holds the card: the next tap only asks for that.
+  // Neither the answer arrives nor who holds the card: the next tap only asks for that, also with another card.
   sandbox.next('adduserbyartificial', { drop: 'done' })
   sandbox.next('queryuserinfobycardid', { drop: true })
   await send()
   await app.toast('“诸葛新”可能已发卡')
+  await enter(page, { 云卡编号: card(3) })
   await send()
-  await app.toast('“诸葛新”发卡成功')
+  await app.toast(`“诸葛新”发卡成功，云卡${card(1)}`)
   expect(await page.getByRole('textbox', { name: '姓名' }).inputValue()).toBe('')
   await page.getByRole('button', { name: '上传头像' }).waitFor()
 
@@ -43,7 +44,7 @@ test('a newcomer gets a card once, whatever the network does', async ({ app }) =
   await enter(page, { 姓名: '诸葛二', 手机号: '16100000002', 云卡编号: 'D0000002' })
   sandbox.next('adduserbyartificial', { drop: true })
   await send()
-  await app.toast('没有查到“诸葛二”的云卡')
+  await app.toast('云卡D0000002没有发出，请重试')
   await send()
   await app.toast('发卡成功')
 
@@ -81,12 +82,12 @@ test('cards are issued as they are scanned, each once', async ({ app }) => {
   const { page, sandbox } = app
   const start = () => page.getByRole('button', { name: '开始发卡' }).click()
   const issued = (count: number) => page.getByText(`已发卡张数：${count}`).waitFor()
-  const question = page.getByRole('dialog').filter({ hasText: '还剩2张卡未发完' })
+  const question = page.getByRole('dialog').filter({ hasText: '还剩3张卡未发完' })
   await app.enter(PROJECT)
   const hold = await filmed(page)
   await app.open(SEND)
   await page.getByRole('tab', { name: '批量发卡' }).click()
-  await enter(page, { 发卡张数: '4', 用户名前缀: '新生', 充值金额: '50' })
+  await enter(page, { 发卡张数: '5', 用户名前缀: '新生', 充值金额: '50' })
   await page.getByRole('button', { name: '保存参数' }).click()
   await app.toast('请选择用户分组')
   await page.getByRole('group', { name: '用户分组' }).getByRole('button').click()
@@ -100,9 +101,11 @@ test('cards are issued as they are scanned, each once', async ({ app }) => {
   await issued(1)
   await hold('https://pay.example/12345678901234567890')
   await app.toast('二维码识别失败，请重新扫描')
-  // The answer is lost, the card was issued: whoever holds it tells.
+  // The answer is lost, the card is issued late: whoever holds it tells.
   sandbox.next('adduserbyartificial', { drop: 'done' })
+  sandbox.next('queryuserinfobycardid', { error: 'cloudcard_not_exist' })
   await hold(card(2))
+  await app.toast(`云卡${card(2)}没有发出，请重试`)
   await issued(2)
   // It stays before the camera, and the phone's back key asks as the button does.
   await page.waitForTimeout(1500)
@@ -119,17 +122,22 @@ test('cards are issued as they are scanned, each once', async ({ app }) => {
   await hold(card(3))
   await app.toast('发卡失败')
   await issued(3)
+  // Its holder could not be asked for before the next card was held there: it counts all the same.
+  sandbox.next('adduserbyartificial', { drop: 'done' })
+  sandbox.next('queryuserinfobycardid', { drop: true })
+  await hold(card(4))
+  await app.toast('“新生_3”可能已发卡')
   // Nobody leaves before the answer is there.
   const { until, release } = heldBack()
   sandbox.next('adduserbyartificial', { until })
-  await hold(card(4))
-  await expect.poll(() => asked(app, 'adduserbyartificial').length).toBe(5)
+  await hold(card(5))
+  await expect.poll(() => asked(app, 'adduserbyartificial').length).toBe(6)
   await page.goBack()
   await app.toast('正在处理，请稍候')
   release()
-  await app.toast('已发4张卡，请重新配置发卡参数')
+  await app.toast('已发5张卡，请重新配置发卡参数')
   await page.getByRole('button', { name: '重新设置' }).click()
-  const sent = [1, 2, 3, 3, 4].map(number => ({
+  const sent = [1, 2, 3, 3, 4, 5].map(number => ({
     staff: { name: `新生_${number - 1}`, group_id: expect.any(String) },
     cloud_card_id: card(number),
     money: '50',

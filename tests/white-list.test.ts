@@ -64,12 +64,13 @@ test('many are put on the white list and taken off it, and it is told what came 
   await expect.poll(() => page.getByRole('checkbox', { checked: true }).count()).toBe(1)
   expect(await card(three[1].phone).count()).toBe(0)
 
-  const sent = asked(app, 'updateUserWhiteList')
-  expect(sent.slice(0, 4)).toEqual([
-    { phone: first.phone, refundcash_whitelist: '1' },
-    { phone: '17200000000', refundcash_whitelist: '1' },
-    { phone: second.phone, refundcash_whitelist: '1' },
-    { phone: first.phone, refundcash_whitelist: '0' },
-  ])
+  const sent = asked(app, 'updateUserWhiteList').map(({ phone, refundcash_whitelist }) =>
+    [phone, refundcash_whitelist].join(),
+  )
+  // Those of one tap go all at once.
+  expect(sent.slice(0, 3).sort()).toEqual(
+    [first.phone, '17200000000', second.phone].map(phone => `${phone},1`).sort(),
+  )
+  expect(sent.slice(3, 4)).toEqual([`${first.phone},0`])
   expect(sent).toHaveLength(7)
 })

@@ -74,8 +74,11 @@ export interface NewStaff {
   head_img?: string
 }
 
-/** Adds the resident, hands out the card and tops up, all at once. */
-export const AddUserByArtificial = call<NewStaff>('adduserbyartificial')
+/**
+ * Adds the resident, hands out the card and tops up, all at once. On a connection that hangs, whoever waits for their
+ * card does so no longer than a photo may take.
+ */
+export const AddUserByArtificial = call<NewStaff>('adduserbyartificial', { patience: 60_000 })
 
 interface HeldCard {
   cloud_card_id: string

@@ -1,5 +1,5 @@
 // The residents of a project, whom its server calls staff, and the groups that decide what they pay. Money is in yuan.
-import { call, type Numbers, type Paging } from './call'
+import { call, SOON, type Numbers, type Paging } from './call'
 
 export interface StaffRecord {
   id: string
@@ -162,7 +162,7 @@ export const QueryUserInfoByPhoneOrName = call<
 /** Whoever holds the card, or held it last. Some servers name their group differently here. */
 export const QueryUserInfoByCardId = call<{ cloud_card_id: string }, StaffRecord & { GroupName?: string }>(
   'queryuserinfobycardid',
-  { numbers: staff },
+  { numbers: staff, patience: SOON },
 )
 
 /** Whether they may withdraw money. */

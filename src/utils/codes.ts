@@ -31,12 +31,13 @@ export function readCardId(text: string) {
 
 function findCardId(text: string): string {
   if (text.includes(CARD_QR_HOST)) return queryValue(text, 'i') ?? ''
-  // Other codes are long enough, too: somebody's page, or their purse.
-  if (text.includes('://')) return ''
-  if (!/(["'])cid\1:/.test(text)) return text.length < 20 ? '' : text.slice(-20)
-  try {
-    return String(JSON.parse(text).cid ?? '')
-  } catch {
-    return ''
+  if (/(["'])cid\1:/.test(text)) {
+    try {
+      return String(JSON.parse(text).cid ?? '')
+    } catch {
+      return ''
+    }
   }
+  // Other codes are long enough, too: somebody's page, or their purse.
+  return text.length < 20 || text.includes('://') ? '' : text.slice(-20)
 }
