@@ -37,9 +37,22 @@ test('a deposit goes back to the one who is marked, once, and stands in the reco
   await page.getByRole('article').getByText('¥0', { exact: true }).waitFor()
   await begin()
   await app.toast('当前用户无押金')
-  expect(asked(app, 'refunddeposit')).toEqual([
-    { staff_id: second.id, system_user_id: userId(phones.manager, project), refund_deposit: '20' },
-  ])
+
+  // Given back, but the page could not be loaded anew: it is, before anything else is done.
+  await phone.fill(first.phone)
+  await find()
+  await begin()
+  await dialog.getByText(first.phone).waitFor()
+  sandbox.next('queryuserinfobyphoneorname', { status: 502, body: '' })
+  await dialog.getByRole('button', { name: '确定' }).click()
+  await app.toast('退押成功~')
+  await dialog.waitFor({ state: 'hidden' })
+  await page.getByRole('button', { name: '用户信息未更新，点击重试' }).click()
+  await page.getByRole('article').getByText('¥0', { exact: true }).waitFor()
+  const system_user_id = userId(phones.manager, project)
+  expect(asked(app, 'refunddeposit')).toEqual(
+    [second, first].map(({ id }) => ({ staff_id: id, system_user_id, refund_deposit: '20' })),
+  )
   await page.getByRole('button', { name: '清除' }).click()
   await page.getByRole('article').waitFor({ state: 'hidden' })
 

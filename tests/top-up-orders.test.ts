@@ -10,8 +10,10 @@ test('the top-ups of a month add up to those that the order list tells of', asyn
   const { page } = app
   await app.enter(PROJECT)
   await app.open('/pages/TopUp/TopUp')
-  await page.getByRole('button', { name: '近30天' }).click()
+  // The home page below has such buttons, too.
+  await page.getByRole('heading', { name: '充值统计' }).waitFor()
   const main = page.locator('.open-page').last().locator('main')
+  await main.getByRole('button', { name: '近30天' }).click()
   const figure = async (label: string) => {
     const shown = main.locator('.figure:not(.former, .unknown)').filter({ hasText: label })
     return Number(await shown.locator('strong:not(:empty)').innerText())

@@ -10,7 +10,7 @@ const waiting = waitingOf(project)
 test('only who is marked on the screen and named in the question is paid, and the screen says who was not', async ({
   app,
 }) => {
-  const { page } = app
+  const { page, sandbox } = app
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const question = page.getByRole('dialog', { name: '同意提现' })
   const marked = page.getByRole('article').locator('..').getByRole('checkbox', { checked: true })
@@ -29,6 +29,10 @@ test('only who is marked on the screen and named in the question is paid, and th
   const balance = page.getByRole('article').first().getByText('￥')
   await expect.poll(() => balance.innerText()).toBe('￥' + first.resident.balance.toFixed(2))
   await app.open('/pages/DepositAdmin/DepositApplyList/DepositApplyList')
+  // The rows of the former tab still stand there for a while: they are not who is meant.
+  await page.getByRole('tab', { name: '已拒绝' }).click()
+  await page.getByText('没有更多数据了').waitFor()
+  sandbox.next('getDepositList', { after: 500 })
   await page.getByRole('tab', { name: '待处理' }).click()
   await button('批量处理').click()
   await expect.poll(() => marked.count()).toBe(waiting.length)
@@ -51,6 +55,8 @@ test('only who is marked on the screen and named in the question is paid, and th
   await button('提交').click()
   await app.toast('请输入备注')
   await question.getByLabel('备注').fill('毕业离校')
+  // Whoever was paid is not offered again, not even where the list can't be loaded anew.
+  sandbox.next('getDepositList', { status: 502, body: '' })
   await button('提交').dblclick()
   const results = page.getByRole('dialog', { name: '处理结果' })
   await results.getByText('处理完成。成功2条，失败1条。').waitFor()

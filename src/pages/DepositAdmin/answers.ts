@@ -40,6 +40,9 @@ export const requestOf = (
   systemUserId,
 })
 
+/** Names alone don't tell people apart. */
+export const whom = ({ staff_name, phone }: WithdrawApply) => `${staff_name || '无'} ${phone ?? ''}`
+
 /** "3笔，共¥120.50" */
 export const totalOf = (applies: WithdrawApply[]) =>
   `${applies.length}笔，共¥${yuan(applies.reduce((sum, { refund_money }) => sum + refund_money, 0))}`
