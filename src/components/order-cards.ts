@@ -1,7 +1,7 @@
 // Consumption orders and work orders as cards, for the pages that list some among other things.
 import type { ConsumeRecord } from '@/api/order'
 import type { WorkOrderRecord } from '@/api/work-order'
-import { placeText } from '@/utils/buildings'
+import { recordPlace } from '@/utils/buildings'
 import { lookOf } from '@/utils/device-looks'
 import { EnumDeviceType, EnumDeviceTypeIndex, metersWater } from '@/utils/devices'
 import { yuan } from '@/utils/money'
@@ -55,7 +55,7 @@ export function getWorkOrderData(order: WorkOrderRecord): RecordCard {
   const type = EnumDeviceType[device_type] ?? '其它'
   const state = EnumRepairStatus[status] ?? '无'
   return {
-    title: placeText(order.building_name, order.floor_name, order.room_name),
+    title: recordPlace(order),
     status: { text: state, color: state === '待处理' ? 'var(--red)' : undefined },
     rows: [
       { label: '设备类型', value: device_addr ? `${type}(${device_addr})` : type, wide: true },

@@ -1,6 +1,6 @@
 // Residents as the pages show them that bind cards to them, and take them off.
 import type { StaffRecord } from '@/api/resident'
-import { placeText } from '@/utils/buildings'
+import { recordPlace } from '@/utils/buildings'
 import { signed } from '@/utils/money'
 import { EnumRegistrationChannels, EnumSex } from '@/utils/residents'
 import type { RecordCard } from './record'
@@ -27,7 +27,7 @@ export const showInfoBind = (resident: StaffRecord): RecordCard => ({
     { label: '分组', value: resident.group_name },
     {
       label: '地址',
-      value: placeText(resident.building_name, resident.floor_name, resident.room_name),
+      value: recordPlace(resident),
       wide: true,
     },
     { label: '注册时间', value: resident.create_at, wide: true },

@@ -77,6 +77,10 @@ interface PlaceNames {
   room_name?: string
 }
 
+/** The same of a record. */
+export const recordPlace = ({ building_name, floor_name, room_name }: PlaceNames) =>
+  placeText(building_name, floor_name, room_name)
+
 /** Where a device stands. Its floor is mostly a number: "3号楼/2层/201". */
 export function devicePlace({ building_name, floor_name, room_name }: PlaceNames) {
   const isNumber = floor_name && building_name !== '未分配' && !floor_name.endsWith('层')

@@ -2,7 +2,7 @@
 import type { RechargeFilters, RechargeOrder } from '@/api/recharge'
 import type { Filter } from '@/components/filters'
 import type { InfoRow, InfoRows, RecordCard } from '@/components/record'
-import { placeText } from '@/utils/buildings'
+import { recordPlace } from '@/utils/buildings'
 import { filterRegularEmogi } from '@/utils/checks'
 import { EnumRecharge, EnumRechargeStatus, yuan } from '@/utils/money'
 import { getTimeRange } from '@/utils/periods'
@@ -104,7 +104,7 @@ export const residentOf = (order: RechargeOrder): InfoRow[] => [
   { label: '手机号', value: order.phone, kind: 'phone' },
   {
     label: '楼栋信息',
-    value: placeText(order.building_name, order.floor_name, order.room_name),
+    value: recordPlace(order),
     icon: 'address',
   },
 ]
