@@ -78,10 +78,14 @@ test('after a reload that failed, the same rows go on where they ended', async (
   await replies[1]()
   void list.reload()
   await replies[2]('请求失败')
+  expect(list.outdated).toBe(true)
   void list.more()
   await replies[3]()
   expect(asked.map(({ page_index }) => page_index)).toEqual([1, 2, 1, 3])
-  expect(list.rows).toEqual(['A0', 'A1', 'A2', 'A3', 'A4'])
+  expect(list).toMatchObject({ rows: ['A0', 'A1', 'A2', 'A3', 'A4'], outdated: true })
+  void list.reload()
+  await replies[4]()
+  expect(list.outdated).toBe(false)
 })
 
 test('what is taken out leaves no gap: the row that moved up in its place comes with the next page', async () => {

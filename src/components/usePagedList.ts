@@ -68,6 +68,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     /** Why there are no rows, or no further ones. */
     failure: '',
     finished: false,
+    /** It could not be loaded anew, and may have changed since. */
+    outdated: false,
     /** The last page that the rows hold. */
     page: 0,
     /** For the operator: they may have typed something that is not yet searched. */
@@ -79,7 +81,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     /** Shows nothing until the next answer comes: for a change of the query that asks for rows of another kind. */
     clear() {
       answered = ''
-      Object.assign(list, { rows: [], reply: {}, finished: false })
+      Object.assign(list, { rows: [], reply: {}, finished: false, outdated: false })
     },
     /** Takes out what no longer belongs here. All that follows moves up, so its page is asked for again. */
     drop(row: Row) {
@@ -119,12 +121,16 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     if (!ok) {
       // Rows and totals of another query would pass for the answer to this one. Its own stay, and go on from their end.
       if (!isAnswered()) list.clear()
+      else if (anew) list.outdated = true
       if (!anew || !answered) list.failure = failureOf(needed)
       return false
     }
     answered = JSON.stringify(asked)
     list.page = page
-    if (anew) answers++
+    if (anew) {
+      answers++
+      list.outdated = false
+    }
     list.reply = toRecord<Reply>(value)
     const came = toList<Row>(value)
     const rows = anew ? came : [...list.rows, ...came]
