@@ -33,16 +33,15 @@ const order = {
   status: Number,
 }
 
-/** Codes go as texts. */
 export interface RechargeFilters extends Period {
   staff_name: string
   phone: string
-  /** "4": all. */
-  status: string
-  /** "-1": all channels. */
-  type: string
-  /** "-1": both, "0": top-ups, "1": deductions. */
-  way?: string
+  /** 4: all. */
+  status: number
+  /** The channel; -1: all. */
+  type: number
+  /** -1: both, 0: top-ups, 1: deductions. */
+  way?: number
   /** The operator's id. */
   createby: string
   trade_no?: string

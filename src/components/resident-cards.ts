@@ -25,11 +25,7 @@ export const showInfoBind = (resident: StaffRecord): RecordCard => ({
     },
     { label: '注册渠道', value: EnumRegistrationChannels[resident.registration_channels] },
     { label: '分组', value: resident.group_name },
-    {
-      label: '地址',
-      value: recordPlace(resident),
-      wide: true,
-    },
+    { label: '地址', value: recordPlace(resident), wide: true },
     { label: '注册时间', value: resident.create_at, wide: true },
     { label: '备注', value: resident.description, wide: true },
   ],

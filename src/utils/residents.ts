@@ -16,8 +16,11 @@ export const EnumRegistrationChannels: Table = {
   4: '支付宝小程序',
 }
 
-/** Whoever registered in an app uses their card there, too. */
-export const appBinding = (channel?: number) => ([0, 1, 4].includes(channel!) ? '已绑定' : '未绑定')
+/** Registered in an app, by themselves. */
+export const isInApp = (channel?: number) => [0, 1, 4].includes(channel!)
+
+/** They use their card there, too. */
+export const appBinding = (channel?: number) => (isInApp(channel) ? '已绑定' : '未绑定')
 
 export const EnumCardStatus: Table = {
   0: '正常',

@@ -31,7 +31,7 @@ export const depositUserData = (apply: WithdrawApply): RecordCard => ({
     { value: '¥' + yuan(apply.refund_money), color: 'var(--red)' },
     // What waits says so already.
     (apply.status !== WAITS || apply.refund_method === 2) && { value: wayOf(apply), kind: 'channel' },
-    { value: apply.phone, kind: 'phone' },
+    !!apply.phone && { value: apply.phone, kind: 'phone' },
     { value: apply.create_at },
   ],
 })

@@ -5,13 +5,14 @@ import type { InfoRow, InfoRows, RecordCard } from '@/components/record'
 import { recordPlace } from '@/utils/buildings'
 import { filterRegularEmogi } from '@/utils/checks'
 import { EnumRecharge, EnumRechargeStatus, yuan } from '@/utils/money'
+import { options } from '@/utils/options'
 import { getTimeRange } from '@/utils/periods'
 
 // ---- Lists
 
 export function startQuery(): RechargeFilters {
   const { START_TIME: start, END_TIME: end } = getTimeRange(30)
-  return { start, end, staff_name: '', phone: '', status: '4', type: '-1', createby: '' }
+  return { start, end, staff_name: '', phone: '', status: 4, type: -1, createby: '' }
 }
 
 export const times: Filter<RechargeFilters>[] = [
@@ -25,37 +26,20 @@ export const screenList: Filter<RechargeFilters>[] = [
     title: '充值渠道',
     kind: 'tag',
     field: 'type',
-    options: [
-      { name: '全部', value: '-1' },
-      { name: '人工', value: '1' },
-      { name: '支付宝', value: '2' },
-      { name: '微信', value: '3' },
-      { name: '农行', value: '6' },
-      { name: '第三方API充值', value: '5' },
-    ],
+    options: options(
+      { 1: '人工', 2: '支付宝', 3: '微信', 5: '第三方API充值', 6: '农行' },
+      { all: -1, codes: [1, 2, 3, 6, 5] },
+    ),
   },
-  {
-    title: '类型',
-    kind: 'tag',
-    field: 'way',
-    options: [
-      { name: '全部', value: '-1' },
-      { name: '充值', value: '0' },
-      { name: '扣款', value: '1' },
-    ],
-  },
+  { title: '类型', kind: 'tag', field: 'way', options: options({ 0: '充值', 1: '扣款' }, { all: -1 }) },
   {
     title: '订单状态',
     kind: 'tag',
     field: 'status',
-    options: [
-      { name: '全部', value: '4' },
-      { name: '正常', value: '0' },
-      { name: '等待支付', value: '7' },
-      { name: '已退款', value: '11' },
-      { name: '已冲账', value: '2' },
-      { name: '支付超时', value: '12' },
-    ],
+    options: options(
+      { 0: '正常', 2: '已冲账', 7: '等待支付', 11: '已退款', 12: '支付超时' },
+      { all: 4, codes: [0, 7, 11, 2, 12] },
+    ),
   },
   { title: '经办人', kind: 'operator', field: 'createby', omits: ['自助充值机'] },
   { title: '商户订单号', kind: 'text', field: 'out_trade_no' },
@@ -102,11 +86,7 @@ export const detailInfo = (order: RechargeOrder) => ({
 export const residentOf = (order: RechargeOrder): InfoRow[] => [
   { label: '姓名', value: order.staff_name },
   { label: '手机号', value: order.phone, kind: 'phone' },
-  {
-    label: '楼栋信息',
-    value: recordPlace(order),
-    icon: 'address',
-  },
+  { label: '楼栋信息', value: recordPlace(order), icon: 'address' },
 ]
 
 export const balanceOf = ({ balance }: RechargeOrder): InfoRow => ({
