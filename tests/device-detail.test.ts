@@ -58,6 +58,7 @@ test('the list says what the page of a device reads after an operation', async (
   const { page, sandbox } = app
   const device_id = Number(await openThird(app))
   const card = cards(app).nth(2)
+  const reads = () => asked(app, 'getdevicebyid').length
   for (const [operation, state, read] of [
     // Somebody else has begun to use it meanwhile; it went offline during its maintenance.
     ['设备复位', '运行', { status: 0, consume_status: 2 }],
@@ -68,7 +69,10 @@ test('the list says what the page of a device reads after an operation', async (
     await detail(app).getByText(state, { exact: true }).waitFor()
     await page.goBack()
     await card.getByText(state, { exact: true }).waitFor()
+    const before = reads()
     await card.click()
+    // The next answer is for the operation, not for the page.
+    await expect.poll(reads).toBe(before + 1)
     await detail(app).waitFor()
   }
   expect(asked(app, 'getdevicelist')).toHaveLength(1)
