@@ -157,22 +157,22 @@ test('the home page’s figures add up to the same wherever they are told', asyn
   expect(total(days, 'count')).toBe(total(channels, 'count'))
   expect(await spent(start, end)).toBeCloseTo(total(days, 'money'))
 
-  // Today counts up to now, and its parts make the day.
-  const [morning, evening] = ['2025-12-28 11:59:59', '2025-12-28 12:00:00']
+  // Today counts up to now, and its parts make the day. At five, nothing is running that has yet to be paid.
+  const [morning, evening] = ['2025-12-28 04:59:59', '2025-12-28 05:00:00']
   const [first, second] = [await spent('2025-12-28 00:00:00', morning), await spent(evening, end)]
   expect(first + second).toBeCloseTo(days[6].money)
-  vi.setSystemTime(new Date('2025-12-28T12:00:00'))
-  const noon = await signIn(phones.manager)
+  vi.setSystemTime(new Date('2025-12-28T05:00:00'))
+  const early = await signIn(phones.manager)
   const today = { start: '2025-12-28 00:00:00', end }
-  expect((await noon.project('financialOverview', today)).data.total_consume_money).toBeCloseTo(first)
+  expect((await early.project('financialOverview', today)).data.total_consume_money).toBeCloseTo(first)
 
   const anywhere = { building_id: '', floor_id: '', room_id: '' }
   const any = { status: '-1', consume_type: '-1', group_id: '-1', net_type: '0' }
-  const devices = await noon.project('getDeviceStatistics', { ...anywhere, ...any })
-  const types = await noon.project('getDeviceOverviewStatistics')
+  const devices = await early.project('getDeviceStatistics', { ...anywhere, ...any })
+  const types = await early.project('getDeviceOverviewStatistics')
   expect(devices.data.total_count).toBe(total(types.data, 'device_total_count'))
-  const { work_order } = (await noon.project('gethomecontent', { user_role: 'admin' })).data
-  const repairs = await noon.project('device_repair_statistics', { type: '0' })
+  const { work_order } = (await early.project('gethomecontent', { user_role: 'admin' })).data
+  const repairs = await early.project('device_repair_statistics', { type: '0' })
   expect(work_order.untreat_repair_count).toBe(total(repairs.data, 'untreat'))
 })
 

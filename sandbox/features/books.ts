@@ -4,8 +4,9 @@ import type { Operator, Project } from '../data'
 import { daysAgo, exactYuan, perProject } from '../seed'
 import type { Device } from './devices'
 import { countTopUp } from './operators'
-import { pastDeposits, pastOrders, pastRefunds, pastTopUps } from './past'
+import { pastCardReturns, pastCoupons, pastDeposits, pastOrders, pastRefunds, pastTopUps } from './past'
 import type { Resident } from './residents'
+import { pastWithdrawals } from './withdrawals'
 
 interface Common {
   kind: Kind
@@ -16,7 +17,10 @@ interface Common {
   device?: Device
   /** In yuan. */
   money: number
-  /** How it was paid. 0: from or to the balance, 1: by hand, 2: Alipay, 3: WeChat, 4: at a machine, 6: at a bank. */
+  /**
+   * How it was paid. 0: from or to the balance, 1: by hand, 2: Alipay, 3: WeChat, 4: at a machine, 6: at a bank,
+   * 9: with a coupon.
+   */
   channel: number
   /** Whoever did it for the resident. */
   operator?: Operator
@@ -24,8 +28,14 @@ interface Common {
 
 interface Use {
   device: Device
-  /** "consuming", "finished", "refund" … */
+  /** "consuming", "finished", "refund" … An order costs nothing before it has ended. */
   status: string
+  /** What of the money a coupon has paid. */
+  coupon?: number
+  /** Paid at once, without asking for a password. */
+  withheld?: boolean
+  /** What of it was given away by chance. */
+  reduction?: number
   seconds: number
   litres: number
   joules: number
@@ -39,9 +49,11 @@ interface Kinds {
   /** For a card. Below 0: given back, alone or with the card. */
   deposit: Common & { withCard?: true }
   order: Common & Use
-  refund: Common & { order: Order }
-  /** Out of the balance, to the resident: asked for, or when a card comes back. */
-  withdrawal: Common
+  refund: Common & { order: Order; remark: string }
+  /** A coupon that was sold. Below 0: taken back. */
+  coupon: Common
+  /** Out of the balance, to the resident: asked for, or when a card comes back. A transfer undoes no top-up. */
+  withdrawal: Common & { isTransfer: boolean }
   cardReturn: Common
 }
 type Kind = keyof Kinds
@@ -59,7 +71,7 @@ export interface Query {
 const kinds: {
   [K in Kind]: {
     past?: (project: Project, query: Query) => Iterable<Entry<K>>
-    account: 'balance' | 'card_deposit'
+    account?: 'balance' | 'card_deposit'
     sign: 1 | -1
   }
 } = {
@@ -67,8 +79,10 @@ const kinds: {
   deposit: { past: pastDeposits, account: 'card_deposit', sign: 1 },
   order: { past: pastOrders, account: 'balance', sign: -1 },
   refund: { past: pastRefunds, account: 'balance', sign: 1 },
-  withdrawal: { account: 'balance', sign: -1 },
-  cardReturn: { account: 'balance', sign: -1 },
+  coupon: { past: pastCoupons, sign: 1 },
+  // The two need each other.
+  withdrawal: { past: (...asked) => pastWithdrawals(...asked), account: 'balance', sign: -1 },
+  cardReturn: { past: pastCardReturns, account: 'balance', sign: -1 },
 }
 
 const booksOf = perProject('books', () => ({
@@ -112,7 +126,7 @@ export const newestFirst = <E extends Entry>(entries: Iterable<E>) =>
   [...entries].sort((a, b) => Number(a.create_at > b.create_at) - Number(a.create_at < b.create_at)).reverse()
 
 /** How many entries there are of each sort, and their money. */
-export function tally<E extends Entry, Sort>(entries: Iterable<E>, sortOf: (entry: E) => Sort) {
+export function tally<E extends { money: number }, Sort>(entries: Iterable<E>, sortOf: (entry: E) => Sort) {
   const sorts = new Map<Sort, { count: number; money: number }>()
   for (const entry of entries) {
     const sort = sortOf(entry)
@@ -124,11 +138,12 @@ export function tally<E extends Entry, Sort>(entries: Iterable<E>, sortOf: (entr
   return sorts
 }
 
-function move({ kind, resident, money, channel }: Common, times: 1 | -1) {
+function move(entry: Common & Pick<Partial<Use>, 'coupon'>, times: 1 | -1) {
+  const { kind, resident, money, channel, coupon = 0 } = entry
   const { account, sign } = kinds[kind]
   // An order that is paid for at once leaves the balance alone, and so does its refund.
-  if ((kind === 'order' || kind === 'refund') && channel) return
-  resident[account] = exactYuan(resident[account] + times * sign * money)
+  if (!account || ((kind === 'order' || kind === 'refund') && channel)) return
+  resident[account] = exactYuan(resident[account] + times * sign * (money - coupon))
 }
 
 /** Writes what happens now. The caller is its operator; without one, the resident did it. */

@@ -38,6 +38,8 @@ export interface CardEvent {
   refund: number
   /** Without one, the resident did it. */
   operator?: { id: string; name: string }
+  /** Done before anybody looked: the money of what was done since is written to the books. */
+  past?: true
 }
 
 const operatorIn = (project: Project, { phone, name }: Operator) => ({ id: userId(phone, project), name })
@@ -50,8 +52,9 @@ export const cardEventsOf = perProject('card events', (_, project) => {
     resident: Resident,
     create_at: string,
     { cloud_card_id = resident.cloud_card_id, deposit = 0, refund = 0 } = {},
-  ) => ({
+  ): CardEvent => ({
     kind,
+    past: true,
     id: guid('card event', cloud_card_id, kind, create_at),
     create_at,
     cloud_card_id,

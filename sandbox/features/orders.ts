@@ -1,17 +1,19 @@
-// The orders of residents: what they have used, what went wrong, and what they got back.
+// The orders of residents: what they have used, how it was paid, and what operators do about it.
 import dayjs from 'dayjs'
 import { answer, needs, type Caller } from '../answer'
-import { isQuiet, type Project } from '../data'
-import { moment, text, whole } from '../fields'
-import { daysAgo, perProject, some, sumMoney } from '../seed'
-import { page } from '../wire'
+import { userId, type Project } from '../data'
+import { matching, moment, optional, text, whole, word } from '../fields'
+import { daysAgo, exactYuan, noise } from '../seed'
+import { page, refuse } from '../wire'
 import { changeEntry, entriesOf, entryOf, newestFirst, writeEntry, type Order } from './books'
 import { placeFields } from './buildings'
-import { devicesOf, isLaundry } from './devices'
-import { residentOf } from './residents'
+import { rowOf } from './device-records'
+import { isLaundry } from './devices'
+import { usualOrder } from './past'
+import { residentOf, staffOf } from './residents'
 
 /** By device type: what is used there, and what the price counts. */
-const uses: Record<number, [consume_type: string, name: string, charge_option: number]> = {
+export const uses: Record<number, [consume_type: string, name: string, charge_option: number]> = {
   0: ['bath', '洗浴', 0],
   1: ['retail', '零售', 2],
   2: ['drinking', '饮水', 0],
@@ -25,47 +27,201 @@ const uses: Record<number, [consume_type: string, name: string, charge_option: n
 /** Pulses for a litre. */
 const unit_value = 400
 
+const later = (time: string, seconds: number) =>
+  dayjs(time).add(seconds, 'second').format('YYYY-MM-DD HH:mm:ss')
+export const endOf = ({ create_at, seconds }: Order) => later(create_at, seconds)
+
+/** What an order was paid with; the parts make its money. */
+export function partsOf({ money, coupon = 0, channel, withheld }: Order) {
+  const rest = exactYuan(money - coupon)
+  return {
+    deduct_from_coupon: coupon,
+    deduct_from_balance: channel ? 0 : rest,
+    deduct_from_pay: channel && !withheld ? rest : 0,
+    deduct_from_withhold: channel && withheld ? rest : 0,
+  }
+}
+
+/** It was paid with money that didn't lie in the balance. */
+export const paidAtOnce = ({ channel, status }: Order) =>
+  !!channel && (status === 'finished' || status === 'refund')
+
+/** The steps of a washer or dryer, each with its number and its time. */
+function processOf({ create_at, seconds, status, device }: Order) {
+  const steps = device.device_type === 9 ? ['设备启动', '烘干中', '已完成'] : ['设备启动', '洗涤中', '已完成']
+  const reached = status === 'cancled' ? 0 : status === 'consuming' ? 2 : 3
+  return steps
+    .slice(0, reached)
+    .map((step, at) => `0${at + 1} ${later(create_at, (at * seconds) / 2)},${step}`)
+    .join(';')
+}
+
 /** An order as the server tells of it. */
-function recordOf({ id, device: { device_id, device_type }, ...order }: Order) {
-  const [consume_type, , charge_option] = uses[device_type]
+export function recordOf(project: Project, order: Order) {
+  const { id, device, resident, create_at, status, money, seconds, litres, channel, reduction } = order
+  const { device_id, device_type } = device
+  const [consume_type, name, charge_option] = uses[device_type]
+  const { port_count, group_name, net_type } = rowOf(project, device)
+  const likely = (at: number) => noise(device_id, at)
+  const ended = status !== 'consuming' && status !== 'cancled'
+  const ports = port_count > 1 ? [0.6, 0.4] : []
+  const ofPorts = (field: string, total: number) =>
+    Object.fromEntries(
+      ports.map((part, at) => [`${field}_${at + 1}`, Math.round(1000 * part * total) / 1000]),
+    )
+  const consume_value = isLaundry(device)
+    ? device_type === 9
+      ? Math.round(seconds / 60)
+      : 1 + (device_id % 4)
+    : [Math.round(litres * unit_value), seconds, 1][charge_option]
+  const staff = staffOf(project, resident)
+  const frozen = device_type === 0 ? 5 : usualOrder(device).money
   return {
     id,
     order_id: id,
     consume_type,
-    status: order.status,
-    create_at: order.create_at,
+    status,
+    create_at,
+    end_at: ended ? endOf(order) : '',
+    receive_at: ended ? later(create_at, seconds + 3) : '',
+    trade_name: device_type === 1 ? '洗衣液 500ml' : `${name}消费`,
+    is_checked: likely(41) > 0.7 ? 1 : 0,
+    remarks: likely(42) > 0.9 ? [{ created_time: create_at, content: '用户来电：水温忽高忽低' }] : null,
+    process_log: isLaundry(device) ? processOf(order) : null,
     device_id,
+    device_name: device.device_name,
     device_type,
-    consume_money: order.money,
-    balance: order.resident.balance,
-    keep_time: order.seconds + 12,
+    device_model: 'DEFAULT',
+    device_group_name: group_name,
+    net_type,
+    device_port_count: ports.length,
+    port_name: 1 + (device_id % 2),
+    ...placeFields(device.place),
+    device_settle_type: ended ? 1 + (device_id % 3) : undefined,
+    source: [2, 1, 11, 4][Math.floor(4 * likely(43))],
+    staff_id: staff.id,
+    staff_name: staff.name,
+    mobile_phone: staff.phone,
+    staff_group_name: staff.group_name,
+    cloud_card_id: staff.cloud_card_id,
+    balance: staff.balance,
     charge_option,
-    consume_value: Math.round(order.litres * unit_value),
+    consume_value,
     unit_value,
-    consume_timing: order.seconds,
+    ...ofPorts('consume_value', consume_value),
+    ...ofPorts('water_volume', litres),
+    ...ofPorts('water_velocity', seconds && (litres * 60) / seconds),
+    keep_time: seconds && seconds + 12,
+    consume_timing: seconds,
+    ...ofPorts('consume_timing', seconds),
     water_temp: order.warmth,
+    temp_level: device_type === 9 ? 2 + (device_id % 3) : 0,
+    energy_consumption: order.joules,
+    min_current: likely(44) > 0.85 ? 180 : 260,
+    max_current: likely(45) > 0.8 ? 0 : likely(45) > 0.75 ? 430 : 310,
+    min_voltage: likely(46) > 0.95 ? 10.1 : 11.8,
+    max_voltage: likely(47) > 0.8 ? 0 : 12.4,
+    consume_money: money,
+    charge_money: frozen,
+    refund_money: ended ? Math.max(0, exactYuan(frozen - money)) : 0,
+    rebate_money: 0,
+    ...partsOf(order),
+    use_coupon: order.coupon ? 1 : 0,
+    use_pay: 0,
+    use_withhold: order.withheld ? 1 : 0,
+    pay_channel: channel,
+    pay_trade_status: paidAtOnce(order) ? 'TRADE_SUCCESS' : channel ? 'WAIT_BUYER_PAY' : '',
+    pay_trade_type: channel && likely(48) > 0.5 ? 'BranchCard' : '',
+    deduct_record: reduction
+      ? [
+          { channel: 2, desc: '', money: exactYuan(money - reduction) },
+          { channel: 2, desc: '随机立减', money: reduction },
+        ]
+      : null,
   }
 }
 
-const endOf = ({ create_at, seconds }: Order) =>
-  dayjs(create_at).add(seconds, 'second').format('YYYY-MM-DD HH:mm:ss')
-
-const ofResident = { staff_id: text, start: moment, end: moment, page_index: whole, page_size: whole }
+const find = (project: Project, id: string) => entryOf(project, 'order', id) ?? refuse('error_order_id')
 
 answer(
-  'getstaffconsumerecord',
-  ofResident,
-  needs(30, ({ fields, project }) => {
-    const resident = residentOf(project, fields.staff_id)
-    const orders = newestFirst(entriesOf(project, 'order', { ...fields, resident }))
-    const { rows, total_count: count } = page(orders, fields, recordOf)
-    return { rows, count }
+  'getconsumerecordbyid',
+  { orderid: text },
+  needs(30, ({ fields, project }) => recordOf(project, find(project, fields.orderid))),
+)
+
+// ---- Paid back
+
+/** Pays an order back: the way it was paid, to the balance, or with a coupon. */
+export function refundOrder(
+  call: Pick<Caller, 'project' | 'operator'>,
+  order: Order,
+  money: number,
+  channel: number,
+  remark = '',
+) {
+  const { resident, device } = order
+  changeEntry(call.project, order, { status: 'refund' })
+  return writeEntry(call, { kind: 'refund', resident, device, money, channel, order, remark })
+}
+
+const COUPON = 9
+
+answer(
+  'returncash',
+  {
+    order_id: text,
+    device_Id: whole,
+    create_at: moment,
+    create_by: text,
+    user_name: text,
+    refund_money: matching(/^(\d+\.?\d*|\.\d+)$/),
+    refund_desc: matching(/\S/),
+    refund_type: word('balance', 'coupon'),
+    device_type: optional(whole),
+  },
+  needs(31, call => {
+    const { fields, project, operator } = call
+    const order = find(project, fields.order_id)
+    const money = Number(fields.refund_money)
+    if (fields.create_by !== userId(operator.phone, project))
+      refuse('error_args', 'create_by is not the operator')
+    if (order.status !== 'finished') refuse('该订单状态不支持退款')
+    if (money < 0.01 || money > order.money) refuse('error_args', 'refund_money is not a part of the order')
+    const channel = fields.refund_type === 'coupon' ? COUPON : order.channel
+    refundOrder(call, order, money, channel, fields.refund_desc)
+    return recordOf(project, order)
   }),
 )
 
+/** A refund as the server tells of it. */
+export const refundRecordOf = ({ id, create_at, resident, money, channel, order, ...refund }: Refund) => ({
+  id,
+  order_id: order.id,
+  staff_name: resident.name,
+  mobile_phone: resident.phone,
+  refund_value: money,
+  balance: resident.balance,
+  create_at,
+  create_by_name: refund.operator?.name ?? '',
+  Description: refund.remark,
+  refund_type: channel === COUPON ? 'coupon' : 'balance',
+})
+type Refund = NonNullable<ReturnType<typeof refundOf>>
+
+function refundOf(project: Project, id: string) {
+  const { create_at: start, resident } = find(project, id)
+  for (const refund of entriesOf(project, 'refund', { start, end: daysAgo(0), resident }))
+    if (refund.order.id === id) return refund
+}
+
+answer('consumerefunddetail', { order_id: text }, ({ fields, project }) => {
+  const refund = refundOf(project, fields.order_id)
+  return refund ? { rows: refundRecordOf(refund) } : '[]'
+})
+
 answer(
   'staffrefundrecord',
-  ofResident,
+  { staff_id: text, start: moment, end: moment, page_index: whole, page_size: whole },
   needs(149, ({ fields, project }) => {
     const resident = residentOf(project, fields.staff_id)
     const refunds = newestFirst(entriesOf(project, 'refund', { ...fields, resident }))
@@ -79,58 +235,18 @@ answer(
   }),
 )
 
-/** Pays an order back, to the balance or the way it was paid. */
-export function refundOrder(
-  call: Pick<Caller, 'project' | 'operator'>,
-  order: Order,
-  money: number,
-  channel: number,
-) {
-  const { resident, device } = order
-  changeEntry(call.project, order, { status: 'refund' })
-  return writeEntry(call, { kind: 'refund', resident, device, money, channel, order })
-}
+// ---- Ended, and started again
 
-/** What the capital flow tells of an order that was paid back. */
-export function refundDetail(project: Project, id: string) {
-  const refund = entryOf(project, 'refund', id)
-  if (!refund) return undefined
-  const { order, resident } = refund
-  const { device } = order
-  return {
-    trade_type: '消费退款',
-    title: '出账',
-    amount: refund.money.toFixed(2),
-    订单号: order.id,
-    消费类型: uses[device.device_type][1],
-    支付方式: { 0: '余额', 2: '支付宝', 3: '微信' }[order.channel],
-    创建时间: order.create_at,
-    结算时间: endOf(order),
-    ext_user: { 姓名: resident.name, 手机号: resident.phone, 消费时长: `${order.seconds + 12}秒` },
-    ext_device: { 设备名称: device.device_name, 设备编号: device.device_id },
-  }
-}
-
-const remarks = ['进水超时', '门锁故障，衣物未取出', '排水异常', '设备启动后断电']
-
-/** The last orders of some washers and dryers. */
-const unusualOrdersOf = perProject('unusual orders', (dice, project) => {
-  const devices = new Set(some(dice, isQuiet(project) ? 0 : 5, devicesOf(project).filter(isLaundry)))
-  const lastOf = [...devices].flatMap(device => {
-    const period = { start: daysAgo(4), end: daysAgo(0), devices: [device] }
-    return newestFirst(entriesOf(project, 'order', period)).slice(0, 1)
-  })
-  return lastOf.map((order, at) => ({ order, remarks: remarks[at % remarks.length] }))
+answer('finishedconsume', { orderId: text }, ({ fields, project }) => {
+  const order = find(project, fields.orderId)
+  if (order.status === 'refund' || order.status === 'finished') refuse('该订单已结算')
+  const { money, litres, joules, warmth } = usualOrder(order.device)
+  changeEntry(project, order, { status: 'finished', money, litres, joules, warmth })
 })
 
-answer('listconsumeunusualorder', { page_index: whole, page_size: whole }, ({ fields, project }) => {
-  const unusual = unusualOrdersOf(project)
-  const { rows, total_count: count } = page(unusual, fields, ({ order, remarks }) => ({
-    ...recordOf(order),
-    staff_phone: order.resident.phone,
-    ...placeFields(order.device.place),
-    finished_time: endOf(order),
-    remarks,
-  }))
-  return { rows, count, total_money: sumMoney(unusual, ({ order }) => order.money) }
+answer('consumeforcestart', { order_id: text }, ({ fields, project }) => {
+  const order = find(project, fields.order_id)
+  if (!isLaundry(order.device)) refuse('error_args', 'only washers and dryers can be started')
+  if (order.device.status) refuse('设备离线')
+  order.device.consume_status = 2
 })

@@ -3,6 +3,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { operatorOf, phones, type Project } from '../data'
 import { daysAgo, noise, perProject, range, sum } from '../seed'
 import type { Entry, Order, Query } from './books'
+import { cardEventsOf } from './cards'
 import { devicesOf, type Device } from './devices'
 import { residentsOf, type Resident } from './residents'
 
@@ -113,8 +114,27 @@ function daysIn({ start, end }: Query) {
       busy: busyness(day, number),
       from: at ? 0 : first.diff(day, 'second'),
       to: at < count ? 86_399 : last.diff(day, 'second'),
+      now: dayjs().diff(day, 'second'),
     }
   })
+}
+
+/** Some are called off before they begin, and a few are paid for late. */
+function statusOf(luck: number, way: number, left: number) {
+  if (luck > 0.995) return 'cancled'
+  if (left > 0) return 'consuming'
+  if (luck < 0.03) return 'refund'
+  return way > 0.7 && luck > 0.9 && left > -600 ? 'waiting_pay' : 'finished'
+}
+
+/** Three of ten orders are paid for at once. A few are paid with coupons, some without a password. */
+function paymentOf(way: number, money: number) {
+  return {
+    channel: way < 0.7 ? 0 : way < 0.85 ? 3 : 2,
+    coupon: way < 0.02 ? money : way < 0.07 ? Math.floor(money * 50) / 100 : 0,
+    withheld: way > 0.94,
+    reduction: way > 0.84 && way < 0.85 ? Math.min(0.1, money) : 0,
+  }
 }
 
 export function* pastOrders(project: Project, query: Query): Generator<Order> {
@@ -126,7 +146,7 @@ export function* pastOrders(project: Project, query: Query): Generator<Order> {
       ? { device, users, usual: usualOrder(device), perDay: habits[device.device_type]!.orders }
       : []
   })
-  for (const { date, number, busy, from, to } of daysIn(query)) {
+  for (const { date, number, busy, from, to, now } of daysIn(query)) {
     const idStart = date.replaceAll('-', '')
     for (const { device, users, usual, perDay } of used) {
       const { device_id } = device
@@ -138,22 +158,28 @@ export function* pastOrders(project: Project, query: Query): Generator<Order> {
         const at = -number * 100 - nth
         const resident = users[Math.floor(noise(device_id, at) * users.length)]
         if (wanted && resident !== wanted) continue
-        // Three of ten are paid for at once.
         const way = noise(device_id + 2, at)
+        const left = usual.seconds - (now - second)
+        const status = statusOf(noise(device_id + 1, at), way, left)
+        const ended = status !== 'cancled' && status !== 'consuming'
+        const { channel, coupon, withheld, reduction } = paymentOf(way, usual.money)
         yield {
           kind: 'order',
           id: `${idStart}${device_id}${twoDigits[nth]}`,
           create_at: `${date} ${timeAt(second)}`,
           resident,
           device,
-          status: noise(device_id + 1, at) < 0.03 ? 'refund' : 'finished',
-          channel: way < 0.7 ? 0 : way < 0.85 ? 3 : 2,
+          status,
           // One by one: to spread them would take several times as long.
-          money: usual.money,
-          seconds: usual.seconds,
-          litres: usual.litres,
-          joules: usual.joules,
-          warmth: usual.warmth,
+          channel: ended ? channel : 0,
+          money: ended ? usual.money : 0,
+          coupon: ended ? coupon : 0,
+          withheld,
+          reduction: ended ? reduction : 0,
+          seconds: ended ? usual.seconds : status === 'cancled' ? 0 : now - second,
+          litres: ended ? usual.litres : 0,
+          joules: ended ? usual.joules : 0,
+          warmth: ended ? usual.warmth : 0,
         }
       }
     }
@@ -165,7 +191,18 @@ export function* pastRefunds(project: Project, query: Query): Generator<Entry<'r
   for (const order of pastOrders(project, query)) {
     const { id, create_at, resident, device, status, money, channel } = order
     if (status === 'refund')
-      yield { kind: 'refund', id: `${id}0`, create_at, resident, device, money, channel, order }
+      yield {
+        kind: 'refund',
+        id: `${id}0`,
+        create_at,
+        resident,
+        device,
+        money,
+        channel,
+        order,
+        operator: operatorOf(phones.manager),
+        remark: '设备未启动，已核实',
+      }
   }
 }
 
@@ -197,6 +234,29 @@ export function* pastTopUps(project: Project, query: Query): Generator<Entry<'to
   }
 }
 
+const prices = [9.9, 19.9, 29.9]
+
+/** Some buy a coupon; every tenth thinks better of it. */
+export function* pastCoupons(project: Project, query: Query): Generator<Entry<'coupon'>> {
+  const residents = usersOf(project).residents.filter(each => !query.resident || each === query.resident)
+  for (const { date, number, from, to } of daysIn(query)) {
+    for (const resident of residents) {
+      const likely = (at: number) => noise(resident.number + at * 100_000, -number)
+      const second = secondAt(likely(5))
+      if (likely(6) > 0.01 || second < from || second > to) continue
+      const price = prices[Math.floor(likely(7) * prices.length)]
+      yield {
+        kind: 'coupon',
+        id: date.replaceAll('-', '') + '7' + String(resident.number).padStart(5, '0'),
+        create_at: `${date} ${timeAt(second)}`,
+        resident,
+        money: likely(8) < 0.1 ? -price : price,
+        channel: likely(9) < 0.7 ? 3 : 2,
+      }
+    }
+  }
+}
+
 /** Some who pay without a card had its deposit back. It is settled when it is first asked for. */
 const givenBack = perProject('deposits given back', (_, project) =>
   residentsOf(project)
@@ -209,7 +269,39 @@ const givenBack = perProject('deposits given back', (_, project) =>
     }),
 )
 
-export const pastDeposits = (project: Project, { start, end, resident }: Query) =>
-  givenBack(project).filter(
+const within = <E extends Entry>(entries: E[], { start, end, resident }: Query) =>
+  entries.filter(
     entry => entry.create_at >= start && entry.create_at <= end && (!resident || entry.resident === resident),
   )
+
+/** What was done with cards before anybody looked. What is done since is written to the books. */
+const cardsBefore = (project: Project) =>
+  cardEventsOf(project)
+    .filter(({ past }) => past)
+    .map(({ id, create_at, resident, ...event }) => ({
+      ...event,
+      common: { id, create_at, resident, operator: operatorOf(phones.manager), channel: 1 },
+    }))
+
+export function pastDeposits(project: Project, query: Query) {
+  const ofCards = cardsBefore(project)
+    .filter(({ deposit }) => deposit)
+    .map(({ kind, deposit, common }): Entry<'deposit'> =>
+      kind === 'return'
+        ? { ...common, kind: 'deposit', money: -deposit, withCard: true }
+        : { ...common, kind: 'deposit', money: deposit },
+    )
+  return within([...ofCards, ...givenBack(project)], query)
+}
+
+export function pastCardReturns(project: Project, query: Query) {
+  const returns = cardsBefore(project).filter(({ kind, refund }) => kind === 'return' && refund)
+  return within(
+    returns.map(({ refund, common }): Entry<'cardReturn'> => ({
+      ...common,
+      kind: 'cardReturn',
+      money: refund,
+    })),
+    query,
+  )
+}

@@ -6,7 +6,7 @@ import { operatorOf, phones, userId, type Operator, type Project } from '../data
 import { bit, moment, optional, orEmpty, phone, text, whole } from '../fields'
 import { daysAgo, exactYuan, guid, perProject, sumMoney } from '../seed'
 import { page, refuse } from '../wire'
-import { newestFirst, paidTopUps, writeEntry } from './books'
+import { newestFirst, paidTopUps, writeEntry, type Entry, type Query } from './books'
 import { residentsOf, type Resident } from './residents'
 
 interface Withdrawal {
@@ -22,6 +22,8 @@ interface Withdrawal {
   finish_at: string
   finish_by_name: string
   finish_desc: string
+  /** Answered before anybody looked: what is paid out since is written to the books. */
+  past: boolean
 }
 
 /** The types of what is paid online, by the channels of top-ups. */
@@ -103,6 +105,7 @@ export const withdrawalsOf = perProject('withdrawals', (dice, project) => {
         finish_at: '',
         finish_by_name: '',
         finish_desc: '',
+        past: !waits,
       }
       if (!waits) {
         const usual = usualAnswers[at % usualAnswers.length]
@@ -117,7 +120,29 @@ export const withdrawalsOf = perProject('withdrawals', (dice, project) => {
 const WAITS = 1
 export const waitingOf = (project: Project) => withdrawalsOf(project).filter(({ status }) => status === WAITS)
 
-function recordOf({ resident, money, refunds, ...asked }: Withdrawal) {
+/** What was paid out before anybody looked. */
+export function pastWithdrawals(project: Project, { start, end, resident }: Query): Entry<'withdrawal'>[] {
+  return withdrawalsOf(project)
+    .filter(({ past, status, finish_at }) => past && status === 2 && finish_at >= start && finish_at <= end)
+    .filter(asked => !resident || asked.resident === resident)
+    .map(asked => ({
+      ...payoutOf(asked),
+      id: asked.id,
+      create_at: asked.finish_at,
+      operator: operatorOf(phones.accountant),
+    }))
+}
+
+/** By hand, or online: there the money goes back to top-ups where these suffice. */
+const payoutOf = ({ resident, money, refunds, refund_method }: Withdrawal) => ({
+  kind: 'withdrawal' as const,
+  resident,
+  money,
+  channel: refunds[0]?.refund_channel ?? 1,
+  isTransfer: refund_method !== 2,
+})
+
+function recordOf({ resident, money, refunds, past: _, ...asked }: Withdrawal) {
   return {
     ...asked,
     staff_name: resident.name,
@@ -203,7 +228,7 @@ answer(
     if (status === 2 && money > resident.balance) refuse('balance_not_enough')
     settle(project, asked, fields, operator)
     asked.finish_at = daysAgo(0)
-    if (status === 2) writeEntry(call, { kind: 'withdrawal', resident, money, channel: type === 1 ? 1 : 2 })
+    if (status === 2) writeEntry(call, payoutOf(asked))
   }),
 )
 

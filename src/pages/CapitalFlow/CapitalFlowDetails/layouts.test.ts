@@ -1,13 +1,26 @@
 import { expect, test } from 'vitest'
-import { cashFlow } from '../../../../sandbox/features/cash-flow'
+import { createProjects } from '../../../../sandbox/data'
+import { detailOf, flowsOf, payout } from '../../../../sandbox/features/flows'
+import { daysAgo } from '../../../../sandbox/seed'
 import { handleDetailHeader } from './layouts'
 
 const leaves = (value: object): string[] =>
   Object.values(value).flatMap(each => (typeof each === 'object' ? leaves(each) : String(each)))
 
-test.each(cashFlow.map(({ detail }) => detail))('$trade_type shows all that its entry tells', detail => {
+const month = { start: daysAgo(30), end: daysAgo(0) }
+/** One of each kind. */
+const entries = Object.values({
+  ...Object.fromEntries(
+    [...flowsOf(createProjects()[2], month)].map(flow => [flow.trade_type, detailOf(flow)]),
+  ),
+  payout,
+})
+
+test('there is one of each kind', () => expect(entries).toHaveLength(11))
+
+test.each(entries)('$trade_type shows all that its entry tells', (detail: object) => {
   const shown = JSON.stringify(handleDetailHeader(detail))
-  const { trade_type: _, ...facts } = detail
+  const { trade_type: _, ...facts } = detail as Record<string, unknown>
   expect(leaves(facts).filter(fact => !shown.includes(fact))).toEqual([])
 })
 
