@@ -354,43 +354,78 @@ export const routes = {
   'pages/RefundDepositRecords/DepositManagement/DepositManagement': page(placeholder),
 
   // Consumption orders
-  'pages/ConsumPandect/ConsumPandect': soon('消费总览', { needs: 消费记录查询 }),
-  'pages/ConsumPandect/ConsumPandectDetail/ConsumPandectDetail': soon('订单详情', {
-    light: true,
-    noSwipe: true,
-    chain: 'jump',
-  }),
-  'pages/ConsumPandect/ConsumRecord/ConsumRecord': soon('近七天消费记录', {
-    noSwipe: true,
-    chain: 'jump',
+  'pages/ConsumPandect/ConsumPandect': page(() => import('./pages/ConsumPandect/ConsumPandect.vue'), {
     needs: 消费记录查询,
   }),
-  'pages/ConsumeUnusualOrder/ConsumeUnusualOrder': soon('烘洗故障订单', { needs: 系统报警查询 }),
-  'pages/ConsumeUnusualOrder/UnusualOrderDetail/UnusualOrderDetail': soon('订单详情', { chain: 'jump' }),
-  'pages/RefundRecord/RefundRecord': soon('退单明细', { needs: 退款明细查询 }),
+  'pages/ConsumPandect/ConsumPandectDetail/ConsumPandectDetail': page(
+    () => import('./pages/ConsumPandect/ConsumPandectDetail/ConsumPandectDetail.vue'),
+    { light: true, noSwipe: true, chain: 'jump' },
+  ),
+  'pages/ConsumPandect/ConsumRecord/ConsumRecord': page(
+    () => import('./pages/ConsumPandect/ConsumRecord/ConsumRecord.vue'),
+    { noSwipe: true, chain: 'jump', reads: ({ data }) => readJson(data), needs: 消费记录查询 },
+  ),
+  'pages/ConsumeUnusualOrder/ConsumeUnusualOrder': page(
+    () => import('./pages/ConsumeUnusualOrder/ConsumeUnusualOrder.vue'),
+  ),
+  'pages/ConsumeUnusualOrder/UnusualOrderDetail/UnusualOrderDetail': page(
+    () => import('./pages/ConsumeUnusualOrder/UnusualOrderDetail/UnusualOrderDetail.vue'),
+    { chain: 'jump' },
+  ),
+  'pages/RefundRecord/RefundRecord': page(() => import('./pages/RefundRecord/RefundRecord.vue'), {
+    needs: 退款明细查询,
+  }),
 
   // Finance
-  'pages/FinancialStatement/FinancialStatement': soon('财务报表', { light: true, needs: 财务报表查询 }),
-  'pages/FinancialStatement/FinancialStatementDetail/FinancialStatementDetail': soon('报表详情', {
+  'pages/FinancialStatement/FinancialStatement': page(
+    () => import('./pages/FinancialStatement/FinancialStatement.vue'),
+    { light: true, needs: 财务报表查询 },
+  ),
+  'pages/FinancialStatement/FinancialStatementDetail/FinancialStatementDetail': page(
+    () => import('./pages/FinancialStatement/FinancialStatementDetail/FinancialStatementDetail.vue'),
+    {
+      light: true,
+      noSwipe: true,
+    },
+  ),
+  'pages/FinancialStatement/childCpn/CycleTurnover': page(
+    () => import('./pages/FinancialStatement/childCpn/CycleTurnover.vue'),
+    {
+      light: true,
+      needs: 财务报表查询,
+    },
+  ),
+  'pages/SubAccountDetail/SubAccountDetail': page(
+    () => import('./pages/SubAccountDetail/SubAccountDetail.vue'),
+    { light: true },
+  ),
+  'pages/CapitalFlow/CapitalFlow': page(() => import('./pages/CapitalFlow/CapitalFlow.vue'), {
     light: true,
-    noSwipe: true,
+    needs: 查询资金流水,
   }),
-  'pages/FinancialStatement/childCpn/CycleTurnover': soon('周期营业额统计', {
+  'pages/CapitalFlow/CapitalFlow2': page(() => import('./pages/CapitalFlow/CapitalFlow2.vue'), {
     light: true,
-    needs: 财务报表查询,
+    needs: 查询资金流水,
   }),
-  'pages/SubAccountDetail/SubAccountDetail': soon('分账管理', { light: true }),
-  'pages/CapitalFlow/CapitalFlow': soon('资金流水', { light: true, needs: 查询资金流水 }),
-  'pages/CapitalFlow/CapitalFlow2': soon('资金流水', { light: true }),
   'pages/CapitalFlow/CapitalFlowDetails/CapitalFlowDetails': page(
     () => import('./pages/CapitalFlow/CapitalFlowDetails/CapitalFlowDetails.vue'),
     { light: true },
   ),
-  'pages/CapitalFlow/CapitalOverview': soon('账户流水总览', { light: true }),
-  'pages/TallyBook/TallyBook': soon('记账本', { light: true }),
-  'pages/TallyBook/TallyBookDetail/TallyBookDetail': soon('详情', { light: true }),
-  'pages/TallyBook/TallyBookEdit/TallyBookEdit': soon('编辑详情'),
-  'pages/TallyBook/TallyBookAdd/TallyBookAdd': soon('添加记账'),
+  'pages/CapitalFlow/CapitalOverview': page(() => import('./pages/CapitalFlow/CapitalOverview.vue'), {
+    light: true,
+    needs: 查询资金流水,
+  }),
+  'pages/TallyBook/TallyBook': page(() => import('./pages/TallyBook/TallyBook.vue'), { light: true }),
+  'pages/TallyBook/TallyBookDetail/TallyBookDetail': page(
+    () => import('./pages/TallyBook/TallyBookDetail/TallyBookDetail.vue'),
+    { light: true },
+  ),
+  'pages/TallyBook/TallyBookEdit/TallyBookEdit': page(
+    () => import('./pages/TallyBook/TallyBookEdit/TallyBookEdit.vue'),
+  ),
+  'pages/TallyBook/TallyBookAdd/TallyBookAdd': page(
+    () => import('./pages/TallyBook/TallyBookAdd/TallyBookAdd.vue'),
+  ),
 
   // Charge rules and service times
   'pages/BillingRule/BillingRule': soon('计费规则', { light: true, needs: 计费规则查询 }),

@@ -91,6 +91,7 @@ answer('userinfo', { permissions: optional(word('True')) }, call => {
       ...(operator.adminHome ? [env.VITE_ADMIN_HOME_SETTING_ID] : []),
     ].join(),
     permissions: fields.permissions && operator.permissions.map(code => ({ code })),
+    is_show_zcard_label: operator.maintains ? 1 : 0,
   }
 })
 

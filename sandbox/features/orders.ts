@@ -91,7 +91,7 @@ export function recordOf(project: Project, order: Order) {
     device_id,
     device_name: device.device_name,
     device_type,
-    device_model: 'DEFAULT',
+    device_model: { 3: 'KR-WP6-5', 8: 'HAIER-SXQ1UB智慧洗鞋机' }[device_type] ?? 'DEFAULT',
     device_group_name: group_name,
     net_type,
     device_port_count: ports.length,

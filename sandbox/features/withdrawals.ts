@@ -142,7 +142,7 @@ const payoutOf = ({ resident, money, refunds, refund_method }: Withdrawal) => ({
   isTransfer: refund_method !== 2,
 })
 
-function recordOf({ resident, money, refunds, past: _, ...asked }: Withdrawal) {
+function recordOf({ resident, money, refunds, ...asked }: Withdrawal) {
   return {
     ...asked,
     staff_name: resident.name,

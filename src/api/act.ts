@@ -56,10 +56,10 @@ const running = new Set<string>()
 const doubtful = new Set<string>()
 
 /**
- * A call that changes something. While one runs, a second tap, told by the address of its page, `of` which record it is
- * and what it shows, is told so, even after the page was left and opened again. Whatever shows its `topic` loads anew,
- * or takes over the `record`: what is known of it after a success. Where no answer came, it may have been done: it is
- * offered again only once the page shows how things are.
+ * A call that changes something. While one runs, a second tap is told so, even after the page was left and opened again;
+ * where `of` says which record it is, on other pages and about anything else that is done to it, too. Whatever shows its
+ * `topic` loads anew, or takes over the `record`: what is known of it after a success. Where no answer came, it may have
+ * been done: it is offered again only once the page shows how things are.
  */
 export async function act<T>(
   call: () => Promise<T>,
@@ -78,13 +78,14 @@ export async function act<T>(
     harmless?: boolean
   },
 ): Promise<Outcome<T>> {
-  const tap = JSON.stringify([topPage.value?.address, of, showing])
+  const topics = [topic ?? []].flat()
+  const page = topPage.value?.address
+  const tap = JSON.stringify(of === undefined ? [page, showing] : [topics[0] ?? page, of])
   if (running.has(tap)) {
     stillBusy()
     return { ok: false, text: '' }
   }
   running.add(tap)
-  const topics = [topic ?? []].flat()
   // What the last attempt came to would read as the answer to this one.
   feedback.toast = null
   try {

@@ -11,6 +11,8 @@ export interface Operator {
   /** Ids of settings, with commas between them. */
   app_settings: string
   permissions: { code: number }[]
+  /** 1: sees which orders were paid by a branch card. */
+  is_show_zcard_label?: number
 }
 
 export interface OperatorRow {
@@ -45,7 +47,7 @@ export interface RateProfile {
 }
 
 export const GetUserInfo = call<{ permissions: 'True' }, Operator>('userinfo', {
-  numbers: { role: Number, code: Number },
+  numbers: { role: Number, code: Number, is_show_zcard_label: Number },
   patience: SOON,
 })
 export const GetAdminList = call<{ is_all: boolean; is_permissions: string; name?: string }, OperatorRow[]>(

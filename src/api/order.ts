@@ -1,7 +1,10 @@
 import { call, type Numbers, type Paging } from './call'
 import type { Period } from './home'
 
-type PerPort = { [port in `consume_timing_${1 | 2 | 3 | 4}`]?: number | null }
+type PerPort = {
+  [field in `${'consume_value' | 'consume_timing' | 'water_volume' | 'water_velocity'}_${1 | 2 | 3 | 4}`]?:
+    number | null
+}
 
 /** One use of a device by a resident. Money in yuan, times in seconds. */
 export interface ConsumeRecord extends PerPort {
@@ -12,53 +15,275 @@ export interface ConsumeRecord extends PerPort {
   /** "finished", "refund" … */
   status: string
   create_at: string
+  /** Settled, and told by the device. */
+  end_at?: string
+  receive_at?: string
+  trade_name?: string
+  /** 1 or 2: it was looked through. */
+  is_checked?: number
+  remarks?: { created_time: string; content: string }[] | null
+  /** The steps of washers and dryers, as one text. */
+  process_log?: string | null
+
   device_id: number
+  device_name?: string
   device_type: number
-  consume_money: number
+  device_model?: string
+  device_group_name?: string
+  net_type?: number
+  /** How many ports are metered by themselves; 0: the device as a whole. */
+  device_port_count?: number
+  /** The one that was used. */
+  port_name?: number
+  building_name?: string
+  floor_name?: string
+  room_name?: string
+  device_settle_type?: number
+  source?: number
+
+  staff_id?: string
+  staff_name?: string
+  mobile_phone?: string
+  staff_group_name?: string
+  cloud_card_id?: string
   /** The resident's, with as many decimals as there are. */
   balance: number
+
   keep_time: number
   /** 0: the price counts litres or kilowatt hours, 1: time, 2: uses. */
   charge_option: number
+  /** Of washers the mode, of dryers the minutes. */
   consume_value: number
   unit_value: number
   consume_timing: number
   /** In °C; 0: not measured. */
   water_temp?: number
+  temp_level?: number
+  /** In joules. */
+  energy_consumption?: number
+  /** Of the valve, in mA, and of the supply, in V. A highest one of 0: the device doesn't tell. */
+  min_current?: number
+  max_current?: number
+  min_voltage?: number
+  max_voltage?: number
+
+  consume_money: number
+  /** Held back at the start, and released at the end. */
+  charge_money?: number
+  refund_money?: number
+  rebate_money?: number
+  /** What it was paid with. */
+  deduct_from_balance?: number
+  deduct_from_coupon?: number
+  deduct_from_pay?: number
+  deduct_from_withhold?: number
+  use_coupon?: number
+  use_pay?: number
+  /** 1: without a password; of some orders an empty text. */
+  use_withhold?: unknown
+  pay_channel?: number
+  pay_trade_status?: string
+  pay_trade_type?: string
+  deduct_record?: { channel: number; desc: string; money: number }[] | null
 }
 
 const consumeRecord: Numbers<ConsumeRecord> = {
+  is_checked: Number,
   device_id: Number,
   device_type: Number,
-  consume_money: Number,
+  net_type: Number,
+  device_port_count: Number,
+  port_name: Number,
+  device_settle_type: Number,
+  source: Number,
   balance: Number,
   keep_time: Number,
   charge_option: Number,
   consume_value: Number,
+  consume_value_1: Number,
+  consume_value_2: Number,
+  consume_value_3: Number,
+  consume_value_4: Number,
   unit_value: Number,
   consume_timing: Number,
   consume_timing_1: Number,
   consume_timing_2: Number,
   consume_timing_3: Number,
   consume_timing_4: Number,
+  water_volume_1: Number,
+  water_volume_2: Number,
+  water_volume_3: Number,
+  water_volume_4: Number,
+  water_velocity_1: Number,
+  water_velocity_2: Number,
+  water_velocity_3: Number,
+  water_velocity_4: Number,
   water_temp: Number,
+  temp_level: Number,
+  energy_consumption: Number,
+  min_current: Number,
+  max_current: Number,
+  min_voltage: Number,
+  max_voltage: Number,
+  consume_money: Number,
+  charge_money: Number,
+  refund_money: Number,
+  rebate_money: Number,
+  deduct_from_balance: Number,
+  deduct_from_coupon: Number,
+  deduct_from_pay: Number,
+  deduct_from_withhold: Number,
+  use_coupon: Number,
+  use_pay: Number,
+  pay_channel: Number,
+  channel: Number,
+  money: Number,
 }
 
-/** What one resident has used. */
-export const GetStaffConsumeRecord = call<
-  Period & Paging & { staff_id: string },
-  { rows: ConsumeRecord[]; count: number }
->('getstaffconsumerecord', { numbers: { ...consumeRecord, count: Number } })
+/** What all orders of a query add up to; money in yuan. */
+export interface ConsumeTotals {
+  count: number
+  totaldeclmal?: number
+  refund_money?: number
+  refund_count?: number
+}
 
-/** Orders of washers, dryers and shoe washers that went wrong; money in yuan. */
+/** What orders are found by: whatever is left out or empty counts for all, and so does -1 of the codes. */
+export interface ConsumeFilters {
+  isCount: true
+  order_id: string
+  consume_type: string
+  status: number | ''
+  source: number
+  charge_option: number | ''
+  trade_name: string
+  staff_id: string
+  staff_name: string
+  phone: string
+  staff_group_id: string
+  cloud_card_id: string
+  device_id: string
+  device_name: string
+  device_type: number
+  device_group_id: number | ''
+  device_settle_type: number | ''
+  net_type: number | ''
+  building_id: string
+  floor_id: string
+  room_id: string
+  /** Some of "balance", "coupon", "pay" and "withhold", with commas. */
+  payment_methods: string
+  zcard_methods: -1
+  min_consume_time: string
+  max_consume_time: string
+  min_temperature: string
+  max_temperature: string
+  min_consume_money: string
+  max_consume_money: string
+  min_consume_value: string
+  max_consume_value: string
+}
+
+export const GetStaffConsumeRecord = call<
+  Period & Paging & Partial<ConsumeFilters>,
+  { rows: ConsumeRecord[] } & ConsumeTotals
+>('getstaffconsumerecord', {
+  numbers: {
+    ...consumeRecord,
+    count: Number,
+    totaldeclmal: Number,
+    refund_count: Number,
+  },
+})
+
+export const GetConsumeRecordById = call<{ orderid: string }, ConsumeRecord>('getconsumerecordbyid', {
+  numbers: consumeRecord,
+})
+
+// ---- Paid back
+
+/** An order that was paid back; money in yuan. */
+export interface ConsumeRefundRecord {
+  id: string
+  order_id: string
+  staff_name: string
+  mobile_phone: string
+  refund_value: number
+  /** The resident's. */
+  balance: number
+  create_at: string
+  create_by_name: string
+  /** What was noted with it. */
+  Description: string
+  /** "balance": the way it was paid, "coupon": with a coupon. */
+  refund_type: string
+}
+
+const refundRecord: Numbers<ConsumeRefundRecord> = { refund_value: Number, balance: Number }
+
+export const ListConsumeRefundDetail = call<
+  Period &
+    Paging & { phone: string; status: 'refund'; create_by: string; user_name: string; refund_type: string },
+  { rows: ConsumeRefundRecord[]; count: number; total_decimal: number }
+>('listconsumerefunddetail', { numbers: { ...refundRecord, count: Number, total_decimal: Number } })
+
+/** Of one order: its `rows` are a single record. */
+export const ConsumeRefundDetail = call<{ order_id: string }, { rows: ConsumeRefundRecord }>(
+  'consumerefunddetail',
+  { numbers: refundRecord },
+)
+
+interface RefundRequest {
+  order_id: string
+  device_Id: number
+  create_at: string
+  /** The operator. */
+  create_by: string
+  user_name: string
+  refund_money: string
+  refund_desc: string
+  refund_type: 'balance' | 'coupon'
+  device_type?: number
+}
+
+/** Answers with the order as it is now. */
+export const ConsumeRefund = call<RefundRequest, Partial<ConsumeRecord>>('returncash', {
+  numbers: consumeRecord,
+})
+
+// ---- Ended, started, and what went wrong
+
+export const FinishedConsume = call<{ orderId: string }>('finishedconsume')
+
+export const Consumeforcestart = call<{ order_id: string }>('consumeforcestart')
+
+/** An order of a washer or dryer that went wrong. */
+export interface UnusualOrder {
+  order_id: string
+  device_id: number
+  device_type: number
+  staff_phone: string
+  building_name: string
+  floor_name: string
+  room_name: string
+  /** When it went wrong, and how. */
+  finished_time: string
+  remarks: string
+}
+
+/** Those that nobody has handled yet; money in yuan. */
 export interface UnusualOrders {
-  rows: unknown
+  rows: UnusualOrder[]
   total_money: number
   count: number
 }
 
-/** Page -1 holds all that nobody has handled yet. */
-export const ListConsumeUnusualOrder = call<{ page_index: number; page_size: number }, UnusualOrders>(
+/** Page -1 holds all. */
+export const ListConsumeUnusualOrder = call<Paging & { [filter: string]: string | number }, UnusualOrders>(
   'listconsumeunusualorder',
-  { numbers: { total_money: Number, count: Number } },
+  {
+    numbers: { device_id: Number, device_type: Number, total_money: Number, count: Number },
+  },
 )
+
+export const IgnoreConsumeUnusualOrder = call<{ order_id: string; remarks: '' }>('ignoreconsumeunusualorder')

@@ -18,6 +18,7 @@ export function fetched<Query extends object, T>(
     when = () => true,
     is,
     topic,
+    none = '暂无相关数据',
   }: {
     /** The permission that it needs. */
     gate?: Needs
@@ -30,6 +31,8 @@ export function fetched<Query extends object, T>(
     is?: (value: T) => boolean
     /** What it shows: whenever that has changed, it loads anew. */
     topic?: string | string[]
+    /** Stands where the answer holds nothing. */
+    none?: string
   } = {},
 ) {
   const begin = newest()
@@ -70,8 +73,7 @@ export function fetched<Query extends object, T>(
     else if (state.former || isGone) state.value = undefined
     answered = mine
     Object.assign(state, { loading: false, former: false, outdated: !outcome?.ok })
-    if (state.value === undefined)
-      state.failure = outcome?.ok ? '暂无相关数据' : outcome?.text || failureOf(gate)
+    if (state.value === undefined) state.failure = outcome?.ok ? none : outcome?.text || failureOf(gate)
     return outcome?.ok ? state.value : undefined
   }
 

@@ -1,5 +1,6 @@
 // What a page can ask of its place among the open pages.
 import { computed, inject, onScopeDispose, ref, shallowReactive, watch, type InjectionKey } from 'vue'
+import { on } from './events'
 import { goBack, topPage, type OpenPage } from './pages'
 
 export const PAGE: InjectionKey<OpenPage> = Symbol('page')
@@ -35,6 +36,16 @@ export function onPageShow(show: () => void) {
     here => here && show(),
     { immediate: true },
   )
+}
+
+/** Takes over what the page above has chosen and `emit`s, once this one is seen again. */
+export function onHandedBack<T>(event: string, take: (value: T) => void) {
+  let handed: { value: T } | undefined
+  on<T>(event, value => void (handed = { value }))
+  onPageShow(() => {
+    if (handed) take(handed.value)
+    handed = undefined
+  })
 }
 
 /** Lets the page answer a system back itself, by returning true. Outside a page nobody asks. */

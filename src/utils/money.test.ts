@@ -28,6 +28,8 @@ test.each([
   ['', NaN],
 ])('%s is typed for %s', (text, amount) => expect(toCents(readAmount(text))).toBe(amount))
 
+test('a loss is rounded like a gain', () => expect(toCents(-1.005)).toBe(-1.01))
+
 test.each([
   ['1', true],
   ['9999', true],

@@ -68,7 +68,8 @@ export const signed = (money: number) => (money < 0 ? `-¥${-money}` : `¥${mone
 export const readAmount = (text: string) => (/^(\d+\.?\d*|\.\d+)$/.test(text) ? Number(text) : NaN)
 
 /** To the cent, as it is written: 1.005 becomes 1.01, which as a fraction would be a hair too small. */
-export const toCents = (amount: number) => Number(`${Math.round(Number(`${amount}e2`))}e-2`)
+export const toCents = (amount: number) =>
+  Math.sign(amount) * Number(`${Math.round(Number(`${Math.abs(amount)}e2`))}e-2`)
 
 /** What residents can choose to top up is in whole yuan, from 1 to 9999. */
 export const isWholeAmount = (text: string) => /^0*[1-9]\d{0,3}$/.test(text)

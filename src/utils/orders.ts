@@ -42,6 +42,15 @@ export const EnumConsumeOrderStatus: Table<string> = {
   '': '否',
 }
 
+/** Where the money of an order is taken from. */
+export const EnumConsumeDeductChannel: Table = {
+  0: '余额',
+  1: '优惠券',
+  2: '即时支付',
+  3: '免密支付',
+  10: '一卡通',
+}
+
 /** The states as a filter takes them, under numbers of their own. */
 export const STANT_DATA = options(
   { 0: '已生成', 1: '消费中', 2: '已结算', 3: '已取消', 4: '已退单', 5: '准备支付', 6: '等待支付' },

@@ -45,14 +45,27 @@ export function timeIndex(index: number) {
   return ago(0, 0)
 }
 
-/** The usual choice of periods. */
-export const periods = ['今天', '昨天', '近7天', '近30天']
-
-/** One of them by its position, as most servers take it. */
+/** The same as most servers take it. */
 export function periodOf(index: number) {
   const { START_TIME, END_TIME } = timeIndex(index)
   return { start: START_TIME, end: END_TIME }
 }
+
+/** What a page offers to choose from. */
+export interface Preset {
+  name: string
+  /** The period as it is at the moment of the call. */
+  of(): { start: string; end: string }
+  /** It ends before today, which its name doesn't tell. */
+  past?: true
+}
+
+export const periods: Preset[] = [
+  { name: '今天', of: () => periodOf(0) },
+  { name: '昨天', of: () => periodOf(1) },
+  { name: '近7天', of: () => periodOf(2), past: true },
+  { name: '近30天', of: () => periodOf(3), past: true },
+]
 
 /** The same from day to day: "2024-03-31". */
 export function daysOf(index: number) {

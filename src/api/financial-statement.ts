@@ -1,0 +1,67 @@
+import { call, type Figures } from './call'
+import type { Period } from './home'
+
+const top = {
+  TotalIncome: Number,
+  /** Below 0 where more was taken off balances than paid in. */
+  TotalRechargeValue: Number,
+  TotalCashCouponMoney: Number,
+  TotalInstantPaymentMoney: Number,
+  TotalInstantWithholdMoney: Number,
+  TotalDeposit: Number,
+  random_reduction_money: Number,
+  TotalCashCouponRefundMoney: Number,
+  TotalCashRefund: Number,
+  TotalRefundMoney: Number,
+  TotalRefundDeposit: Number,
+  TotalWaitCashRefund: Number,
+}
+const topUps = { alipay: Number, wechat: Number, abc: Number, artificial: Number }
+const coupons = {
+  alipay_pay_money: Number,
+  alipay_applet_pay_money: Number,
+  wechat_pay_money: Number,
+  wechat_applet_pay_money: Number,
+  bank_card_pay_money: Number,
+  artificial_pay_money: Number,
+}
+const consumed = {
+  total_from_balance: Number,
+  total_from_coupon: Number,
+  total_from_pay: Number,
+  total_from_withhold: Number,
+  total_money_by_bathing: Number,
+  total_money_by_drinking: Number,
+  total_money_by_blowing: Number,
+  total_money_by_washing: Number,
+  total_money_by_shoe: Number,
+  total_money_by_dryer: Number,
+  total_money_by_retail: Number,
+  total_finished_count: Number,
+  total_refund_count: Number,
+  total_waiting_pay_count: Number,
+  total_prepare_pay_count: Number,
+}
+
+/** What a project earned and paid out in a period, in yuan, and the orders that it had. */
+export interface FinancialReport extends Figures<typeof top> {
+  RechargeAmount: Figures<typeof topUps>
+  cash_coupon: Figures<typeof coupons>
+  consume_record: Figures<typeof consumed>
+}
+
+export const GetFinancialAjaxQuery = call<Period, FinancialReport>('financialajaxquery', {
+  numbers: { ...top, ...topUps, ...coupons, ...consumed },
+})
+
+/** One day; money in yuan. */
+export interface DailyRevenueRow {
+  date: string
+  income: number
+  /** Below 0. */
+  disburse: number
+}
+
+export const GetDailyRevenue = call<Period, DailyRevenueRow[]>('dailyRevenue', {
+  numbers: { income: Number, disburse: Number },
+})

@@ -1,0 +1,30 @@
+// Reports are lists of lines, whose figures a card draws as a ring or as bars.
+import { toCents } from '@/utils/money'
+
+/** What is told of a report: a name, and the figure behind it. */
+export interface Line<Report> {
+  name: string
+  of: (report: Report) => number | undefined
+}
+
+/** A line as it is drawn. */
+export interface Part {
+  name: string
+  amount: number
+  /** Stands behind the name. */
+  text: string
+}
+
+/** What a report lacks counts as 0. */
+export const partsOf = <Report>(
+  lines: Line<Report>[],
+  report: Report,
+  write: (amount: number) => string,
+): Part[] =>
+  lines.map(({ name, of }) => {
+    const amount = of(report) || 0
+    return { name, amount, text: write(amount) }
+  })
+
+/** In yuan, to the cent, as the parts are. */
+export const totalOf = (parts: Part[]) => toCents(parts.reduce((sum, { amount }) => sum + toCents(amount), 0))

@@ -1,0 +1,54 @@
+// How an order was paid, and with what.
+import type { ConsumeRecord } from '@/api/order'
+import type { InfoRow, RecordIcon } from '@/components/record'
+import { EnumConsumeOrderStatus, EnumConsumeDeductChannel } from '@/utils/orders'
+
+/** Who took what was paid at once. */
+const payChannels: Record<number, { name: string; icon: RecordIcon } | undefined> = {
+  2: { name: '支付宝', icon: 'alipay' },
+  3: { name: '微信', icon: 'wechat' },
+  6: { name: '农行', icon: 'bank' },
+}
+
+/** It was paid at once, and the payment went through. */
+const isPaid = ({ deduct_from_pay = 0, deduct_from_withhold = 0, use_pay = 0, ...order }: ConsumeRecord) =>
+  deduct_from_pay + deduct_from_withhold + use_pay > 0 && order.pay_trade_status === 'TRADE_SUCCESS'
+
+export const paidBy = (order: ConsumeRecord) => (isPaid(order) ? payChannels[order.pay_channel!] : undefined)
+
+const part = (name: string, money: number) => `${name}:${money.toFixed(4)}元`
+
+/** "(余额:0.5000元; 支付宝:1.0000元)": nothing while it is not paid, or where the parts don't fit together. */
+export function getConsumptionAmount(order: ConsumeRecord) {
+  const { deduct_from_balance: balance = 0, deduct_from_coupon: coupon = 0 } = order
+  const paid = (order.deduct_from_pay ?? 0) + (order.deduct_from_withhold ?? 0)
+  const usesCoupon = order.use_coupon === 1
+  const channel = paidBy(order)
+  if ((paid > 0 && !channel) || (usesCoupon ? coupon <= 0 : coupon > 0 && paid <= 0)) return ''
+  const parts = [
+    (balance > 0 || !usesCoupon || paid <= 0) && part('余额', balance),
+    usesCoupon && part('优惠劵', coupon),
+    paid > 0 && part(channel!.name, paid),
+  ]
+  return `(${parts.filter(Boolean).join('; ')})`
+}
+
+/** Paid by a branch card: without a password, or noted for later. */
+export const branchCard = ({ pay_trade_type, use_withhold }: ConsumeRecord) =>
+  pay_trade_type === 'BranchCard' ? EnumConsumeOrderStatus[String(use_withhold)] : undefined
+
+/** Somebody has looked it through. */
+export const isChecked = ({ is_checked = 0 }: ConsumeRecord) => [1, 2].includes(is_checked)
+
+const reductions = ['随机立减', '抵扣']
+
+/** What was taken from where, entry by entry. */
+export const deductRows = (order: ConsumeRecord): InfoRow[] =>
+  (order.deduct_record ?? []).flatMap(({ channel, desc, money }) => [
+    {
+      label: '扣款方式：',
+      value: (EnumConsumeDeductChannel[channel] ?? '') + (reductions.includes(desc) ? `(${desc})` : ''),
+      icon: channel === 2 ? paidBy(order)?.icon : undefined,
+    },
+    { label: '扣款金额：', value: money },
+  ])

@@ -1,0 +1,194 @@
+// How an order went: what was used, by which port, in which steps, and how the device did meanwhile.
+import type { ConsumeRecord } from '@/api/order'
+import type { InfoRow, InfoRows } from '@/components/record'
+import { EnumDeviceTypeIndex } from '@/utils/devices'
+import { getConsumeOperationModel } from '@/utils/laundry'
+import { CalcConsumeFlowSpeedByOrder, EnumDeviceSettleType, EnumTempLevel } from '@/utils/orders'
+import { convertSecondToDateTime } from '@/utils/times'
+
+const { 开水机, 管线机, 吹风机 } = EnumDeviceTypeIndex
+/** They run as long as somebody presses: nobody asks how long the order took. */
+const dispensers: number[] = [开水机, 管线机]
+
+/** Washers and dryers run through steps, and meter nothing. */
+export const hasSteps = ({ consume_type }: ConsumeRecord) =>
+  ['laundry', 'shoe', 'dryer'].includes(consume_type)
+const isSale = ({ consume_type }: ConsumeRecord) => consume_type === 'retail'
+
+// ---- Ports
+
+type Port = 1 | 2 | 3 | 4
+const ports: Port[] = [1, 2, 3, 4]
+const portNames = { 1: '端口一', 2: '端口二', 3: '端口三', 4: '端口四' }
+
+const portsOf = ({ device_port_count = 0 }: ConsumeRecord) => ports.slice(0, device_port_count)
+
+/** "(端口一:1.500升) (端口二:2.250升)", of a device with several. */
+const eachPort = (order: ConsumeRecord, text: (port: Port) => string | number) =>
+  order.device_port_count! > 1
+    ? portsOf(order)
+        .map(port => ` (${portNames[port]}:${text(port)})`)
+        .join('')
+    : ''
+
+// ---- Figures
+
+const toHundredths = (seconds: number) => Math.round(seconds * 100) / 100
+const time = (seconds?: number | null) => convertSecondToDateTime(toHundredths(seconds ?? 0))
+
+/** How much was used: litres or kilowatt hours, a time, or how often. */
+export function Consumption(order: ConsumeRecord) {
+  const { charge_option, consume_value, unit_value, consume_type, device_type } = order
+  const total = (field: 'water_volume' | 'consume_value') =>
+    ports.reduce((sum, port) => sum + (order[`${field}_${port}`] ?? 0), 0)
+  const isPorted = !!order.device_port_count
+  const blows = device_type === 吹风机
+  const withPorts = (text: string | number, ofPort: (port: Port) => string | number) =>
+    text + (blows ? '' : eachPort(order, ofPort))
+
+  if (charge_option === 0) {
+    const unit = consume_type === 'blower' ? '度' : '升'
+    const volume = isPorted ? total('water_volume') : consume_value / unit_value
+    return withPorts(
+      (isPorted || unit_value ? volume.toFixed(3) : 0) + unit,
+      port => (order[`water_volume_${port}`] ?? 0).toFixed(3) + unit,
+    )
+  }
+  if (charge_option === 1)
+    return withPorts(time(isPorted ? total('consume_value') : consume_value), port =>
+      time(order[`consume_value_${port}`]),
+    )
+  if (charge_option === 2)
+    return withPorts(
+      consume_value + (consume_value && blows ? '秒' : ''),
+      port => order[`water_volume_${port}`] ?? 0,
+    )
+  return ''
+}
+
+/** The first row goes by other names where there are several ports, or none that gives water. */
+function speedRows(order: ConsumeRecord): InfoRow[] {
+  const blows = order.consume_type === 'blower'
+  const speed = order.device_port_count
+    ? String(order.water_velocity_1 ?? 0)
+    : CalcConsumeFlowSpeedByOrder(order)
+  const written = (value: string | number) =>
+    value === '无' ? value : value + (blows ? '度/分钟' : '升/分钟')
+  if (blows) return [{ label: '用电速度：', value: written(speed) }]
+  const [, ...others] = portsOf(order)
+  return [
+    { label: others.length ? '水量流速(端口一)：' : '水量流速：', value: written(speed) },
+    ...others.map(port => ({
+      label: `水量流速(${portNames[port]})：`,
+      value: order.charge_option === 0 ? written(order[`water_velocity_${port}`] ?? 0) : '无',
+    })),
+  ]
+}
+
+/** How long it took. Of washers the mode tells more than the time. */
+function courseRows(order: ConsumeRecord): InfoRows {
+  const { consume_type, consume_value, device_model = '', net_type = 0 } = order
+  if (consume_type === 'dryer')
+    return [
+      { label: '烘衣时长：', value: consume_value + '分钟' },
+      { label: '温度等级：', value: EnumTempLevel[order.temp_level!] },
+    ]
+  if (hasSteps(order)) {
+    const mode = getConsumeOperationModel(device_model, consume_value, net_type)
+    return [{ label: '消费模式：', value: mode }]
+  }
+  const isWater = ['bath', 'drinking'].includes(consume_type)
+  const timing = time(order.consume_timing)
+  const ofPorts =
+    consume_type === 'drinking' && eachPort(order, port => time(order[`consume_timing_${port}`]))
+  return [
+    !dispensers.includes(order.device_type) && {
+      label: isWater || consume_type === 'blower' ? '订单时长：' : '消费时长：',
+      value: time(order.keep_time),
+    },
+    { label: isWater ? '用水时长：' : '使用时长：', value: timing + (ofPorts || '') },
+    { label: '消费量：', value: Consumption(order) },
+    ...(order.charge_option === 1 ? [] : speedRows(order)),
+  ]
+}
+
+/** How warm the water was; of hair dryers, which of the two it was. */
+function portRow({ consume_type, port_name = 0, water_temp }: ConsumeRecord): InfoRow | false {
+  if (consume_type === 'blower')
+    return port_name > 0 && { label: '消费端口：', value: port_name === 1 ? '左端口' : '右端口' }
+  return port_name >= 0 && !!water_temp && { label: '水温：', value: `${water_temp}℃` }
+}
+
+const joules = (energy = 0) => `${(energy / 3_600_000).toFixed(4)}kW·h（度）----${energy}J（焦耳）`
+
+export const usageRows = (order: ConsumeRecord): InfoRows => [
+  // Nothing runs while something is sold.
+  ...(isSale(order) ? [] : [...courseRows(order), portRow(order)]),
+  { label: '结算类型：', value: EnumDeviceSettleType[order.device_settle_type!] },
+  !isSale(order) && { label: '耗电：', value: joules(order.energy_consumption) },
+]
+
+// ---- The steps of washers and dryers, the last one first
+
+/** "02 2026-03-01 21:30:00,洗涤中,剩余,32,分钟" */
+function stepOf(entry: string, at: number): InfoRow {
+  const [stamp, step, detail = '', more = '', last = ''] = entry.split(',')
+  const lines = more ? [step + detail, `${more} ${last}`] : [step, detail]
+  return {
+    label: stamp.slice(3),
+    value: lines.filter(line => line.trim()).join('\n'),
+    color: at ? undefined : 'var(--blue)',
+  }
+}
+
+export function processRows({ process_log }: ConsumeRecord): InfoRow[] {
+  const entries = (process_log ?? '').split(';').filter(entry => entry.trim() && entry !== 'null')
+  return entries.length ? entries.reverse().map(stepOf) : [{ value: '暂无进度上传' }]
+}
+
+// ---- How the valve and the supply did: for those who repair them
+
+const red = 'var(--red)'
+
+const causes = {
+  highCurrent: '电流过高，阀门可能有故障。可能的原因：\n1、电源电压过高或电源故障\n2、阀门故障',
+  lowCurrent:
+    '电流过低，可能导致不出水。可能的原因：\n1、电源电压过低或电源故障\n2、电源线电阻过大。\n3、阀门故障。',
+  noCurrent:
+    '疑似阀门断路，无法打开阀门。可能的原因：\n1、阀门接线不良\n2、阀门已烧毁，请更换阀门或返厂维修。',
+  lowVoltage:
+    '电压过低，可能导致不出水，可能的原因：\n1、电源或电源线故障，建议尝试调高电源电压或更换电阻更小的电源线\n2、电源线走线过长或线径过小。',
+  highVoltage: '电压过高，持续高压可能烧坏阀门，可能的原因：\n1、电源电压过高或电源不匹配',
+}
+
+export function diagnosisRows(order: ConsumeRecord): InfoRows {
+  const { min_current = 0, max_current = 0, min_voltage = 0, max_voltage = 0 } = order
+  const [high, low] = ['最高电流：', '最低电流：']
+  const [most, least] = ['最大电压：', '最低电压：']
+  const rows = (values: Record<string, string>) =>
+    Object.entries(values).map(([label, value]): InfoRow => ({ label, value }))
+  if (order.status === 'consuming') return rows({ [high]: '0mA', [low]: '0mA', [most]: '0V', [least]: '0V' })
+
+  const unknown = (...labels: string[]) =>
+    isSale(order) ? [] : labels.map(label => ({ label, value: '设备不支持' }))
+  const warning = (value: string): InfoRow => ({ value, color: red, icon: 'pending' })
+  return [
+    ...(max_current
+      ? [
+          { label: high, value: max_current + 'mA', color: max_current > 400 ? red : undefined },
+          { label: low, value: min_current + 'mA', color: min_current < 249 ? red : undefined },
+          max_current > 400 && warning(causes.highCurrent),
+          min_current > 30 && min_current < 249 && warning(causes.lowCurrent),
+          min_current < 30 && warning(causes.noCurrent),
+        ]
+      : unknown(high, low)),
+    ...(max_voltage
+      ? [
+          { label: most, value: max_voltage + 'V', color: max_voltage > 14 ? red : undefined },
+          { label: least, value: min_voltage + 'V', color: min_voltage < 10.5 ? red : undefined },
+          min_voltage < 10.5 && warning(causes.lowVoltage),
+          max_voltage > 14 && warning(causes.highVoltage),
+        ]
+      : unknown(most, least)),
+  ]
+}

@@ -1,0 +1,99 @@
+import { expect } from 'vitest'
+import { createProjects } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
+import { entriesOf } from '../sandbox/features/books'
+import { daysAgo } from '../sandbox/seed'
+import { asked, test } from './app'
+
+const PROJECT = '南山职业技术学院'
+const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
+const orders = [...entriesOf(project, 'order', { start: daysAgo(6), end: daysAgo(2) })].filter(
+  ({ status, money, channel }) => status === 'finished' && money > 1 && !channel,
+)
+const washed = orders.find(({ device }) => device.device_type === 3)!
+const bathed = orders.find(({ device }) => device.device_type === 0)!
+const addressOf = ({ id }: typeof washed) =>
+  `/pages/ConsumPandect/ConsumPandectDetail/ConsumPandectDetail?id=${id}`
+
+test('an order is paid back once, also where the answer is lost, and each page acts on its own', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const top = page.locator('.open-page').last()
+  const button = (name: string) => top.getByRole('button', { name, exact: true })
+  const dialog = page.getByRole('dialog', { name: '消费退款' })
+  const amount = dialog.getByLabel('退款金额')
+  await app.enter(PROJECT)
+
+  await app.open(addressOf(washed))
+  await top.getByText(`订单号：${washed.id}`).waitFor()
+  // Another order lies above it, and doesn't load: nothing of the first one shows there.
+  sandbox.next('getconsumerecordbyid', { error: 'error_order_id' })
+  await app.open(addressOf(bathed))
+  await top.getByText('订单号错误').waitFor()
+  expect(await button('消费退款').count()).toBe(0)
+  await button('重新加载').click()
+
+  await button('消费退款').click()
+  await dialog.getByText(bathed.resident.name).waitFor()
+  expect(await amount.inputValue()).toBe(bathed.money.toFixed(2))
+  const confirm = () => dialog.getByRole('button', { name: '确认' }).click()
+  await confirm()
+  await app.toast('请填写备注~')
+  await dialog.getByLabel('备注').fill('水一直是冷的')
+  for (const [text, refusal] of [
+    ['0.009', '退款金额最小为0.01~'],
+    [(bathed.money + 0.01).toFixed(2), '退款金额不能大于消费金额~'],
+  ]) {
+    await amount.fill(text)
+    await confirm()
+    await app.toast(refusal)
+  }
+  await amount.fill('0.5')
+  // It is paid back, but nobody hears of it. Until the page shows how things are, it is not offered again.
+  sandbox.next('returncash', { drop: 'done' })
+  const { until, release } = heldBack()
+  sandbox.next('getconsumerecordbyid', { until })
+  await dialog.getByRole('button', { name: '确认' }).dblclick()
+  await expect.poll(() => asked(app, 'getconsumerecordbyid').length).toBe(4)
+  await confirm()
+  await app.toast('正在处理，请稍候')
+  release()
+  await dialog.waitFor({ state: 'hidden' })
+  await top.getByText('已退单').waitFor()
+  await top.getByText('水一直是冷的').waitFor()
+  expect(await button('消费退款').count()).toBe(0)
+  expect(asked(app, 'returncash')).toEqual([
+    {
+      order_id: bathed.id,
+      device_Id: `${bathed.device.device_id}`,
+      create_at: bathed.create_at,
+      create_by: expect.any(String),
+      user_name: '陈晓岚',
+      refund_money: '0.5',
+      refund_desc: '水一直是冷的',
+      refund_type: 'balance',
+      device_type: '0',
+    },
+  ])
+
+  // Below it, the first one is still itself. Paid back, it is not offered again although it can't be loaded anew.
+  await page.goBack()
+  await top.getByText(`订单号：${washed.id}`).waitFor()
+  await button('消费退款').click()
+  await dialog.getByText('退单').click()
+  await page.getByRole('dialog', { name: '退款方式' }).getByText('退券').click()
+  await dialog.getByLabel('备注').fill('门没锁上')
+  sandbox.next('getconsumerecordbyid', { status: 502, body: '' })
+  await confirm()
+  await app.toast('退款成功')
+  await top.getByText('已退单').waitFor()
+  expect(await button('消费退款').count()).toBe(0)
+  expect(asked(app, 'returncash')[1]).toMatchObject({ order_id: washed.id, refund_type: 'coupon' })
+
+  await button('强启').click()
+  await app.toast('启动成功')
+  await button('强启').click()
+  await app.toast('设备繁忙,请更换设备或稍后再试')
+  expect(asked(app, 'consumeforcestart')).toEqual([{ order_id: washed.id }])
+})
