@@ -128,6 +128,15 @@ test.each([
   expect(list).toMatchObject({ rows: pages.flat(), finished: true })
 })
 
+test('an empty page beyond the last one leaves the totals alone', async () => {
+  const ask = async ({ page_index }: { page_index: number }) =>
+    page_index === 1 ? { rows: ['A', 'B'], count: 3, money: 1.5 } : ('[]' as never)
+  const list = usePagedList(ask, {}, { size: 2 })
+  await vi.waitFor(() => expect(list.rows).toHaveLength(2))
+  await list.more()
+  expect(list).toMatchObject({ reply: { count: 3, money: 1.5 }, finished: true })
+})
+
 test('what stands in a search bar is settled before the operator’s next load, not before any other', async () => {
   const { list, asked, replies } = listOf(9, { room: 'A' })
   list.unsearched.add(() => !!(list.query.room = 'B'))

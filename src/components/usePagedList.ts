@@ -131,7 +131,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       answers++
       list.outdated = false
     }
-    list.reply = toRecord<Reply>(value)
+    // An empty page comes as a text, without the totals.
+    list.reply = { ...(!anew && list.reply), ...toRecord<Reply>(value) }
     const came = toList<Row>(value)
     const rows = anew ? came : [...list.rows, ...came]
     list.rows = key ? [...new Map(rows.map(row => [key(row), row])).values()] : rows

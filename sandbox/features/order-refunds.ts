@@ -1,0 +1,35 @@
+// The consumption orders that were paid back, and what they add up to.
+import { answer, needs } from '../answer'
+import { userId } from '../data'
+import { moment, text, whole, word } from '../fields'
+import { sumMoney } from '../seed'
+import { page } from '../wire'
+import { entriesOf, newestFirst } from './books'
+import { refundRecordOf } from './orders'
+
+answer(
+  'listconsumerefunddetail',
+  {
+    start: moment,
+    end: moment,
+    phone: text,
+    status: word('refund'),
+    create_by: text,
+    user_name: text,
+    refund_type: word('', 'balance', 'coupon'),
+    page_index: whole,
+    page_size: whole,
+  },
+  needs(33, ({ fields, project }) => {
+    const { phone, create_by, user_name, refund_type } = fields
+    const found = newestFirst(entriesOf(project, 'refund', fields)).filter(
+      refund =>
+        refund.resident.phone.includes(phone) &&
+        refund.resident.name.includes(user_name) &&
+        (!create_by || (refund.operator && userId(refund.operator.phone, project) === create_by)) &&
+        (!refund_type || refundRecordOf(refund).refund_type === refund_type),
+    )
+    const { rows, total_count: count } = page(found, fields, refundRecordOf)
+    return { rows, count, total_decimal: sumMoney(found, ({ money }) => money) }
+  }),
+)

@@ -1,0 +1,109 @@
+import { expect } from 'vitest'
+import { createProjects, operatorOf, phones, userId } from '../sandbox/data'
+import { entriesOf } from '../sandbox/features/books'
+import { refundOrder } from '../sandbox/features/orders'
+import { daysAgo, exactYuan, sumMoney } from '../sandbox/seed'
+import { asked, test, type App } from './app'
+
+const PROJECT = '南山职业技术学院'
+const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
+const period = (days: number) => ({
+  start: `${daysAgo(days - 1).slice(0, 10)} 00:00:00`,
+  end: `${daysAgo(0).slice(0, 10)} 23:59:59`,
+})
+const [order, another] = [...entriesOf(project, 'order', { start: daysAgo(6), end: daysAgo(2) })].filter(
+  ({ status, money, channel, device }) =>
+    status === 'finished' && money > 1 && !channel && !device.device_type,
+)
+
+const parts = ({ page }: App) => {
+  const top = page.locator('.open-page').last()
+  return {
+    top,
+    cards: top.getByRole('article'),
+    /** What the page says of all rows, once it answers the present question. */
+    figures: async () =>
+      (await top.locator('.figure:not(.former) strong:not(:empty)').allInnerTexts()).map(Number),
+  }
+}
+
+test('a device leads to its orders of seven days, and they to each of them', async ({ app }) => {
+  const { page } = app
+  const { top, cards, figures } = parts(app)
+  const { device_id } = order.device
+  await app.enter(PROJECT)
+  await app.open(`/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail?id=${device_id}`)
+  await top.getByRole('button', { name: '消费记录' }).click()
+  const ofDevice = [...entriesOf(project, 'order', { ...period(7), devices: [order.device] })]
+  await expect.poll(figures).toEqual([sumMoney(ofDevice, ({ money }) => money), ofDevice.length])
+  expect(asked(app, 'getstaffconsumerecord')).toEqual([
+    { device_id: `${device_id}`, ...period(7), page_index: '1', page_size: '20' },
+  ])
+
+  await cards.filter({ hasText: order.create_at }).click()
+  await top.getByText(`订单号：${order.id}`).waitFor()
+  await page.goBack()
+  await cards.filter({ hasText: order.create_at }).waitFor()
+
+  // Whoever names neither a device nor a resident doesn't get everybody's.
+  await app.open('/pages/ConsumPandect/ConsumRecord/ConsumRecord')
+  await top.getByText('暂无相关数据').waitFor()
+  expect(asked(app, 'getstaffconsumerecord')).toHaveLength(1)
+})
+
+test('refunds are found by phone, operator and way, and a new one is there on return', async ({ app }) => {
+  const { page, sandbox } = app
+  const { top, cards, figures } = parts(app)
+  const here = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const accountant = operatorOf(phones.accountant)
+  refundOrder({ project: here, operator: accountant }, another, 0.55, 9, '门没锁上')
+  const refunds = [...entriesOf(here, 'refund', period(30))]
+  const of = (some: typeof refunds) => [sumMoney(some, ({ money }) => money), some.length]
+  await app.enter(PROJECT, accountant.phone)
+  await app.open('/pages/RefundRecord/RefundRecord')
+  await expect.poll(figures).toEqual(of(refunds))
+
+  const { phone } = refunds[0].resident
+  const search = top.getByRole('searchbox')
+  await search.fill(` +86 ${phone} `)
+  await search.press('Enter')
+  await expect.poll(figures).toEqual(of(refunds.filter(({ resident }) => resident.phone === phone)))
+  await top.getByRole('button', { name: '清除' }).click()
+
+  // What is chosen counts with "查询".
+  await top.getByRole('button', { name: '筛选' }).click()
+  const sheet = page.getByRole('dialog', { name: '筛选' })
+  for (const [title, name] of [
+    ['经办人', accountant.name],
+    ['退款方式', '优惠券'],
+  ]) {
+    await sheet.getByRole('group', { name: title }).getByRole('button').click()
+    await page.getByRole('dialog', { name: title }).getByText(name).click()
+  }
+  await expect.poll(figures).toEqual(of(refunds))
+  await sheet.getByRole('button', { name: '查询' }).click()
+  await expect.poll(figures).toEqual([0.55, 1])
+  await cards.getByText('门没锁上').waitFor()
+  expect(asked(app, 'listconsumerefunddetail').at(-1)).toEqual({
+    ...period(30),
+    phone: '',
+    status: 'refund',
+    create_by: userId(accountant.phone, here),
+    user_name: '',
+    refund_type: 'coupon',
+    page_index: '1',
+    page_size: '10',
+  })
+
+  await app.open(`/pages/ConsumPandect/ConsumPandectDetail/ConsumPandectDetail?id=${order.id}`)
+  await top.getByRole('button', { name: '消费退款' }).click()
+  const dialog = page.getByRole('dialog', { name: '消费退款' })
+  await dialog.getByText('退单').click()
+  await page.getByRole('dialog', { name: '退款方式' }).getByText('退券').click()
+  await dialog.getByLabel('备注').fill('水一直是冷的')
+  await dialog.getByRole('button', { name: '确认' }).click()
+  await top.getByText('已退单').waitFor()
+  await page.goBack()
+  await cards.first().getByText('水一直是冷的').waitFor()
+  expect(await figures()).toEqual([exactYuan(0.55 + order.money), 2])
+})
