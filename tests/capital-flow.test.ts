@@ -1,7 +1,8 @@
 import { expect } from 'vitest'
 import { flowsOf, payout } from '../sandbox/features/flows'
 import { daysAgo } from '../sandbox/seed'
-import { test } from './app'
+import { monthOf, periodOf } from '../src/utils/periods'
+import { asked, test } from './app'
 
 test('an entry of the capital flow shows its facts, with numbers to copy and to call', async ({ app }) => {
   const { page, sandbox } = app
@@ -43,4 +44,101 @@ test('an entry of the capital flow shows its facts, with numbers to copy and to 
   const { phone } = find('充值支付宝').entry.resident
   await main.getByRole('button', { name: phone }).click()
   expect((await call).url()).toBe(`tel:${phone}`)
+})
+
+test('the overview and its list share a period, as far as the list can show it', async ({ app }) => {
+  const { page, sandbox } = app
+  const top = page.locator('.open-page').last()
+  const button = (name: string) => top.getByRole('button', { name, exact: true })
+  const ranges = () => asked(app, 'cashFlow').map(({ range }) => range)
+  const lists = () => asked(app, 'cashFlowList')
+  const today = periodOf(0)
+  const week = periodOf(2)
+  await app.enter('南山职业技术学院')
+
+  // What went wrong leaves no figures of another day.
+  const on_line = {
+    total_income: '12.50',
+    total_expenditure: 3,
+    items_income: [{ name: '微信', value: 12.5 }],
+  }
+  sandbox.next('cashFlow', { data: { on_line } })
+  sandbox.next('cashFlow', { status: 502, body: '' })
+  sandbox.next('cashFlow', { data: '[]' })
+  await app.open('/pages/CapitalFlow/CapitalFlow')
+  for (const text of ['+￥12.5', '微信￥12.5', '-￥3']) await top.getByText(text, { exact: true }).waitFor()
+  await button('昨天').click()
+  await button('重新加载').waitFor()
+  expect(await top.getByText('￥').count()).toBe(0)
+  await button('重新加载').click()
+  await top.getByText('-0.00').waitFor()
+
+  // A period of the operator's own goes along, unless it is too long for the list.
+  const yesterday = periodOf(1)
+  const lastYear = String(Number(yesterday.start.slice(0, 4)) - 1)
+  const lastYearFor = async (end: string) => {
+    await button('自定义').click()
+    const dialog = page.getByRole('dialog', { name: '选择时间段' })
+    await dialog.getByRole('group', { name: end }).getByRole('button').click()
+    const wheel = page.getByRole('dialog', { name: end })
+    await wheel.getByText(lastYear).click()
+    await wheel.getByRole('button', { name: '确认' }).click()
+    await dialog.getByRole('button', { name: '确定' }).click()
+  }
+  const ago = (time: string) => time.replace(/^..../, lastYear)
+  sandbox.next('cashFlow', { data: '[]' })
+  await lastYearFor('开始时间')
+  await expect.poll(ranges).toHaveLength(4)
+  await button('查看流水订单').click()
+  await app.toast('不能跨月查询')
+  await expect.poll(lists).toHaveLength(1)
+  expect(lists()[0]).toMatchObject({ start_time: today.start, end_time: today.end })
+  await page.goBack()
+  await top.getByText(`${ago(yesterday.start)} 至 ${yesterday.end}`).waitFor()
+  await lastYearFor('结束时间')
+  await button('查看流水订单').click()
+  await expect.poll(lists).toHaveLength(2)
+  expect(lists()[1]).toMatchObject({ start_time: ago(yesterday.start), end_time: ago(yesterday.end) })
+
+  // An order that was paid at once and paid back is found by its number, with both its entries.
+  const project = sandbox.projects.find(({ projectname }) => projectname === '南山职业技术学院')!
+  const flows = [...flowsOf(project, week)]
+  const refund = flows.find(
+    ({ trade_type, entry }) =>
+      trade_type === '消费退款' && entry.kind === 'refund' && flows.some(({ id }) => id === entry.order.id),
+  )!
+  const order = flows.find(({ id }) => refund.entry.kind === 'refund' && id === refund.entry.order.id)!
+  await button('近7天').click()
+  const search = top.getByLabel('订单号')
+  await search.fill(` ${order.id} `)
+  await search.press('Enter')
+  await top.getByText(`-${refund.amount} 元`, { exact: true }).waitFor()
+  expect(await top.getByRole('article').count()).toBe(2)
+  await top.getByText(`${order.amount} 元`, { exact: true }).waitFor()
+  expect(lists().at(-1)).toEqual({
+    start_time: week.start,
+    end_time: week.end,
+    trade_type: '',
+    channel: '',
+    trade_no_or_out_trade_no: order.id,
+    line_type: '线上',
+    page_index: '1',
+    page_size: '20',
+  })
+  await button('消费退款').click()
+  await top.getByText('订单详情').waitFor()
+  await page.goBack()
+
+  // A month stays on the list, the period chosen before it counts on the overview, too.
+  await button('按月查询').click()
+  await page.getByRole('dialog', { name: '选择月份' }).getByRole('button', { name: '确认' }).click()
+  const { start, end } = monthOf(today.start.slice(0, 7))
+  await top.getByText(`${start} 至 ${end}`).waitFor()
+  await expect
+    .poll(() => lists().at(-1))
+    .toMatchObject({ start_time: start.slice(0, 10), end_time: end.slice(0, 10) })
+  await page.goBack()
+  await expect.poll(() => ranges().at(-1)).toBe(`${week.start} ~ ${week.end}`)
+  expect(await button('近7天').getAttribute('aria-pressed')).toBe('true')
+  expect(ranges()[0]).toBe(`${today.start.replace('00:00:00', '00:00:01')} ~ ${today.end}`)
 })

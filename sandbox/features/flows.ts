@@ -133,7 +133,14 @@ export function detailOf({ trade_type, channel, amount, isIncome, entry }: Flow)
           优惠券扣费: deduct_from_coupon,
           ...balance,
         },
-        ext_device: { 设备名称: device.device_name, 设备编号: device.device_id },
+        ext_device: {
+          设备名称: device.device_name,
+          设备编号: device.device_id,
+          设备类型: `${uses[device.device_type][1]}设备`,
+          设备地址: Object.values(device.place ?? {})
+            .map(({ name }) => name)
+            .join(' / '),
+        },
       }
     }
     case 'deposit':

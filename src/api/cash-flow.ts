@@ -15,7 +15,7 @@ export interface CashFlowEntryDetail {
 /** `date` is the entry's `create_at`, as the list gave it. */
 export const GetCashFlowDetail = call<{ id: string; date: string }, CashFlowEntryDetail>('cashFlowDetail')
 
-interface ChannelAmount {
+export interface ChannelAmount {
   /** "微信", "支付宝" … */
   name: string
   value: number

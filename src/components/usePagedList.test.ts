@@ -121,20 +121,13 @@ test.each([
   ['with its total, whatever its pages hold', 3, [['A'], ['B', 'C']]],
   ['with an empty page, whatever its total says', 9, [['A', 'B'], []]],
 ])('a list ends %s', async (_, count, pages) => {
-  const ask = async ({ page_index }: { page_index: number }) => ({ rows: pages[page_index - 1], count })
+  // Some servers write an empty page as a text, which leaves the total alone.
+  const ask = async ({ page_index }: { page_index: number }) =>
+    pages[page_index - 1].length ? { rows: pages[page_index - 1], count } : ('[]' as never)
   const list = usePagedList(ask, {}, { size: 2 })
   await vi.waitFor(() => expect(list).toMatchObject({ rows: pages[0], finished: false }))
   await list.more()
-  expect(list).toMatchObject({ rows: pages.flat(), finished: true })
-})
-
-test('an empty page beyond the last one leaves the totals alone', async () => {
-  const ask = async ({ page_index }: { page_index: number }) =>
-    page_index === 1 ? { rows: ['A', 'B'], count: 3, money: 1.5 } : ('[]' as never)
-  const list = usePagedList(ask, {}, { size: 2 })
-  await vi.waitFor(() => expect(list.rows).toHaveLength(2))
-  await list.more()
-  expect(list).toMatchObject({ reply: { count: 3, money: 1.5 }, finished: true })
+  expect(list).toMatchObject({ rows: pages.flat(), finished: true, reply: { count } })
 })
 
 test('what stands in a search bar is settled before the operator’s next load, not before any other', async () => {

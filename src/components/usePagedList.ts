@@ -131,9 +131,9 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       answers++
       list.outdated = false
     }
-    // An empty page comes as a text, without the totals.
-    list.reply = { ...(!anew && list.reply), ...toRecord<Reply>(value) }
     const came = toList<Row>(value)
+    // An empty page behind the last one tells nothing of the whole list.
+    if (anew || came.length) list.reply = toRecord<Reply>(value)
     const rows = anew ? came : [...list.rows, ...came]
     list.rows = key ? [...new Map(rows.map(row => [key(row), row])).values()] : rows
     // Some servers tell no total, or 0, of a list that goes on.

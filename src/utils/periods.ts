@@ -51,6 +51,12 @@ export function periodOf(index: number) {
   return { start: START_TIME, end: END_TIME }
 }
 
+/** All of a month: "2024-03". */
+export function monthOf(month: string) {
+  const day = dayjs(month + '-01')
+  return { start: startOf(day), end: endOf(day.endOf('month')) }
+}
+
 /** What a page offers to choose from. */
 export interface Preset {
   name: string

@@ -1,14 +1,10 @@
 // What a resident has used, reported and got back this month, each kind on a tab of its own.
-import { computed, ref, type Component } from 'vue'
-import Refund from '~icons/mdi/cash-refund'
-import Money from '~icons/mdi/cash'
-import Transfer from '~icons/mdi/bank-transfer-out'
-import Coupon from '~icons/mdi/ticket-percent-outline'
-import Withdrawal from '~icons/mdi/wallet-outline'
+import { computed, ref } from 'vue'
 import type { Paging } from '@/api/call'
 import { GetStaffConsumeRecord, type ConsumeRecord } from '@/api/order'
 import { GetStaffRefundRecord, type StaffRefund } from '@/api/resident'
 import { GetListRepair, type WorkOrderRecord } from '@/api/work-order'
+import { flowIcon } from '@/components/flow-icons'
 import { GetConsumeRecord, getWorkOrderData } from '@/components/order-cards'
 import { openOrder, openWorkOrder } from '@/components/open'
 import type { RecordCard } from '@/components/record'
@@ -20,19 +16,12 @@ import { EnumPermissionNames } from '@/utils/permissions'
 
 const { 消费记录查询, 报修查询, 查询资金流水 } = EnumPermissionNames
 
-const refundIcons: Record<string, Component | undefined> = {
-  优惠券退款: Coupon,
-  提现退款: Withdrawal,
-  消费退款: Refund,
-  提现转账: Transfer,
-}
-
 function refundCard({ trade_type, trade_name, create_at, amount }: StaffRefund): RecordCard {
   const before = trade_type === '退款' ? '消费' : ''
   const after = trade_type === '提现' && trade_name === '退款' ? '退款' : ''
   return {
     title: before + trade_type + after,
-    icon: refundIcons[trade_type] ?? Money,
+    icon: flowIcon(trade_type),
     status: { text: `-${amount}` },
     rows: [
       { value: trade_type === '提现退款' ? '原支付方式退还' : '支付宝', wide: true },
