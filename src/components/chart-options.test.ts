@@ -112,6 +112,13 @@ test.for<[what: string, props: RingProps, hidden: number[], texts: string[], col
   ['no segment for 0', { data: [3, 0, 12345], lineShow: true }, [], ['3', '1.2万'], [first, third]],
   ['the others as they were', { data: [3, 4, 5], lineShow: true }, [1], ['3', '5'], [first, third]],
   ['its colours in turn', { data: Array(10).fill(1) }, [], [], [...RING_COLORS, first]],
+  [
+    'names, and the sum in its middle',
+    { data: [3, 5], legend: ['收入\n3.00', '支出\n5.00'], lineShow: 'names', total: '8.000' },
+    [],
+    ['收入', '3.00', '支出', '5.00', '总额', '8.000'],
+    RING_COLORS.slice(0, 2),
+  ],
   ['nothing without values', { data: [0, null, -2], lineShow: true }, [], [], []],
 ])('a ring shows %s', ([, props, hidden, texts, colors]) => {
   expect(draw(ringOption(props, hidden))).toEqual({ texts, colors })

@@ -54,8 +54,10 @@ export interface RingProps {
   /** The names of the values. */
   legend?: string[]
   colors?: string[]
-  /** Writes the values beside the ring. */
-  lineShow?: boolean
+  /** Writes the values beside the ring, or the names: as they are, or broken where they have a new line. */
+  lineShow?: boolean | 'names'
+  /** The sum, as it stands in the middle of the ring. */
+  total?: string
   tooltipFormat?: 'RingTooltip' | 'MoneyRingTooltip'
   /** The first segment starts at the top. */
   offsetAngleShow?: boolean
@@ -247,7 +249,15 @@ export const RING_COLORS = '#FAC858 #5470C6 #73C0DE #F49351 #FF8080 #0DB9A7 #b68
  * once there is such a list.
  */
 export function ringOption(
-  { data = [], legend = [], colors = RING_COLORS, lineShow, tooltipFormat, offsetAngleShow }: RingProps,
+  {
+    data = [],
+    legend = [],
+    colors = RING_COLORS,
+    lineShow,
+    total,
+    tooltipFormat,
+    offsetAngleShow,
+  }: RingProps,
   hidden?: number[],
 ): EChartsOption {
   const parts = data
@@ -257,8 +267,9 @@ export function ringOption(
       itemStyle: { color: colors[at % colors.length] },
     }))
     .filter(({ value }, at) => value > 0 && !hidden?.includes(at))
-  const total = parts.reduce((sum, { value }) => sum + value, 0)
-  const share = (value: unknown) => ` (${((100 * Number(value)) / total).toFixed(1)}%)`
+  const sum = parts.reduce((before, { value }) => before + value, 0)
+  const share = (value: unknown) => ` (${((100 * Number(value)) / sum).toFixed(1)}%)`
+  const named = lineShow === 'names'
   const crowded = parts.length > 30
   return {
     ...base,
@@ -266,7 +277,17 @@ export function ringOption(
     tooltip: {
       ...tooltip,
       trigger: 'item',
-      valueFormatter: value => write(tooltipFormat)(value) + share(value),
+      valueFormatter: value => (named ? '' : write(tooltipFormat)(value)) + share(value),
+    },
+    title: {
+      show: total !== undefined,
+      text: '总额',
+      subtext: total,
+      left: 'center',
+      top: 'center',
+      itemGap: 4,
+      textStyle: { ...grey, fontWeight: 'normal' },
+      subtextStyle: { ...dark, fontSize: 14 },
     },
     series: {
       type: 'pie',
@@ -287,10 +308,12 @@ export function ringOption(
         ...dark,
         show: !!lineShow,
         position: lineShow ? 'outer' : 'center',
-        overflow: 'none',
-        formatter: ({ value }) => short.format(Number(value)),
+        ...(named
+          ? { fontSize: 11, lineHeight: 15, overflow: 'break', bleedMargin: 0 }
+          : { overflow: 'none' }),
+        formatter: ({ name, value }) => (named ? name : short.format(Number(value))),
       },
-      labelLine: { show: lineShow, length: 8, length2: 4 },
+      labelLine: { show: !!lineShow, length: named ? 12 : 8, length2: 4 },
     },
   }
 }

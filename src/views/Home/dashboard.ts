@@ -9,18 +9,17 @@ import {
   type DeviceTypeCounts,
 } from '@/api/device'
 import {
-  GetConsumetrend,
   GetFinancialOverview,
   GetHomeContent,
   GetStaffAnalysisBalance,
   GetStaffAnalysisCount,
-  type ConsumeDay,
   type FinancialOverview,
   type HomeContent,
   type StaffCounts,
 } from '@/api/home'
 import { ListConsumeUnusualOrder, type UnusualOrders } from '@/api/order'
 import { GetFlowVelocityAverage, GetWaterTemperatureAverage } from '@/api/statistics'
+import { consumeTrend } from '@/components/consume-trend'
 import { fetched } from '@/components/fetched'
 import { appShown, usePage } from '@/platform/page'
 import { useRootStore } from '@/store'
@@ -29,8 +28,8 @@ import { periodOf, wholeDays } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toList, toRecord } from '@/utils/values'
 
-const { 用户信息查询, 设备查询, 报修查询, 财务报表查询, 数据分析 } = EnumPermissionNames
-const { 用户数量统计, 用户余额统计, 消费分析, 水温分析, 流速分析 } = EnumPermissionNames
+const { 用户信息查询, 设备查询, 报修查询, 财务报表查询 } = EnumPermissionNames
+const { 用户数量统计, 用户余额统计, 水温分析, 流速分析 } = EnumPermissionNames
 
 export function useDashboard() {
   const root = useRootStore()
@@ -46,14 +45,7 @@ export function useDashboard() {
       when: () => can(财务报表查询),
       topic: ['resident', 'withdrawal'],
     }),
-    trend: fetched(
-      async asked => {
-        const fields = { deviceType: -1, business_mode: 5, consume_type: 'all' } as const
-        return toList<ConsumeDay>(await GetConsumetrend({ ...fields, ...asked }))
-      },
-      period,
-      { when: () => can({ oneOf: [数据分析, 消费分析] }) && days.value >= 1 },
-    ),
+    trend: consumeTrend(period),
     temperature: fetched(
       async asked => toRecord<{ avg_water_temp: number }>(await GetWaterTemperatureAverage(ofWater(asked))),
       period,

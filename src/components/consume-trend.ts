@@ -1,0 +1,19 @@
+import { GetConsumetrend, type ConsumeDay, type Period } from '@/api/home'
+import { can } from '@/store/permission'
+import { wholeDays } from '@/utils/periods'
+import { EnumPermissionNames } from '@/utils/permissions'
+import { toList } from '@/utils/values'
+import { fetched } from './fetched'
+
+const { 数据分析, 消费分析 } = EnumPermissionNames
+
+/** What was consumed, day by day, for a `ConsumeTrend`. One day alone has no trend. */
+export const consumeTrend = (period: Period) =>
+  fetched(
+    async asked => {
+      const fields = { deviceType: -1, business_mode: 5, consume_type: 'all' } as const
+      return toList<ConsumeDay>(await GetConsumetrend({ ...fields, ...asked }))
+    },
+    period,
+    { when: () => can({ oneOf: [数据分析, 消费分析] }) && wholeDays(period.start, period.end) >= 1 },
+  )

@@ -1,0 +1,92 @@
+import { expect } from 'vitest'
+import { phones } from '../sandbox/data'
+import { asked, test, type App } from './app'
+
+const PROJECT = '南山职业技术学院'
+const thisYear = new Date().getFullYear()
+
+/** Moves ends of the period to another year. */
+async function choose({ page }: App, open: string, year: number, ends: string[]) {
+  const dialog = page.getByRole('dialog', { name: '选择时间段' })
+  await page.getByRole('button', { name: open }).last().click()
+  for (const end of ends) {
+    await dialog.getByRole('group', { name: end }).getByRole('button').click()
+    const wheel = page.getByRole('dialog', { name: end })
+    await wheel.getByText(`${year}`).click()
+    await wheel.getByRole('button', { name: '确认' }).click()
+  }
+  await dialog.getByRole('button', { name: '确定' }).click()
+}
+
+const sum = (amounts: number[]) => amounts.reduce((before, amount) => before + amount, 0)
+
+test('each day’s turnover adds up, and none stands under another period', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.enter(PROJECT, phones.accountant)
+  await app.open('/pages/FinancialStatement/childCpn/CycleTurnover')
+  await page.getByRole('button', { name: '上月' }).click()
+  const rows = page.locator('tbody tr')
+  await expect.poll(() => rows.count()).toBeGreaterThan(27)
+
+  const day = async (at: number) => (await rows.nth(at).innerText()).slice(0, 10)
+  expect(asked(app, 'dailyRevenue').at(-1)).toEqual({
+    start: `${await day(0)} 00:00:00`,
+    end: `${await day(-1)} 23:59:59`,
+  })
+  const amounts = async (of: string) =>
+    (await page.locator(of).allInnerTexts()).map(text => Number(text.replace('￥', '')))
+  const totals = await amounts('.totals strong')
+  expect(totals[1]).toBeLessThan(0)
+  for (const [at, total] of totals.entries())
+    expect(sum(await amounts(`td:nth-child(${at + 2})`))).toBeCloseTo(total, 5)
+
+  sandbox.next('dailyRevenue', { error: 'error_server' })
+  // The last month may be one of the last year.
+  await choose(app, '自定义', thisYear - 2, ['开始时间', '结束时间'])
+  await page.getByRole('button', { name: '重新加载' }).click({ trial: true })
+  expect(await page.getByText('￥').count()).toBe(0)
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await expect.poll(() => rows.count()).toBeGreaterThan(27)
+  expect(await day(0)).toContain(`${thisYear - 2}`)
+})
+
+test('the maker’s people see what came in and went out, and a trend from two days on', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.enter(PROJECT, phones.maintainer)
+  await app.open('/pages/SubAccountDetail/SubAccountDetail')
+  const top = page.locator('.open-page').last()
+  const income = top.locator('.charts-box').filter({ hasText: '收入' }).locator('text')
+  const total = async () => Number((await income.allTextContents()).find(text => /^[\d.]+$/.test(text)))
+  await expect.poll(total).toBeGreaterThan(0)
+  const today = await total()
+  expect(await top.getByText('消费金额/订单趋势').count()).toBe(0)
+
+  sandbox.next('financialajaxquery', { error: 'error_server' })
+  await choose(app, '筛选', thisYear - 1, ['开始时间'])
+  await top.getByRole('button', { name: '重新加载' }).click({ trial: true })
+  expect(await income.count()).toBe(0)
+  await top.getByRole('button', { name: '重新加载' }).click()
+  await top.getByText('消费金额/订单趋势').waitFor()
+  await expect.poll(total).toBeGreaterThan(today)
+  const parts = (await income.allTextContents()).filter(text => text.startsWith('(元)'))
+  expect(sum(parts.map(text => Number(text.slice(3))))).toBeCloseTo(await total(), 5)
+  const [{ start, end }] = asked(app, 'getconsumetrend').slice(-1)
+  expect(asked(app, 'financialajaxquery').at(-1)).toEqual({ start, end })
+})
+
+test('the tally book is a sample: nothing is sent', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.enter(PROJECT, phones.maintainer)
+  await page.waitForLoadState('networkidle')
+  const before = sandbox.calls.length
+  await app.open('/pages/TallyBook/TallyBook')
+  await page.getByRole('button', { name: '添加记账' }).click()
+  await page.getByRole('button', { name: '添加', exact: true }).click()
+  await page.goBack()
+  await page.getByRole('button', { name: '人工工资' }).click()
+  await page.getByText('¥300.00').waitFor()
+  await page.getByRole('button', { name: '龙头' }).click()
+  await page.getByRole('button', { name: '删除', exact: true }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  expect(sandbox.calls.slice(before)).toEqual([])
+})
