@@ -217,7 +217,7 @@ test('what is written to the books shows in every list and figure', async () => 
 
   const [resident] = residentsOf(here)
   const ofResident = { staff_id: resident.id, ...today, page_index: '1', page_size: '10' }
-  expect(await ask('getstaffconsumerecord', ofResident)).toEqual({ rows: '[]', count: 0 })
+  expect(await ask('getstaffconsumerecord', ofResident)).toMatchObject({ rows: '[]', count: 0 })
   const running = { ...usualOrder(device), money: 0, status: 'consuming', channel: 0 }
   const order = writeEntry({ project: here }, { kind: 'order', resident, device, ...running })
   expect(await changes()).toEqual({ orders: 1 })
@@ -232,6 +232,12 @@ test('what is written to the books shows in every list and figure', async () => 
     const own = { ...ofResident, staff_id: resident.id }
     const records = await ask('getstaffconsumerecord', own)
     expect(records.rows).toContainEqual(expect.objectContaining({ id, status: 'refund' }))
+    expect(await ask('getstaffconsumerecord', { ...own, order_id: id })).toMatchObject({
+      count: 1,
+      totaldeclmal: money,
+      refund_money: money,
+      refund_count: 1,
+    })
     const refunds = await ask('staffrefundrecord', own)
     expect(refunds.rows).toContainEqual(expect.objectContaining({ id: refund.id, amount: money }))
     const detail = await ask('cashFlowDetail', { id: refund.id, date: refund.create_at })

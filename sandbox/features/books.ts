@@ -36,6 +36,8 @@ interface Use {
   withheld?: boolean
   /** What of it was given away by chance. */
   reduction?: number
+  /** What an operator has paid back of it. Without one, it was all. */
+  refunded?: number
   seconds: number
   litres: number
   joules: number

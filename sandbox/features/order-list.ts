@@ -1,18 +1,131 @@
 // The consumption orders of a project, found by whatever is known of them.
 import { answer, needs } from '../answer'
-import { moment, text, whole } from '../fields'
-import { page } from '../wire'
-import { entriesOf, newestFirst } from './books'
-import { recordOf } from './orders'
+import type { Project } from '../data'
+import { flag, moment, number, optional, orEmpty, text, whole, word, type Values } from '../fields'
+import { sumMoney } from '../seed'
+import { page, refuse } from '../wire'
+import { entriesOf, newestFirst, type Order } from './books'
+import { rowOf } from './device-records'
+import { devicesAt, devicesOf, networkOf, type Device } from './devices'
+import { partsOf, recordOf, settleTypeOf, sourceOf, tradeNameOf, uses } from './orders'
 import { residentOf } from './residents'
+
+const some = optional(text)
+const code = optional(whole)
+const codeOrAll = optional(orEmpty(whole))
+const bound = optional(orEmpty(number))
+
+const filters = {
+  order_id: some,
+  consume_type: optional(word('', 'pay', ...Object.values(uses).map(([type]) => type))),
+  status: code,
+  source: code,
+  charge_option: code,
+  trade_name: some,
+  staff_id: some,
+  staff_name: some,
+  phone: some,
+  staff_group_id: some,
+  cloud_card_id: some,
+  device_id: some,
+  device_name: some,
+  device_type: code,
+  device_group_id: code,
+  device_settle_type: codeOrAll,
+  net_type: codeOrAll,
+  building_id: some,
+  floor_id: some,
+  room_id: some,
+  payment_methods: some,
+  min_consume_time: bound,
+  max_consume_time: bound,
+  min_temperature: bound,
+  max_temperature: bound,
+  min_consume_money: bound,
+  max_consume_money: bound,
+}
+type Asked = Values<typeof filters>
+
+/** What is left out or empty stands for all, and so does -1. */
+const is = (asked: string | number | undefined, value?: string | number) =>
+  asked === undefined || asked === '' || asked === -1 || asked === value
+const between = (value: number, least: number | '' = '', most: number | '' = '') =>
+  (least === '' || value >= least) && (most === '' || value <= most)
+
+const isDeviceOf = (project: Project, device: Device, asked: Asked) =>
+  !!uses[device.device_type] &&
+  tradeNameOf(device).includes(asked.trade_name ?? '') &&
+  is(asked.device_id, String(device.device_id)) &&
+  device.device_name.includes(asked.device_name ?? '') &&
+  is(asked.device_type, device.device_type) &&
+  is(asked.consume_type, uses[device.device_type][0]) &&
+  is(asked.charge_option, uses[device.device_type][2]) &&
+  is(asked.source, sourceOf(device)) &&
+  is(asked.net_type, networkOf(device.device_id)) &&
+  (is(asked.device_group_id) || asked.device_group_id === rowOf(project, device).group_id)
+
+const states = ['created', 'consuming', 'finished', 'cancled', 'refund', 'prepare_pay', 'waiting_pay']
+
+const ways = ['balance', 'coupon', 'pay', 'withhold'] as const
+function waysOf({ payment_methods = '' }: Asked) {
+  const named = payment_methods ? payment_methods.split(',') : []
+  return named.map(name => ways.find(way => way === name) ?? refuse('error_args', `no way to pay: ${name}`))
+}
+
+/** Tells whether an order is one of those that are asked for, as far as its device doesn't tell. */
+function matching(asked: Asked) {
+  const paid = waysOf(asked)
+  return (order: Order) => {
+    const { resident, seconds, warmth, money } = order
+    return (
+      is(asked.order_id, order.id) &&
+      is(asked.status, states.indexOf(order.status)) &&
+      resident.phone.includes(asked.phone ?? '') &&
+      resident.name.includes(asked.staff_name ?? '') &&
+      is(asked.staff_group_id, resident.group_id) &&
+      is(asked.cloud_card_id, resident.cloud_card_id) &&
+      is(asked.device_settle_type, settleTypeOf(order)) &&
+      between(seconds, asked.min_consume_time, asked.max_consume_time) &&
+      between(warmth, asked.min_temperature, asked.max_temperature) &&
+      between(money, asked.min_consume_money, asked.max_consume_money) &&
+      (!paid.length || paid.some(way => partsOf(order)[`deduct_from_${way}`] > 0))
+    )
+  }
+}
 
 answer(
   'getstaffconsumerecord',
-  { staff_id: text, start: moment, end: moment, page_index: whole, page_size: whole },
+  {
+    ...filters,
+    start: moment,
+    end: moment,
+    page_index: whole,
+    page_size: whole,
+    isCount: optional(flag),
+    // Nobody asks by these yet.
+    zcard_methods: optional(word('-1')),
+    min_consume_value: optional(word('')),
+    max_consume_value: optional(word('')),
+  },
   needs(30, ({ fields, project }) => {
-    const resident = residentOf(project, fields.staff_id)
-    const orders = newestFirst(entriesOf(project, 'order', { ...fields, resident }))
-    const { rows, total_count: count } = page(orders, fields, order => recordOf(project, order))
-    return { rows, count }
+    const { start, end, staff_id } = fields
+    const resident = staff_id ? residentOf(project, staff_id) : undefined
+    const found = devicesAt(project, fields).filter(device => isDeviceOf(project, device, fields))
+    // Of all, those count too that have left the project since.
+    const devices = found.length < devicesOf(project).length ? found : undefined
+    const orders: Order[] = []
+    const isMeant = matching(fields)
+    for (const order of entriesOf(project, 'order', { start, end, resident, devices }))
+      if (isMeant(order)) orders.push(order)
+
+    const { rows, total_count: count } = page(newestFirst(orders), fields, order => recordOf(project, order))
+    const refunded = orders.filter(({ status }) => status === 'refund')
+    return {
+      rows,
+      count,
+      totaldeclmal: sumMoney(orders, ({ money }) => money),
+      refund_money: sumMoney(refunded, ({ money, refunded = money }) => refunded),
+      refund_count: refunded.length,
+    }
   }),
 )

@@ -8,7 +8,7 @@ import { page, refuse } from '../wire'
 import { changeEntry, entriesOf, entryOf, newestFirst, writeEntry, type Order } from './books'
 import { placeFields } from './buildings'
 import { rowOf } from './device-records'
-import { isLaundry } from './devices'
+import { isLaundry, type Device } from './devices'
 import { usualOrder } from './past'
 import { residentOf, staffOf } from './residents'
 
@@ -46,6 +46,14 @@ export function partsOf({ money, coupon = 0, channel, withheld }: Order) {
 export const paidAtOnce = ({ channel, status }: Order) =>
   !!channel && (status === 'finished' || status === 'refund')
 
+export const tradeNameOf = ({ device_type }: Device) =>
+  device_type === 1 ? '洗衣液 500ml' : `${uses[device_type][1]}消费`
+/** How its orders are started. */
+export const sourceOf = ({ device_id }: Device) => [2, 1, 11, 4][Math.floor(4 * noise(device_id, 43))]
+
+const hasEnded = ({ status }: Order) => status !== 'consuming' && status !== 'cancled'
+export const settleTypeOf = (order: Order) => (hasEnded(order) ? 1 + (order.device.device_id % 3) : undefined)
+
 /** The steps of a washer or dryer, each with its number and its time. */
 function processOf({ create_at, seconds, status, device }: Order) {
   const steps = device.device_type === 9 ? ['设备启动', '烘干中', '已完成'] : ['设备启动', '洗涤中', '已完成']
@@ -60,10 +68,10 @@ function processOf({ create_at, seconds, status, device }: Order) {
 export function recordOf(project: Project, order: Order) {
   const { id, device, resident, create_at, status, money, seconds, litres, channel, reduction } = order
   const { device_id, device_type } = device
-  const [consume_type, name, charge_option] = uses[device_type]
+  const [consume_type, , charge_option] = uses[device_type]
   const { port_count, group_name, net_type } = rowOf(project, device)
   const likely = (at: number) => noise(device_id, at)
-  const ended = status !== 'consuming' && status !== 'cancled'
+  const ended = hasEnded(order)
   const ports = port_count > 1 ? [0.6, 0.4] : []
   const ofPorts = (field: string, total: number) =>
     Object.fromEntries(
@@ -84,7 +92,7 @@ export function recordOf(project: Project, order: Order) {
     create_at,
     end_at: ended ? endOf(order) : '',
     receive_at: ended ? later(create_at, seconds + 3) : '',
-    trade_name: device_type === 1 ? '洗衣液 500ml' : `${name}消费`,
+    trade_name: tradeNameOf(device),
     is_checked: likely(41) > 0.7 ? 1 : 0,
     remarks: likely(42) > 0.9 ? [{ created_time: create_at, content: '用户来电：水温忽高忽低' }] : null,
     process_log: isLaundry(device) ? processOf(order) : null,
@@ -97,8 +105,8 @@ export function recordOf(project: Project, order: Order) {
     device_port_count: ports.length,
     port_name: 1 + (device_id % 2),
     ...placeFields(device.place),
-    device_settle_type: ended ? 1 + (device_id % 3) : undefined,
-    source: [2, 1, 11, 4][Math.floor(4 * likely(43))],
+    device_settle_type: settleTypeOf(order),
+    source: sourceOf(device),
     staff_id: staff.id,
     staff_name: staff.name,
     mobile_phone: staff.phone,
@@ -160,7 +168,7 @@ export function refundOrder(
   remark = '',
 ) {
   const { resident, device } = order
-  changeEntry(call.project, order, { status: 'refund' })
+  changeEntry(call.project, order, { status: 'refund', refunded: money })
   return writeEntry(call, { kind: 'refund', resident, device, money, channel, order, remark })
 }
 

@@ -148,14 +148,14 @@ export interface ConsumeTotals {
   refund_count?: number
 }
 
-/** What orders are found by: whatever is left out or empty counts for all, and so does -1 of the codes. */
+/** What orders are found by. Whatever is left out counts for all, and so do an empty text and -1. */
 export interface ConsumeFilters {
   isCount: true
   order_id: string
   consume_type: string
-  status: number | ''
+  status: number
   source: number
-  charge_option: number | ''
+  charge_option: number
   trade_name: string
   staff_id: string
   staff_name: string
@@ -165,7 +165,7 @@ export interface ConsumeFilters {
   device_id: string
   device_name: string
   device_type: number
-  device_group_id: number | ''
+  device_group_id: number
   device_settle_type: number | ''
   net_type: number | ''
   building_id: string
@@ -180,8 +180,8 @@ export interface ConsumeFilters {
   max_temperature: string
   min_consume_money: string
   max_consume_money: string
-  min_consume_value: string
-  max_consume_value: string
+  min_consume_value: ''
+  max_consume_value: ''
 }
 
 export const GetStaffConsumeRecord = call<

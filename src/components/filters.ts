@@ -7,8 +7,15 @@ interface Kinds<Query> {
   /** A day and a time. Of two, the first is the start. `usual` is what it becomes once the other is chosen. */
   time: { field: Field<Query>; usual?: string }
   text: { field: Field<Query>; unit?: string; inputmode?: 'numeric' | 'decimal' | 'tel' }
-  /** One of a list, which `before` can load; `tag` shows the whole list as chips. */
-  select: { field: Field<Query>; options: Option[] | ((draft: Query) => Option[]); before?: () => unknown }
+  /**
+   * One of a list, which `before` can load; `tag` shows the whole list as chips. Where the list depends on the draft, a
+   * choice that it no longer has goes back to its "全部".
+   */
+  select: {
+    field: Field<Query>
+    options: Option[] | ((draft: Query) => Option[])
+    before?: (draft: Query) => unknown
+  }
   tag: { field: Field<Query>; options: Option[] }
   checkbox: { field: Field<Query>; options: Option<string>[] }
   /** `omits` names those who are not offered: usually those who stand for a way to pay. */

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import type { ConsumeRecord } from '@/api/order'
+import { pinia, useRootStore } from '@/store'
+import { getConsumeData } from './cards'
+
+const order = {
+  device_id: 10123001,
+  device_name: '淋浴101',
+  device_type: 0,
+  mobile_phone: '16100000001',
+  status: 'finished',
+  consume_money: 1.236,
+} as ConsumeRecord
+const coupon = { use_coupon: 1, deduct_from_coupon: 0.5 }
+const online = { pay_channel: 3, deduct_from_pay: 1, pay_trade_status: 'TRADE_SUCCESS' }
+const withheld = { pay_trade_type: 'BranchCard', use_withhold: 1 }
+const [sees, manages] = [{ is_show_zcard_label: 1 }, { is_pay_manage: 1 }]
+
+test.each<[string, string, Partial<ConsumeRecord>, object?, object?]>([
+  ['￥1.236', '已结算', {}],
+  ['￥1.236', '微信 · 劵 · 已结算', { ...coupon, ...online }],
+  ['待结算', '消费中', { ...coupon, status: 'consuming' }],
+  ['￥1.236', '等待支付', { ...online, pay_trade_status: 'WAIT_BUYER_PAY', status: 'waiting_pay' }],
+  ['￥1.236', '已结算', withheld, {}, manages],
+  ['￥1.236', '支付宝 · 已结算', withheld, sees],
+  ['￥1.236', '支付宝 · 免密 · 已结算', withheld, sees, manages],
+  ['￥1.236', '记账 · 已结算', { ...withheld, use_withhold: 0 }, sees, manages],
+])('%s, %s: %j for %j %j', (amount, state, told, userInfo = {}, userSystemInfo = {}) => {
+  Object.assign(useRootStore(pinia), { userInfo, userSystemInfo })
+  const { status, rows } = getConsumeData({ ...order, ...told })
+  expect([status?.text, rows?.at(-1)]).toMatchObject([amount, { value: state }])
+})

@@ -1,0 +1,38 @@
+// A consumption order as a card of the list.
+import type { ConsumeRecord } from '@/api/order'
+import type { RecordCard } from '@/components/record'
+import { useRootStore } from '@/store'
+import { inMaintenanceGroup } from '@/store/permission'
+import { recordPlace } from '@/utils/buildings'
+import { lookOf } from '@/utils/device-looks'
+import { EnumConsumeOrderStatus } from '@/utils/orders'
+import { branchCard, paidBy } from './payment'
+
+/** What it was paid with, beside the balance. */
+function waysOf(order: ConsumeRecord) {
+  const { userInfo, IsPayManage } = useRootStore()
+  const card = userInfo.is_show_zcard_label === 1 ? branchCard(order) : undefined
+  const usesCoupon = order.use_coupon === 1 && order.deduct_from_coupon! > 0 && order.status !== 'consuming'
+  const channel = paidBy(order)?.name ?? (card === '免密' && !inMaintenanceGroup() && '支付宝')
+  return [channel, usesCoupon && '劵', IsPayManage && card].filter(Boolean)
+}
+
+export function getConsumeData(order: ConsumeRecord): RecordCard {
+  const { device_id, device_name, device_type, status, consume_money = 0, create_at } = order
+  const ways = waysOf(order)
+  return {
+    title: recordPlace(order),
+    icon: lookOf(device_type).icon,
+    status: { text: status === 'consuming' ? '待结算' : `￥${consume_money}` },
+    rows: [
+      { value: device_name ? `${device_id}(${device_name})` : device_id },
+      // Some have told no number.
+      { value: order.mobile_phone || order.staff_name },
+      { value: create_at },
+      {
+        value: [...ways, EnumConsumeOrderStatus[status]].join(' · '),
+        kind: ways.length ? 'channel' : undefined,
+      },
+    ],
+  }
+}

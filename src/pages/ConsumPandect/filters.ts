@@ -1,0 +1,159 @@
+// What the list of consumption orders can be narrowed to: with the tabs on the page, and in the sheet of "筛选".
+import { load } from '@/api/act'
+import type { Paging } from '@/api/call'
+import { GetStaffConsumeRecord } from '@/api/order'
+import type { Filter } from '@/components/filters'
+import { useUserGroups } from '@/components/useUserGroups'
+import { passes } from '@/platform/feedback'
+import { useDeviceAdmin } from '@/store/device-admin'
+import { PermissionInterceptor } from '@/store/permission'
+import { filterRegularEmogi } from '@/utils/checks'
+import { DEVTYPE_DATA_ALL, EnumDeviceType, NETTYPE_DATA_CONSUME } from '@/utils/devices'
+import { named, options, type Option } from '@/utils/options'
+import { BILLINGMETHOD, CONSUME_CHANNEL, EnumConsumeOrderType, SettleType_DATA } from '@/utils/orders'
+import { EnumPermissionNames } from '@/utils/permissions'
+
+/** What residents pay for, with the types of the devices that give it. */
+const givenBy: Record<string, number[]> = {
+  bath: [0],
+  drinking: [2, 4],
+  blower: [5],
+  laundry: [3],
+  shoe: [8],
+  dryer: [9],
+  retail: [1],
+}
+export const kinds = options(EnumConsumeOrderType, { all: '', codes: Object.keys(givenBy) })
+
+export const states = options(
+  { 0: '已生成', 1: '消费中', 2: '已结算', 3: '已取消', 4: '已退款', 5: '准备支付', 6: '等待支付' },
+  { all: -1, codes: [1, 0, 2, 3, 4, 5, 6] },
+)
+
+export const startQuery = () => ({
+  start: '',
+  end: '',
+  consume_type: '',
+  status: -1,
+  device_id: '',
+  building_id: '',
+  floor_id: '',
+  room_id: '',
+  staff_name: '',
+  phone: '',
+  min_consume_time: '',
+  max_consume_time: '',
+  min_temperature: '',
+  max_temperature: '',
+  min_consume_money: '',
+  max_consume_money: '',
+  order_id: '',
+  trade_name: '',
+  device_settle_type: '' as number | '',
+  charge_option: -1,
+  net_type: '' as number | '',
+  source: -1,
+  device_type: -1,
+  device_group_id: -1,
+  staff_group_id: '',
+  payment_methods: [] as string[],
+})
+type Query = ReturnType<typeof startQuery>
+
+export const ask = ({ payment_methods, ...fields }: Query & Paging) =>
+  GetStaffConsumeRecord({
+    ...fields,
+    payment_methods: payment_methods.join(),
+    isCount: true,
+    device_name: '',
+    cloud_card_id: '',
+    zcard_methods: -1,
+    min_consume_value: '',
+    max_consume_value: '',
+  })
+
+type Field = keyof Query
+const text = (title: string, field: Field, inputmode?: 'numeric' | 'tel') =>
+  ({ title, kind: 'text', field, inputmode }) as const
+const bound = (title: string, field: Field, unit: string) =>
+  ({ title, kind: 'text', field, unit, inputmode: 'decimal' }) as const
+
+/** Of some codes the server knows "all" as an empty text only. */
+const emptyForAll = ([{ name }, ...rows]: Option[]) => [{ name, value: '' }, ...rows]
+
+export function useFilters(): Filter<Query>[] {
+  const devices = useDeviceAdmin()
+  const userGroups = useUserGroups()
+
+  /** Each type has groups of its own. */
+  async function loadDeviceGroups({ device_type }: Query) {
+    if (!passes([device_type !== -1, '请先选择设备类型'])) return false
+    if (!(await PermissionInterceptor(EnumPermissionNames.设备分组查询))) return false
+    return (await load(() => devices.GetListDeviceGroup(device_type), { busy: '加载中...' })).ok
+  }
+
+  return [
+    text('设备号', 'device_id', 'numeric'),
+    { title: '设备地址', kind: 'building', field: ['building_id', 'floor_id', 'room_id'], unplaced: true },
+    text('姓名', 'staff_name'),
+    text('手机号', 'phone', 'tel'),
+    bound('最低使用时长', 'min_consume_time', '秒'),
+    bound('最高使用时长', 'max_consume_time', '秒'),
+    bound('最低水温', 'min_temperature', '℃'),
+    bound('最高水温', 'max_temperature', '℃'),
+    bound('最低消费金额', 'min_consume_money', '元'),
+    bound('最高消费金额', 'max_consume_money', '元'),
+    text('订单号', 'order_id'),
+    text('交易名称', 'trade_name'),
+    {
+      title: '结算类型',
+      kind: 'select',
+      field: 'device_settle_type',
+      options: emptyForAll(SettleType_DATA),
+    },
+    { title: '计费类型', kind: 'select', field: 'charge_option', options: BILLINGMETHOD },
+    { title: '网络类型', kind: 'select', field: 'net_type', options: emptyForAll(NETTYPE_DATA_CONSUME) },
+    { title: '消费渠道', kind: 'select', field: 'source', options: CONSUME_CHANNEL },
+    {
+      title: '设备类型',
+      kind: 'select',
+      field: 'device_type',
+      options: ({ consume_type }) =>
+        consume_type ? options(EnumDeviceType, { all: -1, codes: givenBy[consume_type] }) : DEVTYPE_DATA_ALL,
+    },
+    {
+      title: '设备分组',
+      kind: 'select',
+      field: 'device_group_id',
+      options: ({ device_type }) => [
+        { name: '全部', value: -1 },
+        ...named(devices.deviceGroupInfo[device_type]),
+      ],
+      before: loadDeviceGroups,
+    },
+    {
+      title: '用户分组',
+      kind: 'select',
+      field: 'staff_group_id',
+      options: () => [{ name: '全部', value: '' }, ...named(userGroups.rows)],
+      before: userGroups.ready,
+    },
+    {
+      title: '支付方式',
+      kind: 'checkbox',
+      field: 'payment_methods',
+      options: [
+        { name: '余额', value: 'balance' },
+        { name: '优惠券', value: 'coupon' },
+        { name: '即时支付', value: 'pay' },
+        { name: '免密支付', value: 'withhold' },
+      ],
+    },
+  ]
+}
+
+const isWrong = ([field, value]: [string, unknown]) =>
+  /^(min|max)_/.test(field) ? Number.isNaN(Number(value)) : filterRegularEmogi(String(value))
+
+export const checkFilters = (draft: Query) =>
+  Object.entries(draft).some(isWrong) ? '请输入正确的查询条件' : undefined

@@ -1,0 +1,133 @@
+import { expect } from 'vitest'
+import { createProjects, isLarge, phones } from '../sandbox/data'
+import { entriesOf, newestFirst } from '../sandbox/features/books'
+import { periodOf } from '../src/utils/periods'
+import { asked, test, type App } from './app'
+
+const PAGE = '/pages/ConsumPandect/ConsumPandect'
+const project = createProjects().find(isLarge)!
+const PROJECT = project.projectname
+
+const yesterday = newestFirst(entriesOf(project, 'order', periodOf(1)))
+/** The newest of its resident, paid from the balance. */
+const order = yesterday.find(
+  ({ status, money, channel, resident }, at) =>
+    status === 'finished' &&
+    money > 0.5 &&
+    !channel &&
+    resident.phone &&
+    yesterday.findIndex(other => other.resident === resident) === at,
+)!
+const { resident, device } = order
+
+function parts({ page }: App) {
+  const top = page.locator('.open-page').last()
+  const sheet = page.getByRole('dialog', { name: '筛选' })
+  return {
+    top,
+    sheet,
+    search: top.getByRole('search').getByLabel('手机号'),
+    cards: top.locator('.block .alarm-item'),
+    toggle: page.getByRole('button', { name: '筛选' }),
+    query: () => sheet.getByRole('button', { name: '查询' }).click(),
+    figure: (label: string) =>
+      top.getByRole('listitem').filter({ hasText: label }).locator('strong').innerText(),
+  }
+}
+const queries = (app: App) => asked(app, 'getstaffconsumerecord')
+
+test('an order among many thousands is found, paid back, and shown so on return', async ({ app }) => {
+  const { page } = app
+  const { top, sheet, search, cards, toggle, query, figure } = parts(app)
+  await app.enter(PROJECT)
+  await app.open(`${PAGE}?day_tabs=2`)
+  await expect.poll(async () => Number(await figure('订单数量'))).toBeGreaterThan(20_000)
+
+  await search.fill(resident.phone)
+  await search.press('Enter')
+  const card = cards.first()
+  await card.getByText(order.create_at).waitFor()
+  const refunds = Number(await figure('退款总数'))
+  await card.click()
+  await top.getByText(`订单号：${order.id}`).waitFor()
+  await top.getByRole('button', { name: '消费退款' }).click()
+  const dialog = page.getByRole('dialog', { name: '消费退款' })
+  await dialog.getByLabel('退款金额').fill('0.5')
+  await dialog.getByLabel('备注').fill('没有热水')
+  await dialog.getByRole('button', { name: '确认' }).click()
+  await top.getByText('已退单').waitFor()
+  await page.goBack()
+  await card.getByText('已退款').waitFor()
+  expect(Number(await figure('退款总数'))).toBe(refunds + 1)
+
+  // The bar and the sheet show the same phone number. What is filled in there counts once it is queried.
+  await toggle.click()
+  expect(await sheet.getByLabel('手机号').inputValue()).toBe(resident.phone)
+  await sheet.getByLabel('手机号').fill('')
+  await sheet.getByLabel('设备号').fill(` ${device.device_id} `)
+  await toggle.click()
+  await top.getByRole('tab', { name: '已退款' }).click()
+  await expect
+    .poll(() => queries(app).at(-1))
+    .toMatchObject({ status: '4', phone: resident.phone, device_id: '' })
+  await toggle.click()
+  await query()
+  const ofDevice = { status: '4', phone: '', device_id: `${device.device_id}` }
+  await expect.poll(() => queries(app).at(-1)).toMatchObject(ofDevice)
+  expect(await search.inputValue()).toBe('')
+  await card.getByText(order.create_at).waitFor()
+
+  await toggle.click()
+  await sheet.getByRole('button', { name: '重置' }).click()
+  await sheet.getByLabel('订单号').fill(order.id)
+  await query()
+  await expect.poll(() => cards.count()).toBe(1)
+  await card.getByText(resident.phone).waitFor()
+})
+
+test('a device group belongs to its type, and the type to what the orders are for', async ({ app }) => {
+  const { page } = app
+  const { top, sheet, toggle, query } = parts(app)
+  const row = (title: string) => sheet.getByRole('group', { name: title }).getByRole('button')
+  const choose = async (title: string, name: string) => {
+    await row(title).click()
+    await page.getByRole('dialog', { name: title }).getByRole('button', { name, exact: true }).click()
+  }
+  await app.enter('东湖校区浴室')
+  await app.open(PAGE)
+  await toggle.click()
+  await row('设备分组').click()
+  await app.toast('请先选择设备类型')
+  await choose('设备类型', '洗衣机')
+  await choose('设备分组', '大容量洗衣')
+  await query()
+  await expect.poll(() => queries(app).at(-1)).toMatchObject({ device_type: '3', device_group_id: '1007' })
+
+  await toggle.click()
+  await choose('设备类型', '水控机')
+  expect(await row('设备分组').innerText()).toBe('全部')
+  await query()
+  await expect.poll(() => queries(app).at(-1)).toMatchObject({ device_type: '0', device_group_id: '-1' })
+
+  await top.getByRole('button', { name: '洗衣', exact: true }).click()
+  const washed = { consume_type: 'laundry', device_type: '-1', device_group_id: '-1' }
+  await expect.poll(() => queries(app).at(-1)).toMatchObject(washed)
+  await toggle.click()
+  await row('设备类型').click()
+  const types = page.getByRole('dialog', { name: '设备类型' }).getByRole('button')
+  await expect.poll(() => types.allInnerTexts()).toEqual(expect.not.arrayContaining(['水控机']))
+  expect(await types.allInnerTexts()).toEqual(expect.arrayContaining(['全部', '洗衣机']))
+})
+
+test('a device’s last seven days, without totals for those who may not see them', async ({ app }) => {
+  const { top, sheet, cards, toggle } = parts(app)
+  await app.enter(PROJECT, phones.inspector)
+  await app.open(`${PAGE}?device_id=${device.device_id}&day_tabs=2`)
+  await top.getByText('(不含今天)').waitFor()
+  await cards.first().waitFor()
+  expect(await top.getByRole('button', { name: '近7天' }).getAttribute('aria-pressed')).toBe('true')
+  expect(queries(app)).toMatchObject([{ ...periodOf(2), device_id: `${device.device_id}`, page_size: '10' }])
+  expect(await top.getByText('总消费金额').count()).toBe(0)
+  await toggle.click()
+  expect(await sheet.getByLabel('设备号').inputValue()).toBe(`${device.device_id}`)
+})
