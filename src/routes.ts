@@ -370,7 +370,7 @@ export const routes = {
   ),
   'pages/ConsumeUnusualOrder/UnusualOrderDetail/UnusualOrderDetail': page(
     () => import('./pages/ConsumeUnusualOrder/UnusualOrderDetail/UnusualOrderDetail.vue'),
-    { chain: 'jump' },
+    { light: true, chain: 'jump' },
   ),
   'pages/RefundRecord/RefundRecord': page(() => import('./pages/RefundRecord/RefundRecord.vue'), {
     needs: 退款明细查询,

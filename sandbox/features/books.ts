@@ -43,6 +43,8 @@ interface Use {
   joules: number
   /** Of the water, in °C; 0: there was none. */
   warmth: number
+  /** It went wrong, and somebody has seen to it. */
+  handled?: true
 }
 
 interface Kinds {

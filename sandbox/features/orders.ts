@@ -249,7 +249,8 @@ answer('finishedconsume', { orderId: text }, ({ fields, project }) => {
   const order = find(project, fields.orderId)
   if (order.status === 'refund' || order.status === 'finished') refuse('该订单已结算')
   const { money, litres, joules, warmth } = usualOrder(order.device)
-  changeEntry(project, order, { status: 'finished', money, litres, joules, warmth })
+  const { seconds } = order
+  changeEntry(project, order, { status: 'finished', money, seconds, litres, joules, warmth })
 })
 
 answer('consumeforcestart', { order_id: text }, ({ fields, project }) => {
@@ -257,4 +258,5 @@ answer('consumeforcestart', { order_id: text }, ({ fields, project }) => {
   if (!isLaundry(order.device)) refuse('error_args', 'only washers and dryers can be started')
   if (order.device.status) refuse('设备离线')
   order.device.consume_status = 2
+  changeEntry(project, order, { handled: true })
 })

@@ -1,32 +1,76 @@
-// Orders of washers and dryers that went wrong.
+// Orders of washers and dryers that went wrong, until somebody has seen to them.
 import { answer } from '../answer'
-import { isQuiet } from '../data'
-import { whole } from '../fields'
+import { isLarge, isQuiet, type Project } from '../data'
+import { optional, orEmpty, text, whole, word } from '../fields'
 import { daysAgo, perProject, some, sumMoney } from '../seed'
-import { page } from '../wire'
-import { entriesOf, newestFirst } from './books'
+import { page, refuse } from '../wire'
+import { changeEntry, entriesOf, newestFirst, type Order } from './books'
+import { placeFields } from './buildings'
 import { devicesOf, isLaundry } from './devices'
-import { endOf, recordOf } from './orders'
+import { endOf, uses } from './orders'
 
 const remarks = ['进水超时', '门锁故障，衣物未取出', '排水异常', '设备启动后断电']
 
-/** The last orders of some washers and dryers. */
-const unusualOrdersOf = perProject('unusual orders', (dice, project) => {
-  const devices = new Set(some(dice, isQuiet(project) ? 0 : 5, devicesOf(project).filter(isLaundry)))
-  const lastOf = [...devices].flatMap(device => {
-    const period = { start: daysAgo(4), end: daysAgo(0), devices: [device] }
-    return newestFirst(entriesOf(project, 'order', period)).slice(0, 1)
+/** What went wrong, by the numbers of the orders: the last of some machines that has ended. */
+const faultsOf = perProject('unusual orders', (dice, project) => {
+  const count = isQuiet(project) ? 0 : isLarge(project) ? 30 : 5
+  const devices = [...new Set(some(dice, count, devicesOf(project).filter(isLaundry)))]
+  const period = { start: daysAgo(4), end: daysAgo(0) }
+  const ids = devices.flatMap(device => {
+    const orders = newestFirst(entriesOf(project, 'order', { ...period, devices: [device] }))
+    return orders.find(({ status }) => status === 'finished')?.id ?? []
   })
-  return lastOf.map((order, at) => ({ order, remarks: remarks[at % remarks.length] }))
+  return { query: { ...period, devices }, faults: new Map(ids.map((id, at) => [id, remarks[at % 4]])) }
 })
 
-answer('listconsumeunusualorder', { page_index: whole, page_size: whole }, ({ fields, project }) => {
-  const unusual = unusualOrdersOf(project)
-  const { rows, total_count: count } = page(unusual, fields, ({ order, remarks }) => ({
-    ...recordOf(project, order),
-    staff_phone: order.resident.phone,
-    finished_time: endOf(order),
-    remarks,
-  }))
-  return { rows, count, total_money: sumMoney(unusual, ({ order }) => order.money) }
+/** Those that nobody has seen to yet, as they are now. */
+export function unusualOrdersOf(project: Project) {
+  const { query, faults } = faultsOf(project)
+  return newestFirst(entriesOf(project, 'order', query)).filter(
+    ({ id, status, handled }) => faults.has(id) && status !== 'refund' && !handled,
+  )
+}
+
+answer(
+  'listconsumeunusualorder',
+  {
+    order_id: optional(text),
+    staff_name: optional(text),
+    staff_phone: optional(text),
+    device_id: optional(text),
+    device_type: optional(orEmpty(whole)),
+    consume_type: optional(text),
+    page_index: whole,
+    page_size: whole,
+  },
+  ({ fields, project }) => {
+    const { order_id, staff_name = '', staff_phone = '', device_id, device_type, consume_type } = fields
+    const { faults } = faultsOf(project)
+    const found = unusualOrdersOf(project).filter(
+      ({ id, resident, device }) =>
+        (!order_id || id === order_id) &&
+        resident.name.includes(staff_name) &&
+        resident.phone.includes(staff_phone) &&
+        (!device_id || String(device.device_id) === device_id) &&
+        ([undefined, '', -1].includes(device_type) || device.device_type === device_type) &&
+        (!consume_type || uses[device.device_type][0] === consume_type),
+    )
+    const told = (order: Order) => ({
+      order_id: order.id,
+      device_id: order.device.device_id,
+      device_type: order.device.device_type,
+      staff_phone: order.resident.phone,
+      ...placeFields(order.device.place),
+      finished_time: endOf(order),
+      remarks: faults.get(order.id),
+    })
+    const { rows, total_count: count } = page(found, fields, told)
+    return { rows, count, total_money: sumMoney(found, ({ money }) => money) }
+  },
+)
+
+answer('ignoreconsumeunusualorder', { order_id: text, remarks: word('') }, ({ fields, project }) => {
+  const order = unusualOrdersOf(project).find(({ id }) => id === fields.order_id)
+  if (!order) return refuse('该订单已处理')
+  changeEntry(project, order, { handled: true })
 })

@@ -278,8 +278,18 @@ export interface UnusualOrders {
   count: number
 }
 
+/** Whatever is left out or empty counts for all, and so does -1 of the types. */
+export interface UnusualFilters {
+  order_id: string
+  staff_name: string
+  staff_phone: string
+  device_id: string
+  device_type: number | ''
+  consume_type: string
+}
+
 /** Page -1 holds all. */
-export const ListConsumeUnusualOrder = call<Paging & { [filter: string]: string | number }, UnusualOrders>(
+export const ListConsumeUnusualOrder = call<Paging & Partial<UnusualFilters>, UnusualOrders>(
   'listconsumeunusualorder',
   {
     numbers: { device_id: Number, device_type: Number, total_money: Number, count: Number },

@@ -1,9 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { openAddress } from '@/platform/pages'
 import { MAINTENANCE_GROUP } from '@/utils/settings'
 import { pinia, useRootStore } from '.'
-import { offeredGroups } from './functions'
+import { offeredGroups, openFunction } from './functions'
 
-vi.mock('@/platform/pages', () => ({ relaunch: vi.fn(), openFirst: vi.fn() }))
+vi.mock('@/platform/pages', () => ({ relaunch: vi.fn(), openFirst: vi.fn(), openAddress: vi.fn() }))
 
 const root = useRootStore(pinia)
 beforeEach(() => void (root.operatorLoaded = true))
@@ -33,3 +34,13 @@ test.each([
     expect(offered.join(', ')).toBe(groups)
   },
 )
+
+test('a tile asks for its own permission, though others lead to the same page without any', () => {
+  const clock = vi.spyOn(performance, 'now')
+  for (const [at, codes] of [[], [103]].entries()) {
+    clock.mockReturnValue(at * 1000)
+    root.userInfo = { permissions: codes.map(code => ({ code })) }
+    openFunction('故障订单')
+    expect(openAddress).toHaveBeenCalledTimes(at)
+  }
+})

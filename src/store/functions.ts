@@ -4,7 +4,7 @@ import { openAddress, openPage } from '@/platform/pages'
 import { functionOf, showTag, type AppFunction, type FunctionEntry } from '@/utils/functions'
 import { throttle } from '@/utils/timing'
 import { pinia, useRootStore } from '.'
-import { can, inMaintenanceGroup } from './permission'
+import { can, inMaintenanceGroup, PermissionInterceptor } from './permission'
 
 const root = useRootStore(pinia)
 
@@ -28,10 +28,12 @@ export function offeredGroups(search = '') {
 
 /** Starts a function. The second tap of a double tap starts nothing. */
 export const openFunction = throttle(500, (title: string) => {
-  const { route, pm, permissions } = functionOf(title) ?? {}
+  const { route, pm, permissions = 0 } = functionOf(title) ?? {}
   if (title === '切换其他首页') root.authority = root.authority === 1 ? 2 : 1
   else if (pm && !can('is_pm')) toast('权限不足，无法访问')
-  // What is offered to everybody asks for nothing, though others ask on their way to the same page.
+  // A tile asks for its own permission: others may lead to the same page without any. What is offered to everybody asks
+  // for nothing, though others ask on their way.
+  else if (route && permissions > 0) PermissionInterceptor(permissions, () => openAddress(route))
   else if (route) openAddress(route, { free: permissions === 0 })
   else openPage('/pages/CommonEmpty/CommonEmpty', { title })
 })

@@ -76,10 +76,11 @@ export function useDashboard() {
       },
       { when: () => can(报修查询), topic: 'work order' },
     ),
-    unusual: fetched(async asked => toRecord<UnusualOrders>(await ListConsumeUnusualOrder(asked)), {
-      page_index: -1,
-      page_size: -1,
-    }),
+    unusual: fetched(
+      async asked => toRecord<UnusualOrders>(await ListConsumeUnusualOrder(asked)),
+      { page_index: -1, page_size: -1 },
+      { topic: 'order' },
+    ),
     alarms: fetched(
       async asked => toList<DeviceAlarmCount>(await FindDeviceAlarmCountByDeviceType(asked)),
       laundryMachines,

@@ -28,8 +28,8 @@ const { 用户现金券查询, 用户余额统计, 水温分析, 流速分析 } 
 export const openResidents = () => openPage('/pages/UserAdmin/UserAdmin')
 export const openDevices = () => openPage('/pages/DeviceAdmin/DeviceAdmin')
 export const openUnits = () => openPage('/pages/UnitMonitoring/UnitMonitoring')
+export const openUnusualOrders = () => openPage('/pages/ConsumeUnusualOrder/ConsumeUnusualOrder')
 // Whoever is shown that something is wrong may see what.
-export const openUnusualOrders = () => openFreely('/pages/ConsumeUnusualOrder/ConsumeUnusualOrder')
 const openAlarms = () => openFreely('/pages/DeviceMonitoring/DeviceMonitoring')
 const openTopUps = () => openPage('/pages/TopUp/TopUpOrder/TopUpOrder')
 const openWorkOrders = (isRepair: boolean) => () =>

@@ -1,0 +1,124 @@
+import { expect } from 'vitest'
+import { operatorOf, phones } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
+import { writeEntry } from '../sandbox/features/books'
+import { refundOrder } from '../sandbox/features/orders'
+import { unusualOrdersOf } from '../sandbox/features/unusual-orders'
+import { asked, test, type App } from './app'
+
+const PROJECT = '南山职业技术学院'
+const projectOf = ({ sandbox }: App) => sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+const listPath = '/pages/ConsumeUnusualOrder/ConsumeUnusualOrder'
+const detailPath = '/pages/ConsumeUnusualOrder/UnusualOrderDetail/UnusualOrderDetail?id='
+
+test('whoever ignores an order that went wrong finds it gone from the list, and one less at home', async ({
+  app,
+}) => {
+  const { page } = app
+  const top = page.locator('.open-page').last()
+  const [order, ...others] = unusualOrdersOf(projectOf(app))
+  const count = others.length + 1
+  const atHome = page.getByRole('button', { name: '烘洗故障未处理订单' })
+  const total = top.locator('.figure').filter({ hasText: '总订单数量' })
+  await app.enter(PROJECT)
+  await atHome.getByText(`${count}`, { exact: true }).waitFor()
+
+  // What a search finds is not all that there is.
+  await atHome.click()
+  await total.getByText(`${count}`, { exact: true }).waitFor()
+  await page.getByRole('button', { name: '筛选' }).click()
+  await page.getByLabel('订单号').fill(` ${order.id} `)
+  await page.getByRole('button', { name: '查询' }).click()
+  await total.getByText('1', { exact: true }).waitFor()
+  await page.goBack()
+  await atHome.getByText(`${count}`, { exact: true }).waitFor()
+
+  await atHome.click()
+  await top.getByRole('article').filter({ hasText: order.id }).getByText('详情>>').click()
+  await top.getByRole('button', { name: '操作订单' }).click()
+  await page.getByRole('dialog', { name: '操作订单' }).getByText('忽略').click()
+  await page.getByText('确定要忽略此订单吗?').waitFor()
+  await page.getByRole('button', { name: '确定' }).click()
+  await total.getByText(`${count - 1}`, { exact: true }).waitFor()
+  expect(await top.getByText(order.id).count()).toBe(0)
+  expect(asked(app, 'ignoreconsumeunusualorder')).toEqual([{ order_id: order.id, remarks: '' }])
+  await page.goBack()
+  await atHome.getByText(`${count - 1}`, { exact: true }).waitFor()
+})
+
+test('an order is paid back from the list once, whoever does it, and no other than the one that was tapped', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const project = projectOf(app)
+  const [mine, theirs, slow, quick] = unusualOrdersOf(project)
+  const card = ({ id }: typeof mine) => page.getByRole('article').filter({ hasText: id })
+  const dialog = page.getByRole('dialog', { name: '消费退单' })
+  const refund = (order: typeof mine, way = '退单') =>
+    card(order).getByRole('button', { name: way, exact: true }).click()
+  await app.enter(PROJECT)
+  await app.open(listPath)
+
+  // The order that was tapped first comes last.
+  const { until, release } = heldBack()
+  sandbox.next('getconsumerecordbyid', { until })
+  await refund(slow)
+  await refund(quick)
+  await dialog.getByText(quick.resident.phone).waitFor()
+  release()
+  await dialog.getByRole('button', { name: '取消' }).click()
+  await dialog.waitFor({ state: 'hidden' })
+
+  // It is paid back, but nobody hears of it, and the list can't be loaded anew.
+  await refund(mine)
+  await dialog.getByRole('button', { name: '确认' }).click()
+  await app.toast('请填写备注~')
+  await dialog.getByLabel('备注').fill('门打不开')
+  sandbox.next('returncash', { drop: 'done' })
+  sandbox.next('listconsumeunusualorder', { status: 502, body: '' })
+  await dialog.getByRole('button', { name: '确认' }).click()
+  await dialog.waitFor({ state: 'hidden' })
+  await refund(mine)
+  await app.toast('该订单已退款~')
+  await card(mine).waitFor({ state: 'hidden' })
+
+  refundOrder({ project, operator: operatorOf(phones.accountant) }, theirs, theirs.money, 0)
+  await refund(theirs, '补偿券')
+  await app.toast('该订单已退款~')
+  await card(theirs).waitFor({ state: 'hidden' })
+  expect(await page.getByRole('dialog').count()).toBe(0)
+  expect(asked(app, 'returncash')).toMatchObject([{ order_id: mine.id, refund_type: 'balance' }])
+})
+
+test('an order that is ended goes on as any other, unless its page was left', async ({ app }) => {
+  const { page, sandbox } = app
+  const project = projectOf(app)
+  const [{ resident, device, ...usual }] = unusualOrdersOf(project)
+  const running = () =>
+    writeEntry({ project }, { ...usual, kind: 'order', resident, device, status: 'consuming', money: 0 }).id
+  const top = page.locator('.open-page').last()
+  const end = async (id: string) => {
+    await app.open(detailPath + id)
+    await top.getByRole('button', { name: '结束消费' }).click()
+    await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+  }
+  await app.enter(PROJECT)
+  await app.open(listPath)
+  await end(running())
+  await top.getByRole('button', { name: '消费退款' }).waitFor()
+  await page.goBack()
+  await top.getByRole('heading', { name: '烘洗故障订单' }).waitFor()
+
+  const { until, release } = heldBack()
+  sandbox.next('finishedconsume', { until })
+  await end(running())
+  await expect.poll(() => asked(app, 'finishedconsume').length).toBe(2)
+  await page.goBack()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  await page.goBack()
+  await top.getByRole('heading', { name: '烘洗故障订单' }).waitFor()
+  release()
+  await app.toast('结算成功')
+  await page.waitForTimeout(300)
+  expect(await top.getByRole('heading').first().innerText()).toBe('烘洗故障订单')
+})
