@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { endpoint, type Endpoint } from '../src/api/paths'
+import type { Endpoint } from '../src/api/paths'
 import { createSandbox, type Sandbox } from '.'
-import { operatorOf, phones, projectKey, smsCode } from './data'
+import { clientOf, env, signed, type Texts } from './client'
+import { operatorOf, phones, smsCode } from './data'
 import { heldBack } from './faults'
 import { changeEntry, entriesOf, entryOf, writeEntry } from './features/books'
 import { devicesOf, isLaundry } from './features/devices'
@@ -9,11 +10,9 @@ import { refundOrder } from './features/orders'
 import { usualOrder } from './features/past'
 import { residentsOf } from './features/residents'
 import { userGroupsOf } from './features/user-groups'
-import { signature, urlSafe } from './wire'
+import { urlSafe } from './wire'
 
-const env = { VITE_PMAPPSECRET: '5a4d7b0c5a4d7b0c5a4d7b0c5a4d7b0c' }
 const now = 1767225600
-const nonce = () => crypto.randomUUID().replaceAll('-', '')
 
 let sandbox: Sandbox
 beforeEach(() => {
@@ -21,6 +20,7 @@ beforeEach(() => {
   sandbox = createSandbox({ env, warn: () => {} })
 })
 afterEach(() => void vi.useRealTimers())
+const { send, signIn } = clientOf(() => sandbox)
 
 // Signed outside of this project: md5sum of the text that such a request signs, written by hand.
 const example = {
@@ -31,49 +31,6 @@ const example = {
   timestamp: `${now}`,
   noncestr: 'Zx9Zx9Zx9Zx9Zx9Zx9Zx9Zx9Zx9Zx9Zx',
   sign: '3820C04E7008C37463117AD7B02A00FA',
-}
-type Texts = Record<string, string>
-
-async function send(key: Endpoint, fields: Texts, headers: Texts = {}, appid = '') {
-  const { server, method, path, json } = endpoint(key, {})
-  const url = `http://phone.test/sandbox/${server}${appid && `/${appid}`}${path}`
-  const form = new URLSearchParams(fields)
-  const type = json ? 'application/json' : 'application/x-www-form-urlencoded'
-  const request = new Request(method === 'GET' ? `${url}?${form}` : url, {
-    method,
-    body: method === 'GET' ? undefined : json ? JSON.stringify(fields) : form.toString(),
-    headers: { 'content-type': type, 'x-client-version': '2.8.70', ...headers },
-  })
-  const reply = await (await sandbox.fetch(request)).json()
-  const text = Buffer.from(reply.data, 'base64url').toString()
-  const refused = [reply.err_msg, reply.msg].filter(Boolean).join(': ')
-  return { refused, data: text.includes('{') ? JSON.parse(text) : text }
-}
-
-function signed(fields: Texts, key = env.VITE_PMAPPSECRET) {
-  const all = { timestamp: `${Math.floor(Date.now() / 1000)}`, noncestr: nonce(), ...fields }
-  return { ...all, sign: signature(all, key) }
-}
-
-/** An operator with a chosen project, as the app would hold it. */
-async function signIn(phone: string, projectid = 101) {
-  let { data: session } = await send('login', signed({ phone, code: smsCode }))
-  const platform = (key: Endpoint, fields: Texts = {}) => {
-    const { accesstoken, refresh_token: refreshtoken, userinfo } = session
-    const all = signed({ adminid: userinfo.adminid, accesstoken, ...fields })
-    return send(key, all, { accesstoken, refreshtoken })
-  }
-  const { data } = await platform('selected_project', { projectid: `${projectid}` })
-  session = { ...session, ...data }
-  const project = (key: Endpoint, fields: Texts = {}, appid = session.project?.projectappid) => {
-    const identity = {
-      user_id: session.openid,
-      token: session.accesstoken,
-      pid: session.project.projectappid,
-    }
-    return send(key, signed({ ...identity, ...fields }, projectKey(session.project)), {}, appid)
-  }
-  return { session, platform, project }
 }
 
 test('a request signed by other means is accepted, once', async () => {

@@ -383,10 +383,7 @@ export const routes = {
   ),
   'pages/FinancialStatement/FinancialStatementDetail/FinancialStatementDetail': page(
     () => import('./pages/FinancialStatement/FinancialStatementDetail/FinancialStatementDetail.vue'),
-    {
-      light: true,
-      noSwipe: true,
-    },
+    { light: true, noSwipe: true, needs: 财务报表查询 },
   ),
   'pages/FinancialStatement/childCpn/CycleTurnover': page(
     () => import('./pages/FinancialStatement/childCpn/CycleTurnover.vue'),

@@ -61,6 +61,8 @@ export interface RingProps {
   tooltipFormat?: 'RingTooltip' | 'MoneyRingTooltip'
   /** The first segment starts at the top. */
   offsetAngleShow?: boolean
+  /** Where the names stand: beside the ring, unless below, which leaves it more room. */
+  legendPosition?: 'right' | 'bottom'
 }
 
 // ---- Texts, by the names that pages give to their formats
@@ -257,6 +259,7 @@ export function ringOption(
     total,
     tooltipFormat,
     offsetAngleShow,
+    legendPosition,
   }: RingProps,
   hidden?: number[],
 ): EChartsOption {
@@ -292,7 +295,7 @@ export function ringOption(
     series: {
       type: 'pie',
       data: parts,
-      radius: lineShow ? ['38%', '54%'] : ['70%', '92%'],
+      radius: !lineShow ? ['70%', '92%'] : legendPosition === 'bottom' ? ['52%', '74%'] : ['38%', '54%'],
       startAngle: offsetAngleShow ? 90 : 15,
       // The smallest value can still be seen and tapped.
       minAngle: crowded ? 0 : 6,

@@ -1,15 +1,28 @@
-// What the financial statement is made of.
-import type { FinancialReport } from '@/api/financial-statement'
+// The financial report of a period, and what the statement is made of.
+import { reactive } from 'vue'
+import { GetFinancialAjaxQuery, type FinancialReport } from '@/api/financial-statement'
+import type { Period } from '@/api/home'
+import { fetched } from '@/components/fetched'
 import type { Line } from '@/components/report'
-
-/** One of the usual periods by its position, or with -1 the operator's own. */
-export interface ChosenPeriod {
-  preset: number
-  start: string
-  end: string
-}
+import { EnumPermissionNames } from '@/utils/permissions'
+import { toRecord } from '@/utils/values'
 
 export type Report = Partial<FinancialReport>
+
+/** One of the usual periods by its position, or with -1 the operator's own. */
+export interface ChosenPeriod extends Period {
+  preset: number
+}
+
+/** Without a period nothing is asked for. */
+export function useReport(period: Period) {
+  const query = reactive(period)
+  return fetched(async asked => toRecord<FinancialReport>(await GetFinancialAjaxQuery(asked)), query, {
+    gate: EnumPermissionNames.财务报表查询,
+    when: () => !!query.end,
+    topic: ['order', 'resident', 'withdrawal', 'card'],
+  })
+}
 
 /** The random reduction is for the maker's own people. */
 export const income = (withReduction: boolean): Line<Report>[] => [

@@ -1,0 +1,57 @@
+// Calls a sandbox as the app on a phone does: signed, with the tokens of an operator. For its tests.
+import type { Sandbox } from '.'
+import { endpoint, type Endpoint } from '../src/api/paths'
+import { projectKey, smsCode } from './data'
+import { signature } from './wire'
+
+export const env = { VITE_PMAPPSECRET: '5a4d7b0c5a4d7b0c5a4d7b0c5a4d7b0c' }
+
+export type Texts = Record<string, string>
+
+export function signed(fields: Texts, key = env.VITE_PMAPPSECRET) {
+  const noncestr = crypto.randomUUID().replaceAll('-', '')
+  const all = { timestamp: `${Math.floor(Date.now() / 1000)}`, noncestr, ...fields }
+  return { ...all, sign: signature(all, key) }
+}
+
+/** Each test may have a sandbox of its own. */
+export function clientOf(sandbox: () => Sandbox) {
+  async function send(key: Endpoint, fields: Texts, headers: Texts = {}, appid = '') {
+    const { server, method, path, json } = endpoint(key, {})
+    const url = `http://phone.test/sandbox/${server}${appid && `/${appid}`}${path}`
+    const form = new URLSearchParams(fields)
+    const type = json ? 'application/json' : 'application/x-www-form-urlencoded'
+    const request = new Request(method === 'GET' ? `${url}?${form}` : url, {
+      method,
+      body: method === 'GET' ? undefined : json ? JSON.stringify(fields) : form.toString(),
+      headers: { 'content-type': type, 'x-client-version': '2.8.70', ...headers },
+    })
+    const reply = await (await sandbox().fetch(request)).json()
+    const text = Buffer.from(reply.data, 'base64url').toString()
+    const refused = [reply.err_msg, reply.msg].filter(Boolean).join(': ')
+    return { refused, data: text.includes('{') ? JSON.parse(text) : text }
+  }
+
+  /** An operator with a chosen project, as the app would hold it. */
+  async function signIn(phone: string, projectid = 101) {
+    let { data: session } = await send('login', signed({ phone, code: smsCode }))
+    const platform = (key: Endpoint, fields: Texts = {}) => {
+      const { accesstoken, refresh_token: refreshtoken, userinfo } = session
+      const all = signed({ adminid: userinfo.adminid, accesstoken, ...fields })
+      return send(key, all, { accesstoken, refreshtoken })
+    }
+    const { data } = await platform('selected_project', { projectid: `${projectid}` })
+    session = { ...session, ...data }
+    const project = (key: Endpoint, fields: Texts = {}, appid = session.project?.projectappid) => {
+      const identity = {
+        user_id: session.openid,
+        token: session.accesstoken,
+        pid: session.project.projectappid,
+      }
+      return send(key, signed({ ...identity, ...fields }, projectKey(session.project)), {}, appid)
+    }
+    return { session, platform, project }
+  }
+
+  return { send, signIn }
+}

@@ -1,0 +1,220 @@
+// The money that pages tell of: figures that go by one name agree, and are the sum of the entries that they count.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Endpoint } from '../src/api/paths'
+import { createSandbox, type Sandbox } from '.'
+import { clientOf, env, type Texts } from './client'
+import { phones, userId, type Project } from './data'
+import { entriesOf, paidTopUps, type Entry, type Order } from './features/books'
+import { residentsOf } from './features/residents'
+import { withdrawalsOf } from './features/withdrawals'
+import { exactYuan, sumMoney } from './seed'
+
+let sandbox: Sandbox
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-31T12:00:00') })
+  sandbox = createSandbox({ env, warn: () => {} })
+})
+afterEach(() => void vi.useRealTimers())
+const { signIn } = clientOf(() => sandbox)
+
+const total = (figures: object) => sumMoney(Object.values(figures), Number)
+const add = <E extends Entry>(entries: E[], isMeant: (entry: E) => boolean = () => true) =>
+  sumMoney(entries.filter(isMeant), ({ money }) => money)
+const isPaid = ({ money }: Entry) => money > 0
+const isPaidBack = ({ money }: Entry) => money < 0
+
+/** As the report names them: what the list of orders calls them, and the types of their devices. */
+const machines: Record<string, [use: string, ...types: number[]]> = {
+  bathing: ['bath', 0],
+  drinking: ['drinking', 2, 4],
+  blowing: ['blower', 5],
+  washing: ['laundry', 3],
+  shoe: ['shoe', 8],
+  dryer: ['dryer', 9],
+  retail: ['retail', 1],
+}
+const states = ['finished', 'refund', 'waiting_pay', 'prepare_pay']
+
+interface Period {
+  start: string
+  end: string
+}
+type Operator = Awaited<ReturnType<typeof signIn>>
+
+/** By their names: what the pages tell of a period, and what the entries add up to. */
+async function figuresOf(operator: Operator, project: Project, { start, end }: Period) {
+  const ask = async (key: Endpoint, fields: Texts) => (await operator.project(key, fields)).data
+  const home = await ask('financialOverview', { start, end })
+  const report = await ask('financialajaxquery', { start, end })
+  const consumed = report.consume_record
+  const days: Record<string, number>[] = await ask('dailyRevenue', { start, end })
+  const ofDays = (field: string) => sumMoney(days, day => day[field])
+  const { on_line: flow } = await ask('cashFlow', { range: `${start} ~ ${end}` })
+  const ofChannels = (channels: { value: number }[]) => sumMoney(channels, ({ value }) => value)
+  const all = { trade_type: '', channel: '', trade_no_or_out_trade_no: '', line_type: '线上' }
+  const page = { start_time: start, end_time: end, page_index: '1', page_size: '20' }
+  const flows = await ask('cashFlowList', { ...all, ...page })
+
+  const listed = (consume_type = '') =>
+    ask('getstaffconsumerecord', { start, end, consume_type, page_index: '1', page_size: '10' })
+  const list = await listed()
+
+  const entries = <K extends Entry['kind']>(kind: K) => [...entriesOf(project, kind, { start, end })]
+  const [orders, coupons, deposits] = [entries('order'), entries('coupon'), entries('deposit')]
+  const topUps = [...paidTopUps(project, { start, end })]
+  const waiting = withdrawalsOf(project).filter(({ status }) => status === 1)
+  const paidWith = (isMeant: (order: Order) => unknown) =>
+    sumMoney(orders.filter(isMeant), ({ money, coupon = 0 }) => money - coupon)
+  const atOnce = paidWith(({ channel, status }) => channel && status !== 'waiting_pay')
+  // What is paid back to the balance or with a coupon stays in the project.
+  const refunded = add(entries('refund'), ({ channel }) => channel !== 0 && channel !== 9)
+  const [sold, left] = [add(coupons, isPaid), add(deposits, isPaid)]
+  const deducted = -add(topUps, isPaidBack)
+  const cameIn = add(topUps, isPaid) + sold + left + atOnce
+  const paidOut =
+    add(entries('withdrawal')) + add(entries('cardReturn')) - add([...coupons, ...deposits], isPaidBack)
+
+  const income = [
+    report.TotalRechargeValue,
+    report.TotalCashCouponMoney,
+    report.TotalInstantPaymentMoney,
+    report.TotalInstantWithholdMoney,
+    report.TotalDeposit,
+  ]
+  const expenditure = [
+    report.TotalCashCouponRefundMoney,
+    report.TotalCashRefund,
+    report.TotalRefundMoney,
+    report.TotalRefundDeposit,
+  ]
+  const means = [
+    consumed.total_from_balance,
+    consumed.total_from_coupon,
+    consumed.total_from_pay,
+    consumed.total_from_withhold,
+  ]
+  const byMachine = Object.keys(machines).map(machine => consumed[`total_money_by_${machine}`])
+  const ofMachines = await Promise.all(Object.values(machines).map(([use]) => listed(use)))
+
+  const figures: [name: string, counted: number, ...told: number[]][] = [
+    ['消费额', add(orders), home.total_consume_money, list.totaldeclmal, total(means), total(byMachine)],
+    ['订单数量', orders.length, list.count],
+    ['退款总数', orders.filter(({ status }) => status === 'refund').length, list.refund_count],
+    ['余额支付', paidWith(({ channel }) => !channel), means[0]],
+    ['优惠券支付', sumMoney(orders, ({ coupon = 0 }) => coupon), means[1]],
+    ['即时支付', paidWith(({ channel, withheld }) => channel && !withheld), means[2]],
+    ['免密支付', paidWith(({ channel, withheld }) => channel && withheld), means[3]],
+    ['随机立减', sumMoney(orders, ({ reduction = 0 }) => reduction), report.random_reduction_money],
+    ...Object.entries(machines).map(([machine, [, ...types]], at): [string, number, number, number] => [
+      machine,
+      add(orders, ({ device }) => types.includes(device.device_type)),
+      byMachine[at],
+      ofMachines[at].totaldeclmal,
+    ]),
+    ...states.map((state): [string, number, number] => [
+      state,
+      orders.filter(({ status }) => status === state).length,
+      consumed[`total_${state}_count`],
+    ]),
+    ['充值', add(topUps), home.total_recharge_money, income[0], total(report.RechargeAmount)],
+    ['充值笔数', topUps.length, home.total_recharge_count],
+    ['购买优惠券', sold, income[1], total(report.cash_coupon)],
+    [
+      '待提现',
+      sumMoney(waiting, ({ money }) => money),
+      home.total_wait_cash_refund_money,
+      report.TotalWaitCashRefund,
+    ],
+    ['流水收入', cameIn, flow.total_income, ofChannels(flow.items_income), flows.income],
+    [
+      '流水支出',
+      paidOut + refunded,
+      flow.total_expenditure,
+      ofChannels(flow.items_expenditure),
+      flows.expenditure,
+    ],
+    // The report has no line for refunds and deductions: they are taken off what came in.
+    ['报表收入', cameIn - refunded - deducted, total(income), ofDays('income')],
+    ['报表支出', paidOut, total(expenditure), -ofDays('disburse')],
+    [
+      '营业额',
+      cameIn - refunded - deducted - paidOut,
+      report.TotalIncome,
+      ofDays('income') + ofDays('disburse'),
+    ],
+  ]
+  for (const [name, counted, ...told] of figures)
+    expect(told.map(exactYuan), name).toEqual(told.map(() => exactYuan(counted)))
+  return Object.fromEntries(figures.map(([name, counted]) => [name, counted]))
+}
+
+const days = (first: string, last: string) => ({ start: `${first} 00:00:00`, end: `${last} 23:59:59` })
+
+test.each([
+  ['today, at noon', days('2026-03-31', '2026-03-31')],
+  ['yesterday', days('2026-03-30', '2026-03-30')],
+  ['a week', days('2026-03-24', '2026-03-30')],
+  ['a month', days('2026-03-01', '2026-03-31')],
+])('the figures of %s agree with each other and with the books', async (_, period) => {
+  const figures = await figuresOf(await signIn(phones.manager, 103), sandbox.projects[2], period)
+  expect(figures.消费额).toBeGreaterThan(100)
+})
+
+test('whatever moves money shows in the figures that it belongs to, and in no others', async () => {
+  const manager = await signIn(phones.manager, 103)
+  const here = sandbox.projects[2]
+  const today = days('2026-03-31', '2026-03-31')
+  const ask = async (key: Endpoint, fields: Texts) =>
+    expect((await manager.project(key, fields)).refused).toBe('')
+  let before = await figuresOf(manager, here, today)
+  async function changes() {
+    const now = await figuresOf(manager, here, today)
+    const changed = Object.entries(now).map(([name, value]) => [name, exactYuan(value - before[name])])
+    before = now
+    return Object.fromEntries(changed.filter(([, value]) => value))
+  }
+
+  const own = userId(phones.manager, here)
+  const resident = residentsOf(here).find(
+    ({ card_deposit, cloud_card_id }) => card_deposit === 20 && cloud_card_id,
+  )!
+  const whom = { staff_id: resident.id, systemuserid: own }
+  await ask('artificialrecharge', { ...whom, money: '50', cloud_card_id: resident.cloud_card_id })
+  expect(await changes()).toEqual({ 充值: 50, 充值笔数: 1, 流水收入: 50, 报表收入: 50, 营业额: 50 })
+  await ask('deductionBalance', { ...whom, money: '12.34' })
+  expect(await changes()).toEqual({ 充值: -12.34, 充值笔数: 1, 报表收入: -12.34, 营业额: -12.34 })
+  await ask('refunddeposit', { staff_id: resident.id, system_user_id: own, refund_deposit: '20' })
+  expect(await changes()).toEqual({ 流水支出: 20, 报表支出: 20, 营业额: -20 })
+
+  const orders = [...entriesOf(here, 'order', today)].filter(
+    ({ status, money }) => status === 'finished' && money > 1,
+  )
+  const refund = ({ id, device, create_at }: Order, refund_type: string) =>
+    ask('returncash', {
+      order_id: id,
+      device_Id: `${device.device_id}`,
+      create_at,
+      create_by: own,
+      user_name: '陈晓岚',
+      refund_money: '1',
+      refund_desc: '水是冷的',
+      refund_type,
+    })
+  const [atOnce, another] = orders.filter(({ channel }) => channel)
+  await refund(atOnce, 'balance')
+  expect(await changes()).toEqual({
+    finished: -1,
+    refund: 1,
+    退款总数: 1,
+    流水支出: 1,
+    报表收入: -1,
+    营业额: -1,
+  })
+  // With a coupon or to the balance nothing goes out.
+  await refund(another, 'coupon')
+  await refund(
+    orders.find(({ channel }) => !channel)!,
+    'balance',
+  )
+  expect(await changes()).toEqual({ finished: -2, refund: 2, 退款总数: 2 })
+})

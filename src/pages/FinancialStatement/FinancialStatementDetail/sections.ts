@@ -1,0 +1,111 @@
+// What the details of a financial report are made of, card by card.
+import type { Line } from '@/components/report'
+import { toCents, yuan } from '@/utils/money'
+import type { Report } from '../statement'
+
+interface Section {
+  title: string
+  lines: Line<Report>[]
+  /** What stands behind a line's name. */
+  write: (amount: number) => string
+  /** Its lines add up to something. */
+  adds?: true
+  bars?: true
+  /** Its figures are no money. */
+  counts?: true
+  colors?: string[]
+}
+
+const sum = (...figures: (number | undefined)[]) =>
+  figures.reduce<number>((total, figure) => total + (figure || 0), 0)
+
+const RED = '#f77d61'
+const VIOLET = '#7f88ca'
+const BLUE = '#61a3f2'
+const GREEN = '#00b7a9'
+
+/** The random reduction is for the maker's own people. */
+export const sections = (withReduction: boolean): Section[] => [
+  {
+    title: '充值',
+    adds: true,
+    write: amount => ` ￥${yuan(amount)}`,
+    lines: [
+      { name: '支付宝', of: ({ RechargeAmount }) => RechargeAmount?.alipay },
+      { name: '微信', of: ({ RechargeAmount }) => RechargeAmount?.wechat },
+      { name: '农行', of: ({ RechargeAmount }) => RechargeAmount?.abc },
+      { name: '人工', of: ({ RechargeAmount }) => RechargeAmount?.artificial },
+    ],
+  },
+  {
+    title: '购买优惠券',
+    adds: true,
+    write: amount => ` ￥${yuan(amount)}`,
+    lines: [
+      {
+        name: '支付宝',
+        of: ({ cash_coupon }) => sum(cash_coupon?.alipay_pay_money, cash_coupon?.alipay_applet_pay_money),
+      },
+      {
+        name: '微信',
+        of: ({ cash_coupon }) => sum(cash_coupon?.wechat_pay_money, cash_coupon?.wechat_applet_pay_money),
+      },
+      { name: '农行', of: ({ cash_coupon }) => cash_coupon?.bank_card_pay_money },
+      { name: '人工', of: ({ cash_coupon }) => cash_coupon?.artificial_pay_money },
+    ],
+  },
+  {
+    title: '消费',
+    adds: true,
+    bars: true,
+    write: amount => `￥${yuan(amount)}`,
+    colors: [RED, VIOLET, BLUE, GREEN, '#761bb7'],
+    lines: [
+      { name: '余额支付', of: ({ consume_record }) => consume_record?.total_from_balance },
+      { name: '优惠券支付', of: ({ consume_record }) => consume_record?.total_from_coupon },
+      { name: '即时支付', of: ({ consume_record }) => consume_record?.total_from_pay },
+      { name: '免密支付', of: ({ consume_record }) => consume_record?.total_from_withhold },
+      ...(withReduction
+        ? [{ name: '随机立减', of: ({ random_reduction_money }: Report) => random_reduction_money }]
+        : []),
+    ],
+  },
+  {
+    title: '消费类型(按金额)',
+    bars: true,
+    write: amount => `￥${yuan(amount)}`,
+    colors: [RED, BLUE, GREEN, VIOLET, '#c9c902', BLUE, '#ff7761'],
+    lines: [
+      { name: '洗浴', of: ({ consume_record }) => consume_record?.total_money_by_bathing },
+      { name: '饮水', of: ({ consume_record }) => consume_record?.total_money_by_drinking },
+      { name: '吹风', of: ({ consume_record }) => consume_record?.total_money_by_blowing },
+      { name: '洗衣', of: ({ consume_record }) => consume_record?.total_money_by_washing },
+      { name: '洗鞋', of: ({ consume_record }) => consume_record?.total_money_by_shoe },
+      { name: '烘衣', of: ({ consume_record }) => consume_record?.total_money_by_dryer },
+      { name: '零售', of: ({ consume_record }) => consume_record?.total_money_by_retail },
+    ],
+  },
+  {
+    title: '消费次数',
+    counts: true,
+    write: count => ` ${count}`,
+    colors: [BLUE, GREEN],
+    lines: [
+      { name: '已结算', of: ({ consume_record }) => consume_record?.total_finished_count },
+      { name: '已退款', of: ({ consume_record }) => consume_record?.total_refund_count },
+    ],
+  },
+  {
+    title: '其它',
+    write: amount => `￥${toCents(amount)}`,
+    colors: [BLUE, GREEN],
+    lines: [
+      { name: '已提现', of: report => report.TotalCashRefund },
+      { name: '待提现', of: report => report.TotalWaitCashRefund },
+    ],
+  },
+]
+
+/** Orders that have yet to be paid. */
+export const unpaid = ({ consume_record }: Report) =>
+  sum(consume_record?.total_waiting_pay_count, consume_record?.total_prepare_pay_count)

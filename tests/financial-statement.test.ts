@@ -1,0 +1,83 @@
+import { expect } from 'vitest'
+import { phones } from '../sandbox/data'
+import { daysAgo } from '../sandbox/seed'
+import { asked, test } from './app'
+
+const PROJECT = '南山职业技术学院'
+const statement = '/pages/FinancialStatement/FinancialStatement'
+const details = '/pages/FinancialStatement/FinancialStatementDetail/FinancialStatementDetail'
+
+test('a statement tells of its own period only, and signs what was taken away', async ({ app }) => {
+  const { page, sandbox } = app
+  const top = page.locator('.open-page').last()
+  const main = top.locator('main')
+  const button = (name: string) => top.getByRole('button', { name, exact: true })
+  const textOf = async () => (await main.innerText()).replace(/\s+/g, ' ')
+  const reports = () => asked(app, 'financialajaxquery')
+  const dayAgo = (days: number) => daysAgo(days).slice(0, 10)
+  const whole = (first: string, last = first) => ({ start: `${first} 00:00:00`, end: `${last} 23:59:59` })
+  await app.enter(PROJECT)
+
+  sandbox.next('financialajaxquery', {
+    data: {
+      TotalIncome: '-42.84',
+      TotalRechargeValue: '-12.34',
+      TotalInstantPaymentMoney: '50',
+      TotalCashRefund: -80.5,
+      RechargeAmount: { alipay: '7.66', artificial: '-20.00' },
+    },
+  })
+  await app.open(statement)
+  await main.getByText('￥37.66').waitFor()
+  expect(await textOf()).toMatch(/营业额（元） .*-42\.84 收入 ￥37\.66 .*总充值金额\(元\) ￥-12\.34 /)
+  expect(await textOf()).toMatch(/支出 ￥80\.50 .*已提现总额\(元\) ￥80\.5 /)
+
+  // Nobody takes today's figures for yesterday's.
+  sandbox.next('financialajaxquery', { status: 502, body: '' })
+  await button('昨天').click()
+  await button('重新加载').waitFor()
+  expect(await textOf()).not.toContain('￥')
+  await button('重新加载').click()
+  await main.getByText('报表详情').waitFor()
+  expect(reports().slice(1)).toEqual([whole(dayAgo(1)), whole(dayAgo(1))])
+
+  // The details begin with the same period. Another one is taken over at the return, once.
+  await button('报表详情').click()
+  await top.getByText('消费类型(按金额)').waitFor()
+  expect(reports()[3]).toEqual(whole(dayAgo(1)))
+  await button('近7天').click()
+  await button('自定义').click()
+  await page.getByRole('dialog', { name: '选择时间段' }).getByRole('button', { name: '确定' }).click()
+  await page.goBack()
+  await main.getByText('日营业额').waitFor()
+  const week = whole(dayAgo(7), dayAgo(1))
+  await main.getByText(`${week.start} 至 ${week.end}`, { exact: true }).waitFor()
+  expect(await button('自定义').getAttribute('aria-pressed')).toBe('true')
+  await button('今天').click()
+  await main.getByText('日营业额').click()
+  await top.getByText('周期营业额统计').waitFor()
+  await page.goBack()
+  await main.getByText(`${dayAgo(0)} 00:00:00 至`).waitFor()
+  const before = reports().length
+  await button('今天').click()
+  await expect.poll(() => reports().length).toBe(before + 1)
+})
+
+test('an accountant reads the statement, a technician is refused wherever he comes from', async ({ app }) => {
+  const { page } = app
+  const top = page.locator('.open-page').last()
+  const tile = page.getByRole('button', { name: '财务报表' })
+  await app.enter(PROJECT, phones.accountant)
+  await tile.click()
+  await top.getByText('报表详情').waitFor()
+
+  await app.enter(PROJECT, phones.technician)
+  await page.getByRole('navigation').getByRole('button', { name: '功能' }).click()
+  await page.getByText('消费总览').waitFor()
+  expect(await tile.count()).toBe(0)
+  for (const address of [statement, details]) {
+    await app.start(address)
+    await top.getByText('权限不足').waitFor()
+  }
+  expect(asked(app, 'financialajaxquery')).toHaveLength(1)
+})
