@@ -43,8 +43,9 @@ test('an order among many thousands is found, paid back, and shown so on return'
   await app.open(`${PAGE}?day_tabs=2`)
   await expect.poll(async () => Number(await figure('订单数量'))).toBeGreaterThan(20_000)
 
+  // What is typed counts with whatever loads the list.
   await search.fill(resident.phone)
-  await search.press('Enter')
+  await top.getByRole('button', { name: '昨天' }).click()
   const card = cards.first()
   await card.getByText(order.create_at).waitFor()
   const refunds = Number(await figure('退款总数'))
@@ -77,12 +78,12 @@ test('an order among many thousands is found, paid back, and shown so on return'
   expect(await search.inputValue()).toBe('')
   await card.getByText(order.create_at).waitFor()
 
+  await search.fill(resident.phone)
   await toggle.click()
-  await sheet.getByRole('button', { name: '重置' }).click()
   await sheet.getByLabel('订单号').fill(order.id)
   await query()
+  await expect.poll(() => queries(app).at(-1)).toMatchObject({ phone: resident.phone, order_id: order.id })
   await expect.poll(() => cards.count()).toBe(1)
-  await card.getByText(resident.phone).waitFor()
 })
 
 test('a device group belongs to its type, and the type to what the orders are for', async ({ app }) => {
@@ -117,6 +118,15 @@ test('a device group belongs to its type, and the type to what the orders are fo
   const types = page.getByRole('dialog', { name: '设备类型' }).getByRole('button')
   await expect.poll(() => types.allInnerTexts()).toEqual(expect.not.arrayContaining(['水控机']))
   expect(await types.allInnerTexts()).toEqual(expect.arrayContaining(['全部', '洗衣机']))
+
+  // What was picked, but never queried, belongs to the former kind, too.
+  await types.getByText('洗衣机').click()
+  await toggle.click()
+  await top.getByRole('button', { name: '洗浴', exact: true }).click()
+  await toggle.click()
+  await sheet.getByLabel('姓名').fill('李')
+  await query()
+  await expect.poll(() => queries(app).at(-1)).toMatchObject({ staff_name: '李', device_type: '-1' })
 })
 
 test('a device’s last seven days, without totals for those who may not see them', async ({ app }) => {
@@ -130,4 +140,6 @@ test('a device’s last seven days, without totals for those who may not see the
   expect(await top.getByText('总消费金额').count()).toBe(0)
   await toggle.click()
   expect(await sheet.getByLabel('设备号').inputValue()).toBe(`${device.device_id}`)
+  await sheet.getByRole('button', { name: '重置' }).click()
+  expect(await sheet.getByLabel('设备号').inputValue()).toBe('')
 })

@@ -8,13 +8,14 @@ interface Kinds<Query> {
   time: { field: Field<Query>; usual?: string }
   text: { field: Field<Query>; unit?: string; inputmode?: 'numeric' | 'decimal' | 'tel' }
   /**
-   * One of a list, which `before` can load; `tag` shows the whole list as chips. Where the list depends on the draft, a
-   * choice that it no longer has goes back to its "全部".
+   * One of a list, which `before` can load; `tag` shows the whole list as chips. Where it `follows` another field, the
+   * choice goes back to the first row whenever that changes.
    */
   select: {
     field: Field<Query>
     options: Option[] | ((draft: Query) => Option[])
     before?: (draft: Query) => unknown
+    follows?: Field<Query>
   }
   tag: { field: Field<Query>; options: Option[] }
   checkbox: { field: Field<Query>; options: Option<string>[] }

@@ -18,12 +18,12 @@ function waysOf(order: ConsumeRecord) {
 }
 
 export function getConsumeData(order: ConsumeRecord): RecordCard {
-  const { device_id, device_name, device_type, status, consume_money = 0, create_at } = order
+  const { device_id, device_name, device_type, status, consume_money, create_at } = order
   const ways = waysOf(order)
   return {
     title: recordPlace(order),
     icon: lookOf(device_type).icon,
-    status: { text: status === 'consuming' ? '待结算' : `￥${consume_money}` },
+    status: { text: status === 'consuming' ? '待结算' : `￥${consume_money ?? 0}` },
     rows: [
       { value: device_name ? `${device_id}(${device_name})` : device_id },
       // Some have told no number.

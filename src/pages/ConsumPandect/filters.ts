@@ -120,6 +120,7 @@ export function useFilters(): Filter<Query>[] {
       field: 'device_type',
       options: ({ consume_type }) =>
         consume_type ? options(EnumDeviceType, { all: -1, codes: givenBy[consume_type] }) : DEVTYPE_DATA_ALL,
+      follows: 'consume_type',
     },
     {
       title: '设备分组',
@@ -130,6 +131,7 @@ export function useFilters(): Filter<Query>[] {
         ...named(devices.deviceGroupInfo[device_type]),
       ],
       before: loadDeviceGroups,
+      follows: 'device_type',
     },
     {
       title: '用户分组',
