@@ -1,10 +1,12 @@
 // The money that pages tell of: figures that go by one name agree, and are the sum of the entries that they count.
+import dayjs from 'dayjs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
 import { createSandbox, type Sandbox } from '.'
 import { clientOf, env, type Texts } from './client'
 import { phones, userId, type Project } from './data'
 import { entriesOf, paidTopUps, type Entry, type Order } from './features/books'
+import { flowsOf } from './features/flows'
 import { residentsOf } from './features/residents'
 import { withdrawalsOf } from './features/withdrawals'
 import { exactYuan, sumMoney } from './seed'
@@ -155,9 +157,32 @@ test.each([
   ['yesterday', days('2026-03-30', '2026-03-30')],
   ['a week', days('2026-03-24', '2026-03-30')],
   ['a month', days('2026-03-01', '2026-03-31')],
-])('the figures of %s agree with each other and with the books', async (_, period) => {
-  const figures = await figuresOf(await signIn(phones.manager, 103), sandbox.projects[2], period)
-  expect(figures.消费额).toBeGreaterThan(100)
+  ['a month, right after it', days('2026-12-01', '2027-01-01'), '2027-01-01T00:03:00'],
+])(
+  'the figures of %s agree with each other and with the books',
+  async (_, period, now = '2026-03-31T12:00:00') => {
+    vi.setSystemTime(new Date(now))
+    const figures = await figuresOf(await signIn(phones.manager, 103), sandbox.projects[2], period)
+    expect(figures.消费额).toBeGreaterThan(100)
+    const ids = [...flowsOf(sandbox.projects[2], period)].map(({ id }) => id)
+    expect(new Set(ids).size).toBe(ids.length)
+    const ahead = { start: dayjs().add(1, 'second').format('YYYY-MM-DD HH:mm:ss'), end: period.end }
+    expect([...flowsOf(sandbox.projects[2], ahead)]).toEqual([])
+  },
+)
+
+test('an order that was ended by hand stays as it was left, also when its time is over', async () => {
+  const { project } = await signIn(phones.manager, 101)
+  const [here] = sandbox.projects
+  const today = days('2026-03-31', '2026-03-31')
+  const running = [...entriesOf(here, 'order', today)].filter(({ status }) => status === 'consuming')
+  for (const { id } of running) await project('finishedconsume', { orderId: id })
+  const isEnded = ({ id }: Order) => running.some(order => order.id === id)
+  const ended = () => [...entriesOf(here, 'order', today)].filter(isEnded)
+  const left = ended()
+  vi.setSystemTime(new Date('2026-03-31T14:00:00'))
+  expect(ended()).toEqual(left)
+  expect([...entriesOf(here, 'refund', today)].filter(({ order }) => isEnded(order))).toEqual([])
 })
 
 test('whatever moves money shows in the figures that it belongs to, and in no others', async () => {

@@ -112,9 +112,9 @@ test('the overview and its list share a period, as far as the list can show it',
   const search = top.getByLabel('订单号')
   await search.fill(` ${order.id} `)
   await search.press('Enter')
-  await top.getByText(`-${refund.amount} 元`, { exact: true }).waitFor()
-  expect(await top.getByRole('article').count()).toBe(2)
-  await top.getByText(`${order.amount} 元`, { exact: true }).waitFor()
+  await expect.poll(() => top.getByRole('article').count()).toBe(2)
+  await top.getByText(`-${refund.money} 元`, { exact: true }).waitFor()
+  await top.getByText(`${order.money} 元`, { exact: true }).waitFor()
   expect(lists().at(-1)).toEqual({
     start_time: week.start,
     end_time: week.end,

@@ -82,7 +82,11 @@ const kinds: {
   topUp: { past: pastTopUps, account: 'balance', sign: 1 },
   deposit: { past: pastDeposits, account: 'card_deposit', sign: 1 },
   order: { past: pastOrders, account: 'balance', sign: -1 },
-  refund: { past: pastRefunds, account: 'balance', sign: 1 },
+  refund: {
+    past: (project, query) => pastRefunds(entriesOf(project, 'order', query)),
+    account: 'balance',
+    sign: 1,
+  },
   coupon: { past: pastCoupons, sign: 1 },
   // The two need each other.
   withdrawal: { past: (...asked) => pastWithdrawals(...asked), account: 'balance', sign: -1 },
@@ -126,7 +130,7 @@ export function entryOf<K extends Kind>(project: Project, kind: K, id: string) {
   for (const entry of ofDay) if (entry.id === id) return entry
 }
 
-export const newestFirst = <E extends Entry>(entries: Iterable<E>) =>
+export const newestFirst = <E extends { create_at: string }>(entries: Iterable<E>) =>
   [...entries].sort((a, b) => Number(a.create_at > b.create_at) - Number(a.create_at < b.create_at)).reverse()
 
 /** How many entries there are of each sort, and their money. */

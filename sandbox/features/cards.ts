@@ -1,6 +1,6 @@
 // The cards that residents pay with: who holds which, and what was done with them.
 import { answer, needs, type Caller } from '../answer'
-import { userId, type Operator, type Project } from '../data'
+import { operatorOf, phones, userId, type Operator, type Project } from '../data'
 import { optional, text, whole, word } from '../fields'
 import { daysAgo, guid, perProject } from '../seed'
 import { refuse } from '../wire'
@@ -46,7 +46,7 @@ const operatorIn = (project: Project, { phone, name }: Operator) => ({ id: userI
 
 /** What was done with cards, the newest first. */
 export const cardEventsOf = perProject('card events', (_, project) => {
-  const manager = { id: userId('13800000001', project), name: '陈晓岚' }
+  const manager = operatorIn(project, operatorOf(phones.manager))
   const event = (
     kind: CardEvent['kind'],
     resident: Resident,

@@ -3,26 +3,25 @@ import { answer, needs } from '../answer'
 import { day, matching, moment, optional, text, whole, word } from '../fields'
 import { sumMoney } from '../seed'
 import { page, refuse } from '../wire'
-import { entryOf, tally } from './books'
-import { detailOf, flowOfRefund, flowsOf, type Flow } from './flows'
+import { entryOf, newestFirst, tally } from './books'
+import { detailOf, flowOfRefund, flowsOf, numbersOf } from './flows'
 
 answer(
   'cashFlow',
   { range: matching(/^[-\d]{10} [:\d]{8} ?~ ?[-\d]{10} [:\d]{8}$/) },
   needs(149, ({ fields, project }) => {
     const [start, end] = fields.range.split(/ ?~ ?/)
-    const flows = [...flowsOf(project, { start, end })]
-    if (!flows.length) return '[]'
-    const side = (isIncome: boolean) => {
-      const some = flows.filter(flow => flow.isIncome === isIncome)
-      const channels = tally(
-        some.map(({ channel, amount }) => ({ channel, money: amount })),
-        ({ channel }) => channel,
-      )
-      const items = [...channels].map(([name, { money }]) => ({ name, value: money }))
-      return { total: sumMoney(some, ({ amount }) => amount), items }
+    const flows = tally(
+      flowsOf(project, { start, end }),
+      ({ isIncome, channel }) => (isIncome ? '+' : '-') + channel,
+    )
+    if (!flows.size) return '[]'
+    const side = (sign: string) => {
+      const channels = [...flows].filter(([sort]) => sort[0] === sign)
+      const items = channels.map(([sort, { money }]) => ({ name: sort.slice(1), value: money }))
+      return { total: sumMoney(items, ({ value }) => value), items }
     }
-    const [income, expenditure] = [side(true), side(false)]
+    const [income, expenditure] = [side('+'), side('-')]
     return {
       on_line: {
         total_income: income.total,
@@ -34,14 +33,6 @@ answer(
     }
   }),
 )
-
-/** Its own number, or that of the order behind it. */
-const numbersOf = ({ id, entry }: Flow) => [
-  id,
-  `CZ${id}`,
-  `YHQ${id}`,
-  entry.kind === 'refund' ? entry.order.id : '',
-]
 
 /** A time, or a day that counts whole. */
 const time = (value: unknown) => moment(value) ?? day(value)
@@ -63,27 +54,28 @@ answer(
     const { trade_type, channel, trade_no_or_out_trade_no: number, direction = '' } = fields
     const start = fields.start_time.padEnd(19, ' 00:00:00')
     const end = fields.end_time.padEnd(19, ' 23:59:59')
-    const found = [...flowsOf(project, { start, end })]
-      .filter(flow => !trade_type || flow.trade_type === trade_type)
-      .filter(flow => !channel || flow.channel === channel)
-      .filter(flow => !number || numbersOf(flow).includes(number))
-      .filter(({ isIncome }) => !direction || direction === '全部' || isIncome === (direction === '入账'))
-      .sort((a, b) => b.create_at.localeCompare(a.create_at))
+    const found = newestFirst(flowsOf(project, { start, end })).filter(
+      flow =>
+        (!trade_type || flow.trade_type === trade_type) &&
+        (!channel || flow.channel === channel) &&
+        (!number || numbersOf(flow.entry).includes(number)) &&
+        (!direction || direction === '全部' || flow.isIncome === (direction === '入账')),
+    )
     if (!found.length) return '[]'
     const [come, gone] = [true, false].map(side => found.filter(({ isIncome }) => isIncome === side))
-    const { rows } = page(found, fields, ({ id, create_at, trade_type, channel, amount, entry }) => ({
+    const { rows } = page(found, fields, ({ id, create_at, trade_type, channel, money, entry }) => ({
       id,
       create_at,
       trade_type,
       channel,
-      amount,
+      amount: money,
       staff_phone: entry.resident.phone,
     }))
     return {
       rows,
-      income: sumMoney(come, ({ amount }) => amount),
+      income: sumMoney(come, ({ money }) => money),
       income_count: come.length,
-      expenditure: sumMoney(gone, ({ amount }) => amount),
+      expenditure: sumMoney(gone, ({ money }) => money),
       expenditure_count: gone.length,
     }
   }),

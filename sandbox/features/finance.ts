@@ -3,8 +3,8 @@ import dayjs from 'dayjs'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { moment } from '../fields'
-import { exactYuan, sum, sumMoney } from '../seed'
-import { entriesOf, paidTopUps, type Entry, type Query } from './books'
+import { exactYuan, sumMoney } from '../seed'
+import { entriesOf, paidTopUps, tally, type Entry, type Order, type Query } from './books'
 import { paidAtOnce, partsOf, uses } from './orders'
 import { waitingOf } from './withdrawals'
 
@@ -25,47 +25,63 @@ answer(
 const moneyOf = <E extends Entry>(entries: E[], isMeant: (entry: E) => boolean = () => true) =>
   sumMoney(entries.filter(isMeant), ({ money }) => money)
 
-function consumptionOf(orders: Entry<'order'>[]) {
-  const partsBy = (part: keyof ReturnType<typeof partsOf>) => sumMoney(orders, order => partsOf(order)[part])
-  const typed = (type: string) => moneyOf(orders, ({ device }) => uses[device.device_type][0] === type)
-  const count = (status: string) => sum(orders, order => Number(order.status === status))
-  return {
-    total_from_balance: partsBy('deduct_from_balance'),
-    total_from_coupon: partsBy('deduct_from_coupon'),
-    total_from_pay: partsBy('deduct_from_pay'),
-    total_from_withhold: partsBy('deduct_from_withhold'),
-    total_money_by_bathing: typed('bath'),
-    total_money_by_drinking: typed('drinking'),
-    total_money_by_blowing: typed('blower'),
-    total_money_by_washing: typed('laundry'),
-    total_money_by_shoe: typed('shoe'),
-    total_money_by_dryer: typed('dryer'),
-    total_money_by_retail: typed('retail'),
-    total_finished_count: count('finished'),
-    total_refund_count: count('refund'),
-    total_waiting_pay_count: count('waiting_pay'),
-    total_prepare_pay_count: count('prepare_pay'),
+/** What the report calls the uses of machines. */
+const machines: Record<string, string> = {
+  bath: 'bathing',
+  drinking: 'drinking',
+  blower: 'blowing',
+  laundry: 'washing',
+  shoe: 'shoe',
+  dryer: 'dryer',
+  retail: 'retail',
+}
+
+/** A large project has a million orders a year: they are gone through once, and not kept. */
+function consumptionOf(orders: Iterable<Order>) {
+  const figures: Record<string, number> = {
+    total_from_balance: 0,
+    total_from_coupon: 0,
+    total_from_pay: 0,
+    total_from_withhold: 0,
+    total_finished_count: 0,
+    total_refund_count: 0,
+    total_waiting_pay_count: 0,
+    total_prepare_pay_count: 0,
   }
+  for (const machine of Object.values(machines)) figures[`total_money_by_${machine}`] = 0
+
+  for (const order of orders) {
+    const parts = partsOf(order)
+    figures.total_from_balance += parts.deduct_from_balance
+    figures.total_from_coupon += parts.deduct_from_coupon
+    figures.total_from_pay += parts.deduct_from_pay
+    figures.total_from_withhold += parts.deduct_from_withhold
+    figures[`total_money_by_${machines[uses[order.device.device_type][0]]}`] += order.money
+    const count = `total_${order.status}_count`
+    if (count in figures) figures[count]++
+  }
+  return Object.fromEntries(Object.entries(figures).map(([name, value]) => [name, exactYuan(value)]))
+}
+
+/** Paid without the balance, and paid back the same way. */
+function* movedAtOnce(project: Project, query: Query) {
+  for (const order of entriesOf(project, 'order', query))
+    if (paidAtOnce(order)) yield { withheld: !!order.withheld, money: order.money - (order.coupon ?? 0) }
+  for (const { order, channel, money } of entriesOf(project, 'refund', query))
+    if (paidAtOnce(order) && channel === order.channel) yield { withheld: !!order.withheld, money: -money }
 }
 
 /** What came in, by its sort, less what went back the same way; and what was paid out. */
 function moneyIn(project: Project, query: Query) {
-  const orders = [...entriesOf(project, 'order', query)]
-  const refunds = [...entriesOf(project, 'refund', query)]
-  const atOnce = (withheld: boolean) => {
-    const isMeant = (order: Entry<'order'>) => paidAtOnce(order) && !!order.withheld === withheld
-    const paid = sumMoney(orders.filter(isMeant), order => order.money - (order.coupon ?? 0))
-    const back = moneyOf(refunds, ({ order, channel }) => channel === order.channel && isMeant(order))
-    return exactYuan(paid - back)
-  }
+  const atOnce = tally(movedAtOnce(project, query), ({ withheld }) => withheld)
   const coupons = [...entriesOf(project, 'coupon', query)]
   const deposits = [...entriesOf(project, 'deposit', query)]
   const topUps = [...paidTopUps(project, query)]
   const income = {
     TotalRechargeValue: moneyOf(topUps),
     TotalCashCouponMoney: moneyOf(coupons, ({ money }) => money > 0),
-    TotalInstantPaymentMoney: atOnce(false),
-    TotalInstantWithholdMoney: atOnce(true),
+    TotalInstantPaymentMoney: atOnce.get(false)?.money ?? 0,
+    TotalInstantWithholdMoney: atOnce.get(true)?.money ?? 0,
     TotalDeposit: moneyOf(deposits, ({ money }) => money > 0),
   }
   const expenditure = {
@@ -74,7 +90,7 @@ function moneyIn(project: Project, query: Query) {
     TotalRefundMoney: moneyOf([...entriesOf(project, 'cardReturn', query)]),
     TotalRefundDeposit: -moneyOf(deposits, ({ money }) => money < 0),
   }
-  return { orders, coupons, topUps, income, expenditure }
+  return { coupons, topUps, income, expenditure }
 }
 
 const total = (figures: object) => sumMoney(Object.values(figures), Number)
@@ -83,7 +99,7 @@ answer(
   'financialajaxquery',
   { start: moment, end: moment },
   needs(36, ({ fields, project }) => {
-    const { orders, coupons, topUps, income, expenditure } = moneyIn(project, fields)
+    const { coupons, topUps, income, expenditure } = moneyIn(project, fields)
     const toppedUp = (...channels: number[]) => moneyOf(topUps, ({ channel }) => channels.includes(channel))
     const sold = (by: number) => moneyOf(coupons, ({ channel, money }) => channel === by && money > 0)
     return {
@@ -91,7 +107,7 @@ answer(
       ...income,
       ...expenditure,
       TotalWaitCashRefund: sumMoney(waitingOf(project), ({ money }) => money),
-      random_reduction_money: sumMoney(orders, ({ reduction = 0 }) => reduction),
+      random_reduction_money: sumMoney(entriesOf(project, 'order', fields), ({ reduction = 0 }) => reduction),
       RechargeAmount: {
         alipay: toppedUp(2),
         wechat: toppedUp(3),
@@ -106,7 +122,7 @@ answer(
         bank_card_pay_money: sold(6),
         artificial_pay_money: sold(1),
       },
-      consume_record: consumptionOf(orders),
+      consume_record: consumptionOf(entriesOf(project, 'order', fields)),
     }
   }),
 )

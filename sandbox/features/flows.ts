@@ -2,6 +2,7 @@
 import type { Project } from '../data'
 import { entriesOf, paidTopUps, type Entry, type Query } from './books'
 import { endOf, paidAtOnce, partsOf, uses } from './orders'
+import { numberOf, paymentOf } from './top-ups'
 
 /** What is only moved within the project, from or to a balance, is none. */
 export interface Flow {
@@ -10,7 +11,7 @@ export interface Flow {
   trade_type: string
   channel: string
   /** In yuan, above 0 either way. */
-  amount: number
+  money: number
   isIncome: boolean
   entry: Entry
 }
@@ -26,9 +27,9 @@ export const channelNames: Record<number, string> = {
 }
 const leavesBalance = ({ channel }: Entry) => channel !== 0 && channel !== 9
 
-function flowOf(entry: Entry, trade_type: string, isIncome: boolean, amount = Math.abs(entry.money)): Flow {
+function flowOf(entry: Entry, trade_type: string, isIncome: boolean, money = Math.abs(entry.money)): Flow {
   const { id, create_at, channel } = entry
-  return { id, create_at, trade_type, channel: channelNames[channel], amount, isIncome, entry }
+  return { id, create_at, trade_type, channel: channelNames[channel], money, isIncome, entry }
 }
 
 export const flowOfRefund = (refund: Entry<'refund'>) => flowOf(refund, '消费退款', false)
@@ -38,8 +39,9 @@ export function* flowsOf(project: Project, query: Query): Generator<Flow> {
   for (const coupon of entriesOf(project, 'coupon', query))
     yield coupon.money > 0 ? flowOf(coupon, '优惠券购买', true) : flowOf(coupon, '优惠券退款', false)
   for (const order of entriesOf(project, 'order', query)) {
+    if (!paidAtOnce(order)) continue
     const { deduct_from_pay, deduct_from_withhold } = partsOf(order)
-    if (paidAtOnce(order)) yield flowOf(order, '消费转账', true, deduct_from_pay + deduct_from_withhold)
+    yield flowOf(order, '消费转账', true, deduct_from_pay + deduct_from_withhold)
   }
   for (const refund of entriesOf(project, 'refund', query))
     if (leavesBalance(refund)) yield flowOfRefund(refund)
@@ -50,32 +52,41 @@ export function* flowsOf(project: Project, query: Query): Generator<Flow> {
   for (const back of entriesOf(project, 'cardReturn', query)) yield flowOf(back, '退卡', false)
 }
 
+/** What an entry is found by: the number of its order, and that of the payment. */
+export function numbersOf(entry: Entry) {
+  if (entry.kind === 'topUp') return [numberOf(entry), paymentOf(entry)]
+  if (entry.kind === 'refund') return [entry.order.id]
+  return [entry.kind === 'coupon' ? `YHQ${entry.id}` : entry.id]
+}
+
 const long = '新生入学洗浴、洗衣、饮水三合一优惠券（含国际交流中心）'
 
 /** What the server tells of one: most fields go by the names that people read. */
-export function detailOf({ trade_type, channel, amount, isIncome, entry }: Flow) {
+export function detailOf({ trade_type, channel, money, isIncome, entry }: Flow) {
   const { id, create_at, resident, operator } = entry
+  const amount = money.toFixed(2)
+  const [number, payment] = numbersOf(entry)
   const person = { 姓名: resident.name, 手机号: resident.phone }
   const balance = { 账户余额: resident.balance }
   const by = { 经办人: operator?.name ?? '' }
-  const head = { trade_type, title: isIncome ? '入账' : '出账', amount: amount.toFixed(2) }
+  const head = { trade_type, title: isIncome ? '入账' : '出账', amount }
   const card = { 云卡编号: resident.cloud_card_id, ext_user: { ...person, ...by } }
   switch (entry.kind) {
     case 'topUp':
       return {
         ...head,
-        订单号: `CZ${id}`,
+        订单号: number,
         充值时间: create_at,
         充值方式: channel,
         ext_user: { ...person, 楼栋信息: resident.place?.building.name ?? '', ...balance },
-        ext_mgr: { 交易号: `${id}22001476591`, ...by },
+        ext_mgr: { 交易号: payment, ...by },
       }
     case 'coupon':
       return {
         ...head,
-        券编号: `YHQ${id}`,
+        券编号: number,
         券名称: long,
-        券面额: amount.toFixed(2),
+        券面额: amount,
         ext_user: {
           ...person,
           获取途径: '用户购买',
@@ -106,12 +117,12 @@ export function detailOf({ trade_type, channel, amount, isIncome, entry }: Flow)
         ext_user: { ...person, 用户状态: '正常', ...balance },
         ext_mgr: { 处理时间: create_at, 处理人: operator?.name ?? '', 处理备注: '' },
         ext_info: entry.isTransfer
-          ? { 商户订单号: id, 支付宝交易号: '', 退款金额: amount.toFixed(2) }
+          ? { 商户订单号: id, 支付宝交易号: '', 退款金额: amount }
           : {
               原充值订单号: '',
               原支付宝交易号: `42000${id}`,
               充值金额: '50.00',
-              退款金额: amount.toFixed(2),
+              退款金额: amount,
             },
       }
     case 'order':
@@ -121,7 +132,7 @@ export function detailOf({ trade_type, channel, amount, isIncome, entry }: Flow)
       const { deduct_from_balance, deduct_from_coupon } = partsOf(order)
       return {
         ...head,
-        订单号: order.id,
+        订单号: number,
         消费类型: uses[device.device_type][1],
         支付方式: channelNames[order.channel],
         创建时间: order.create_at,
@@ -154,7 +165,7 @@ export function detailOf({ trade_type, channel, amount, isIncome, entry }: Flow)
         ...head,
         ...card,
         退卡时间: create_at,
-        ext_user: { ...card.ext_user, 退卡前余额: amount.toFixed(2) },
+        ext_user: { ...card.ext_user, 退卡前余额: amount },
       }
   }
 }

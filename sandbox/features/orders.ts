@@ -193,6 +193,8 @@ answer(
     const money = Number(fields.refund_money)
     if (fields.create_by !== userId(operator.phone, project))
       refuse('error_args', 'create_by is not the operator')
+    if (fields.device_Id !== order.device.device_id || fields.create_at !== order.create_at)
+      refuse('error_args', 'device_Id or create_at is of another order')
     if (order.status !== 'finished') refuse('该订单状态不支持退款')
     if (money < 0.01 || money > order.money) refuse('error_args', 'refund_money is not a part of the order')
     const channel = fields.refund_type === 'coupon' ? COUPON : order.channel
@@ -249,8 +251,8 @@ answer('finishedconsume', { orderId: text }, ({ fields, project }) => {
   const order = find(project, fields.orderId)
   if (order.status === 'refund' || order.status === 'finished') refuse('该订单已结算')
   const { money, litres, joules, warmth } = usualOrder(order.device)
-  const { seconds } = order
-  changeEntry(project, order, { status: 'finished', money, seconds, litres, joules, warmth })
+  // As it stands, since it would go on, and perhaps be paid in another way.
+  changeEntry(project, order, { ...order, status: 'finished', money, litres, joules, warmth })
 })
 
 answer('consumeforcestart', { order_id: text }, ({ fields, project }) => {

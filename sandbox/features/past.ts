@@ -187,10 +187,11 @@ export function* pastOrders(project: Project, query: Query): Generator<Order> {
 }
 
 /** Who was charged for nothing had their money back at once. */
-export function* pastRefunds(project: Project, query: Query): Generator<Entry<'refund'>> {
-  for (const order of pastOrders(project, query)) {
-    const { id, create_at, resident, device, status, money, channel } = order
-    if (status === 'refund')
+export function* pastRefunds(orders: Iterable<Order>): Generator<Entry<'refund'>> {
+  for (const order of orders) {
+    const { id, create_at, resident, device, status, refunded, money, channel } = order
+    // What an operator has paid back since is written to the books.
+    if (status === 'refund' && refunded === undefined)
       yield {
         kind: 'refund',
         id: `${id}0`,
@@ -257,51 +258,39 @@ export function* pastCoupons(project: Project, query: Query): Generator<Entry<'c
   }
 }
 
-/** Some who pay without a card had its deposit back. It is settled when it is first asked for. */
-const givenBack = perProject('deposits given back', (_, project) =>
-  residentsOf(project)
-    .filter(({ number, cloud_card_id, card_deposit }) => !cloud_card_id && !card_deposit && number % 4 === 1)
-    .map((resident): Entry<'deposit'> => {
-      const create_at = daysAgo(resident.number % 40)
-      const id = create_at.replace(/\D/g, '') + resident.number
-      const operator = operatorOf(phones.manager)
-      return { kind: 'deposit', id, create_at, resident, money: -20, channel: 1, operator }
-    }),
-)
+/** What was paid for cards and given back before it is first asked for. What is done since is written to the books. */
+const cardMoney = perProject('card money', (_, project) => {
+  const deposits: Entry<'deposit'>[] = []
+  const returns: Entry<'cardReturn'>[] = []
+  const common = (create_at: string, resident: Resident) => ({
+    id: create_at.replace(/\D/g, '') + String(resident.number).padStart(5, '0'),
+    create_at,
+    resident,
+    operator: operatorOf(phones.manager),
+    channel: 1,
+  })
+  for (const { past, kind, deposit, refund, create_at, resident } of cardEventsOf(project)) {
+    if (!past) continue
+    const entry = common(create_at, resident)
+    if (kind === 'return') {
+      deposits.push({ ...entry, kind: 'deposit', money: -deposit, withCard: true })
+      returns.push({ ...entry, id: entry.id + '0', kind: 'cardReturn', money: refund })
+    } else deposits.push({ ...entry, kind: 'deposit', money: deposit })
+  }
+  // Some who pay without a card had its deposit back.
+  for (const resident of residentsOf(project)) {
+    const { number, cloud_card_id, card_deposit } = resident
+    if (!cloud_card_id && !card_deposit && number % 4 === 1)
+      deposits.push({ ...common(daysAgo(number % 40), resident), kind: 'deposit', money: -20 })
+  }
+  return { deposits, returns }
+})
 
 const within = <E extends Entry>(entries: E[], { start, end, resident }: Query) =>
   entries.filter(
-    entry => entry.create_at >= start && entry.create_at <= end && (!resident || entry.resident === resident),
+    ({ money, create_at, resident: of }) =>
+      money && create_at >= start && create_at <= end && (!resident || of === resident),
   )
 
-/** What was done with cards before anybody looked. What is done since is written to the books. */
-const cardsBefore = (project: Project) =>
-  cardEventsOf(project)
-    .filter(({ past }) => past)
-    .map(({ id, create_at, resident, ...event }) => ({
-      ...event,
-      common: { id, create_at, resident, operator: operatorOf(phones.manager), channel: 1 },
-    }))
-
-export function pastDeposits(project: Project, query: Query) {
-  const ofCards = cardsBefore(project)
-    .filter(({ deposit }) => deposit)
-    .map(({ kind, deposit, common }): Entry<'deposit'> =>
-      kind === 'return'
-        ? { ...common, kind: 'deposit', money: -deposit, withCard: true }
-        : { ...common, kind: 'deposit', money: deposit },
-    )
-  return within([...ofCards, ...givenBack(project)], query)
-}
-
-export function pastCardReturns(project: Project, query: Query) {
-  const returns = cardsBefore(project).filter(({ kind, refund }) => kind === 'return' && refund)
-  return within(
-    returns.map(({ refund, common }): Entry<'cardReturn'> => ({
-      ...common,
-      kind: 'cardReturn',
-      money: refund,
-    })),
-    query,
-  )
-}
+export const pastDeposits = (project: Project, query: Query) => within(cardMoney(project).deposits, query)
+export const pastCardReturns = (project: Project, query: Query) => within(cardMoney(project).returns, query)

@@ -9,9 +9,9 @@ import { placeFields } from './buildings'
 
 type TopUp = Entry<'topUp'>
 
-const numberOf = ({ id }: TopUp) => `CZ${id}`
+export const numberOf = ({ id }: TopUp) => `CZ${id}`
 /** Of the payment, at whoever took it. */
-const paymentOf = ({ id, channel, status }: TopUp) =>
+export const paymentOf = ({ id, channel, status }: TopUp) =>
   channel === 1 || status === 7 || status === 12 ? '' : `${id}22001476591${channel}`
 const automatic: Record<number, string | undefined> = { 2: '支付宝', 3: '微信', 4: '自助充值机' }
 

@@ -110,7 +110,7 @@ export const withdrawalsOf = perProject('withdrawals', (dice, project) => {
       if (!waits) {
         const usual = usualAnswers[at % usualAnswers.length]
         settle(project, asked, usual, usual.status === 4 ? undefined : accountant)
-        asked.finish_at = daysAgo(days - 1).slice(0, 11) + '00:05:00'
+        asked.finish_at = create_at.slice(0, 11) + '17:05:00'
       }
       return asked
     })
