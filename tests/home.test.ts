@@ -62,6 +62,9 @@ test('who opens the app in the morning sees the new day', async ({ app, onTestFi
   await turn(evening)
   await app.enter('南山职业技术学院')
   await page.getByText(day(evening) + ' 00:00:00').waitFor()
+  await app.open('/pages/FinancialStatement/FinancialStatement')
+  const statement = page.locator('.open-page').last()
+  await statement.getByText(day(evening) + ' 00:00:00').waitFor()
 
   const show = (hidden: boolean) =>
     page.evaluate(hidden => {
@@ -73,6 +76,8 @@ test('who opens the app in the morning sees the new day', async ({ app, onTestFi
   await show(true)
   await turn(morning)
   await show(false)
+  await statement.getByText(day(morning) + ' 00:00:00').waitFor()
+  await page.goBack()
   await page.getByText(day(morning) + ' 00:00:00').waitFor()
 })
 

@@ -57,6 +57,7 @@ test('the maker’s people see what came in and went out, and a trend from two d
   const top = page.locator('.open-page').last()
   const income = top.locator('.charts-box').filter({ hasText: '收入' }).locator('text')
   const total = async () => Number((await income.allTextContents()).find(text => /^[\d.]+$/.test(text)))
+  // Right after midnight nothing has come in yet.
   await expect.poll(total).toBeGreaterThanOrEqual(0)
   const today = await total()
   expect(await top.getByText('消费金额/订单趋势').count()).toBe(0)
@@ -77,10 +78,10 @@ test('the maker’s people see what came in and went out, and a trend from two d
 test('the tally book is a sample: nothing is sent', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT, phones.maintainer)
-  await page.waitForLoadState('networkidle')
-  const before = sandbox.calls.length
-  await app.open('/pages/TallyBook/TallyBook')
+  // The home page is gone, and asks for nothing any more.
+  await app.start('/pages/TallyBook/TallyBook')
   await page.getByRole('button', { name: '添加记账' }).click()
+  const before = sandbox.calls.length
   await page.getByRole('button', { name: '添加', exact: true }).click()
   await page.goBack()
   await page.getByRole('button', { name: '人工工资' }).click()

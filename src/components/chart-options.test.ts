@@ -109,12 +109,12 @@ test.for<[what: string, props: BarProps, texts: string[]]>([
 
 const [first, , third] = RING_COLORS
 test.for<[what: string, props: RingProps, hidden: number[], texts: string[], colors: string[]]>([
-  ['no segment for 0', { data: [3, 0, 12345], lineShow: true }, [], ['3', '1.2万'], [first, third]],
+  ['no segment for 0', { data: [0.01, 0, 12345], lineShow: true }, [], ['0.01', '1.23万'], [first, third]],
   ['the others as they were', { data: [3, 4, 5], lineShow: true }, [1], ['3', '5'], [first, third]],
   ['its colours in turn', { data: Array(10).fill(1) }, [], [], [...RING_COLORS, first]],
   [
     'names, and the sum in its middle',
-    { data: [3, 5], legend: ['收入\n3.00', '支出\n5.00'], lineShow: 'names', total: '8.000' },
+    { data: [3, 5], legend: ['收入\n3.00', '支出\n5.00'], lineShow: true, total: '8.000' },
     [],
     ['收入', '3.00', '支出', '5.00', '总额', '8.000'],
     RING_COLORS.slice(0, 2),

@@ -54,11 +54,11 @@ export interface RingProps {
   /** The names of the values. */
   legend?: string[]
   colors?: string[]
-  /** Writes the values beside the ring, or the names: as they are, or broken where they have a new line. */
-  lineShow?: boolean | 'names'
-  /** The sum, as it stands in the middle of the ring. */
+  /** Writes the values beside the ring. */
+  lineShow?: boolean
+  /** The sum, written in the middle of the ring. Beside it stand the names then, broken where they have a new line. */
   total?: string
-  tooltipFormat?: 'RingTooltip' | 'MoneyRingTooltip'
+  tooltipFormat?: 'RingTooltip' | 'MoneyRingTooltip' | 'ShareTooltip'
   /** The first segment starts at the top. */
   offsetAngleShow?: boolean
   /** Where the names stand: beside the ring, unless below, which leaves it more room. */
@@ -76,6 +76,8 @@ function figure(value: unknown, decimals = Math.min(String(value).split('.')[1]?
 const valueFormats = {
   RingTooltip: (value: unknown) => figure(value),
   MoneyRingTooltip: (value: unknown) => figure(value, 2) + '元',
+  /** The name tells the value. */
+  ShareTooltip: () => '',
   barSeries: (value: unknown) => figure(value, 2),
   percent: (value: unknown) => figure(value, 1) + '%',
 }
@@ -90,11 +92,11 @@ const labelFormats = {
   GatewayXAxisFormat: (time: string) => time.slice(5, 16).replace(' ', '\n'),
 }
 
-/** Beside a ring there is little room: 1.2万. A tap tells the whole value. */
+/** Beside a ring there is little room: 1.23万. A tap tells the whole value. */
 const short = new Intl.NumberFormat('zh-CN', {
   notation: 'compact',
   maximumSignificantDigits: 4,
-  maximumFractionDigits: 1,
+  maximumFractionDigits: 2,
   roundingPriority: 'lessPrecision',
 })
 
@@ -272,7 +274,7 @@ export function ringOption(
     .filter(({ value }, at) => value > 0 && !hidden?.includes(at))
   const sum = parts.reduce((before, { value }) => before + value, 0)
   const share = (value: unknown) => ` (${((100 * Number(value)) / sum).toFixed(1)}%)`
-  const named = lineShow === 'names'
+  const named = total !== undefined
   const crowded = parts.length > 30
   return {
     ...base,
@@ -280,17 +282,17 @@ export function ringOption(
     tooltip: {
       ...tooltip,
       trigger: 'item',
-      valueFormatter: value => (named ? '' : write(tooltipFormat)(value)) + share(value),
+      valueFormatter: value => write(tooltipFormat)(value) + share(value),
     },
     title: {
-      show: total !== undefined,
+      show: named,
       text: '总额',
       subtext: total,
       left: 'center',
       top: 'center',
       itemGap: 4,
       textStyle: { ...grey, fontWeight: 'normal' },
-      subtextStyle: { ...dark, fontSize: 14 },
+      subtextStyle: dark,
     },
     series: {
       type: 'pie',

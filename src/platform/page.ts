@@ -38,6 +38,20 @@ export function onPageShow(show: () => void) {
   )
 }
 
+/** Runs when the page is seen again after a while, for figures that have grown meanwhile. */
+export function onLateReturn(refresh: () => void) {
+  const { seen } = usePage()
+  let asked = Date.now()
+  watch(
+    () => seen.value && appShown.value,
+    here => {
+      if (!here || Date.now() - asked < 10 * 60_000) return
+      asked = Date.now()
+      refresh()
+    },
+  )
+}
+
 /** Takes over what the page above has chosen and `emit`s, once this one is seen again. */
 export function onHandedBack<T>(event: string, take: (value: T) => void) {
   let handed: { value: T } | undefined

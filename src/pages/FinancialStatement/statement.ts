@@ -4,6 +4,7 @@ import { GetFinancialAjaxQuery, type FinancialReport } from '@/api/financial-sta
 import type { Period } from '@/api/home'
 import { fetched } from '@/components/fetched'
 import type { Line } from '@/components/report'
+import { onLateReturn } from '@/platform/page'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toRecord } from '@/utils/values'
 
@@ -17,11 +18,17 @@ export interface ChosenPeriod extends Period {
 /** Without a period nothing is asked for. */
 export function useReport(period: Period) {
   const query = reactive(period)
-  return fetched(async asked => toRecord<FinancialReport>(await GetFinancialAjaxQuery(asked)), query, {
-    gate: EnumPermissionNames.财务报表查询,
-    when: () => !!query.end,
-    topic: ['order', 'resident', 'withdrawal', 'card'],
-  })
+  const report = fetched(
+    async asked => toRecord<FinancialReport>(await GetFinancialAjaxQuery(asked)),
+    query,
+    {
+      gate: EnumPermissionNames.财务报表查询,
+      when: () => !!query.end,
+      topic: ['order', 'resident', 'withdrawal', 'card'],
+    },
+  )
+  onLateReturn(report.reload)
+  return report
 }
 
 /** The random reduction is for the maker's own people. */

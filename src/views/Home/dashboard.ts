@@ -1,5 +1,5 @@
 // What the home page asks of the project. Each answer comes by itself, and can be asked for again by itself.
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { FindDeviceAlarmCountByDeviceType, laundryMachines, type DeviceAlarmCount } from '@/api/alarm'
 import {
   everyDevice,
@@ -21,7 +21,7 @@ import { ListConsumeUnusualOrder, type UnusualOrders } from '@/api/order'
 import { GetFlowVelocityAverage, GetWaterTemperatureAverage } from '@/api/statistics'
 import { consumeTrend } from '@/components/consume-trend'
 import { fetched } from '@/components/fetched'
-import { appShown, usePage } from '@/platform/page'
+import { onLateReturn } from '@/platform/page'
 import { useRootStore } from '@/store'
 import { can } from '@/store/permission'
 import { periodOf, wholeDays } from '@/utils/periods'
@@ -97,20 +97,13 @@ export function useDashboard() {
     ),
   }
 
-  let askedAt = Date.now()
   function reload() {
-    askedAt = Date.now()
     // "今天" may be another day by now.
     if (preset.value >= 0) Object.assign(period, periodOf(preset.value))
     return Promise.all(Object.values(answers).map(answer => answer.reload()))
   }
 
-  // Who comes back after a while finds the figures of now.
-  const { seen } = usePage()
-  watch(
-    () => seen.value && appShown.value,
-    here => void (here && Date.now() - askedAt > 10 * 60_000 && reload()),
-  )
+  onLateReturn(reload)
 
   return { preset, period, days, answers, reload }
 }

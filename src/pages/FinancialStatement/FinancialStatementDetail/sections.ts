@@ -11,8 +11,6 @@ interface Section {
   /** Its lines add up to something. */
   adds?: true
   bars?: true
-  /** Its figures are no money. */
-  counts?: true
   colors?: string[]
 }
 
@@ -87,7 +85,6 @@ export const sections = (withReduction: boolean): Section[] => [
   },
   {
     title: '消费次数',
-    counts: true,
     write: count => ` ${count}`,
     colors: [BLUE, GREEN],
     lines: [
