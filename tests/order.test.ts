@@ -77,18 +77,28 @@ test('an order is paid back once, also where the answer is lost, and each page a
     },
   ])
 
-  // Below it, the first one is still itself. Paid back, it is not offered again although it can't be loaded anew.
+  // Below it, the first one is still itself. Until it shows how it is after the refund, nothing is offered.
   await page.goBack()
   await top.getByText(`订单号：${washed.id}`).waitFor()
   await button('消费退款').click()
   await dialog.getByText('退单').click()
   await page.getByRole('dialog', { name: '退款方式' }).getByText('退券').click()
   await dialog.getByLabel('备注').fill('门没锁上')
+  const { until: paid, release: pay } = heldBack()
+  sandbox.next('returncash', { until: paid })
   sandbox.next('getconsumerecordbyid', { status: 502, body: '' })
   await confirm()
+  // The operator doesn't wait for it, and asks once more.
+  await page.goBack()
+  await dialog.waitFor({ state: 'hidden' })
+  await button('消费退款').dispatchEvent('click')
+  await dialog.waitFor()
+  pay()
   await app.toast('退款成功')
+  await dialog.waitFor({ state: 'hidden' })
   await top.getByText('已退单').waitFor()
-  expect(await button('消费退款').count()).toBe(0)
+  expect(await button('强启').count()).toBe(0)
+  await button('订单状态未更新，点击重试').click()
   expect(asked(app, 'returncash')[1]).toMatchObject({ order_id: washed.id, refund_type: 'coupon' })
 
   await button('强启').click()
@@ -96,4 +106,9 @@ test('an order is paid back once, also where the answer is lost, and each page a
   await button('强启').click()
   await app.toast('设备繁忙,请更换设备或稍后再试')
   expect(asked(app, 'consumeforcestart')).toEqual([{ order_id: washed.id }])
+
+  const unknown = { consume_money: null, deduct_from_balance: null, consume_value: null }
+  sandbox.next('getconsumerecordbyid', { data: { order_id: '7', status: 'created', ...unknown } })
+  await app.open(addressOf({ ...washed, id: '7' }))
+  await top.getByText('¥0.0000元').waitFor()
 })

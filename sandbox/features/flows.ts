@@ -5,7 +5,7 @@ import { endOf, paidAtOnce, partsOf, uses } from './orders'
 import { numberOf, paymentOf } from './top-ups'
 
 /** What is only moved within the project, from or to a balance, is none. */
-export interface Flow {
+interface Flow {
   id: string
   create_at: string
   trade_type: string
@@ -16,7 +16,7 @@ export interface Flow {
   entry: Entry
 }
 
-export const channelNames: Record<number, string> = {
+const channelNames: Record<number, string> = {
   0: '余额',
   1: '人工',
   2: '支付宝',

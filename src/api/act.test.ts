@@ -34,11 +34,11 @@ test('while something is being done, a second tap hears so, also after the page 
 
 test('to one record one thing is done at a time, whichever page it is asked on', async () => {
   const refund = vi.fn(() => new Promise(() => {}))
-  void act(refund, { topic: ['order', 'resident'], of: 'A1', busy: '退款中...' })
+  void act(refund, { topic: ['order', 'resident'], of: 7, busy: '退款中...' })
   topPage.value!.address = '/two'
-  await act(refund, { topic: 'order', of: 'A1', busy: '消费结算中...' })
+  await act(refund, { topic: 'order', of: '7', busy: '消费结算中...' })
   expect(told()).toBe('正在处理，请稍候')
-  void act(refund, { topic: 'order', of: 'A2', busy: '退款中...' })
+  void act(refund, { topic: 'order', of: 8, busy: '退款中...' })
   expect(refund).toHaveBeenCalledTimes(2)
 })
 

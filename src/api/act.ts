@@ -80,7 +80,7 @@ export async function act<T>(
 ): Promise<Outcome<T>> {
   const topics = [topic ?? []].flat()
   const page = topPage.value?.address
-  const tap = JSON.stringify(of === undefined ? [page, showing] : [topics[0] ?? page, of])
+  const tap = JSON.stringify(of === undefined ? [page, showing] : [topics[0] ?? page, String(of)])
   if (running.has(tap)) {
     stillBusy()
     return { ok: false, text: '' }

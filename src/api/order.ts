@@ -149,7 +149,7 @@ export interface ConsumeTotals {
 }
 
 /** What orders are found by. Whatever is left out counts for all, and so do an empty text and -1. */
-export interface ConsumeFilters {
+interface ConsumeFilters {
   isCount: true
   order_id: string
   consume_type: string

@@ -83,7 +83,7 @@ export function fetched<Query extends object, T>(
     now => void (now !== question && ask()),
   )
   if (topic)
-    whenChanged([topic].flat(), () => ask({ quiet: true }).then(value => value !== undefined), {
+    whenChanged([topic].flat(), () => ask({ quiet: true }).then(() => !state.outdated), {
       // What the page itself tells of it is known here.
       take: record => record === state.value,
     })

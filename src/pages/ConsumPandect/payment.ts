@@ -35,7 +35,9 @@ export function getConsumptionAmount(order: ConsumeRecord) {
 
 /** Paid by a branch card: without a password, or noted for later. */
 export const branchCard = ({ pay_trade_type, use_withhold }: ConsumeRecord) =>
-  pay_trade_type === 'BranchCard' ? EnumConsumeOrderStatus[String(use_withhold)] : undefined
+  pay_trade_type === 'BranchCard' && use_withhold !== ''
+    ? EnumConsumeOrderStatus[String(use_withhold)]
+    : undefined
 
 /** Somebody has looked it through. */
 export const isChecked = ({ is_checked = 0 }: ConsumeRecord) => [1, 2].includes(is_checked)

@@ -11,7 +11,7 @@ export interface Refund {
 
 /** All of it is offered, with two decimals where that is the same. */
 export function toRefund(order: ConsumeRecord, way: Refund['way'] = '退单'): Refund {
-  const { consume_money = 0 } = order
+  const consume_money = order.consume_money ?? 0
   const written = consume_money.toFixed(2)
   return { order, way, money: Number(written) === consume_money ? written : String(consume_money), desc: '' }
 }

@@ -24,6 +24,7 @@ const ports = { device_port_count: 2, water_volume_1: 1.5, water_volume_2: 2.25 
 test.each<[Partial<ConsumeRecord>, string]>([
   [{}, '10.000升'],
   [{ unit_value: 0 }, '0升'],
+  [{ consume_value: undefined }, '0.000升'],
   [ports, '3.750升 (端口一:1.500升) (端口二:2.250升)'],
   [{ ...ports, device_port_count: 1 }, '3.750升'],
   [{ ...ports, consume_type: 'blower', device_type: 5 }, '3.750度'],

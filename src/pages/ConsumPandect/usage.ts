@@ -38,7 +38,7 @@ const time = (seconds?: number | null) => convertSecondToDateTime(toHundredths(s
 
 /** How much was used: litres or kilowatt hours, a time, or how often. */
 export function Consumption(order: ConsumeRecord) {
-  const { charge_option, consume_value, unit_value, consume_type, device_type } = order
+  const { charge_option, consume_value = 0, unit_value = 0, consume_type, device_type } = order
   const total = (field: 'water_volume' | 'consume_value') =>
     ports.reduce((sum, port) => sum + (order[`${field}_${port}`] ?? 0), 0)
   const isPorted = !!order.device_port_count
@@ -90,7 +90,7 @@ function courseRows(order: ConsumeRecord): InfoRows {
   const { consume_type, consume_value, device_model = '', net_type = 0 } = order
   if (consume_type === 'dryer')
     return [
-      { label: '烘衣时长：', value: consume_value + '分钟' },
+      { label: '烘衣时长：', value: (consume_value ?? 0) + '分钟' },
       { label: '温度等级：', value: EnumTempLevel[order.temp_level!] },
     ]
   if (hasSteps(order)) {

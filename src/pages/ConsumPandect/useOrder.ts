@@ -1,12 +1,19 @@
+import { ref } from 'vue'
 import { ConsumeRefundDetail, GetConsumeRecordById, type ConsumeRecord } from '@/api/order'
 import { fetched } from '@/components/fetched'
+import { PermissionInterceptor } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toRecord } from '@/utils/values'
+import { toRefund, type Refund } from './refund'
 
-/** The order of a page, by its number, and what is known of its refund. */
+/** Some servers send null for what they don't know: here that is left out, as others do. */
+const withoutNulls = (order: ConsumeRecord) =>
+  Object.fromEntries(Object.entries(order ?? {}).filter(([, value]) => value !== null)) as ConsumeRecord
+
+/** The order of a page, by its number, what is known of its refund, and what the dialog for one is about. */
 export function useOrder(id: string) {
   const order = fetched(
-    id ? GetConsumeRecordById : undefined,
+    id ? async asked => withoutNulls(await GetConsumeRecordById(asked)) : undefined,
     { orderid: id },
     {
       gate: EnumPermissionNames.消费记录查询,
@@ -21,10 +28,15 @@ export function useOrder(id: string) {
     { when: () => order.value?.status === 'refund' },
   )
 
+  const refunding = ref<Refund>()
+  /** Who may pay nothing back hears so before they have filled it in. */
+  const askToRefund = (order: ConsumeRecord, way?: Refund['way']) =>
+    PermissionInterceptor(EnumPermissionNames.消费退款, () => (refunding.value = toRefund(order, way)))
+
   /** Known at once: should the order not load anew, nobody pays it back again. */
   function refunded({ status }: Partial<ConsumeRecord>) {
     if (order.value) order.value = { ...order.value, status: status || 'refund' }
   }
 
-  return { order, refund, refunded }
+  return { order, refund, refunding, askToRefund, refunded }
 }
