@@ -37,10 +37,7 @@ test.each<[Partial<ConsumeRecord>, string]>([
 ])('what was used with %j: "%s"', (patch, text) => expect(Consumption({ ...shower, ...patch })).toBe(text))
 
 test.each<[Partial<ConsumeRecord>, string]>([
-  [
-    {},
-    '订单时长：1分12秒 用水时长：1分0秒 消费量：10.000升 水量流速：10.000升/分钟 水温：41.5℃ 结算类型：按键结算',
-  ],
+  [{}, '订单时长：1分12秒 用水时长：1分0秒 水量流速：10.000升/分钟 水温：41.5℃ 结算类型：按键结算'],
   [
     {
       consume_type: 'drinking',
@@ -50,11 +47,11 @@ test.each<[Partial<ConsumeRecord>, string]>([
       water_velocity_2: 3,
       consume_timing_1: 9,
     },
-    '用水时长：1分0秒 (端口一:9秒) (端口二:0秒) 消费量：3.750升 (端口一:1.500升) (端口二:2.250升) 水量流速(端口一)：2升/分钟 水量流速(端口二)：3升/分钟 水温：41.5℃ 结算类型：按键结算',
+    '用水时长：1分0秒 (端口一:9秒) (端口二:0秒) 水量流速(端口一)：2升/分钟 水量流速(端口二)：3升/分钟 水温：41.5℃ 结算类型：按键结算',
   ],
   [
     { consume_type: 'blower', device_type: 5, charge_option: 1, port_name: 2, consume_value: 9 },
-    '订单时长：1分12秒 使用时长：1分0秒 消费量：9秒 消费端口：右端口 结算类型：按键结算',
+    '订单时长：1分12秒 使用时长：1分0秒 消费端口：右端口 结算类型：按键结算',
   ],
   [
     {

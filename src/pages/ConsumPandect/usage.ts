@@ -107,7 +107,6 @@ function courseRows(order: ConsumeRecord): InfoRows {
       value: time(order.keep_time),
     },
     { label: isWater ? '用水时长：' : '使用时长：', value: timing + (ofPorts || '') },
-    { label: '消费量：', value: Consumption(order) },
     ...(order.charge_option === 1 ? [] : speedRows(order)),
   ]
 }
@@ -144,6 +143,12 @@ function stepOf(entry: string, at: number): InfoRow {
 export function processRows({ process_log }: ConsumeRecord): InfoRow[] {
   const entries = (process_log ?? '').split(';').filter(entry => entry.trim() && entry !== 'null')
   return entries.length ? entries.reverse().map(stepOf) : [{ value: '暂无进度上传' }]
+}
+
+/** What came of it, in a line: how much was used, or which step was the last. */
+export function outcomeRow(order: ConsumeRecord): InfoRow | false {
+  if (hasSteps(order)) return { label: '当前进度:', value: processRows(order)[0].value }
+  return !isSale(order) && { label: '消费量：', value: Consumption(order) }
 }
 
 // ---- How the valve and the supply did: for those who repair them
