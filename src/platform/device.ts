@@ -1,3 +1,4 @@
+import { toDial } from '@/utils/checks'
 import { browser } from './browser'
 import { toast } from './feedback'
 import type { Host } from './host'
@@ -17,7 +18,7 @@ export const startAnew = () => location.reload()
 export const isFramed = () => parent !== window
 
 /** Opens the phone's dialler with the number filled in. */
-export const callPhone = (number: string) => device.openOutside('tel:' + encodeURIComponent(number))
+export const callPhone = (number: string) => device.openOutside('tel:' + toDial(number))
 
 /** Puts a text on the clipboard, and says whether it could. */
 export const copyText = (text: string, done = '内容已复制') =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { filterRegular, filterRegularEmogi, plainPhone } from './checks'
+import { filterRegular, filterRegularEmogi, plainPhone, toDial } from './checks'
 
 test.each([
   ['0123456789', true],
@@ -29,3 +29,8 @@ test.each([
   '138–0013–8000',
   '13800138000',
 ])('%j is a number that can be called', text => expect(plainPhone(text)).toBe('13800138000'))
+
+test.each([
+  [' +86 138-0013-8000', '+8613800138000'],
+  ['*#21#138+00', '2113800'],
+])('of %j, %s is dialled', (text, number) => expect(toDial(text)).toBe(number))

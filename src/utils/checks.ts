@@ -4,6 +4,9 @@ export const isPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
 /** A number as it was copied from anywhere, without blanks, hyphens and "+86". */
 export const plainPhone = (text: string) => text.replace(/[\s\p{Cf}\p{Pd}]/gu, '').replace(/^\+86/, '')
 
+/** What of a number is dialled: phones take other signs for commands. */
+export const toDial = (text: string) => text.trim().replace(/(?!^\+)\D/g, '')
+
 /** Digits only, or nothing. */
 export const filterRegular = (text: string) => /^\d*$/.test(text)
 /** The same as a check that says what is wrong. */
