@@ -96,6 +96,8 @@ test('a new card is bound, taken off, and bound to somebody else', async ({ app 
   expect(asked(app, 'unbindcloudcard')).toEqual([{ staff_id: account.id }])
 
   await app.open('/pages/CloudCardSystem/BindCard/BindCard')
+  // The page below searches by the same fields.
+  await top(app).getByRole('heading', { name: '绑卡' }).waitFor()
   await find(app, '云卡编号', 'ABCD1234')
   await top(app).getByText('系统未查询到此云卡').waitFor()
   await confirm(app, '提示')
