@@ -29,3 +29,7 @@ interface Kinds<Query> {
 export type Filter<Query> = {
   [Kind in keyof Kinds<Query>]: { title: string; kind: Kind; wide?: boolean } & Kinds<Query>[Kind]
 }[keyof Kinds<Query>]
+
+/** The lowest or highest figure that a list shows. */
+export const bound = <Field extends string>(title: string, field: Field, unit: string) =>
+  ({ title, kind: 'text', field, unit, inputmode: 'decimal' }) as const

@@ -5,10 +5,10 @@ import type { Option } from '@/utils/options'
 import { toList } from '@/utils/values'
 import { featureStore } from '.'
 
-/** The project's operators and rate profiles, which many pages offer to choose from. */
 /** Not people: they stand for a way to pay. */
 const automatic = ['支付宝', '微信', '自助充值机']
 
+/** The project's operators and rate profiles, which many pages offer to choose from. */
 export const useCommonData = featureStore('CommonData', {
   state: () => ({
     rateList: [] as RateProfile[],

@@ -2,7 +2,7 @@
 import { load } from '@/api/act'
 import type { Paging } from '@/api/call'
 import { GetStaffConsumeRecord } from '@/api/order'
-import type { Filter } from '@/components/filters'
+import { bound, type Filter } from '@/components/filters'
 import { useUserGroups } from '@/components/useUserGroups'
 import { passes } from '@/platform/feedback'
 import { useDeviceAdmin } from '@/store/device-admin'
@@ -75,8 +75,6 @@ export const ask = ({ payment_methods, ...fields }: Query & Paging) =>
 type Field = keyof Query
 const text = (title: string, field: Field, inputmode?: 'numeric' | 'tel') =>
   ({ title, kind: 'text', field, inputmode }) as const
-const bound = (title: string, field: Field, unit: string) =>
-  ({ title, kind: 'text', field, unit, inputmode: 'decimal' }) as const
 
 /** Of some codes the server knows "all" as an empty text only. */
 const emptyForAll = ([{ name }, ...rows]: Option[]) => [{ name, value: '' }, ...rows]

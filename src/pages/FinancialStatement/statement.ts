@@ -24,7 +24,6 @@ export function useReport(period: Period) {
     {
       gate: EnumPermissionNames.财务报表查询,
       when: () => !!query.end,
-      topic: ['order', 'resident', 'withdrawal', 'card'],
     },
   )
   onLateReturn(report.reload)

@@ -1,7 +1,7 @@
 // What the usage ranking asks for, and how it can be filtered and ordered.
 import type { Paging } from '@/api/call'
 import { GetDeviceConsume } from '@/api/device'
-import type { Filter } from '@/components/filters'
+import { bound, type Filter } from '@/components/filters'
 import { EnumDeviceType } from '@/utils/devices'
 import { periodOf } from '@/utils/periods'
 import { options, type Option } from '@/utils/options'
@@ -50,14 +50,6 @@ export function ask({ order, ...fields }: Query & Paging) {
   const ordered = { order_by_column_asc: by('asc'), order_by_column_desc: by('desc') }
   return GetDeviceConsume({ ...fields, ...ordered, device_name: '', search_text: '' })
 }
-
-const bound = (title: string, field: keyof Query, unit: string): Filter<Query> => ({
-  title,
-  kind: 'text',
-  field,
-  unit,
-  inputmode: 'decimal',
-})
 
 export const filters: Filter<Query>[] = [
   { title: '开始时间', kind: 'time', field: 'start' },
