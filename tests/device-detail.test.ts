@@ -35,7 +35,7 @@ test('a device in maintenance and back stays where it is in the list', async ({ 
   sandbox.next('getdevicebyid', { drop: true })
   await choose(app, '设备维护')
   await app.toast('设置成功~')
-  await page.getByRole('button', { name: '设备状态未更新' }).click()
+  await page.getByRole('button', { name: '数据未更新' }).click()
   await tags.getByText('维护').waitFor()
   await page.goBack()
   const card = cards(app).nth(2)

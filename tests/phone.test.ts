@@ -43,6 +43,8 @@ test.concurrent('the phone projects carry the name, the version and every permis
     'ACCESS_NETWORK_STATE',
     'BLUETOOTH',
     'BLUETOOTH_ADMIN',
+    'BLUETOOTH_CONNECT',
+    'BLUETOOTH_SCAN',
     'CALL_PHONE',
     'CAMERA',
     'FLASHLIGHT',

@@ -1,10 +1,11 @@
 // What is done with single devices.
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
-import { moment, optional, text, whole, word } from '../fields'
+import { optional, text, whole, word } from '../fields'
 import { refuse } from '../wire'
 import { deviceGroupsOf } from './device-groups'
 import { rowOf } from './device-records'
+import { endTest } from './device-tests'
 import { deviceOf, devicesOf, isLaundry } from './devices'
 import { ratesOf } from './rates'
 
@@ -13,14 +14,6 @@ function onlineDeviceOf(project: Project, id: number) {
   const device = deviceOf(project, id)
   return device.status === 3 ? refuse('error_device_offline') : device
 }
-
-answer(
-  'deviceMaintain',
-  { device_ids: whole, normal_time: moment, act: optional(word('cancel')) },
-  needs(23, ({ fields, project }) => {
-    deviceOf(project, fields.device_ids).status = fields.act ? 0 : 6
-  }),
-)
 
 answer(
   'editdevicestatus',
@@ -36,6 +29,7 @@ answer(
   { device_id: whole, order_id: optional(text) },
   needs(23, ({ fields, project }) => {
     onlineDeviceOf(project, fields.device_id).consume_status = 1
+    endTest(project, fields.device_id)
   }),
 )
 

@@ -28,9 +28,10 @@ export function rowOf(project: Project, device: Device) {
   const settings = { ...usual, ...device.set }
   const group = deviceGroupsOf(project).find(({ id }) => id === settings.group_id)
   const pulses = (port: number) =>
-    [0, 2, 4].includes(device_type) && port <= settings.port_count && likely(20 + port) > 0.2
+    device.pulses?.[port] ??
+    ([0, 2, 4].includes(device_type) && port <= settings.port_count && likely(20 + port) > 0.2
       ? 330 + Math.round(200 * likely(30 + port))
-      : 0
+      : 0)
   const units = [1, 2, 3, 4].map(pulses)
   return {
     device_id,
@@ -38,8 +39,11 @@ export function rowOf(project: Project, device: Device) {
     device_type,
     device_mode: device_type === 2 ? (likely(13) > 0.5 ? 43 : 40) : 0,
     ...settings,
+    mult_port_mode: settings.port_count > 1 ? 1 : 0,
     group_name: group?.name ?? '默认分组',
+    group_device_model: group?.device_model ?? '',
     net_type: networkOf(device_id),
+    ...bluetoothOf(device_id),
     gateway_addr: [1, 5].includes(networkOf(device_id)) ? String(900_000 + Math.floor(device_id / 500)) : '',
     status,
     consume_status: device.consume_status,
@@ -54,6 +58,13 @@ export function rowOf(project: Project, device: Device) {
     createat: device.createat ?? daysAgo(40 + Math.floor(900 * likely(17))),
     repair_complaints_count: device.repair_status + Math.floor(6 * likely(18) ** 4),
   }
+}
+
+/** Its address, and the name that it calls out: the maker's prefix, and its number. */
+function bluetoothOf(device_id: number) {
+  if (![4, 32, 48, 64, 80].includes(networkOf(device_id))) return { ble_mac: '', ble_name: '' }
+  const bytes = String(device_id).padStart(12, '0').match(/../g)!
+  return { ble_mac: bytes.join(':'), ble_name: `QV-${device_id}` }
 }
 
 type Filters = Parameters<typeof devicesAt>[1] & { consume_type?: number; device_type?: number }
@@ -79,26 +90,36 @@ answer(
   {
     ...kindFilter,
     group_id: word('-1'),
-    net_type: word('0'),
-    device_addr: text,
+    net_type: whole,
+    device_addr: optional(text),
+    maintain_status: optional(word('1', '3')),
     status: optional(whole),
     consume_status: optional(whole),
     repair_status: optional(whole),
     alert_status: optional(whole),
-    page_index: whole,
-    page_size: whole,
+    // All at once, for their tests.
+    type: optional(word('test')),
+    page_index: optional(whole),
+    page_size: optional(whole),
   },
   needs(20, ({ fields, project }) => {
-    const { device_addr, status = -1, consume_status, repair_status, alert_status } = fields
+    const { device_addr, net_type, maintain_status, status = -1 } = fields
+    const { consume_status, repair_status, alert_status } = fields
     const states = { consume_status, repair_status, alert_status }
     const filters = Object.entries(states).filter(([, value]) => value !== undefined)
     if (filters.length + Number(status !== -1) > 1) refuse('error_args', 'there is more than one state')
     const devices = devicesLike(project, fields)
       .filter(device => !device_addr || String(device.device_id) === device_addr)
+      .filter(device => !net_type || networkOf(device.device_id) === net_type)
+      .filter(device => !maintain_status || (device.status === 6) === (maintain_status === '1'))
       .filter(device => status === -1 || device.status === status)
       .filter(device => filters.every(([name, value]) => device[name as keyof Device] === value))
       .filter(device => consume_status === undefined || device.status === 0)
-    const { rows, total_count: count } = page(devices, fields, device => rowOf(project, device))
+    const { type, page_index = -1, page_size = -1 } = fields
+    if (!type === (page_index === -1)) refuse('error_args', 'type and pages exclude each other')
+    const { rows, total_count: count } = page(devices, { page_index, page_size }, device =>
+      rowOf(project, device),
+    )
     return { rows, count }
   }),
 )

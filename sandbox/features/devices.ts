@@ -33,6 +33,8 @@ export interface Device {
   place?: Place
   /** When it was added. The others have been there all along. */
   createat?: string
+  /** Per litre, of the ports that were calibrated since. */
+  pulses?: Record<number, number>
   /** What was last saved for it; otherwise it follows from its number. */
   set?: Settings
 }

@@ -85,7 +85,7 @@ answer('userinfo', { permissions: optional(word('True')) }, call => {
     true_name,
     group_id: operator.maintains ? env.VITE_OPERATIONS_GROUP_ID : group_id,
     group_name,
-    role: operator.adminHome ? 1 : 2,
+    role: operator.maintains ? 1000 : operator.adminHome ? 1 : 2,
     app_settings: [
       guid('plain home'),
       ...(operator.adminHome ? [env.VITE_ADMIN_HOME_SETTING_ID] : []),

@@ -1,18 +1,41 @@
 // What a project charges: the rate profiles of its devices.
-import { answer } from '../answer'
-import { isEmpty, type Project } from '../data'
-import { bit, text, word } from '../fields'
+import type { RateProfile } from '../../src/api/rate'
+import { isEmpty } from '../data'
 import { guid, perProject } from '../seed'
 
+const floors = ['一', '二', '三', '四', '五', '六']
+
+/** First those of device groups, of which the first four are in use; then those of gateways. */
 const profiles = [
   { rate_name: '热水按量', charge_mode: 1, value: 10 },
   { rate_name: '热水计时', charge_mode: 0, value: 60 },
   { rate_name: '饮水按量', charge_mode: 1, value: 1 },
   { rate_name: '洗衣标准', charge_mode: 2, value: 1 },
+  { rate_name: '费率10', charge_mode: 1, value: 10 },
+  { rate_name: '费率1', charge_mode: 1, value: 1 },
+  {
+    net_type: 1,
+    rate_name: '一号楼淋浴',
+    charge_mode: 1,
+    value: 10,
+    gateways: floors.map((floor, at) => `${900012 + at}(一号楼${floor}层)`).join(),
+  },
+  {
+    net_type: 1,
+    rate_name: '留学生公寓夜间停供时段计时',
+    charge_mode: 0,
+    value: 60,
+    gateways: '900031(留学生公寓东楼地下一层热水机房),900032(留学生公寓-西楼地下一层热水机房)',
+  },
+  { net_type: 1, rate_name: '费率10', charge_mode: 1, value: 10 },
+  { net_type: 1, rate_name: '费率1', charge_mode: 1, value: 1 },
 ]
 
 /** The same in all of them. */
 const usual = {
+  net_type: 2,
+  company_name: '清源',
+  charge_unit: 1,
   measurement_switch: 1,
   measurement_timeout: 180,
   no_flow_water_temp: 30,
@@ -31,6 +54,7 @@ const usual = {
   enable_physical_card_id: 0,
   hall_enable: 1,
   hall_waring: 20,
+  enable_device_show_hall_warning: 0,
   enable_wcs6_balance_transfer: 0,
   enable_display_water_consumption: 1,
   enable_water_value_warning: 0,
@@ -39,32 +63,18 @@ const usual = {
   disable_display_water_consumption: 0,
   disable_magnet_warning: 0,
   disable_current_warning: 0,
+  disable_power_warning: 0,
   valve_current_max: 400,
-}
+  volume_level: 60,
+} satisfies Partial<RateProfile>
 
-export const ratesOf = perProject('rates', (dice, project) =>
-  (isEmpty(project) ? [] : profiles).map((profile, i) => ({
+export const ratesOf = perProject('rates', (dice, project): RateProfile[] =>
+  (isEmpty(project) ? [] : profiles).map((profile, at) => ({
     ...usual,
     ...profile,
-    id: guid('rate', project.projectappid, profile.rate_name),
-    net_type: 1,
-    is_default: i === 0 ? 1 : 0,
-    company_name: '清源',
-    charge_unit: 1,
+    id: guid('rate', project.projectappid, String(at)),
+    is_default: at === 0 ? 1 : 0,
     price: (5 + dice(95)) / 100,
     pluse: 330 + dice(200),
-    gateways: '',
   })),
-)
-
-const named = (project: Project, part: string) =>
-  ratesOf(project).filter(({ rate_name }) => rate_name.includes(part))
-
-answer('deviceratelist', { rate_name: text, load_gateways: bit }, ({ fields, project }) =>
-  named(project, fields.rate_name),
-)
-answer(
-  'GetGprsDeviceRateList',
-  { rate_name: text, load_gateways: word('1'), load_device_group: word('1') },
-  ({ fields, project }) => named(project, fields.rate_name),
 )

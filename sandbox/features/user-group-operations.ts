@@ -4,7 +4,8 @@ import type { Project } from '../data'
 import { bit, matching, text, word } from '../fields'
 import { refuse } from '../wire'
 import { residentsOf } from './residents'
-import { chargeRulesOf, userGroupsOf } from './user-groups'
+import { chargeRulesOf } from './charge-rules'
+import { userGroupsOf } from './user-groups'
 
 const form = {
   id: matching(/^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/),

@@ -1,22 +1,9 @@
 // The groups of a project's residents. Each has a price list.
 import { answer, needs } from '../answer'
-import { isEmpty } from '../data'
-import { text, whole } from '../fields'
+import { whole } from '../fields'
 import { guid, perProject } from '../seed'
 import { page } from '../wire'
-
-const rules = [
-  '学生标准价',
-  '教职工优惠价',
-  '留学生公寓（含夜间加价、寒暑假停供热水期间免收基本费）',
-  '试用价',
-]
-
-export const chargeRulesOf = perProject('charge rules', (_, project) =>
-  isEmpty(project)
-    ? []
-    : rules.map(name => ({ id: guid('rule', project.projectappid, name), name, desc: '' })),
-)
+import { chargeRulesOf } from './charge-rules'
 
 const first = [
   { name: '本科生', isdefault: 1 },
@@ -46,14 +33,5 @@ answer(
       charge_rule_name: rules.get(group.charge_rule_id) ?? '',
     }))
     return page(groups, fields).rows
-  }),
-)
-
-answer(
-  'getBillingRuleList',
-  { name: text },
-  needs(12, ({ fields, project }) => {
-    const found = chargeRulesOf(project).filter(({ name }) => name.includes(fields.name))
-    return found.length ? found : '[]'
   }),
 )

@@ -44,6 +44,8 @@ export type Options<Out> = [NumbersIn<Out>] extends [never]
 
 /** For calls that hold everything up: on a connection that hangs they are given up soon, and can be tried again. */
 export const SOON = 15_000
+/** The same where the server waits for a device. */
+export const SOON_BY_DEVICE = 30_000
 
 /** Makes the call of an endpoint: what goes in, and what comes out. An `id` is appended to the path. */
 export const call =

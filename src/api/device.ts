@@ -1,4 +1,4 @@
-import { call, type Figures, type Numbers, type Paging } from './call'
+import { call, SOON_BY_DEVICE, type Figures, type Numbers, type Paging } from './call'
 import { rateNumbers, type RateProfile } from './rate'
 
 /** A device of the project. */
@@ -10,9 +10,14 @@ export interface DeviceRow {
   device_mode: number
   group_id: number
   group_name: string
+  /** The model's code. */
+  group_device_model: string
   net_type: number
   /** The network that orders come over; 0: the device decides. */
   primary_consume_net_type: number
+  /** How it is found over Bluetooth. */
+  ble_mac: string
+  ble_name: string
   /** What it reports through. */
   gateway_addr: string
   /** 0: works, 3: offline, 6: in maintenance. */
@@ -90,10 +95,17 @@ type KindFilter = { consume_type: number } | { device_type: number }
 export type StateFilter =
   { status?: number } | { consume_status: number } | { repair_status: 1 } | { alert_status: 1 }
 
-type DeviceQuery = PlaceIds & KindFilter & StateFilter & Paging & { device_addr: string }
+interface Listed extends Paging {
+  device_addr: string
+  net_type?: number
+  /** 1: in maintenance, 3: not. */
+  maintain_status?: 1 | 3
+}
+/** Page by page; or else all that can be tested, at once. */
+type DeviceQuery = PlaceIds & KindFilter & StateFilter & (Listed | { type: 'test' })
 
-/** Of all groups and networks: no page asks for one alone, but servers want to be told. */
-const ofAll = <Query>(query: Query) => ({ ...query, group_id: -1, net_type: 0 })
+/** Of all groups and networks, unless the query names one: servers want to be told. */
+const ofAll = <Query>(query: Query) => ({ group_id: -1, net_type: 0, ...query })
 
 export const GetDeviceList = (query: DeviceQuery) =>
   call<DeviceQuery, { rows: DeviceRow[]; count: number }>('getdevicelist', {
@@ -139,17 +151,30 @@ export const GetDeviceInfoFromPm = call<
   { device_id: number; net_type: number; imei: string }
 >('getDeviceInfoFromPm', { numbers: { device_id: Number, net_type: Number } })
 
-// What is done with one device. `GetDeviceMaintain` also takes a place and a type in its stead, for all that stand there:
-// an empty number would do the same.
-export const EditDeviceStatus = call<{ device_id: number; status: 5 }>('editdevicestatus')
-export const GetDeviceMaintain = call<{
-  device_ids: number | string
-  /** Until when. */
-  normal_time: string
+/**
+ * One device, several with commas between their numbers, or all of a type at a place. Without a number and a building it
+ * would be the whole project.
+ */
+export type MaintainedDevices =
+  { device_ids: `${number}${string}` } | ({ device_ids: ''; device_type: number } & PlaceIds)
+
+export type MaintainParams = MaintainedDevices & {
+  /** The planned end; every start has one. */
+  normal_time?: string
   /** Ends the maintenance. */
   act?: 'cancel'
-}>('deviceMaintain')
-export const SetDeviceReset = call<{ device_id: number; order_id?: string }>('devicereset')
+  /** The operator who ends it. */
+  system_id?: string
+}
+export const GetDeviceMaintain = call<MaintainParams>('deviceMaintain')
+/** The planned end where none is planned. */
+export const OPEN_END = '2099-01-01 00:00:00'
+
+// What is done with one device.
+export const EditDeviceStatus = call<{ device_id: number; status: 5 }>('editdevicestatus')
+export const SetDeviceReset = call<{ device_id: number; order_id?: string }>('devicereset', {
+  patience: SOON_BY_DEVICE,
+})
 export const UnbindController = call<{ device_id: number }>('unbindController')
 export const SendToDeviceRateById = call<{ device_id: number }>('sendToDeviceRateById')
 export const QueryDeviceRateById = call<{ device_id: number }, RateProfile>('queryDeviceRateById', {

@@ -9,6 +9,8 @@ export class Failure extends Error {
   constructor(
     text: string,
     readonly kind: 'refused' | 'unanswered' | 'cancelled',
+    /** The server's own word for a refusal. Texts are for people: code goes by this. */
+    readonly code?: string,
   ) {
     super(text)
   }

@@ -1,5 +1,5 @@
 // What devices charge: the rate profiles that are sent to them.
-import { call, type Figures } from './call'
+import { call, type Figures, type Paging } from './call'
 
 /** 1 when on. */
 const switches = {
@@ -21,12 +21,16 @@ const switches = {
   disable_display_water_consumption: Number,
   disable_magnet_warning: Number,
   disable_current_warning: Number,
+  disable_power_warning: Number,
   hall_enable: Number,
+  enable_device_show_hall_warning: Number,
   enable_display_water_consumption: Number,
   enable_water_value_warning: Number,
 }
 
 const settings = {
+  /** The network of its devices. 1: by gateways, 2: mobile. */
+  net_type: Number,
   /** In yuan, for `value` seconds, litres or times. */
   price: Number,
   value: Number,
@@ -46,16 +50,42 @@ const settings = {
   valve_current_max: Number,
 }
 
-export const rateNumbers = { ...switches, ...settings }
+export const rateNumbers = { ...switches, ...settings, volume_level: Number, is_default: Number }
 
-export interface RateProfile extends Record<keyof typeof switches, 0 | 1>, Figures<typeof settings> {
-  id: string
+/** What operators set. */
+export interface RateInfo extends Record<keyof typeof switches, 0 | 1>, Figures<typeof settings> {
+  /** None: it is new. */
+  id?: string
   rate_name: string
   company_name: string
+  /** Only a profile that was changed since it was added has one. */
+  volume_level?: number
 }
 
+export interface RateProfile extends RateInfo {
+  id: string
+  /** Anything but 0: the project's own, which stays. */
+  is_default: number
+  /** What it is sent to. Gateways are written in one text, with commas between them. */
+  gateways?: string
+  device_groups?: { group_name: string }[]
+}
+
+/** Those whose names hold this text. Without a page, all of them come. */
+type RateQuery = { rate_name: string; load_gateways: 1; load_device_group: 1 } & Partial<Paging>
+
+/** The profiles of devices behind gateways. */
+export const GetWirelessDeviceRateList = call<RateQuery, RateProfile[]>('GetWirelessDeviceRateList', {
+  numbers: rateNumbers,
+})
 /** The profiles of devices on a mobile network. */
-export const GetGprsDeviceRateList = call<
-  { rate_name: string; load_gateways: 1; load_device_group: 1 },
-  RateProfile[]
->('GetGprsDeviceRateList', { numbers: rateNumbers })
+export const GetGprsDeviceRateList = call<RateQuery, RateProfile[]>('GetGprsDeviceRateList', {
+  numbers: rateNumbers,
+})
+
+// Profiles of either kind.
+export const AddDeviceRate = call<{ rate_info: RateInfo }>('addDeviceRate')
+export const UpdateModify = call<{ rate_info: RateInfo }>('updatemodify')
+export const DeleteDeviceRate = call<{ rate_id: string }>('delteDeviceRate')
+/** To all devices that it is bound to. `use_fixed_unitvalue`: with the pulses that their calibration found. */
+export const SendToDeviceRate = call<{ rate_id: string; use_fixed_unitvalue: 0 | 1 }>('sendToDeviceRate')

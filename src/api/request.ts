@@ -118,7 +118,9 @@ export async function Request<T = unknown>(
     await signInExpired()
     throw new Failure(answer.text, 'cancelled')
   }
-  throw new Failure(answer.text, answer.code ? 'refused' : 'unanswered')
+  throw answer.code
+    ? new Failure(answer.text, 'refused', String(answer.code))
+    : new Failure(answer.text, 'unanswered')
 }
 
 const servers = {

@@ -23,4 +23,10 @@ test('only rows that are shown are marked, and with all of them the next page', 
   expect(marks.rows).toEqual(['a'])
   marks.on = false
   expect(marks.rows).toEqual([])
+
+  // Where only what was seen is meant.
+  const seen = useMarks(list, row => row, { grows: false })
+  seen.all = true
+  come(2, 'a', 'b', 'c', 'd', 'e')
+  expect(seen.rows).toEqual(['a', 'b', 'c', 'd'])
 })

@@ -7,6 +7,12 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 export function useMarks<Row, Key extends string | number>(
   list: { rows: Row[]; page: number; reloading: boolean },
   keyOf: (row: Row) => Key,
+  {
+    grows = true,
+  }: {
+    /** False: rows of further pages come unmarked, also where all were marked. */
+    grows?: boolean
+  } = {},
 ) {
   const keys = shallowRef(new Set<Key>())
   const shown = computed(() => list.rows.map(keyOf))
@@ -20,7 +26,7 @@ export function useMarks<Row, Key extends string | number>(
     shown,
     (now, before) => {
       // Where all were marked, the next page is meant as well; but not what another search has found.
-      set(list.page > 1 && areAll(before) ? now : now.filter(key => keys.value.has(key)))
+      set(grows && list.page > 1 && areAll(before) ? now : now.filter(key => keys.value.has(key)))
     },
     { flush: 'sync' },
   )

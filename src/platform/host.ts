@@ -55,6 +55,8 @@ export interface Host {
   openOutside(url: string): void
   /** The device's own back key; a browser's works through its history. */
   onBackKey(back: () => void): void
+  /** The shell's way to devices nearby; a browser has its own. Only bluetooth.ts asks for it. */
+  bluetooth?(): Promise<typeof import('./bluetooth-shell')>
   /** True where a file field opens the album alone, unless it is told to take a photo. */
   albumOnly: boolean
   /** True where the app itself has to watch for the swipe that closes a page. */

@@ -1,5 +1,14 @@
 // What a page can ask of its place among the open pages.
-import { computed, inject, onScopeDispose, ref, shallowReactive, watch, type InjectionKey } from 'vue'
+import {
+  computed,
+  inject,
+  onScopeDispose,
+  ref,
+  shallowReactive,
+  shallowRef,
+  watch,
+  type InjectionKey,
+} from 'vue'
 import { on } from './events'
 import { goBack, topPage, type OpenPage } from './pages'
 
@@ -52,14 +61,19 @@ export function onLateReturn(refresh: () => void) {
   )
 }
 
-/** Takes over what the page above has chosen and `emit`s, once this one is seen again. */
+/** Takes over what the page above has chosen and `emit`s, once this one is seen again, or is by then. */
 export function onHandedBack<T>(event: string, take: (value: T) => void) {
-  let handed: { value: T } | undefined
-  on<T>(event, value => void (handed = { value }))
-  onPageShow(() => {
-    if (handed) take(handed.value)
-    handed = undefined
-  })
+  const { seen } = usePage()
+  const handed = shallowRef<{ value: T }>()
+  on<T>(event, value => void (handed.value = { value }))
+  watch(
+    () => seen.value && handed.value,
+    now => {
+      if (!now) return
+      handed.value = undefined
+      take(now.value)
+    },
+  )
 }
 
 /** Lets the page answer a system back itself, by returning true. Outside a page nobody asks. */

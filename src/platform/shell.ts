@@ -104,6 +104,7 @@ export const shell: Host = {
     if (new URL(url, location.href).protocol !== 'javascript:') location.href = url
   },
   onBackKey: back => void App.addListener('backButton', back),
+  bluetooth: () => import('./bluetooth-shell'),
   albumOnly: !ios,
   swipesBack: ios,
   leave() {

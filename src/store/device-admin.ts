@@ -5,6 +5,7 @@ import {
   EditDeviceStatus,
   GetDeviceMaintain,
   JoinProject,
+  OPEN_END,
   SendToDeviceRateById,
   SetDeviceReset,
   SetQrcode,
@@ -12,6 +13,7 @@ import {
   UnbindController,
   type DeviceRow,
   type DeviceSettings,
+  type MaintainParams,
 } from '@/api/device'
 import { GetListDeviceGroup, type DeviceGroupRow } from '@/api/device-group'
 import { RebootDevice } from '@/api/platform'
@@ -106,19 +108,20 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
         { busy: '正在解除...', done: '解除报警成功' },
         { alert_status: 0 },
       ),
-    /** Takes a device out of use for repairs, or gives it back. */
+    /** Takes devices out of use for repairs, or gives them back. */
+    getDeviceMaintain(maintenance: MaintainParams, done = '设置成功~') {
+      const call = () => GetDeviceMaintain(maintenance)
+      const showing = { busy: '加载中...', done }
+      const one = Number(maintenance.device_ids)
+      return one
+        ? operate(one, call, showing, { status: maintenance.act ? 0 : 6 })
+        : act(call, { ...showing, topic: 'device' })
+    },
     getOneDeviceMaintain(device_id: number, ends: boolean) {
-      const maintenance = {
-        device_ids: device_id,
-        normal_time: '2099-01-01 00:00:00',
-        ...(ends && { act: 'cancel' as const }),
-      }
-      return operate(
-        device_id,
-        () => GetDeviceMaintain(maintenance),
-        { busy: '加载中...', done: ends ? '设置成功，设备已恢复' : '设置成功~' },
-        { status: ends ? 0 : 6 },
-      )
+      const device = { device_ids: `${device_id}`, normal_time: OPEN_END } as const
+      return ends
+        ? this.getDeviceMaintain({ ...device, act: 'cancel' }, '设置成功，设备已恢复')
+        : this.getDeviceMaintain(device)
     },
   },
 })

@@ -1,5 +1,6 @@
-// What the washing machines' modes are called.
-import type { Table } from './options'
+// The washing machines' programmes and the dryers' temperatures, by models.
+import { options, type Option, type Table } from './options'
+import { EnumTempLevel } from './orders'
 
 /** By models; those that stand together share their modes. */
 const modes = {
@@ -43,3 +44,70 @@ export function getConsumeOperationModel(model: string, mode: number, networkTyp
   const key = model === 'DEFAULT' ? `DEFAULT-${networkType}` : model
   return EnumConsumeOperationModel[key]?.[mode] ?? mode
 }
+
+const programmes = (model: string) => options(EnumConsumeOperationModel[model] ?? {})
+const usual = options(read('1 标准, 2 快速, 3 大物, 4 单脱, 5 桶自洁'))
+
+/** These have programmes of their own to be priced; all others share some. */
+const pricedApart = /^((QV|KR)-(SP6-5|WD8|WD13-5)|HAILE-SXG100-B1426UZ|HAI(ER|LE)-SXG90-B636UB)$/
+
+/** What a model's prices can be set for. */
+export function programmesToPrice(model: string): Option<number>[] {
+  if (model === 'DEFAULT') return programmes('DEFAULT-4')
+  return pricedApart.test(model)
+    ? programmes(model)
+    : options(read('1 标准, 2 轻污/速洗/快速洗, 3 重污/大物, 4 单脱, 5 桶自洁'))
+}
+
+/** What a price list of a model begins with. Few have prices yet. */
+export function firstProgrammes(model: string): { name: string; value: number; price?: number }[] {
+  if (/^((QV|KR)-SP6-5|KR-WP6-5)$/.test(model))
+    return [
+      { value: 4, name: '单脱', price: 1 },
+      { value: 1, name: '标准', price: 2 },
+      { value: 2, name: '轻污', price: 3 },
+      { value: 3, name: '重污', price: 4 },
+      { value: 5, name: '桶自洁', price: 1 },
+    ]
+  if (/^HAI(ER|LE)-SXB60-58RQ$/.test(model)) return [...usual, ...options({ 6: '轻污', 7: '重污' })]
+  return model === 'DEFAULT' || pricedApart.test(model) ? programmesToPrice(model) : usual
+}
+
+/** What a model can be tested with. */
+export function programmesToTest(model: string): Option<number>[] {
+  const own = programmes(model === 'DEFAULT' ? 'DEFAULT-4' : model)
+  if (!own.length) return usual
+  return /^HAI(ER|LE)-/.test(model) ? [...own, { name: '深度桶自洁', value: 128 }] : own
+}
+
+const levels = (...codes: number[]) => options(EnumTempLevel, { codes })
+
+/** The temperatures that a dryer's prices can be set for. */
+export function levelsToPrice(model: string) {
+  if (/^(QV|KR)-DD6$/.test(model)) return levels(2, 4)
+  return isFourLevels(model) ? levels(1, 2, 3, 4) : levels(2, 3, 4)
+}
+
+const isFourLevels = (model: string) =>
+  /^((QV|KR)-DD13-5|HAIER-SGDZ13\.6-5107UB|HAILE-SGDZ136-5108UB|HAI(ER|LE)-SGDN90-636UB)$/.test(model)
+
+/** What a price list of a dryer begins with; nothing, where its model is unknown. */
+export const firstLevels = (model: string) =>
+  /^(QV|KR)-DD(6|8)$/.test(model) || isFourLevels(model)
+    ? levelsToPrice(model).map(({ name, value: temp_level }) => ({
+        temp_level,
+        price: { 1: 0.7, 2: 0.8, 3: 0.9, 4: 1 }[temp_level]!,
+        value: 10,
+        name,
+      }))
+    : undefined
+
+/** The temperatures that a dryer can be tested with. */
+export function levelsToTest(model: string) {
+  if (model === 'QV-DD6') return levels(2, 4)
+  return model === 'QV-DD13-5' ? levels(1, 2, 3, 4) : levels(2, 3, 4)
+}
+
+/** A test of these ends with a reset of the machine. */
+export const endsByReset = (model: string) =>
+  /^(QV|KR)-(WP6-5|WPD6-5|WD13-5|WD8|DD13-5|DD6|DD8|SP6-5)$/.test(model)

@@ -33,6 +33,11 @@ function ago(first: number, last: number) {
 
 /** The last `days` days with today. */
 export const getTimeRange = (days: number) => ago(days - 1, 0)
+/** The same as some servers name it. */
+export function lastDays(days: number) {
+  const { START_TIME: start_time, END_TIME: end_time } = getTimeRange(days)
+  return { start_time, end_time }
+}
 
 /** With today: 0 today, 1 the last 7 days, 2 the last 30, 3 the last 4. */
 export const tabindex = (index: number) => getTimeRange([1, 7, 30, 4][index] ?? 1)

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import type { DeviceRow } from '@/api/device'
 import type { InfoRow } from '@/components/record'
-import { rateRows } from './rate'
 import { infoRows } from './rows'
 
 const read = (rows: unknown[], label: string) =>
@@ -21,14 +20,4 @@ test.each<[Partial<DeviceRow>, string?, string?]>([
 ])('%j has the ports %j with the pulses %j', (device, ports, pulses) => {
   const rows = infoRows(device as DeviceRow)
   expect([read(rows, '设备端口'), read(rows, '单位脉冲')]).toEqual([ports, pulses])
-})
-
-test.each([
-  [{ value: 60, charge_mode: 0, charge_unit: 0 }, ['60秒', '计时', '厘']],
-  [{ value: 10, charge_mode: 1, charge_unit: 2 }, ['10升', '计量', '角']],
-  [{ value: 1, charge_mode: 2, charge_unit: 3 }, ['1次', '计次', '元']],
-  [{}, [undefined, '计次', '厘']],
-])('a rate with %j', (rate, texts) => {
-  const rows = rateRows(rate)
-  expect(['单位用量：', '计费模式：', '计费精度：'].map(label => read(rows, label))).toEqual(texts)
 })

@@ -1,0 +1,71 @@
+// Bookings of devices that their residents let expire.
+import dayjs from 'dayjs'
+import { answer, needs } from '../answer'
+import type { Project } from '../data'
+import { matching, moment, text, whole } from '../fields'
+import { perProject, some } from '../seed'
+import { page } from '../wire'
+import { placeFields } from './buildings'
+import { rowOf } from './device-records'
+import { devicesOf } from './devices'
+import { residentsOf, staffOf } from './residents'
+
+/** The newest first. Some residents do it again and again. */
+export const missedBookingsOf = perProject('missed bookings', (dice, project) => {
+  const devices = devicesOf(project).filter(({ device_type }) => [0, 3, 9].includes(device_type))
+  const residents = some(dice, 12, residentsOf(project))
+  return some(dice, 64, devices).map((device, at) => ({
+    resident: residents[dice(1 + dice(residents.length))],
+    device,
+    expired: dayjs()
+      .subtract(1 + 17 * at, 'hour')
+      .format('YYYY-MM-DD HH:mm:ss'),
+  }))
+})
+type Missed = ReturnType<typeof missedBookingsOf>[number]
+
+function told(project: Project, { resident, device, expired }: Missed) {
+  const { id: staff_id, name: user_name, phone, sex, group_name } = staffOf(project, resident)
+  const { device_id, device_type, group_name: device_group_name } = rowOf(project, device)
+  const { building_name, floor_name, room_name } = placeFields(device.place)
+  return {
+    staff_id,
+    user_name,
+    phone,
+    sex,
+    group_name,
+    device_id: String(device_id),
+    device_type,
+    device_group_name,
+    building_name,
+    floor_name,
+    room_name,
+    appointment_expiry_time: expired,
+  }
+}
+
+answer(
+  'appointmentlist',
+  { page_index: whole, page_size: whole, phone: matching(/^\d*$/), start_time: moment, end_time: moment },
+  needs(30, ({ fields, project }) => {
+    const { phone, start_time, end_time } = fields
+    const found = missedBookingsOf(project).filter(
+      ({ resident, expired }) =>
+        resident.phone.includes(phone) && expired >= start_time && expired <= end_time,
+    )
+    return page(found, fields, missed => told(project, missed))
+  }),
+)
+
+/** Here the time comes in milliseconds. */
+answer(
+  'staffappointmentlist',
+  { page_index: whole, page_size: whole, staff_id: text },
+  needs(30, ({ fields, project }) => {
+    const found = missedBookingsOf(project).filter(({ resident }) => resident.id === fields.staff_id)
+    return page(found, fields, missed => ({
+      ...told(project, missed),
+      appointment_expiry_time: dayjs(missed.expired).valueOf(),
+    }))
+  }),
+)

@@ -1,0 +1,30 @@
+// When the devices of a project can be booked.
+import type { UseTimePeriod } from '../../src/api/booking'
+import { answer } from '../answer'
+import { isEmpty } from '../data'
+import { text, word } from '../fields'
+import { guid, perProject } from '../seed'
+import { refuse } from '../wire'
+
+/** 4 is a kind that the app doesn't know. */
+const kinds = [1, 2, 0, 5, 6, 7, 4]
+
+const periodsOf = perProject('use time periods', (dice, project): Required<UseTimePeriod>[] =>
+  (isEmpty(project) ? [] : kinds).map(device_type => ({
+    id: guid('use time period', project.projectappid, String(device_type)),
+    device_type,
+    missed_count: dice(5),
+  })),
+)
+
+answer('useTimeList', { type: word('1') }, ({ project }) => {
+  const periods = periodsOf(project)
+  return periods.length ? periods : '[]'
+})
+
+answer('useTimeDelete', { id: text }, ({ fields, project }) => {
+  const periods = periodsOf(project)
+  const at = periods.findIndex(({ id }) => id === fields.id)
+  if (at < 0) refuse('info_not_exist')
+  periods.splice(at, 1)
+})

@@ -1,0 +1,122 @@
+// At which times of the day the devices of a building serve.
+import type { SupplySlot } from '../../src/api/building-setting'
+import { answer } from '../answer'
+import type { Project } from '../data'
+import { listOf, matching, optional, orNull, record, text, whole, type Field } from '../fields'
+import { guid, perProject } from '../seed'
+import { page, refuse } from '../wire'
+import { buildingsOf } from './buildings'
+
+const minute = matching(/^\d{4}-\d\d-\d\d \d\d:\d\d$/)
+const slotList = listOf(record({ id: optional(text), start_time: minute, end_time: minute }))
+
+/** The compact JSON text of a list. A slot ends after it begins, on the same day. */
+const slots: Field<SupplySlot[]> = value => {
+  try {
+    const read = slotList(JSON.parse(String(value)))
+    const isOfOneDay = ({ start_time, end_time }: SupplySlot) =>
+      start_time.slice(0, 10) === end_time.slice(0, 10) && start_time < end_time
+    return read?.every(isOfOneDay) && !/\s(?!\d\d:)/.test(String(value)) ? read : undefined
+  } catch {
+    return undefined
+  }
+}
+
+let saved = 0
+const newSlot = (slot: SupplySlot): SupplySlot => ({ ...slot, id: guid('slot', String(++saved)) })
+const usual = (start: string, end: string) =>
+  newSlot({ start_time: `2026-03-02 ${start}`, end_time: `2026-03-02 ${end}` })
+
+const types = [0, 2, 3, 4, 8, 5, 9]
+
+/** Those of washers were never given any times, and shoe washers and dryers have no setting yet. */
+const buildingSettingsOf = perProject('building settings', (_, project) =>
+  buildingsOf(project).flatMap(({ id: building_id, name }, at) =>
+    [0, 2, 3, 4, 5].map(device_type => ({
+      id: guid('building setting', project.projectappid, building_id, String(device_type)),
+      building_id,
+      building_name: at ? name : `${name}（博士后公寓及留学生交流中心，原第三招待所东区附属楼，含地下一层）`,
+      device_type,
+      service_time:
+        device_type === 3 ? [] : [usual('06:00', '08:30'), usual('11:00', '13:30'), usual('17:00', '23:00')],
+      appointment_supply_time: device_type === 0 ? [usual('09:00', '12:00')] : [],
+    })),
+  ),
+)
+
+const settingOf = (project: Project, id: string) =>
+  buildingSettingsOf(project).find(setting => setting.id === id) ?? refuse('error_args', `there is no ${id}`)
+
+type Setting = ReturnType<typeof buildingSettingsOf>[number]
+const told = ({ service_time, appointment_supply_time, ...setting }: Setting) => ({
+  ...setting,
+  service_time: JSON.stringify(service_time),
+  // Where nobody can book, it was never set.
+  appointment_supply_time: appointment_supply_time.length
+    ? JSON.stringify(appointment_supply_time)
+    : undefined,
+})
+
+answer('buildingsettingslist', { page_index: whole, page_size: whole }, ({ fields, project }) =>
+  page(buildingSettingsOf(project), fields, told),
+)
+
+answer('buildingsettingsdetails', { id: text }, ({ fields, project }) => told(settingOf(project, fields.id)))
+
+answer(
+  'addbuildingsettings',
+  {
+    building_settings: record({
+      building_id: orNull(text),
+      device_type: whole,
+      service_time: slots,
+      appointment_supply_time: optional(slots),
+    }),
+  },
+  ({ fields: { building_settings: added }, project }) => {
+    const { building_id, device_type, service_time, appointment_supply_time = [] } = added
+    const settings = buildingSettingsOf(project)
+    const building = buildingsOf(project).find(({ id }) => id === building_id)
+    if ((building_id && !building) || !types.includes(device_type)) refuse('error_args')
+    if (!service_time.length) refuse('error_service_time')
+    if (settings.some(each => each.building_id === (building_id ?? '') && each.device_type === device_type))
+      refuse('building_settings_is_exists')
+    settings.unshift({
+      id: guid('building setting', String(++saved)),
+      building_id: building_id ?? '',
+      building_name: building?.name ?? '全部',
+      device_type,
+      service_time: service_time.map(newSlot),
+      appointment_supply_time: appointment_supply_time.map(newSlot),
+    })
+  },
+)
+
+answer('deletebuildingsettings', { id: text }, ({ fields, project }) => {
+  const settings = buildingSettingsOf(project)
+  settings.splice(settings.indexOf(settingOf(project, fields.id)), 1)
+})
+
+/** One slot is added, put in the place of another, or taken out. */
+function change(slots: SupplySlot[], [slot]: SupplySlot[], supply_id?: string) {
+  if (!supply_id) {
+    if (!slot || slot.id) refuse('error_args', 'a new slot has times, and no id')
+    return void slots.push(newSlot(slot))
+  }
+  const at = slots.findIndex(({ id }) => id === supply_id)
+  if (at < 0 || (slot && slot.id !== supply_id)) refuse('error_args', `there is no slot ${supply_id}`)
+  slots.splice(at, 1, ...(slot ? [slot] : []))
+}
+
+answer(
+  'saveservicetime',
+  { id: text, supply_id: optional(text), service_time: slots },
+  ({ fields: { id, supply_id, service_time }, project }) =>
+    change(settingOf(project, id).service_time, service_time, supply_id),
+)
+answer(
+  'saveappointmentsupplytime',
+  { id: text, supply_id: optional(text), appointment_supply_time: slots },
+  ({ fields: { id, supply_id, appointment_supply_time }, project }) =>
+    change(settingOf(project, id).appointment_supply_time, appointment_supply_time, supply_id),
+)

@@ -1,0 +1,201 @@
+// The price lists of a project: each holds what the devices of some groups charge.
+import type { ChargeRule, ChargeRuleEntry } from '../../src/api/charge-rule'
+import { answer, needs } from '../answer'
+import { isEmpty, type Project } from '../data'
+import { bit, listOf, number, optional, record, text, whole, word } from '../fields'
+import { daysAgo, guid, perProject } from '../seed'
+import { refuse } from '../wire'
+import { deviceGroupsOf } from './device-groups'
+import { userGroupsOf } from './user-groups'
+
+const names = [
+  '学生标准价',
+  '教职工优惠价',
+  '留学生公寓（含夜间加价、寒暑假停供热水期间免收基本费）',
+  '试用价',
+]
+
+type Rule = Omit<ChargeRule, 'id'> & { id: string; create_at: string }
+
+const base = {
+  settle_type: 'single',
+  charge_option: 'single',
+  charge_units: [],
+  charge_group: [],
+  consume_unit_value: 30,
+  charge_money: 0,
+  deduction_mode: 0,
+  fixed_value_enable: 0,
+  free_threshold_enable: 0,
+  free_value: 0,
+  min_consume_enable: 0,
+  min_consume_money: 0,
+  min_consume_value: 0,
+  trade_name: '',
+} satisfies Partial<ChargeRuleEntry>
+
+const ports = (count: number, price: number) =>
+  Array.from({ length: count }, (_, at) => ({ name: `端口${at + 1}`, price, value: 1, temp_level: 0 }))
+
+/** What is usual for each type of devices. */
+const usual: Record<number, Partial<ChargeRuleEntry>> = {
+  0: {
+    charge_option: 'metering',
+    consume_unit_value: 450,
+    charge_money: 5,
+    charge_units: [
+      { price: 0.05, value: 1, threshold: 60 },
+      { price: 0.08, value: 1, threshold: 200 },
+    ],
+    free_threshold_enable: 1,
+    free_value: 2,
+    trade_name: '热水消费',
+  },
+  2: { charge_option: 'metering', consume_unit_value: 420, charge_money: 2, charge_group: ports(3, 0.2) },
+  3: {
+    charge_group: [
+      { name: '标准洗', price: 4, value: 2 },
+      { name: '大件洗', price: 5, value: 4 },
+      { name: '单脱水', price: 1, value: 1 },
+    ],
+  },
+  4: { charge_option: 'metering', consume_unit_value: 420, charge_money: 2, charge_group: ports(2, 0.1) },
+  5: {
+    charge_option: 'timing',
+    consume_unit_value: 3_600_000,
+    charge_money: 1,
+    fixed_value_enable: 1,
+    charge_group: [
+      { price: 0.3, value: 180 },
+      { price: 0.5, value: 300 },
+    ],
+  },
+  8: { charge_group: [{ name: '标准', price: 3, value: 1 }] },
+  9: {
+    charge_group: [
+      { name: '低温', price: 2, value: 30, temp_level: 2 },
+      { name: '高温', price: 3, value: 30, temp_level: 4 },
+    ],
+  },
+}
+
+/** The first rule prices all groups, the last one a single group, and the others the showers and washers. */
+export const chargeRulesOf = perProject('charge rules', (_, project): Rule[] =>
+  (isEmpty(project) ? [] : names).map((name, at) => {
+    const id = guid('rule', project.projectappid, name)
+    const groups = deviceGroupsOf(project).filter(
+      ({ device_type, id }) =>
+        device_type !== 1 && (at === 0 || (at < 3 ? [0, 3].includes(device_type) : id === 1001)),
+    )
+    const rule = groups.map(group => ({
+      ...base,
+      ...structuredClone(usual[group.device_type]),
+      id,
+      device_group_id: String(group.id),
+      device_group_name: group.name,
+      device_model: group.device_model,
+      device_type: group.device_type,
+      type: 0,
+    }))
+    return { id, name, desc: at === 1 ? '每学期初由人事处核对名单' : '', rule, create_at: daysAgo(300) }
+  }),
+)
+
+const chargeRuleOf = (project: Project, id: string) =>
+  chargeRulesOf(project).find(rule => rule.id === id) ?? refuse('charge_rule_not_exists')
+
+answer(
+  'getBillingRuleList',
+  { name: text },
+  needs(12, ({ fields, project }) => {
+    const found = chargeRulesOf(project).filter(({ name }) => name.includes(fields.name))
+    return found.length ? found.map(({ id, name, desc }) => ({ id, name, desc })) : '[]'
+  }),
+)
+
+answer(
+  'getBillingDetailById',
+  { id: text },
+  needs(12, ({ fields, project }) => chargeRuleOf(project, fields.id)),
+)
+
+const item = { price: number, value: number }
+
+const entry = record({
+  id: optional(text),
+  device_group_id: text,
+  device_group_name: text,
+  device_model: text,
+  device_type: whole,
+  charge_option: word('metering', 'timing', 'single'),
+  settle_type: word('single'),
+  consume_unit_value: number,
+  charge_money: number,
+  charge_units: listOf(record({ ...item, threshold: number })),
+  charge_group: listOf(record({ ...item, name: optional(text), temp_level: optional(whole) })),
+  deduction_mode: bit,
+  fixed_value_enable: bit,
+  free_threshold_enable: bit,
+  free_value: number,
+  min_consume_enable: bit,
+  min_consume_money: number,
+  min_consume_value: number,
+  barrel_clean: optional(bit),
+  trade_name: text,
+  refix_unit_value_threshold: optional(number),
+  refix_unit_value: optional(number),
+  type: optional(whole),
+})
+
+answer(
+  'saveBillingRule',
+  {
+    charge_rule: record({
+      id: optional(text),
+      name: text,
+      desc: text,
+      rule: listOf(entry),
+      create_at: optional(text),
+    }),
+  },
+  needs([13, 14], ({ fields: { charge_rule }, project }) => {
+    const { id, name, rule } = charge_rule
+    if (!name.trim() || name.length > 64) refuse('error_chargerule_name')
+    const rules = chargeRulesOf(project)
+    if (rules.some(other => other.id !== id && other.name === name)) refuse('error_name_exists')
+    if (!rule.length) refuse('error_charge_rule')
+    const known = new Set(deviceGroupsOf(project).map(group => String(group.id)))
+    for (const { device_group_id, charge_group, charge_units, ...entry } of rule) {
+      // Each group has one entry.
+      if (!known.delete(device_group_id)) refuse('error_device_group_not_exists')
+      if (entry.id !== id) refuse('error_args', 'the id of an entry is that of its rule')
+      const rows = [...charge_group, ...charge_units]
+      if (!rows.length) refuse('error_charge_rule')
+      // A washer may clean its barrel for nothing.
+      const free = (row: (typeof rows)[number]) => [3, 8].includes(entry.device_type) && row.value === 5
+      if (rows.some(row => !(row.price > 0 || free(row)) || !(row.value > 0))) refuse('error_rule_price')
+    }
+    const saved = charge_rule as unknown as Rule
+    if (id) {
+      Object.assign(chargeRuleOf(project, id), saved)
+      return id
+    }
+    saved.id = guid('rule', project.projectappid, name, String(Date.now()))
+    saved.create_at = daysAgo(0)
+    for (const entry of saved.rule) entry.id = saved.id
+    rules.push(saved)
+    return saved.id
+  }),
+)
+
+answer(
+  'deleteBillingRule',
+  { id: text },
+  needs(15, ({ fields, project }) => {
+    const rules = chargeRulesOf(project)
+    const rule = chargeRuleOf(project, fields.id)
+    if (userGroupsOf(project).some(group => group.charge_rule_id === rule.id))
+      refuse('error_binding_staffgroup')
+    rules.splice(rules.indexOf(rule), 1)
+  }),
+)

@@ -1,0 +1,262 @@
+// Tests of devices: orders that staff open and end, over a network or over the Bluetooth of their phone.
+import dayjs from 'dayjs'
+import { answer, needs, type Call } from '../answer'
+import { isEmpty, operatorOf, phones, userId, type Operator, type Project } from '../data'
+import { bit, matching, number, optional, record, text, whole, word } from '../fields'
+import { daysAgo, noise, perProject } from '../seed'
+import { refuse } from '../wire'
+import { nowhere, placeFields } from './buildings'
+import { rowOf } from './device-records'
+import { deviceOf, devicesOf, isLaundry, networkOf, type Device } from './devices'
+
+/** One that was opened; `ended` once it is over. */
+export interface Test {
+  order_id: string
+  device: Device
+  operator: Operator
+  /** 0: by water or power, 1: by time, 2: by use. */
+  charge_mode: number
+  consume_value: number
+  temp_level: number
+  /** The outlet that it flowed from. */
+  port: number
+  create_at: string
+  ended?: { at: string; seconds: number; value: number }
+}
+
+/** Of the last two months, the newest first. */
+function formerTests(project: Project): Test[] {
+  if (isEmpty(project)) return []
+  const tested = devicesOf(project).filter(({ device_type }) => [0, 2, 3, 4, 5, 8, 9].includes(device_type))
+  return tested
+    .filter(({ device_id }) => noise(device_id, 301) > 0.8)
+    .map((device, at) => {
+      const likely = (nth: number) => noise(device.device_id, 310 + nth)
+      const laundry = isLaundry(device)
+      const consume_value = device.device_type === 9 ? 10 : laundry ? 1 : 87
+      const begun = dayjs(daysAgo(1 + Math.floor(likely(0) * 60))).subtract(at % 600, 'minute')
+      const seconds = laundry ? 600 : 20 + Math.round(likely(1) * 30)
+      return {
+        order_id: `CS${device.device_id}${at}`,
+        device,
+        operator: operatorOf(likely(2) > 0.5 ? phones.manager : phones.technician),
+        charge_mode: laundry ? 2 : 0,
+        consume_value,
+        temp_level: 2,
+        port: 1,
+        create_at: begun.format('YYYY-MM-DD HH:mm:ss'),
+        ended: {
+          at: begun.add(seconds, 'second').format('YYYY-MM-DD HH:mm:ss'),
+          seconds,
+          value: consume_value,
+        },
+      }
+    })
+    .sort((one, other) => (one.create_at < other.create_at ? 1 : -1))
+}
+
+/** The newest first. */
+export const testsOf = perProject('tests', (_, project) => formerTests(project))
+
+/** What somebody thought of a device after its test; the newest first. */
+interface Verdict {
+  device: Device
+  operator: Operator
+  testresult: 0 | 1
+  /** A JSON text with the names of what was wrong. */
+  resultstatus: string
+  createat: string
+}
+export const verdictsOf = perProject('verdicts', (_, project): Verdict[] =>
+  formerTests(project).map(({ device, operator, ended }) => {
+    const passed = noise(device.device_id, 320) > 0.25
+    return {
+      device,
+      operator,
+      testresult: passed ? 1 : 0,
+      resultstatus: passed ? '[]' : '["水温异常","计量不准"]',
+      createat: ended!.at,
+    }
+  }),
+)
+
+const openTest = (project: Project, id: number) =>
+  testsOf(project).find(({ device, ended }) => device.device_id === id && !ended)
+
+/** Ends the test that is open on a device, if there is one. What it was to give has flowed by then. */
+export function endTest(project: Project, device_id: number) {
+  const test = openTest(project, device_id)
+  if (!test) return
+  const { charge_mode, consume_value } = test
+  const seconds = charge_mode === 1 ? consume_value : Math.max(1, dayjs().diff(test.create_at, 'second'))
+  test.ended = { at: daysAgo(0), seconds, value: consume_value }
+  test.device.consume_status = 1
+  return test
+}
+
+function freeDeviceOf(project: Project, id: number) {
+  const device = deviceOf(project, id)
+  if (device.status === 3) refuse('error_device_offline')
+  return device.consume_status === 2 ? refuse('error_device_busy') : device
+}
+
+answer('collectdevicestatus', { device_id: whole, net_type: whole }, ({ fields, project }) => {
+  const { device_id, net_type } = fields
+  if (net_type !== networkOf(device_id)) refuse('error_args', 'net_type is not that of the device')
+  freeDeviceOf(project, device_id)
+})
+
+/** The networks that reach a device, by the way that an order takes. */
+const reached: Record<number, number[] | undefined> = { 1: [1, 5, 80], 4: [4, 32, 48, 64, 80] }
+
+/** A device that was greeted over Bluetooth, and the number that it got for that. */
+const greetedOf = perProject('greeted devices', () => new Map<number, number>())
+
+const order = {
+  device_id: whole,
+  consume_value: number,
+  consume_value1: optional(number),
+  charge_mode: word('0', '1', '2'),
+  net_type: word('1', '2', '4', '6'),
+  send_to_device: optional(word('1')),
+  isn: optional(whole),
+  temp_level: optional(whole),
+}
+
+answer('createTestConsumeOrder', order, (call: Call<typeof order>) => {
+  const { fields, project, operator } = call
+  const { device_id, consume_value, consume_value1, isn, temp_level = 0 } = fields
+  const [way, charge_mode] = [Number(fields.net_type), Number(fields.charge_mode)]
+  const device = freeDeviceOf(project, device_id)
+  const { group_device_model: model, mult_port_mode, ...row } = rowOf(project, device)
+  const network = networkOf(device_id)
+  const fits = reached[way]?.includes(network) ?? !reached[1]!.includes(network)
+  // An order over a network that the device isn't on never arrives.
+  if (!fits || (way === 2 && model !== 'DEFAULT-2')) refuse('error_device_offline')
+  if (way === 4 ? isn !== greetedOf(project).get(device_id) : !fields.send_to_device) refuse('error_isn')
+  if (isLaundry(device) !== (charge_mode === 2)) refuse('error_args', 'charge_mode is not that of the device')
+  if (!(consume_value > 0) || (consume_value1 ?? consume_value) !== consume_value) refuse('error_value')
+  if (consume_value1 !== undefined && !mult_port_mode) refuse('error_args', 'the device has one port')
+  const before = testsOf(project).filter(test => test.device === device).length
+  const test: Test = {
+    order_id: `CS${device_id}${Date.now()}`,
+    device,
+    operator,
+    charge_mode,
+    consume_value,
+    temp_level,
+    // Each port in its turn.
+    port: 1 + (before % row.port_count),
+    create_at: daysAgo(0),
+  }
+  testsOf(project).unshift(test)
+  device.consume_status = 2
+  return {
+    order_id: test.order_id,
+    device_id,
+    ...placeFields(device.place),
+    admin_id: userId(operator.phone, project),
+    app_bytes: way === 4 ? frame(3, device_id) : '',
+    device_model: model,
+    consume_type: device.device_type === 5 ? 'blower' : '',
+    consume_value,
+  }
+})
+
+answer(
+  'remoteEndConsumeOrder',
+  { device_id: whole, order_id: text, resetCode: optional(word('1', '2')) },
+  ({ fields: { device_id, order_id }, project }) => {
+    if (!testsOf(project).some(test => test.order_id === order_id)) refuse('consumeOrder_not_exists')
+    if (openTest(project, device_id)?.order_id !== order_id) refuse('order_finished')
+    const { ended, port, charge_mode, device } = endTest(project, device_id)!
+    const { seconds, value } = ended!
+    const { unit_value } = rowOf(project, device)
+    // Calibrations go on until somebody's measuring jug is full. Hair dryers are told in kWh.
+    const pulses = Math.min(value, 1450)
+    const metered = device.device_type === 5 ? pulses / 29 : pulses
+    const counted = charge_mode === 0 ? metered : value
+    return {
+      device_id,
+      consume_value: counted,
+      ...Object.fromEntries([1, 2, 3, 4].map(at => [`consume_value_${at}`, at === port ? counted : 0])),
+      unit_value: Number(unit_value.split(',')[0]),
+      consume_timing: seconds,
+      consume_timing_1: port === 1 ? seconds : 0,
+    }
+  },
+)
+
+answer(
+  'addtestresult',
+  {
+    order: record({
+      deviceid: whole,
+      building_id: text,
+      floor_id: text,
+      room_id: text,
+      testresult: bit,
+      resultstatus: matching(/^\[.*\]$/),
+      admin_id: text,
+    }),
+  },
+  ({ fields: { order }, project, operator }) => {
+    const device = deviceOf(project, order.deviceid)
+    if (order.building_id !== (device.place?.building.id ?? nowhere))
+      refuse('error_args', 'there the device is not')
+    if (order.admin_id !== userId(operator.phone, project))
+      refuse('error_args', 'somebody else has tested it')
+    const { testresult, resultstatus } = order
+    verdictsOf(project).unshift({ device, operator, testresult, resultstatus, createat: daysAgo(0) })
+  },
+)
+
+answer(
+  'updateUnitValue',
+  { device_id: whole, unit_value: whole, port: whole },
+  needs(23, ({ fields: { device_id, unit_value, port }, project }) => {
+    const device = deviceOf(project, device_id)
+    if (port < 1 || port > 4 || unit_value < 1) refuse('error_unit_pulse')
+    device.pulses = { ...device.pulses, [port]: unit_value }
+  }),
+)
+
+// ---- Over Bluetooth: the phone carries the frames between the device and its server.
+
+/** 20 bytes in hexadecimal: a mark, what is to be done, who speaks (1: the device), its number, and a check sum. */
+export function frame(command: number, device_id: number, speaker = 0) {
+  const bytes = Buffer.alloc(20)
+  bytes.set([0x51, 0x56, command, speaker])
+  bytes.writeUInt32BE(device_id, 4)
+  bytes[19] = bytes.reduce((sum, byte) => sum + byte, 0) & 0xff
+  return bytes.toString('hex')
+}
+
+const hex = matching(/^[\da-f]{40}$/)
+
+function heard(device_id: number, command: number, said: string) {
+  if (said !== frame(command, device_id, 1)) refuse('error_hex')
+}
+
+answer('bleCreateHandShakeCmd', { device_id: whole }, ({ fields, project }) =>
+  frame(1, deviceOf(project, fields.device_id).device_id),
+)
+
+answer('bleHeartSharkResponse', { hex, device_id: whole }, ({ fields: { hex, device_id }, project }) => {
+  heard(device_id, 1, hex)
+  const isn = (greetedOf(project).get(device_id) ?? device_id % 1000) + 1
+  greetedOf(project).set(device_id, isn)
+  return { isn }
+})
+
+answer(
+  'bleCreateEndConsumeCmd',
+  { device_id: whole, isn: whole, resetCode: optional(word('1', '2')) },
+  ({ fields: { device_id, isn }, project }) =>
+    greetedOf(project).get(device_id) === isn ? frame(4, device_id) : refuse('error_isn'),
+)
+
+answer('bleEndConsumeResponse', { hex, device_id: whole }, ({ fields: { hex, device_id }, project }) => {
+  heard(device_id, 4, hex)
+  if (!endTest(project, device_id)) refuse('test_order_not_exists')
+})

@@ -1,0 +1,122 @@
+// The rate profiles as operators see, change and send them.
+import { answer, needs } from '../answer'
+import type { Project } from '../data'
+import { bit, number, optional, record, text, whole, type Values } from '../fields'
+import { guid } from '../seed'
+import { page, refuse } from '../wire'
+import { deviceGroupsOf } from './device-groups'
+import { ratesOf } from './rates'
+
+const query = {
+  rate_name: text,
+  load_gateways: bit,
+  load_device_group: optional(bit),
+  page_index: optional(whole),
+  page_size: optional(whole),
+}
+
+const groupsOf = (project: Project, id: string) =>
+  deviceGroupsOf(project).filter(({ rate_id }) => rate_id === id)
+
+function list(project: Project, net_type: number, fields: Values<typeof query>) {
+  const { rate_name, load_device_group, page_index = -1, page_size = 0 } = fields
+  const found = ratesOf(project).filter(
+    rate => rate.net_type === net_type && rate.rate_name.includes(rate_name),
+  )
+  const told = found.map(rate => {
+    if (!load_device_group || net_type === 1) return rate
+    return { ...rate, device_groups: groupsOf(project, rate.id).map(({ name }) => ({ group_name: name })) }
+  })
+  return page(told, { page_index, page_size }).rows
+}
+
+answer('GetWirelessDeviceRateList', query, ({ fields, project }) => list(project, 1, fields))
+answer('GetGprsDeviceRateList', query, ({ fields, project }) => list(project, 2, fields))
+
+const rateOf = (project: Project, id: string) =>
+  ratesOf(project).find(rate => rate.id === id) ?? refuse('error_rate_not_exists')
+
+const settings = {
+  rate_name: text,
+  company_name: text,
+  net_type: whole,
+  price: number,
+  value: whole,
+  pluse: whole,
+  charge_mode: whole,
+  charge_unit: whole,
+  measurement_switch: bit,
+  measurement_timeout: whole,
+  no_flow_water_temp: whole,
+  timeout_auto_balance: whole,
+  enable_ble_normally_open: bit,
+  enable_timing_mode_measure_check: bit,
+  display_rate_switch: bit,
+  expiry_date_switch: bit,
+  report_switch: bit,
+  no_memory_value_switch: bit,
+  graphic_unlocking_switch: bit,
+  enable_button_switch: bit,
+  no_card_pulse_enable: bit,
+  wcs6_card_consume_enable: bit,
+  water_temp_enable: bit,
+  enable_physical_card_id: bit,
+  hall_enable: bit,
+  hall_waring: whole,
+  enable_device_show_hall_warning: bit,
+  enable_wcs6_balance_transfer: bit,
+  enable_display_water_consumption: bit,
+  enable_water_value_warning: bit,
+  warning_value: whole,
+  disable_key_volume: bit,
+  disable_display_water_consumption: bit,
+  disable_magnet_warning: bit,
+  disable_current_warning: bit,
+  disable_power_warning: bit,
+  valve_current_max: number,
+}
+
+function check({ company_name, pluse }: { company_name: string; pluse: number }) {
+  if (!company_name || company_name.length > 4) refuse('error_company_name_length')
+  if (pluse < 1 || pluse > 60000) refuse('error_unit_pulse')
+}
+
+answer(
+  'addDeviceRate',
+  { rate_info: record(settings) },
+  needs(46, ({ fields: { rate_info }, project }) => {
+    check(rate_info)
+    const id = guid('rate', project.projectappid, rate_info.rate_name, String(Date.now()))
+    ratesOf(project).push({ ...rate_info, id, is_default: 0 })
+  }),
+)
+
+answer(
+  'updatemodify',
+  { rate_info: record({ ...settings, id: text, volume_level: whole }) },
+  needs(46, ({ fields: { rate_info }, project }) => {
+    const rate = rateOf(project, rate_info.id)
+    if (rate_info.net_type !== rate.net_type) refuse('error_args', 'a profile stays of its kind')
+    check(rate_info)
+    Object.assign(rate, rate_info)
+  }),
+)
+
+answer(
+  'delteDeviceRate',
+  { rate_id: text },
+  needs(46, ({ fields, project }) => {
+    const rate = rateOf(project, fields.rate_id)
+    if (rate.is_default) refuse('error_args', 'the default profile stays')
+    if (rate.gateways) refuse('error_rate_bound_gateway')
+    if (groupsOf(project, rate.id).length) refuse('error_rate_bound_device_group')
+    const rates = ratesOf(project)
+    rates.splice(rates.indexOf(rate), 1)
+  }),
+)
+
+answer(
+  'sendToDeviceRate',
+  { rate_id: text, use_fixed_unitvalue: bit },
+  needs(46, ({ fields, project }) => void rateOf(project, fields.rate_id)),
+)

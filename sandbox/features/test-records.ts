@@ -1,0 +1,107 @@
+// The tests that were run, as lists tell them; and each device with its last one.
+import { answer } from '../answer'
+import { userId, type Project } from '../data'
+import { flag, moment, optional, orEmpty, text, whole, type Values } from '../fields'
+import { page } from '../wire'
+import { placeFields } from './buildings'
+import { testsOf, verdictsOf, type Test } from './device-tests'
+import { devicesAt, isLaundry, type Device } from './devices'
+
+const filters = {
+  start_time: moment,
+  end_time: moment,
+  device_id: text,
+  device_type: orEmpty(whole),
+  admin_id: text,
+  building_id: text,
+  floor_id: text,
+  room_id: text,
+  page_index: whole,
+  page_size: whole,
+}
+type Filters = Values<typeof filters>
+
+/** Those of a place, a type or a number that can be tested. */
+const devicesLike = (project: Project, { device_id, device_type, ...place }: Filters) =>
+  devicesAt(project, place).filter(
+    device =>
+      [0, 2, 3, 4, 5, 8, 9].includes(device.device_type) &&
+      (!device_id || `${device.device_id}` === device_id) &&
+      ([-1, ''].includes(device_type) || device.device_type === device_type),
+  )
+
+function amountOf({ charge_mode, device, ended }: Test) {
+  if (!ended) return ''
+  if (device.device_type === 9) return `${ended.value}分钟`
+  if (isLaundry(device)) return '1次'
+  if (charge_mode === 1) return `${ended.value}秒`
+  return (ended.value / 29).toFixed(2) + (device.device_type === 5 ? '度' : '升')
+}
+
+const deviceFields = ({ device_id, device_type, device_name, place }: Device) => ({
+  device_id,
+  device_type,
+  device_name,
+  ...placeFields(place),
+})
+
+const rowOf = (test: Test) => ({
+  ...deviceFields(test.device),
+  admin_name: test.operator.name,
+  charge_option: test.charge_mode,
+  consume_value: test.consume_value,
+  consume_timing: test.ended?.seconds ?? 0,
+  consume_timing_1: (test.port === 1 && test.ended?.seconds) || 0,
+  consume_description: amountOf(test),
+  create_at: test.create_at,
+  receive_at: test.ended?.at ?? '',
+})
+
+const untested = { admin_name: '', consume_value: '', create_at: '', total_value: 0 }
+
+answer('listtestrecord', { ...filters, is_count: optional(flag) }, ({ fields, project }) => {
+  const { start_time, end_time, admin_id, is_count } = fields
+  const devices = devicesLike(project, fields)
+  const known = new Set(devices)
+  const tests = testsOf(project).filter(
+    ({ device, operator, create_at }) =>
+      known.has(device) &&
+      create_at >= start_time &&
+      create_at <= end_time &&
+      (!admin_id || userId(operator.phone, project) === admin_id),
+  )
+  if (!is_count) {
+    const { rows, total_count: count } = page(tests, fields, rowOf)
+    return { rows, count }
+  }
+  const byDevice = new Map<Device, Test[]>()
+  for (const test of tests) byDevice.set(test.device, [...(byDevice.get(test.device) ?? []), test])
+  const { rows, total_count: count } = page(devices, fields, device => {
+    const [last, ...others] = byDevice.get(device) ?? []
+    return last
+      ? { ...rowOf(last), total_value: 1 + others.length }
+      : { ...deviceFields(device), ...untested }
+  })
+  return { rows, count, test_count: byDevice.size }
+})
+
+answer('getTestResultList', filters, ({ fields, project }) => {
+  const { start_time, end_time, admin_id } = fields
+  const known = new Set(devicesLike(project, fields))
+  const verdicts = verdictsOf(project).filter(
+    ({ device, operator, createat }) =>
+      known.has(device) &&
+      createat >= start_time &&
+      createat <= end_time &&
+      (!admin_id || userId(operator.phone, project) === admin_id),
+  )
+  const { rows, total_count: count } = page(verdicts, fields, ({ device, operator, ...verdict }) => ({
+    ...verdict,
+    deviceid: device.device_id,
+    devicetype: device.device_type,
+    devicename: device.device_name,
+    adminname: operator.name,
+    ...placeFields(device.place),
+  }))
+  return { rows, count, testpass_count: verdicts.filter(({ testresult }) => testresult).length }
+})

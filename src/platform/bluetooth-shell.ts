@@ -1,0 +1,59 @@
+// The phone shell's way to devices nearby.
+import { Capacitor } from '@capacitor/core'
+import { BleClient, ScanMode } from '@capacitor-community/bluetooth-le'
+import { pause } from '@/utils/timing'
+import {
+  BluetoothError,
+  CONNECTING,
+  NOTIFY,
+  SERVICE,
+  WRITE,
+  type Listeners,
+  type Peer,
+  type Wanted,
+} from './bluetooth'
+
+/** Listens to what calls out nearby, until it is the wanted one. */
+async function find({ address, fits }: Wanted, patience: number) {
+  let found = (_id: string) => {}
+  const id = new Promise<string>(resolve => (found = resolve))
+  const options = { allowDuplicates: true, scanMode: ScanMode.SCAN_MODE_LOW_LATENCY }
+  await BleClient.requestLEScan(options, ({ device: { deviceId, name = '' }, localName = name }) => {
+    if (deviceId === address || fits(localName)) found(deviceId)
+  })
+  try {
+    return await Promise.race([id, pause(patience).then(() => undefined)])
+  } finally {
+    await BleClient.stopLEScan()
+  }
+}
+
+export async function connectPeer(wanted: Wanted, { heard, lost }: Listeners): Promise<Peer> {
+  try {
+    await BleClient.initialize({ androidNeverForLocation: true })
+  } catch {
+    throw new BluetoothError('forbidden')
+  }
+  if (!(await BleClient.isEnabled())) throw new BluetoothError('off')
+
+  const ios = Capacitor.getPlatform() === 'ios'
+  // Android connects to an address that it hasn't heard of, too; only less surely.
+  const id = (await find(wanted, ios ? CONNECTING : 3000)) ?? (ios ? undefined : wanted.address)
+  if (!id) throw new BluetoothError('unseen')
+  try {
+    await BleClient.connect(id, lost, { timeout: CONNECTING })
+  } catch (error) {
+    throw /timeout/i.test(String(error)) ? new BluetoothError('late') : error
+  }
+  const close = () => BleClient.disconnect(id)
+  try {
+    await BleClient.startNotifications(id, SERVICE, NOTIFY, heard)
+  } catch (error) {
+    await close()
+    throw error
+  }
+  return {
+    write: bytes => BleClient.writeWithoutResponse(id, SERVICE, WRITE, new DataView(bytes.buffer)),
+    close,
+  }
+}

@@ -1,0 +1,86 @@
+// Devices nearby that the phone speaks to over Bluetooth. A browser's way to them stands here, as its tap may not wait
+// for another file; the shell's in bluetooth-shell.ts.
+/// <reference types="web-bluetooth" />
+import { pause } from '@/utils/timing'
+import { device } from './device'
+
+const identifier = (short: string) => `0000${short}-0000-1000-8000-00805f9b34fb`
+export const SERVICE = identifier('ff12')
+export const WRITE = identifier('ff01')
+export const NOTIFY = identifier('ff02')
+
+/** So long a device may take to accept a connection, in ms. */
+export const CONNECTING = 10_000
+
+export interface Wanted {
+  /** Android connects to this. */
+  address: string
+  /** By this a browser offers it to the operator. */
+  name: string
+  /** iOS hides the addresses: it finds the device by the name that it calls out. */
+  fits(name: string): boolean
+}
+
+export interface Listeners {
+  heard(value: DataView): void
+  lost(): void
+}
+
+/** A device that is connected, and heard. */
+export interface Peer {
+  write(bytes: Uint8Array<ArrayBuffer>): Promise<void>
+  close(): Promise<void>
+}
+
+export class BluetoothError extends Error {
+  constructor(readonly reason: 'missing' | 'forbidden' | 'off' | 'unseen' | 'late') {
+    super(reason)
+  }
+}
+
+/** Called right after a tap: a browser lets no device be chosen otherwise. */
+export async function connectPeer(wanted: Wanted, listeners: Listeners) {
+  if (!device.bluetooth) return connectInBrowser(wanted, listeners)
+  const shell = await device.bluetooth()
+  return shell.connectPeer(wanted, listeners)
+}
+
+/** Those that the operator chose: after a lost connection nobody is asked again. */
+const chosen = new Map<string, BluetoothDevice>()
+
+async function choose(name: string) {
+  const { bluetooth } = navigator
+  if (!bluetooth) throw new BluetoothError('missing')
+  try {
+    const peer = await bluetooth.requestDevice({ filters: [{ name }], optionalServices: [SERVICE] })
+    chosen.set(name, peer)
+    return peer
+  } catch {
+    throw new BluetoothError((await bluetooth.getAvailability()) ? 'unseen' : 'off')
+  }
+}
+
+async function connectInBrowser({ name }: Wanted, { heard, lost }: Listeners): Promise<Peer> {
+  const peer = chosen.get(name) ?? (await choose(name))
+  const gatt = peer.gatt!
+  const late = async () => {
+    await pause(CONNECTING)
+    throw new BluetoothError('late')
+  }
+  try {
+    await Promise.race([gatt.connect(), late()])
+    peer.ongattserverdisconnected = lost
+    const service = await gatt.getPrimaryService(SERVICE)
+    const mouth = await service.getCharacteristic(WRITE)
+    const voice = await service.getCharacteristic(NOTIFY)
+    voice.oncharacteristicvaluechanged = () => heard(voice.value!)
+    await voice.startNotifications()
+    return {
+      write: bytes => mouth.writeValueWithoutResponse(bytes),
+      close: async () => gatt.disconnect(),
+    }
+  } catch (error) {
+    gatt.disconnect()
+    throw error
+  }
+}

@@ -1,0 +1,21 @@
+// What the prices of devices are exact to.
+import { readAmount } from './money'
+import { options } from './options'
+
+/** Also of a price that is still missing. */
+export function isExactTo(decimals: number, typed: number | string) {
+  const price = typed === '' ? 0 : readAmount(String(typed))
+  return Number(price.toFixed(decimals)) === price
+}
+
+export const precisions = options({ 0: '厘', 1: '分', 2: '角', 3: '元' })
+const exact = ['最多只能有三位小数', '最多只能有两位小数', '最多只能有一位小数', '只能为整数']
+
+/** The smallest money of a price says how exact and how high it can be. */
+export function checkPrecision(price: number | string, precision: number): [holds: boolean, refusal: string] {
+  const most = 60 * 10 ** precision
+  return [
+    Number(price) <= most && isExactTo(3 - precision, price),
+    `精度为${precisions[precision].name}时单价${exact[precision]}，且不大于${most}！`,
+  ]
+}
