@@ -47,6 +47,8 @@ const {
   角色权限管理,
   角色查询,
   计费规则查询,
+  计费规则添加,
+  计费规则编辑,
   设备分组查询,
   设备导入,
   设备查询,
@@ -425,9 +427,15 @@ export const routes = {
   ),
 
   // Charge rules and service times
-  'pages/BillingRule/BillingRule': soon('计费规则', { light: true, needs: 计费规则查询 }),
-  'pages/BillingRule/OperateBillingRule/OperateBillingRule': soon('计费规则详情'),
-  'pages/BillingRule/childCpn/AddGroup': soon('设备分组规则'),
+  'pages/BillingRule/BillingRule': page(() => import('./pages/BillingRule/BillingRule.vue'), {
+    light: true,
+    needs: 计费规则查询,
+  }),
+  'pages/BillingRule/OperateBillingRule/OperateBillingRule': page(
+    () => import('./pages/BillingRule/OperateBillingRule/OperateBillingRule.vue'),
+    { needs: ({ id }) => (id ? 计费规则编辑 : 计费规则添加) },
+  ),
+  'pages/BillingRule/childCpn/AddGroup': page(() => import('./pages/BillingRule/childCpn/AddGroup.vue')),
   'pages/WaterSystem/WaterSystem': soon('时间段供水'),
   'pages/WaterSystem/HandleWaterTime/HandleWaterTime': soon('设置时间段'),
   'pages/ServiceManage/ServiceManage': soon('服务管理'),

@@ -1,0 +1,299 @@
+import { expect, test } from 'vitest'
+import type { ChargeRule, ChargeRuleEntry } from '@/api/charge-rule'
+import { buildEntry, checkEntry, openEntry, putEntry } from './entry'
+import { typedInto, type EntryForm, type Row } from './form'
+import { kindOf } from './kinds'
+
+type Saved = Partial<ChargeRuleEntry>
+
+const saved = (device_type: number, entry: Saved = {}): ChargeRuleEntry => ({
+  device_group_id: '1001',
+  device_group_name: '南区',
+  device_model: 'DEFAULT',
+  device_type,
+  trade_name: '热水',
+  settle_type: 'single',
+  charge_option: 'metering',
+  charge_units: [],
+  charge_group: [],
+  consume_unit_value: 30,
+  charge_money: 5,
+  deduction_mode: 0,
+  fixed_value_enable: 0,
+  free_threshold_enable: 0,
+  free_value: 0,
+  min_consume_enable: 0,
+  min_consume_money: 0,
+  min_consume_value: 0,
+  ...entry,
+})
+
+const unit = { price: 0.05, value: 1, threshold: 60 }
+const port = (at: number, price = 0.2) => ({ name: `端口${at}`, price, value: 1, temp_level: 0 })
+const ports = [port(1), port(2), port(3, 0.3)]
+const limits = {
+  min_consume_enable: 1,
+  min_consume_money: 0.5,
+  min_consume_value: 19.8,
+  free_threshold_enable: 1,
+  free_value: 120,
+}
+const hairDryer = { consume_unit_value: 3_600_000 }
+const perUse: Saved = { charge_option: 'single', charge_money: 0 }
+
+const shower = saved(0, { consume_unit_value: 450, charge_units: [unit, { ...unit, threshold: 200 }] })
+const byMinute: Saved = { charge_option: 'timing', deduction_mode: 1, consume_unit_value: 1 }
+const timed = saved(0, {
+  ...byMinute,
+  ...limits,
+  charge_units: [{ price: 0.1, value: 60, threshold: 600 }],
+})
+const boiling = saved(2, { charge_group: ports })
+const units = saved(5, { ...hairDryer, charge_units: [unit] })
+const packages = saved(5, {
+  ...hairDryer,
+  charge_option: 'timing',
+  fixed_value_enable: 1,
+  charge_group: [
+    { price: 0.3, value: 180 },
+    { price: 0.5, value: 300 },
+  ],
+})
+const washer = saved(3, {
+  ...perUse,
+  charge_group: [
+    { name: '快洗', price: 3, value: 2 },
+    { name: '免费自洁', price: 0, value: 5 },
+  ],
+})
+const dryer = saved(9, {
+  ...perUse,
+  barrel_clean: 0,
+  charge_group: [
+    { name: '低温', price: 2, value: 30, temp_level: 2 },
+    { name: '高温', price: 3, value: 30, temp_level: 4 },
+  ],
+})
+
+test.each<[string, ChargeRuleEntry]>([
+  ['a shower by the litre', shower],
+  ['one with a ladder pulse', { ...shower, refix_unit_value_threshold: 30, refix_unit_value: 0 }],
+  ['one by the minute', timed],
+  ['one by the second', { ...timed, deduction_mode: 0 }],
+  ['a price for each use', { ...shower, charge_option: 'single' }],
+  ['a boiling-water machine', boiling],
+  ['one with a least amount, which has one port', { ...boiling, ...limits, charge_group: [port(1)] }],
+  ['a pipeline machine', saved(4, { charge_group: ports.slice(0, 2) })],
+  ['a hair dryer by the kilowatt hour', units],
+  ['one by the minute', { ...units, ...limits, ...byMinute, ...hairDryer }],
+  ['one with packages', packages],
+  ['packages that keep their hidden limits', { ...packages, ...limits, deduction_mode: 1 }],
+  ['a washer', washer],
+  ['a shoe washer', { ...washer, device_type: 8 }],
+  ['a dryer', dryer],
+  ['a dryer with offers', { ...dryer, fixed_value_enable: 1 }],
+  ['seconds that are no whole minutes', { ...timed, free_value: 100, min_consume_value: 7 }],
+])('what was opened and not touched is sent as it was: %s', (_, entry) => {
+  const before = structuredClone(entry)
+  expect(buildEntry(openEntry(entry))).toEqual(entry)
+  expect(entry).toEqual(before)
+})
+
+test('what an entry lacks changes none of its prices', () => {
+  const odd = { ...timed, charge_option: '', deduction_mode: undefined, charge_group: '[]' }
+  expect(buildEntry(openEntry(odd as never))).toEqual({ ...timed, deduction_mode: 0 })
+  // One without rows begins with what is added to others, or a port that still needs its price.
+  expect(openEntry(saved(0)).rows).toMatchObject([{ price: '0.05', value: '1', threshold: '1' }])
+  expect(checkEntry(openEntry(saved(2)))).toBe('开水机端口1的单价必须大于0(最多3位小数)')
+})
+
+test('what is charged by the minute is shown in minutes', () =>
+  expect(openEntry(timed)).toMatchObject({
+    min_consume_value: '0.33',
+    free_value: '2',
+    rows: [{ value: '1', threshold: '10' }],
+  }))
+
+test('a new entry of hair dryers brings its packages among the units', () => {
+  const { charge_group, ...entry } = packages
+  const fresh = { ...entry, charge_units: charge_group as never, charge_group: [unit] }
+  expect(buildEntry(openEntry(fresh))).toEqual(packages)
+})
+
+test('washers without a price begin with 1, and showers without pulses with 30', () => {
+  expect(buildEntry(openEntry({ ...washer, charge_group: [{ name: '标准', value: 1 }] }))).toMatchObject({
+    charge_group: [{ name: '标准', price: 1, value: 1 }],
+  })
+  expect(openEntry({ ...shower, consume_unit_value: 0, charge_money: 0 })).toMatchObject({
+    consume_unit_value: '30',
+    charge_money: '1',
+  })
+})
+
+test('a switch of hair dryers to packages and back leaves the free seconds alone', () => {
+  const form = openEntry({ ...units, ...limits, ...byMinute })
+  form.fixed_value_enable = true
+  expect(buildEntry(form)).toMatchObject({ free_value: 120, min_consume_value: 19.8 })
+})
+
+test('the other ports follow the first one until something is typed into them', () => {
+  const form = openEntry({ ...boiling, ...limits, charge_group: [port(1)] })
+  const prices = () => buildEntry(form).charge_group.map(({ price, value }) => [price, value])
+  const type = (at: number, typed: Partial<Row>) => typedInto(Object.assign(form.rows[at], typed), form)
+  type(0, { price: '0.4' })
+  expect(prices()).toEqual([[0.4, 1]])
+  Object.assign(form, { min_consume_enable: false, free_threshold_enable: false })
+  type(1, { price: '0.1' })
+  type(0, { price: '0.5', value: '2' })
+  expect(prices()).toEqual([
+    [0.5, 2],
+    [0.1, 1],
+    [0.5, 2],
+  ])
+})
+
+/** The first rows of an entry, typed into. */
+const typedRows = (entry: ChargeRuleEntry, ...changes: Partial<Row>[]) =>
+  changes.map((change, at) => ({ ...openEntry(entry).rows[at], ...change }))
+
+const money = { charge_money: '1', min_consume_enable: true, free_threshold_enable: true }
+const tooMany = '最大脉冲数超出500000,请检查计费规则'
+
+// Where several things are wrong, the first one is told.
+test.each<[string | undefined, ChargeRuleEntry, Partial<EntryForm>]>([
+  [undefined, shower, {}],
+  ['计费单元1的单价必须小于冻结金额~', shower, { charge_money: '', consume_unit_value: '' }],
+  ['脉冲必须为大于0的整数~', shower, { consume_unit_value: '4 50', charge_money: '1.005' }],
+  ['冻结金额必须大于0~', units, { charge_money: '', rows: typedRows(units, { price: '' }) }],
+  ['冻结金额最多只能两位小数~', shower, { ...money, charge_money: '1.005' }],
+  ['最低消费量必须为大于0的数(最多2位小数)~', shower, { ...money, min_consume_value: '0.125' }],
+  ['最低消费金额必须大于0~', shower, { ...money, min_consume_value: '1' }],
+  ['最低消费金额必须小于冻结金额~', shower, { ...money, min_consume_value: '1', min_consume_money: '1' }],
+  ['最低消费金额最多只能两位小数~', shower, { ...money, min_consume_value: '1', min_consume_money: '0.125' }],
+  [
+    '免费阈值量必须为大于0的数(最多2位小数)~',
+    shower,
+    { ...money, min_consume_value: '1', min_consume_money: '0.1' },
+  ],
+
+  [undefined, shower, { refix_unit_value: '5' }],
+  ['阶梯单位脉冲不为0时，阶梯脉冲阈值不能为0~', shower, { unlockTime: 5, refix_unit_value: '5' }],
+  ['阶梯脉冲阈值不为0时，阶梯单位脉冲不能为0~', shower, { unlockTime: 5, refix_unit_value_threshold: '30' }],
+  [
+    '阶梯脉冲阈值必须大于20升(最多2位小数)~',
+    shower,
+    { unlockTime: 5, refix_unit_value: '5', refix_unit_value_threshold: '19.5' },
+  ],
+  [undefined, shower, { unlockTime: 5, refix_unit_value: '5', refix_unit_value_threshold: '20' }],
+  [
+    '阶梯脉冲阈值必须大于最低消费量与免费阈值量的和',
+    shower,
+    { unlockTime: 5, refix_unit_value: '5', refix_unit_value_threshold: '25', free_value: '30' },
+  ],
+
+  ['计费单元2的阈值必须大于计费单元1的阈值', shower, { rows: typedRows(shower, {}, { threshold: '60' }) }],
+  ['计费单元1的用量必须为整数', shower, { rows: typedRows(shower, { value: '1.5', threshold: '2.5' }) }],
+  ['计费单元1的用量必须为大于0的整数~', shower, { rows: typedRows(shower, { value: '0' }) }],
+  ['计费单元1的阈值必须为大于0的整数~', shower, { rows: typedRows(shower, { threshold: '' }) }],
+  ['计费单元1的单价必须大于0(最多3位小数)', shower, { rows: typedRows(shower, { price: '0.0505' }) }],
+  ['计费单元1的用量必须为整数', { ...timed, charge_units: [{ ...unit, value: 150 }] }, {}],
+
+  ['脉冲必须为大于0的整数~', boiling, { consume_unit_value: '0.5', charge_money: '' }],
+  [`默认开水机分组端口1${tooMany}`, boiling, { consume_unit_value: '500000', charge_money: '' }],
+  ['开水机端口2的单价必须大于0(最多3位小数)', boiling, { rows: typedRows(boiling, {}, { price: '0' }) }],
+  ['开水机端口1的单价必须小于冻结金额', boiling, { charge_money: '0.1' }],
+  [
+    '管线机端口1的单位用量必须为大于0的整数',
+    { ...boiling, device_type: 4 },
+    { rows: typedRows(boiling, { value: '1.5' }) },
+  ],
+
+  ['计费单元1的单价必须大于0(最多3为小数)', units, { rows: typedRows(units, { price: '0.3555' }) }],
+  ['计费单元1的单价必须小于冻结金额', units, { charge_money: '0.01' }],
+  ['计费单元1的阈值必须为大于0的整数~', units, { rows: typedRows(units, { threshold: '0' }) }],
+  [
+    '计费单元2的阈值必须大于计费单元1的阈值',
+    units,
+    { rows: [...typedRows(units, { threshold: '3' }), ...typedRows(units, { threshold: '2' })] },
+  ],
+  [undefined, packages, { charge_money: '', rows: typedRows(packages, { price: '0.35' }) }],
+  [
+    '定值消费模式下，计费单元1的单价必须大于0(最多2位小数)',
+    packages,
+    { rows: typedRows(packages, { price: '0.355', value: '' }) },
+  ],
+  ['计费单元2的使用时长必须为大于0的整数', packages, { rows: typedRows(packages, {}, { value: '1.5' }) }],
+
+  [undefined, washer, {}],
+  ['存在重复的名称，请修改后再保存~', washer, { rows: typedRows(washer, { name: '' }, { name: '' }) }],
+  ['存在重复的模式，请重新选择~', washer, { rows: typedRows(washer, { name: '' }, { value: '2' }) }],
+  ['请将第1种模式的名称填写完整', washer, { rows: typedRows(washer, { name: '', price: '' }) }],
+  ['快洗的单价必须大于0(最多3位小数)', washer, { rows: typedRows(washer, { price: '0' }) }],
+  ['免费自洁的单价必须大于0(最多3位小数)', washer, { rows: typedRows(washer, {}, { price: '' }) }],
+
+  [
+    '存在重复的温度模式，请重新选择~',
+    dryer,
+    { rows: typedRows(dryer, {}, { temp_level: '2', value: '60' }) },
+  ],
+  [
+    undefined,
+    dryer,
+    { fixed_value_enable: true, rows: typedRows(dryer, {}, { temp_level: '2', value: '60' }) },
+  ],
+  [
+    '相同温度模式下存在相同用量，请重新设置~',
+    dryer,
+    { fixed_value_enable: true, rows: typedRows(dryer, { price: '' }, { temp_level: '2', value: '30.0' }) },
+  ],
+  [
+    '模式2(高温)的单价必须大于0(最多3位小数)',
+    dryer,
+    { rows: typedRows(dryer, {}, { price: '', value: '1' }) },
+  ],
+  ['模式1(低温)的用量必须是不低于2的整数', dryer, { rows: typedRows(dryer, { value: '1' }) }],
+])('%s', (refusal, entry, typed) => expect(checkEntry({ ...openEntry(entry), ...typed })).toBe(refusal))
+
+const plain = { consume_unit_value: 30, charge_units: [{ price: 0.05, value: 1, threshold: 1 }] }
+test.each<[string | undefined, ChargeRuleEntry]>([
+  [undefined, saved(0, { ...plain, charge_money: 800 })],
+  [`南区${tooMany}`, saved(0, { ...plain, charge_money: 1000 })],
+  // What is free flows, too.
+  [`南区${tooMany}`, saved(0, { ...plain, charge_money: 800, free_threshold_enable: 1, free_value: 1000 })],
+  [
+    `开水机端口1的${tooMany}`,
+    saved(2, { charge_money: 900, charge_group: [port(1, 0.05), port(2), port(3)] }),
+  ],
+  [
+    `开水机端口3的${tooMany}`,
+    saved(2, { charge_money: 900, charge_group: [port(1), port(2), port(3, 0.05)] }),
+  ],
+  // Exactly as many as there can be.
+  [undefined, saved(2, { consume_unit_value: 100, charge_money: 1000, charge_group: ports.slice(0, 2) })],
+])('pulses of one order: %s', (refusal, entry) => expect(checkEntry(openEntry(entry))).toBe(refusal))
+
+test('an entry goes to its device group, in a new rule', () => {
+  const other = { ...washer, device_group_id: '1002' }
+  const rule: ChargeRule = { id: 'r', name: '学生价', desc: '', rule: [shower, other] }
+  const before = structuredClone(rule)
+  const dearer = { ...other, trade_name: '涨价' }
+  expect(putEntry(rule, dearer)).toEqual({ ...rule, rule: [shower, { ...dearer, id: 'r' }] })
+  const added = { ...dryer, device_group_id: '1003' }
+  // Some servers write the ids of groups as numbers.
+  const numbered = { ...rule, rule: [{ ...other, device_group_id: 1002 as never }] }
+  expect(putEntry(numbered, dearer).rule).toEqual([{ ...dearer, id: 'r' }])
+  expect(putEntry(rule, added).rule).toEqual([shower, other, { ...added, id: 'r' }])
+  expect(rule).toEqual(before)
+  expect(putEntry({ name: '新', desc: '', rule: [] }, shower)).toEqual({
+    name: '新',
+    desc: '',
+    rule: [shower],
+  })
+})
+
+test('devices without a price have no form', () =>
+  expect([1, 6, 83].map(device_type => kindOf({ device_type, fixed_value_enable: 0 }))).toEqual([
+    undefined,
+    undefined,
+    undefined,
+  ]))

@@ -1,0 +1,71 @@
+// An entry of a charge rule as it is typed: numbers are texts, and what is charged by the minute stands in minutes.
+import type { ChargeRuleEntry } from '@/api/charge-rule'
+import { readAmount } from '@/utils/money'
+
+export interface Row {
+  name: string
+  price: string
+  value: string
+  threshold: string
+  temp_level: string
+  /** A port that costs what the first one does, until something is typed into it. */
+  follows?: boolean
+}
+
+type Kept =
+  'device_group_id' | 'device_group_name' | 'device_model' | 'device_type' | 'charge_option' | 'trade_name'
+type Typed =
+  | 'consume_unit_value'
+  | 'charge_money'
+  | 'min_consume_money'
+  | 'min_consume_value'
+  | 'free_value'
+  | 'refix_unit_value_threshold'
+  | 'refix_unit_value'
+type Switch = 'fixed_value_enable' | 'min_consume_enable' | 'free_threshold_enable'
+
+export interface EntryForm
+  extends Pick<ChargeRuleEntry, Kept>, Record<Typed, string>, Record<Switch, boolean> {
+  deduction_mode: number
+  rows: Row[]
+  /** Taps on the title: the fifth one shows the ladder pulse. */
+  unlockTime: number
+}
+
+/** The number that was typed: 0 where there is nothing, and none where it can't be read. */
+export const read = (text: string) => (text ? readAmount(text) : 0)
+
+/** Without the hair that fractions are off by. */
+export const exact = (amount: number) => Number(amount.toFixed(6))
+
+type Charge = Pick<EntryForm, 'device_type' | 'charge_option' | 'deduction_mode'>
+
+/** Showers and hair dryers can be charged by the minute. Their entries hold seconds all the same. */
+export const perMinute = ({ device_type, charge_option, deduction_mode }: Charge) =>
+  [0, 5].includes(device_type) && charge_option === 'timing' && deduction_mode !== 0
+
+/** What amounts are counted in. */
+export function unitOf(form: EntryForm) {
+  if (perMinute(form)) return '分'
+  if (form.charge_option !== 'metering') return '秒'
+  return form.device_type === 5 ? '度' : '升'
+}
+
+export const showsLadder = ({ device_type, charge_option, unlockTime }: EntryForm) =>
+  device_type === 0 && charge_option === 'metering' && unlockTime >= 5
+
+/** Machines for drinking water have so many ports, each with a price. */
+export const portsOf = (device_type: number) => ({ 2: 3, 4: 2 })[device_type] ?? 0
+
+/** The rows that are shown, and count. Where there is a least or a free amount, only the first port does. */
+export const rowsOf = ({ device_type, rows, min_consume_enable, free_threshold_enable }: EntryForm) =>
+  min_consume_enable || free_threshold_enable
+    ? rows.filter((_, at) => at === 0 || at >= portsOf(device_type))
+    : rows
+
+/** Ports that follow the first one do so until something is typed into them. */
+export function typedInto(row: Row, { rows }: EntryForm) {
+  row.follows = false
+  const [{ price, value }] = rows
+  for (const port of rows) if (port.follows) Object.assign(port, { price, value })
+}

@@ -1,0 +1,104 @@
+import { expect } from 'vitest'
+import { phones } from '../sandbox/data'
+import { chargeRulesOf } from '../sandbox/features/charge-rules'
+import { asked, test, type App } from './app'
+
+const PROJECT = '南山职业技术学院'
+const STAFF = '教职工优惠价'
+
+const rulesOf = ({ sandbox }: App) =>
+  chargeRulesOf(sandbox.projects.find(({ projectname }) => projectname === PROJECT)!)
+
+async function openEditor(app: App, group: string, phone?: string) {
+  const { id } = rulesOf(app).find(({ name }) => name === STAFF)!
+  await app.enter(PROJECT, phone)
+  await app.open(`/pages/BillingRule/childCpn/AddGroup?id=${id}&group=${group}`)
+}
+
+test('the price of one device group is raised in one rule, and nothing else changes', async ({ app }) => {
+  const { page, sandbox } = app
+  const confirm = page.getByRole('button', { name: '确定' })
+  const price = page.getByRole('group', { name: '计费单元2' }).getByLabel('单价')
+  await openEditor(app, '1002')
+  await page.getByRole('heading', { name: '教职工淋浴' }).waitFor()
+
+  await price.fill('0. 1')
+  await confirm.click()
+  await app.toast('计费单元2的单价必须大于0(最多3位小数)')
+  await price.fill(' 0.1 ')
+
+  // A colleague is at the same rule meanwhile: what another group pays stays, and what this one pays is shown first.
+  const staff = rulesOf(app).find(({ name }) => name === STAFF)!
+  staff.rule[0].charge_money = 8
+  staff.rule[1].charge_units[0].price = 0.06
+  await confirm.click()
+  await app.toast('该设备分组的计费规则刚被修改，请核对后再保存')
+  expect(await price.inputValue()).toBe('0.08')
+  await price.fill('0.1')
+
+  const expected = structuredClone(rulesOf(app))
+  const [, shower] = expected.find(({ name }) => name === STAFF)!.rule
+  shower.charge_units[1].price = 0.1
+  delete shower.type
+
+  // Nothing was sent yet, or it was, and only the answer is lost.
+  sandbox.next('getBillingDetailById', { status: 502, body: '' })
+  await confirm.click()
+  await app.toast('服务器开小差了')
+  sandbox.next('saveBillingRule', { drop: 'done' })
+  await confirm.click()
+  await app.toast('没有收到回复')
+  await confirm.dblclick()
+  await app.toast('修改成功~')
+  await price.waitFor({ state: 'detached' })
+  expect(rulesOf(app)).toEqual(expected)
+  expect(asked(app, 'saveBillingRule')).toHaveLength(2)
+
+  // A reload has lost what was never saved.
+  await app.open(`/pages/BillingRule/childCpn/AddGroup?id=${staff.id}&group=1009`)
+  await expect.poll(() => asked(app, 'getBillingDetailById').length).toBe(6)
+  await expect.poll(() => page.url()).not.toContain('AddGroup')
+})
+
+test('prices of all kinds are saved as they were opened', async ({ app }) => {
+  const confirm = app.page.getByRole('button', { name: '确定' })
+  const [{ id, rule }] = rulesOf(app)
+  for (const entry of rule) delete entry.type
+  const before = structuredClone(rule)
+  await app.enter(PROJECT)
+  for (const type of [0, 2, 3, 4, 5, 8, 9]) {
+    const { device_group_id } = rule.find(({ device_type }) => device_type === type)!
+    await app.open(`/pages/BillingRule/childCpn/AddGroup?id=${id}&group=${device_group_id}`)
+    await confirm.click()
+    await app.toast('修改成功~')
+    await confirm.waitFor({ state: 'detached' })
+  }
+  expect(rulesOf(app)[0].rule).toMatchObject(before)
+})
+
+test('pulses change with the type only, and the maker’s people find those of the ladder', async ({ app }) => {
+  const { page } = app
+  const pulses = page.getByLabel('脉冲', { exact: true })
+  const ladder = page.getByLabel('阶梯单位脉冲')
+  const choose = async (type: string) => {
+    await page.getByRole('group', { name: '计费类型' }).getByRole('button').click()
+    await page.getByRole('dialog').getByRole('button', { name: type }).click()
+  }
+  await openEditor(app, '1001', phones.maintainer)
+  await choose('计量')
+  expect(await pulses.inputValue()).toBe('450')
+
+  const title = page.getByText('淋浴标准')
+  for (let taps = 1; taps < 5; taps++) await title.click()
+  expect(await ladder.count()).toBe(0)
+  await title.click()
+  await app.toast('注意：阶梯脉冲设置后将关闭设备水量显示')
+  await ladder.waitFor()
+
+  await choose('计时')
+  await ladder.waitFor({ state: 'detached' })
+  expect([await pulses.inputValue(), await pulses.isDisabled()]).toEqual(['1', true])
+  // Who looks at another type and comes back still charges for the same litre.
+  await choose('计量')
+  expect(await pulses.inputValue()).toBe('450')
+})

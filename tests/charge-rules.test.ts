@@ -1,0 +1,126 @@
+import { expect } from 'vitest'
+import { heldBack } from '../sandbox/faults'
+import { chargeRulesOf } from '../sandbox/features/charge-rules'
+import type { ChargeRule } from '../src/api/charge-rule'
+import { asked, test } from './app'
+
+test('a charge rule keeps all prices but those that were taken out', async ({ app }) => {
+  const { page, sandbox } = app
+  const top = page.locator('.open-page').last()
+  const button = (name: string) => top.getByRole('button', { name, exact: true })
+  const card = (name: string) => top.getByRole('article').filter({ hasText: name })
+  const dialog = page.getByRole('dialog', { name: '提示' })
+  const confirm = () => dialog.getByRole('button', { name: '确定' }).click()
+  const name = top.getByLabel('名称')
+  /** The rule as it was sent last, by its name and the groups that it has prices for. */
+  const sent = () => {
+    const { charge_rule } = asked(app, 'saveBillingRule').at(-1) as unknown as { charge_rule: ChargeRule }
+    return [charge_rule.name, ...charge_rule.rule.map(entry => entry.device_group_name)]
+  }
+  const groups = [
+    '淋浴标准',
+    '教职工淋浴',
+    '留学生公寓淋浴（夜间十一点至次日六点停供热水）',
+    '洗衣标准',
+    '大容量洗衣',
+    '洗衣体验价',
+  ]
+  await app.enter('南山职业技术学院')
+  await app.open('/pages/BillingRule/BillingRule')
+  await card('教职工优惠价').getByRole('button', { name: '编辑' }).click()
+
+  // A refusal changes nothing: the next save sends it as it was.
+  await card('洗衣标准').getByRole('button', { name: '删除' }).click()
+  sandbox.next('saveBillingRule', { error: 'error_rule_price' })
+  await confirm()
+  await app.toast('计费规则单价错误')
+  // A colleague has removed all others meanwhile.
+  const project = sandbox.projects.find(({ projectname }) => projectname === '南山职业技术学院')!
+  const staff = chargeRulesOf(project).find(rule => rule.name === '教职工优惠价')!
+  const washers = staff.rule.filter(entry => entry.device_group_name === '洗衣标准')
+  sandbox.next('getBillingDetailById', { data: { ...staff, rule: washers } })
+  await confirm()
+  await app.toast('至少需要一种计费规则~')
+  await dialog.getByRole('button', { name: '取消' }).click()
+  await name.fill('价'.repeat(65))
+  await button('保存').click()
+  await app.toast('计费规则名字最大长度为64')
+  await name.fill('教职工价')
+  // It is read before a save, and after it.
+  sandbox.next('getBillingDetailById', {})
+  sandbox.next('getBillingDetailById', { status: 502, body: '' })
+  await button('保存').click()
+  await app.toast('保存成功')
+  expect(sent()).toEqual(['教职工价', ...groups])
+  await button('数据未更新，点击重试').waitFor()
+  await button('数据未更新，点击重试').click()
+
+  await card('洗衣标准').getByRole('button', { name: '删除' }).click()
+  await confirm()
+  await app.toast('修改成功~')
+  await top.getByRole('heading', { name: '计费规则', exact: true }).waitFor()
+  expect(sent()).toEqual(['教职工价', ...groups.filter(group => group !== '洗衣标准')])
+
+  await card('试用价').getByRole('button', { name: '编辑' }).click()
+  await card('淋浴标准').waitFor()
+  // The last prices stay.
+  expect(await card('淋浴标准').getByRole('button', { name: '删除' }).count()).toBe(0)
+  await button('删除').click()
+  await confirm()
+  await app.toast('删除成功~')
+  await card('教职工价').waitFor()
+  await card('试用价').waitFor({ state: 'hidden' })
+
+  await button('添加计费规则').click()
+  await button('添加').click()
+  await app.toast('请输入名称~')
+  await name.fill('暑期价')
+  await button('添加').click()
+  await app.toast('请先选择设备分组~')
+  for (const [former, group] of [
+    ['请选择', '默认分组'],
+    ['默认分组', '开水标准'],
+  ]) {
+    await button(former).click()
+    await page.getByRole('dialog', { name: '设备分组' }).getByRole('button', { name: group }).click()
+    await button('添加').click()
+    if (group === '默认分组') await app.toast('该类型设备无计费规则')
+  }
+  // A name that is taken costs no prices.
+  const price = top.getByRole('group', { name: '端口3' }).getByLabel('单价')
+  await price.fill('0.3')
+  sandbox.next('saveBillingRule', { error: 'error_name_exists' })
+  await button('确定').click()
+  await app.toast('计费规则名称已存在')
+  await page.goBack()
+  await button('添加').click()
+  expect(await price.inputValue()).toBe('0.3')
+  // With its first prices it is there, and its page takes the place of the one that added it, also for those who have
+  // gone back to that one by then.
+  sandbox.next('saveBillingRule', { after: 1000 })
+  await button('确定').click()
+  await page.goBack()
+  await app.toast('添加成功~')
+  await top.getByRole('heading', { name: '计费规则详情' }).waitFor()
+  await card('开水标准').waitFor()
+  await page.goBack()
+  await card('暑期价').waitFor()
+
+  // Who has gone on to another rule by then stays there.
+  await button('添加计费规则').click()
+  await name.fill('寒假价')
+  await button('请选择').click()
+  await page.getByRole('dialog', { name: '设备分组' }).getByRole('button', { name: '开水标准' }).click()
+  await button('添加').click()
+  const { until, release } = heldBack()
+  sandbox.next('saveBillingRule', { until })
+  await button('确定').click()
+  await page.goBack()
+  await page.goBack()
+  await app.open(`/pages/BillingRule/OperateBillingRule/OperateBillingRule?id=${staff.id}`)
+  await card('教职工淋浴').waitFor()
+  release()
+  await app.toast('添加成功~')
+  await card('教职工淋浴').waitFor()
+  expect(await name.inputValue()).toBe('教职工价')
+})
