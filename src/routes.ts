@@ -436,15 +436,29 @@ export const routes = {
     { needs: ({ id }) => (id ? 计费规则编辑 : 计费规则添加) },
   ),
   'pages/BillingRule/childCpn/AddGroup': page(() => import('./pages/BillingRule/childCpn/AddGroup.vue')),
-  'pages/WaterSystem/WaterSystem': soon('时间段供水'),
-  'pages/WaterSystem/HandleWaterTime/HandleWaterTime': soon('设置时间段'),
-  'pages/ServiceManage/ServiceManage': soon('服务管理'),
-  'pages/BookingManagement/BookingManagement': soon('预约管理'),
-  'pages/BookingManagement/AddBooking/AddBooking': soon('预约设置'),
-  'pages/BookingManagement/AddBooking/EditBooking': soon('预约设置'),
-  'pages/BookingManagement/RecordDefault/RecordDefault': soon('失约记录'),
-  'pages/NoShowRecord/NoShowRecord': soon('失约记录', { needs: 消费记录查询 }),
-  'pages/NoShowRecord/NoShowRecordDetail/NoShowRecordDetail': soon('失约详情'),
+  'pages/WaterSystem/WaterSystem': page(() => import('./pages/WaterSystem/WaterSystem.vue')),
+  'pages/WaterSystem/HandleWaterTime/HandleWaterTime': page(
+    () => import('./pages/WaterSystem/HandleWaterTime/HandleWaterTime.vue'),
+  ),
+  'pages/ServiceManage/ServiceManage': page(() => import('./pages/ServiceManage/ServiceManage.vue')),
+  'pages/BookingManagement/BookingManagement': page(
+    () => import('./pages/BookingManagement/BookingManagement.vue'),
+  ),
+  'pages/BookingManagement/AddBooking/AddBooking': page(
+    () => import('./pages/BookingManagement/AddBooking/AddBooking.vue'),
+  ),
+  'pages/BookingManagement/AddBooking/EditBooking': page(
+    () => import('./pages/BookingManagement/AddBooking/EditBooking.vue'),
+  ),
+  'pages/BookingManagement/RecordDefault/RecordDefault': page(
+    () => import('./pages/BookingManagement/RecordDefault/RecordDefault.vue'),
+  ),
+  'pages/NoShowRecord/NoShowRecord': page(() => import('./pages/NoShowRecord/NoShowRecord.vue'), {
+    needs: 消费记录查询,
+  }),
+  'pages/NoShowRecord/NoShowRecordDetail/NoShowRecordDetail': page(
+    () => import('./pages/NoShowRecord/NoShowRecordDetail/NoShowRecordDetail.vue'),
+  ),
 
   // Device tests and maintenance
   'pages/DeviceTest/DeviceTest': soon('设备测试', { light: true, noSwipe: true, needs: 设备测试记录 }),

@@ -1,0 +1,36 @@
+// The times of the day in a building's setting, as people read them and as the server keeps them.
+import type { BuildingSetting, SupplySlot } from '@/api/building-setting'
+import { timeStampFormDate } from '@/utils/times'
+import { toList } from '@/utils/values'
+
+export interface Slot {
+  /** None: it was never saved. */
+  id?: string
+  /** "08:00 ~ 19:00" */
+  time: string
+  /** For those who have booked; otherwise for everybody. */
+  booked: boolean
+}
+
+export const USUAL = '08:00 ~ 19:00'
+
+export const kindOf = ({ booked }: Slot) => (booked ? '预约时段' : '服务时段')
+
+const clock = (time: unknown) => /\d\d:\d\d/.exec(`${time}`)?.[0] ?? ''
+
+const read = (text: string | undefined, booked: boolean): Slot[] =>
+  toList<SupplySlot>(text).map(({ id, start_time, end_time }) => ({
+    id,
+    time: `${clock(start_time)} ~ ${clock(end_time)}`,
+    booked,
+  }))
+
+export const serviceSlots = ({ service_time }: BuildingSetting) => read(service_time, false)
+export const bookedSlots = ({ appointment_supply_time }: BuildingSetting) =>
+  read(appointment_supply_time, true)
+
+/** What the server takes for a slot. */
+export function slotText({ id, time }: Pick<Slot, 'id' | 'time'>) {
+  const [start_time, end_time] = time.split(' ~ ').map(clock => `${timeStampFormDate(Date.now())} ${clock}`)
+  return JSON.stringify([{ start_time, end_time, id }])
+}

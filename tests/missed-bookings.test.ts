@@ -1,0 +1,38 @@
+import { expect } from 'vitest'
+import { createProjects } from '../sandbox/data'
+import { missedBookingsOf } from '../sandbox/features/appointments'
+import { asked, test } from './app'
+
+const PROJECT = '南山职业技术学院'
+const missed = missedBookingsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)
+const { resident } = missed.find(({ resident }) => resident.phone)!
+
+test('missed bookings are found by phone, and lead to their resident', async ({ app }) => {
+  const { page } = app
+  const cards = page.getByRole('article')
+  const search = page.getByRole('searchbox')
+  await app.enter(PROJECT)
+  await app.open('/pages/NoShowRecord/NoShowRecord')
+  await cards.first().waitFor()
+
+  await search.fill('161a')
+  await search.press('Enter')
+  await app.toast('请输入正确的手机号')
+  expect(asked(app, 'appointmentlist').filter(({ phone }) => phone)).toEqual([])
+  // What is typed counts also where the list is asked for in another way.
+  await search.fill(resident.phone)
+  await page.getByRole('button', { name: '筛选' }).click()
+  await page.getByRole('button', { name: '查询' }).click()
+  await expect.poll(() => asked(app, 'appointmentlist').at(-1)?.phone).toBe(resident.phone)
+  await expect.poll(() => cards.filter({ hasNotText: resident.phone }).count()).toBe(0)
+  const [, time] = /失约时间\s*(.+)/.exec(await cards.first().innerText())!
+  await cards.first().getByRole('button', { name: '用户详情' }).click()
+  await page.getByRole('heading', { name: '用户详情' }).waitFor()
+  expect(asked(app, 'getUserWhiteListDetail')).toEqual([{ id: resident.id }])
+
+  // In milliseconds, the time reads the same.
+  const { length: times } = missed.filter(each => each.resident === resident)
+  await app.open(`/pages/NoShowRecord/NoShowRecordDetail/NoShowRecordDetail?staffId=${resident.id}`)
+  await page.getByText(`共 ${times} 次`).waitFor()
+  await cards.first().getByText(time).waitFor()
+})

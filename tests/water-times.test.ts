@@ -1,0 +1,87 @@
+import dayjs from 'dayjs'
+import { expect } from 'vitest'
+import { createProjects } from '../sandbox/data'
+import { buildingsOf } from '../sandbox/features/buildings'
+import { asked, test } from './app'
+
+const PROJECT = '南山职业技术学院'
+const building = buildingsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)[1]
+
+test('the times of a building are added, changed and removed one by one, and deleted with others', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const dialog = (name: string) => page.getByRole('dialog', { name })
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const confirm = (name: string) => dialog(name).getByRole('button', { name: '确认' }).click()
+  const card = (text: string) => page.getByRole('article').filter({ hasText: text })
+  const slot = (start: string, end: string) => {
+    const today = dayjs().format('YYYY-MM-DD')
+    return { start_time: `${today} ${start}`, end_time: `${today} ${end}` }
+  }
+  await app.enter(PROJECT)
+  await app.open('/pages/WaterSystem/WaterSystem')
+
+  await button('新增').click()
+  await dialog('新增').getByRole('button', { name: '全部' }).click()
+  await dialog('选择楼栋').getByRole('button', { name: building.name }).click()
+  await dialog('新增').getByRole('switch', { name: '预约时段' }).click()
+  await confirm('新增')
+  await app.toast('该楼栋中此类设备已有时段设置')
+  // Whatever else was chosen is still there.
+  await dialog('新增').getByRole('button', { name: '水控机' }).click()
+  await dialog('选择设备类型').getByRole('button', { name: '烘干机' }).click()
+  await confirm('新增')
+  await app.toast('添加成功')
+  const usual = JSON.stringify([slot('08:00', '19:00')])
+  expect(asked(app, 'addbuildingsettings').at(-1)).toEqual({
+    building_settings: {
+      building_id: building.id,
+      device_type: 9,
+      service_time: usual,
+      appointment_supply_time: usual,
+    },
+  })
+
+  // A slot that is opened and confirmed stays as it was, whatever was picked before.
+  await card('09:00 ~ 12:00').first().click()
+  await card('09:00 ~ 12:00').getByRole('button', { name: '修改' }).click()
+  // A refusal may come of what was done on another phone: the page looks it up.
+  sandbox.next('saveappointmentsupplytime', { error: 'info_not_exist' })
+  await confirm('修改时间段')
+  await app.toast('信息不存在')
+  await expect.poll(() => asked(app, 'buildingsettingsdetails').length).toBe(2)
+  await confirm('修改时间段')
+  await app.toast('修改成功~')
+  await card('06:00 ~ 08:30').getByRole('button', { name: '删除' }).click()
+  await confirm('提示')
+  await app.toast('删除成功~')
+  await expect.poll(() => card('06:00 ~ 08:30').count()).toBe(0)
+  await button('添加时间段').click()
+  await confirm('添加时间段')
+  await card('08:00 ~ 19:00').waitFor()
+  const [changed] = asked(app, 'saveappointmentsupplytime')
+  const [removed, added] = asked(app, 'saveservicetime')
+  const { id, supply_id } = changed
+  expect(changed.appointment_supply_time).toBe(JSON.stringify([{ ...slot('09:00', '12:00'), id: supply_id }]))
+  expect(removed).toEqual({ id, supply_id: expect.any(String), service_time: '[]' })
+  expect(added).toEqual({ id, service_time: usual })
+
+  // The list below shows it already. Of those that are marked, one is refused.
+  await page.goBack()
+  const first = page.getByRole('article').nth(1)
+  await expect.poll(() => first.innerText()).toMatch(/11:00 ~ 13:30[^]*08:00 ~ 19:00[^]*09:00 ~ 12:00/)
+  await button('管理').click()
+  await page.getByRole('checkbox', { name: '全选' }).click()
+  await button('删除').click()
+  await app.toast('至少选择一个删除')
+  for (const type of ['烘干机', '开水机'])
+    await page.getByRole('checkbox', { name: `${building.name} ${type}` }).click()
+  sandbox.next('deletebuildingsettings', { error: 'error_permission_denied' })
+  await button('删除').click()
+  await dialog('提示').getByText('共2条').waitFor()
+  await confirm('提示')
+  await dialog('删除失败').getByText('成功1条，失败1条').waitFor()
+  await dialog('删除失败').getByText('权限不足').waitFor()
+  expect(asked(app, 'deletebuildingsettings')).toHaveLength(2)
+})
