@@ -52,6 +52,7 @@ const {
   设备分组查询,
   设备导入,
   设备查询,
+  设备测试报表,
   设备测试记录,
   设备用量查询,
   设备编辑,
@@ -461,18 +462,40 @@ export const routes = {
   ),
 
   // Device tests and maintenance
-  'pages/DeviceTest/DeviceTest': soon('设备测试', { light: true, noSwipe: true, needs: 设备测试记录 }),
-  'pages/DeviceTest/DeviceTestRecord/DeviceTestRecord': soon('测试记录'),
-  'pages/DeviceTest/DeviceViewReport/DeviceViewReport': soon('测试报告'),
-  'pages/DeviceTest/DeviceCalibration/DeviceCalibration': soon('计量校准', { needs: 设备编辑 }),
-  'pages/TestSystem/TestSystem': soon('测试记录'),
-  'pages/TestSystem/TestSystemResult/TestSystemResult': soon('测试结果'),
-  'pages/TestSystem/TestSystemStatement/TestSystemStatement': soon('设备报表'),
+  'pages/DeviceTest/DeviceTest': page(() => import('./pages/DeviceTest/DeviceTest.vue'), {
+    light: true,
+    noSwipe: true,
+    needs: 设备测试记录,
+  }),
+  'pages/DeviceTest/DeviceTestRecord/DeviceTestRecord': page(
+    () => import('./pages/DeviceTest/DeviceTestRecord/DeviceTestRecord.vue'),
+  ),
+  'pages/DeviceTest/DeviceViewReport/DeviceViewReport': page(
+    () => import('./pages/DeviceTest/DeviceViewReport/DeviceViewReport.vue'),
+    { handed: true, needs: 设备测试报表 },
+  ),
+  'pages/DeviceTest/DeviceCalibration/DeviceCalibration': page(
+    () => import('./pages/DeviceTest/DeviceCalibration/DeviceCalibration.vue'),
+    { needs: 设备编辑 },
+  ),
+  'pages/TestSystem/TestSystem': page(() => import('./pages/TestSystem/TestSystem.vue'), {
+    needs: 设备测试记录,
+  }),
+  'pages/TestSystem/TestSystemResult/TestSystemResult': page(
+    () => import('./pages/TestSystem/TestSystemResult/TestSystemResult.vue'),
+    { needs: 设备测试记录 },
+  ),
+  'pages/TestSystem/TestSystemStatement/TestSystemStatement': page(
+    () => import('./pages/TestSystem/TestSystemStatement/TestSystemStatement.vue'),
+    { needs: 设备测试报表 },
+  ),
   'pages/DeviceMaintain/DeviceMaintain': soon('设备维护', { needs: 设备查询 }),
   'pages/DeviceMaintain/DeviceMaintainDetail/DeviceMaintainDetail': soon('设备详情', { light: true }),
   'pages/DeviceMaintain/MaintainRecord/MaintainRecord': soon('维护记录', { needs: 设备查询 }),
   'pages/DeviceMaintain/MaintainRecordDetail/MaintainRecordDetail': soon('维护详情'),
-  'pages/DamageCenter/DamageCenter': soon('损坏中心', { needs: 损坏症状管理 }),
+  'pages/DamageCenter/DamageCenter': page(() => import('./pages/DamageCenter/DamageCenter.vue'), {
+    needs: 损坏症状管理,
+  }),
 
   // Device rates
   'pages/FuncIssue/FuncIssue': soon('功能下发', { light: true, needs: 机器费率管理 }),

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { measured, measuredText, orderFor, unitOf } from './batch-orders'
+
+const settings = { charge_mode: 0 as const, amount: '2.5', temp_level: 3 }
+const byTime = { ...settings, charge_mode: 1 as const }
+
+test.each([
+  ['water as whole pulses', { device_type: 0, net_type: 6 }, settings, 6, 0, { consume_value: 72 }],
+  ['time as typed', { device_type: 0, net_type: 5 }, byTime, 1, 1, { consume_value: 2.5 }],
+  [
+    'each port',
+    { device_type: 2, net_type: 80, mult_port_mode: 1 as const },
+    byTime,
+    1,
+    1,
+    { consume_value: 2.5, consume_value1: 2.5 },
+  ],
+  ['one programme', { device_type: 3, net_type: 64 }, settings, 6, 2, { consume_value: 1 }],
+  ['two warm minutes', { device_type: 9, net_type: 1 }, byTime, 1, 2, { consume_value: 2, temp_level: 3 }],
+])('asks for %s', (_what, device, chosen, net_type, charge_mode, rest) => {
+  expect(orderFor(device, chosen)).toEqual({ net_type, charge_mode, ...rest })
+})
+
+const ended = { consume_value: 87, unit_value: 450, consume_timing: 20, consume_timing_1: 15 } as Parameters<
+  typeof measured
+>[1]
+
+test.each([
+  [0, 0, ended, '消费量：3.000升，使用时长：20秒（端口1:15秒），水量流速：0.580升/分钟'],
+  [
+    5,
+    0,
+    { ...ended, consume_timing: 0 },
+    '消费量：87.000度，使用时长：0秒（端口1:15秒），用电速度：0度/分钟',
+  ],
+  [0, 1, ended, '消费量：87秒，使用时长：20秒（端口1:15秒）'],
+  [8, 0, { ...ended, consume_value: 1 }, '消费量：1次'],
+  [9, 0, { ...ended, consume_value: 2 }, '消费量：2分钟'],
+  [0, 0, {}, '已结束，用量未知'],
+])('tells what type %i gave in mode %i', (type, mode, result, text) => {
+  expect(measuredText(measured(unitOf(type, mode), result))).toBe(text)
+})

@@ -1,0 +1,87 @@
+// What the test of one device can be set to, and the order that comes of it.
+import type { DeviceRow } from '@/api/device'
+import type { TestOrderParams } from '@/api/device-test'
+import type { Check } from '@/platform/feedback'
+import { hasController } from '@/utils/devices'
+import { levelsToTest, programmesToTest } from '@/utils/laundry'
+import { options } from '@/utils/options'
+import { sentWay, waysOf } from './ways'
+
+type Device = Pick<DeviceRow, 'device_type' | 'net_type' | 'group_device_model'>
+
+/** How a test is measured: the servers' codes of these orders. */
+export const [METERED, TIMED, COUNTED] = [0, 1, 2]
+export const modes = { [METERED]: '计量', [TIMED]: '计时', [COUNTED]: '计次' }
+
+const [HAIR_DRYER, DRYER] = [5, 9]
+/** They run a programme, however long that takes. */
+export const runsProgramme = (type: number) => hasController(type) && type !== DRYER
+
+export const modesOf = (type: number) =>
+  options(modes, { codes: hasController(type) ? [COUNTED] : [METERED, TIMED] })
+
+export interface TestForm {
+  /** None: the server decides. */
+  way?: number
+  mode: number
+  programme: number
+  level: number
+  amount: string
+}
+
+/** Laundry machines take what there is. For one on the wireless network there is nothing to choose, either. */
+export const waysShown = ({ device_type, net_type }: Device) =>
+  hasController(device_type) || [1, 5].includes(net_type) ? [] : waysOf(net_type)
+
+/** Each device starts with its own first choices. How much is to flow stays for the next one. */
+export const firstChoices = ({ device_type, net_type, group_device_model }: Device) => ({
+  way: waysOf(net_type)[0]?.value,
+  mode: hasController(device_type) ? COUNTED : device_type === HAIR_DRYER ? TIMED : METERED,
+  programme: programmesToTest(group_device_model)[0].value,
+  level: levelsToTest(group_device_model)[0].value,
+})
+
+/** Of what, and how much of it. */
+export function unitOf(type: number, mode: number) {
+  if (type === DRYER) return '分钟'
+  if (mode === TIMED) return '秒'
+  return type === HAIR_DRYER ? '度' : '升'
+}
+
+const refusals: Record<number, string | undefined> = {
+  1: '零售机暂不支持测试消费',
+  62: '解绑机暂不支持测试消费',
+  7: '充值机暂不支持测试消费',
+}
+export const isTestable = (type: number): Check => [!refusals[type], refusals[type] ?? '']
+
+export function amountChecks(type: number, { mode, amount }: TestForm): Check[] {
+  if (runsProgramme(type)) return []
+  const value = Number(amount)
+  const typed: Check[] = [
+    [amount, '请输入消费量'],
+    [/^\d+$/.test(amount) && value > 0, '消费量必须为正整数'],
+  ]
+  if (type === DRYER)
+    return [
+      ...typed,
+      [value >= 2 && value <= 100, '烘干机消费时间必须在2到100分钟内'],
+      [value <= 10, '计次模式最大消费量不能超过10分钟'],
+    ]
+  return mode === METERED
+    ? [...typed, [value <= 10, `计量模式单次最大消费量不能超过10${unitOf(type, mode)}`]]
+    : [...typed, [value <= 6000, '计时模式单次最大消费量不能超过6000秒']]
+}
+
+/** Pulses that a test takes for a litre. */
+const PULSES = 30
+
+export function orderOf(device: Device, form: TestForm): Omit<TestOrderParams, 'device_id'> {
+  const { way, mode, programme, level } = form
+  const amount = Number(form.amount)
+  const net_type = sentWay(way, device.group_device_model)
+  if (mode !== COUNTED)
+    return { net_type, charge_mode: mode, consume_value: mode === METERED ? amount * PULSES : amount }
+  const consume_value = runsProgramme(device.device_type) ? programme : amount
+  return { net_type, charge_mode: COUNTED, consume_value, temp_level: level }
+}

@@ -1,0 +1,18 @@
+// How much a test has used, as lists of tests tell it.
+import type { TestRecord } from '@/api/test-record'
+import { EnumDeviceTypeIndex, metersWater } from '@/utils/devices'
+
+/** 29 pulses stand for a litre. */
+const scaled = (pulses: number) => Number((pulses / 29).toFixed(2))
+
+type Amount = Pick<TestRecord, 'device_type' | 'charge_option' | 'consume_value' | 'consume_description'>
+
+export function testAmount({ device_type, charge_option, consume_value, consume_description }: Amount) {
+  const value = charge_option === 0 ? scaled(consume_value) : consume_value
+  if (device_type === EnumDeviceTypeIndex.烘干机) return `${value}分钟`
+  if (charge_option === 0 && metersWater(device_type)) return `${value}升`
+  return charge_option === 1 ? `${value}秒` : consume_description
+}
+
+export const testText = (test: TestRecord) =>
+  `消费量：${testAmount(test)}，使用时长：${test.consume_timing}秒（端口1:${test.consume_timing_1}秒)`

@@ -1,0 +1,80 @@
+// Tests, verdicts, and devices with their last test as the lists show them.
+import type { DeviceStatement, TestRecord, TestResultRecord } from '@/api/test-record'
+import { totalsOf } from '@/components/figures'
+import type { InfoRow, RecordCard } from '@/components/record'
+import { devicePlace, recordPlace } from '@/utils/buildings'
+import { EnumDeviceType, EnumDeviceTypeIndex } from '@/utils/devices'
+import { testAmount } from './amount'
+
+const { 洗衣机, 洗鞋机, 烘干机 } = EnumDeviceTypeIndex
+
+const GOOD = '#5780FE'
+const BAD = '#FF6840'
+
+const deviceRows = (id: number, type: number, name: string): InfoRow[] => [
+  { label: '设备编号', value: id },
+  { label: '设备类型', value: EnumDeviceType[type] },
+  { label: '设备名称', value: name, wide: true },
+]
+
+export const testSystemList = (test: TestRecord): RecordCard => ({
+  title: devicePlace(test),
+  rows: [
+    ...deviceRows(test.device_id, test.device_type, test.device_name),
+    { label: '测试人员', value: test.admin_name, wide: true },
+    ...usageRows(test),
+    { label: '开始时间', value: test.create_at, wide: true },
+    { label: '结束时间', value: test.receive_at, wide: true },
+  ],
+})
+
+function usageRows(test: TestRecord): InfoRow[] {
+  const { device_type, consume_description: value } = test
+  // A programme takes as long as it takes.
+  if (device_type === 洗衣机 || device_type === 洗鞋机) return [{ label: '测试量', value }]
+  if (device_type === 烘干机)
+    return [
+      { label: '测试时长', value: testAmount(test) },
+      { label: '测试量', value },
+    ]
+  return [
+    { label: '测试用量', value },
+    { label: '测试时长', value: `${test.consume_timing}秒` },
+  ]
+}
+
+export const testSystemResultList = (result: TestResultRecord): RecordCard => ({
+  title: devicePlace(result),
+  status: result.testresult === 1 ? { text: '已通过', color: GOOD } : { text: '未通过', color: BAD },
+  rows: [
+    ...deviceRows(result.deviceid, result.devicetype, result.devicename),
+    { label: '测试人员', value: result.adminname, wide: true },
+    { label: '测试时间', value: result.createat, wide: true },
+    { label: '测试状况', value: result.resultstatus, kind: 'chips', wide: true },
+  ],
+})
+
+export const testSystemDeviceStatement = (device: DeviceStatement): RecordCard => ({
+  title: recordPlace(device),
+  rows: [
+    ...deviceRows(device.device_id, device.device_type, device.device_name),
+    { label: '最后测试人员', value: device.admin_name, wide: true },
+    { label: '最后测试量', value: device.create_at && testAmount(device) },
+    { label: '总测试次数', value: device.total_value },
+    { label: '最后测试时间', value: device.create_at, wide: true },
+  ],
+})
+
+/** A device is tested once at a time. */
+export const keyOf = (row: TestRecord | TestResultRecord) =>
+  'testresult' in row ? `${row.deviceid} ${row.createat}` : `${row.device_id} ${row.create_at}`
+
+/** How many of a whole list passed, or were tested, and how many did not. `done` are the former. */
+export function countsOf(
+  list: Parameters<typeof totalsOf>[0] & { reply: { count?: number } },
+  [good, bad]: [good: string, bad: string],
+  done = 0,
+) {
+  const total = totalsOf(list)
+  return [total(good, done, GOOD), total(bad, (list.reply.count ?? 0) - done, BAD)]
+}

@@ -1,0 +1,118 @@
+import { expect } from 'vitest'
+import { createProjects } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
+import { rowOf } from '../sandbox/features/device-records'
+import { devicesOf, networkOf, type Device } from '../sandbox/features/devices'
+import { asked, test } from './app'
+
+const PROJECT = '南山职业技术学院'
+const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
+const showers = devicesOf(project).filter(({ device_type }) => device_type === 0)
+const isBluetooth = ({ device_id }: Device) => networkOf(device_id) === 4
+const free = showers.filter(
+  device => device.status === 0 && device.consume_status === 1 && !isBluetooth(device),
+)
+const offline = showers.find(device => device.status === 3 && !isBluetooth(device))!
+const twenty = [...free.slice(0, 19), offline]
+
+test('twenty showers are tested at once, and the report names those that failed', async ({ app }) => {
+  const { page, sandbox } = app
+  const top = page.locator('.open-page').last()
+  const button = (name: string) => top.getByRole('button', { name, exact: true })
+  const dialog = (name: string) => page.getByRole('dialog', { name })
+  const rows = top.getByRole('listitem')
+  const row = ({ device_id }: Device) => rows.filter({ hasText: `${device_id}` })
+  const endAll = top.locator('.action-bar').getByRole('button', { name: '结束' })
+  const choose = async (building: string) => {
+    await top.getByRole('group', { name: '选择位置' }).getByRole('button').click()
+    await dialog('选择楼栋').getByText(building, { exact: true }).click()
+    await dialog('选择楼栋').getByText('确认').click()
+  }
+  const asksToStay = async () => {
+    await page.goBack()
+    await dialog('提示').getByText('设备还在测试中').waitFor()
+    await dialog('提示').getByRole('button', { name: '取消' }).click()
+  }
+  await app.enter(PROJECT)
+  await app.open('/pages/DeviceTest/DeviceTest')
+  await page.getByRole('tab', { name: '批量测试' }).click()
+
+  await choose('1号楼')
+  await row(free[0]).waitFor()
+  // Until those of the other building have come, the ones of the first can't be started.
+  const { until, release } = heldBack()
+  const listed = [...twenty, showers.find(isBluetooth)!].map(device => rowOf(project, device))
+  sandbox.next('getdevicelist', { until, data: { rows: listed, count: 21 } })
+  await choose('2号楼')
+  await button('开始').click()
+  await app.toast('请先选择设备')
+  release()
+  await top.getByText('共20个水控机').waitFor()
+
+  await button('前往设置').click()
+  await dialog('测试配置').getByLabel('消费量').fill('11')
+  await dialog('测试配置').getByRole('button', { name: '确定' }).click()
+  await app.toast('计量模式单次最大消费量不能超过10升')
+  await dialog('测试配置').getByLabel('消费量').fill('2.5')
+  await dialog('测试配置').getByRole('button', { name: '确定' }).click()
+
+  const { until: started, release: start } = heldBack()
+  sandbox.next('createTestConsumeOrder', { until: started, error: 'error_device_status' })
+  await button('开始').click()
+  await row(free[0]).getByText('准备消费').waitFor()
+  await asksToStay()
+  start()
+  await endAll.waitFor()
+  sandbox.next('remoteEndConsumeOrder', { error: 'GPRS_RESULT_CRC_ERROR' })
+  const { until: ended, release: end } = heldBack()
+  sandbox.next('remoteEndConsumeOrder', { until: ended })
+  await endAll.click()
+  await expect.poll(() => rows.filter({ hasText: '消费量：2.483升' }).count()).toBe(16)
+  expect(await button('查看报告').count()).toBe(0)
+  end()
+  await button('查看报告').click()
+
+  const report = page.locator('.open-page').last()
+  const failures = await report.locator('dl').innerText()
+  for (const reason of [/设备状态异常/, /数据校验失败/, RegExp(`${offline.device_id}.*\\s*所选设备不在线`)])
+    expect(failures).toMatch(reason)
+  expect(await report.getByRole('row').count()).toBe(21)
+  for (const [label, count] of [
+    ['本次测试设备总数', 20],
+    ['成功', 17],
+    ['失败', 3],
+  ])
+    await report.getByText(`${count}${label}`).waitFor()
+
+  // What could not be ended is asked for again, before anything else is loaded.
+  await page.goBack()
+  await asksToStay()
+  await endAll.waitFor()
+  await button('重置').click()
+  await button('开始').waitFor()
+  await expect.poll(() => asked(app, 'remoteEndConsumeOrder').length).toBe(19)
+  const orders = asked(app, 'createTestConsumeOrder')
+  expect(orders).toHaveLength(19)
+  expect(new Set(orders.map(({ consume_value }) => consume_value))).toEqual(new Set(['72']))
+  for (const { device_id, net_type } of orders)
+    expect(net_type).toBe([1, 5, 80].includes(networkOf(Number(device_id))) ? '1' : '6')
+  await choose('1号楼')
+
+  // Nobody knows whether the water runs there.
+  sandbox.next('createTestConsumeOrder', { drop: 'done' })
+  await row(free[1]).getByRole('button', { name: '测试' }).click()
+  await row(free[1]).getByText('没有收到回复，设备可能已开启').waitFor()
+  // Nothing is opened on rows that are about to go. The indicator lets taps through after a while.
+  const { until: loaded, release: load } = heldBack()
+  sandbox.next('getdevicelist', { until: loaded })
+  await button('重置').click()
+  await button('开始').dispatchEvent('click')
+  await app.toast('正在处理，请稍候')
+  load()
+  await expect.poll(() => asked(app, 'getdevicelist').length).toBe(5)
+  await rows.first().getByText(`${free[1].device_id}`).waitFor()
+  await asksToStay()
+  await page.goBack()
+  await dialog('提示').getByRole('button', { name: '确定' }).click()
+  await page.getByRole('navigation').waitFor()
+})

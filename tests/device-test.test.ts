@@ -1,0 +1,205 @@
+import { expect } from 'vitest'
+import { createProjects } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
+import { rowOf } from '../sandbox/features/device-records'
+import { devicesOf, networkOf } from '../sandbox/features/devices'
+import { asked, test, type App } from './app'
+import { deviceNear } from './bluetooth'
+
+const PROJECT = '南山职业技术学院'
+const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
+const [free, other] = devicesOf(project).filter(
+  device => device.device_type === 0 && networkOf(device.device_id) === 6 && device.consume_status === 1,
+)
+const overBoth = devicesOf(project).find(
+  device => device.device_type === 0 && networkOf(device.device_id) === 80 && device.consume_status === 1,
+)!
+const withPorts = devicesOf(project).find(
+  device =>
+    device.device_type === 2 &&
+    device.consume_status === 1 &&
+    [1, 6].includes(networkOf(device.device_id)) &&
+    rowOf(project, device).port_count === 2,
+)!
+
+const button = ({ page }: App, name: string) => page.getByRole('button', { name, exact: true })
+const number = ({ page }: App) => page.getByRole('textbox', { name: '当前设备' })
+
+async function find(app: App, id: number) {
+  await number(app).fill(String(id))
+  await number(app).press('Enter')
+}
+
+test('a shower is tested over the network, and never another one than on the screen', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.enter(PROJECT)
+  await app.open('/pages/DeviceTest/DeviceTest')
+  await find(app, free.device_id)
+  await page.getByText('移动网络4G').first().waitFor()
+
+  // While another number is on its way, the former device is not what stands there.
+  sandbox.next('getdevicebyid', { after: 300 })
+  await find(app, other.device_id)
+  await button(app, '开始消费').click()
+  await app.toast('正在查询设备，请稍候')
+  await page.getByText('移动网络4G').first().waitFor()
+
+  const amount = page.getByLabel('输入消费量')
+  for (const [typed, refusal] of [
+    ['2.5', '消费量必须为正整数'],
+    ['11', '计量模式单次最大消费量不能超过10升'],
+  ]) {
+    await amount.fill(typed)
+    await button(app, '开始消费').click()
+    await app.toast(refusal)
+  }
+  await amount.fill('4')
+
+  // It was opened, but nobody heard of it: the page says so, and asks before it is left.
+  sandbox.next('createTestConsumeOrder', { drop: 'done' })
+  await button(app, '开始消费').click()
+  await app.toast('没有收到回复，操作可能已完成，请核对')
+  await page.goBack()
+  await page.getByText('设备还在测试中').waitFor()
+  await button(app, '取消').click()
+  await button(app, '结束消费').click()
+  await app.toast('请在设备上手动结束：设备繁忙')
+  await button(app, '开始消费').click()
+  await app.toast('设备繁忙')
+  const { device_id } = other
+  expect(asked(app, 'createTestConsumeOrder')).toEqual([
+    { device_id: `${device_id}`, consume_value: '120', charge_mode: '0', net_type: '6', send_to_device: '1' },
+  ])
+})
+
+test('a test is ended although the first try fails, and its verdict names what was wrong', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  await app.enter(PROJECT)
+  await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${free.device_id}`)
+  await page.getByText('移动网络4G').first().waitFor()
+  await button(app, '结束消费').click()
+  await app.toast('请先创建测试订单~')
+  await button(app, '开始消费').dblclick()
+  await button(app, '消费中...').waitFor()
+  expect(asked(app, 'createTestConsumeOrder')).toHaveLength(1)
+  expect(await number(app).isDisabled()).toBe(true)
+
+  sandbox.next('remoteEndConsumeOrder', { error: 'error_device_offline' })
+  await button(app, '结束消费').click()
+  await app.toast('所选设备不在线')
+  // The server has ended it, and says at the next try that it is over.
+  sandbox.next('remoteEndConsumeOrder', { drop: 'done' })
+  await button(app, '结束消费').click()
+  await app.toast('网络错误')
+  await button(app, '结束消费').click()
+  await app.toast('未找到测试订单，可能已在设备上结束')
+
+  await page.getByRole('group', { name: '测试结果' }).getByRole('button').click()
+  await button(app, '未通过').click()
+  await button(app, '提交结果').click()
+  await app.toast('请至少选择一项测试状况')
+  await button(app, '水温异常').click()
+  await button(app, '提交结果').click()
+  await app.toast('提交成功')
+  expect(asked(app, 'addtestresult')).toMatchObject([
+    { order: { deviceid: free.device_id, testresult: 0, resultstatus: '["水温异常"]' } },
+  ])
+
+  // Nothing runs: nobody is asked, and who has left opens no water any more.
+  const { until, release } = heldBack()
+  sandbox.next('collectdevicestatus', { until })
+  await button(app, '开始消费').click()
+  await page.getByText('查询设备状态').waitFor()
+  // The indicator lets taps through after a while.
+  await button(app, '结束消费').dispatchEvent('click')
+  await app.toast('正在处理，请稍候')
+  await page.goBack()
+  await page.getByRole('heading', { name: '设备测试' }).waitFor({ state: 'hidden' })
+  release()
+  await page.getByText('查询设备状态').waitFor({ state: 'hidden' })
+  await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${free.device_id}`)
+  await page.getByText('移动网络4G').first().waitFor()
+  expect(asked(app, 'createTestConsumeOrder')).toHaveLength(1)
+})
+
+test('over Bluetooth, a lost connection leaves nobody with running water', async ({ app }) => {
+  const { page, sandbox } = app
+  const device = await deviceNear(page)
+  await app.enter(PROJECT)
+  await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${overBoth.device_id}`)
+  await page.getByRole('group', { name: '网络类型' }).getByRole('button').click()
+  await button(app, '蓝牙').click()
+
+  // An order without an answer is ended all the same, and the device is free for others.
+  sandbox.next('createTestConsumeOrder', { drop: 'done' })
+  await button(app, '开始消费').click()
+  await app.toast('没有收到回复')
+  expect(await device('linked')).toBe(false)
+  await button(app, '开始消费').click()
+  await app.toast('设备繁忙')
+  await button(app, '结束消费').click()
+  await app.toast('结束成功')
+
+  await button(app, '开始消费').click()
+  await button(app, '消费中...').waitFor()
+  expect(await device('running')).toBe(true)
+
+  await device('near = false')
+  await button(app, '结束消费').click()
+  await app.toast('连接失败')
+  await button(app, '返回').click()
+  await page.getByText('设备还在测试中').waitFor()
+  await button(app, '取消').click()
+
+  await device('near = true')
+  sandbox.next('bleEndConsumeResponse', { drop: true })
+  await button(app, '结束消费').click()
+  await app.toast('网络错误')
+  expect(await device('running')).toBe(false)
+  // Its server can hear of that from anywhere.
+  await device('near = false')
+  await button(app, '结束消费').click()
+  await app.toast('结束成功')
+  expect(asked(app, 'createTestConsumeOrder').map(({ net_type }) => net_type)).toEqual(['4', '4', '4'])
+})
+
+test('both ports of a machine are calibrated, one after the other', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.enter(PROJECT)
+  const { device_id } = withPorts
+  await app.open(`/pages/DeviceTest/DeviceCalibration/DeviceCalibration?deviceId=${device_id}`)
+  await page.getByText('开水机').waitFor()
+
+  async function measure(litres: string) {
+    await button(app, '校准中...').waitFor()
+    await button(app, '结束校准').click()
+    await page.getByLabel('实际出水量').fill(litres)
+    await button(app, '提交结果').click()
+  }
+  // What the device has counted is lost with the reply.
+  await button(app, '开始校准').click()
+  await button(app, '校准中...').waitFor()
+  sandbox.next('remoteEndConsumeOrder', { drop: 'done' })
+  await button(app, '结束校准').click()
+  await app.toast('网络错误')
+  await button(app, '结束校准').click()
+  await app.toast('请重新校准')
+
+  await button(app, '开始校准').click()
+  await measure('0')
+  await app.toast('请输入正确的出水量')
+  await page.getByLabel('实际出水量').fill('50')
+  await button(app, '提交结果').click()
+  await page.getByText('测试出的实际脉冲为29').waitFor()
+  await button(app, '确定').click()
+  await page.getByRole('dialog', { name: '校准成功' }).getByRole('button', { name: '确定' }).click()
+  await measure('2.5')
+  await page.getByText('测试出的实际脉冲为580').waitFor()
+  await button(app, '确定').click()
+  await app.toast('设备校准完成~')
+  const set = asked(app, 'updateUnitValue')
+  expect(set.map(({ unit_value }) => unit_value)).toEqual(['29', '580'])
+  expect(set.map(({ port }) => port).sort()).toEqual(['1', '2'])
+})
