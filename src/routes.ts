@@ -489,10 +489,20 @@ export const routes = {
     () => import('./pages/TestSystem/TestSystemStatement/TestSystemStatement.vue'),
     { needs: 设备测试报表 },
   ),
-  'pages/DeviceMaintain/DeviceMaintain': soon('设备维护', { needs: 设备查询 }),
-  'pages/DeviceMaintain/DeviceMaintainDetail/DeviceMaintainDetail': soon('设备详情', { light: true }),
-  'pages/DeviceMaintain/MaintainRecord/MaintainRecord': soon('维护记录', { needs: 设备查询 }),
-  'pages/DeviceMaintain/MaintainRecordDetail/MaintainRecordDetail': soon('维护详情'),
+  'pages/DeviceMaintain/DeviceMaintain': page(() => import('./pages/DeviceMaintain/DeviceMaintain.vue'), {
+    needs: 设备查询,
+  }),
+  'pages/DeviceMaintain/DeviceMaintainDetail/DeviceMaintainDetail': page(
+    () => import('./pages/DeviceMaintain/DeviceMaintainDetail/DeviceMaintainDetail.vue'),
+    { light: true },
+  ),
+  'pages/DeviceMaintain/MaintainRecord/MaintainRecord': page(
+    () => import('./pages/DeviceMaintain/MaintainRecord/MaintainRecord.vue'),
+    { needs: 设备查询 },
+  ),
+  'pages/DeviceMaintain/MaintainRecordDetail/MaintainRecordDetail': page(
+    () => import('./pages/DeviceMaintain/MaintainRecordDetail/MaintainRecordDetail.vue'),
+  ),
   'pages/DamageCenter/DamageCenter': page(() => import('./pages/DamageCenter/DamageCenter.vue'), {
     needs: 损坏症状管理,
   }),

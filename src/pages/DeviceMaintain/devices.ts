@@ -1,0 +1,64 @@
+// The devices that the page of maintenance lists, and whom a batch of them is for.
+import type { Paging } from '@/api/call'
+import { GetDeviceList, type DeviceRow, type MaintainedDevices, type PlaceIds } from '@/api/device'
+import type { RecordCard } from '@/components/record'
+import { devicePlace, type Place } from '@/utils/buildings'
+import { EnumDeviceStatus, EnumDeviceType, EnumNetworkTypeMarker, NETTYPE_DATA } from '@/utils/devices'
+import { options, type Option } from '@/utils/options'
+
+/** In maintenance. */
+export const MAINTAINED = 1
+
+export const tabs: Option<1 | 3>[] = [
+  { name: '未维护', value: 3 },
+  { name: '维护中', value: MAINTAINED },
+]
+export const types = options(EnumDeviceType, { all: -1, codes: [0, 1, 2, 3, 4, 5, 8, 9, 7, 62, 81] })
+export const networks = [{ name: '全部', value: 0 }, ...NETTYPE_DATA]
+
+export interface Query extends PlaceIds {
+  maintain_status: 1 | 3
+  device_addr: string
+  /** Nothing: not chosen yet, which asks for all, too. */
+  device_type?: number
+  net_type?: number
+}
+
+export const ask = ({ device_type = -1, net_type = 0, ...fields }: Query & Paging) =>
+  GetDeviceList({ ...fields, device_type, net_type, status: -1 })
+
+/**
+ * Whom a batch is for; nobody, where nothing is marked. Where all that has come of a building is marked and the list
+ * `goesOn`, its further pages are meant, too: then the request names place and type. It can't name a number or a network: it
+ * would be for all others as well.
+ */
+export function devicesFor(
+  marked: DeviceRow[],
+  goesOn: boolean,
+  { building_id, floor_id, room_id, device_type = -1, device_addr, net_type }: Omit<Query, 'maintain_status'>,
+): MaintainedDevices | undefined {
+  if (!marked.length) return
+  if (goesOn && building_id && !device_addr && !net_type)
+    return { device_ids: '', device_type, building_id, floor_id, room_id }
+  const [first, ...others] = marked.map(({ device_id }) => device_id)
+  return { device_ids: `${first}${others.map(id => `,${id}`).join('')}` }
+}
+
+/** "3号楼/2层/201"; of all floors, "3号楼/全部". */
+export const addressText = ([building, floor, room]: Place[]) =>
+  [building.text, ...(floor.value ? [floor.text, room.text] : ['全部'])].join('/')
+
+const colors: Record<string, string | undefined> = { 正常: 'var(--green)', 异常: 'var(--red)' }
+
+export function getDeviceList(device: DeviceRow): RecordCard {
+  const status = EnumDeviceStatus[device.status]
+  const network = EnumNetworkTypeMarker[device.net_type]
+  return {
+    title: devicePlace(device),
+    status: { text: status, color: colors[status ?? ''] ?? 'var(--blue)' },
+    rows: [
+      { value: `${device.device_name}(${device.device_id})`, wide: true },
+      !!network && { value: network },
+    ],
+  }
+}

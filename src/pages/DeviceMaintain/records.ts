@@ -1,0 +1,47 @@
+// What is told of a maintenance.
+import type { DeviceRow } from '@/api/device'
+import type { MaintainRecordRow } from '@/api/maintenance'
+import type { InfoRows } from '@/components/record'
+import { EnumNetworkTypeMarker } from '@/utils/devices'
+
+const NOBODY = '00000000-0000-0000-0000-000000000000'
+
+export function recordData(record: MaintainRecordRow): InfoRows {
+  const { start_time, user_name, normal_time, handled_by, handled_name } = record
+  const goesOn = record.status === 1
+  return [
+    { label: '开始维护时间:', value: start_time, wide: true },
+    { label: '开始操作人:', value: user_name, wide: true },
+    { label: goesOn ? '预计结束维护时间:' : '结束维护时间:', value: normal_time, wide: true },
+    !goesOn && {
+      label: '结束操作人:',
+      value: handled_by === NOBODY ? user_name : handled_name,
+      wide: true,
+    },
+  ]
+}
+
+export const isMaintained = ({ status }: DeviceRow) => status === 6
+
+/** Of a device in maintenance, its present one. */
+export function getDeviceDetail(device: DeviceRow, newest: MaintainRecordRow): InfoRows {
+  const network = {
+    label: '网络类型',
+    value: EnumNetworkTypeMarker[device.net_type],
+    icon: 'signal' as const,
+  }
+  if (isMaintained(device))
+    return [
+      network,
+      { label: '开始维护时间', value: newest.start_time, icon: 'time' },
+      { label: '结束维护时间', value: newest.normal_time, icon: 'time' },
+      { label: '操作人', value: newest.user_name },
+    ]
+  return [
+    network,
+    { label: '最后活动时间', value: device.last_update_time, icon: 'time' },
+    { label: '导入时间', value: device.createat, icon: 'time' },
+    { label: '报修/投诉次数', value: device.repair_complaints_count },
+    { label: '备注', value: device.description },
+  ]
+}

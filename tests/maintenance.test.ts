@@ -1,0 +1,137 @@
+import { expect } from 'vitest'
+import { createProjects } from '../sandbox/data'
+import { devicesOf } from '../sandbox/features/devices'
+import { asked, test, type App } from './app'
+
+const PROJECT = '南山职业技术学院'
+const devices = devicesOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)
+const [one, ...others] = devices.filter(({ place }) => place?.building.name === '1号楼')
+const LOST = '没有收到回复，操作可能已完成，请核对'
+
+/** The page, on the devices of a building that work. */
+async function openList(app: App) {
+  const { page } = app
+  const top = page.locator('.open-page').last()
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const list = {
+    top,
+    button,
+    cards: top.getByRole('article'),
+    marked: page.locator('.mark-row').getByRole('checkbox', { checked: true }),
+    tab: (name: string) => page.getByRole('tab', { name }).click(),
+    confirm: (title: string) =>
+      page.getByRole('dialog', { name: title, exact: true }).getByRole('button', { name: '确认' }).click(),
+    async search(text: string) {
+      await page.getByRole('searchbox').fill(text)
+      await page.getByRole('searchbox').press('Enter')
+    },
+  }
+  await app.enter(PROJECT)
+  await app.open('/pages/DeviceMaintain/DeviceMaintain')
+  await list.tab('未维护')
+  await button('批量操作').click()
+  await app.toast('请选择楼栋后进行批量维护')
+  await button('设备地址').click()
+  await page.getByRole('dialog', { name: '选择楼栋' }).getByText('1号楼').click()
+  await list.confirm('选择楼栋')
+  await expect.poll(() => asked(app, 'getdevicelist').at(-1)).toMatchObject({ maintain_status: '3' })
+  await list.cards.filter({ hasText: String(one.device_id) }).waitFor()
+  return list
+}
+
+test('who searches a machine in a building puts that one into maintenance, and no other', async ({ app }) => {
+  const { page, sandbox } = app
+  const { button, cards, marked, tab, confirm, search } = await openList(app)
+  const { device_id } = others[2]
+
+  await button('批量操作').click()
+  await expect.poll(() => marked.count()).toBe(20)
+  await search(`${device_id}a`)
+  await app.toast('请输入正确的设备号')
+  // What is typed counts before anything is done to the whole building.
+  await page.getByRole('searchbox').fill(`${device_id}`)
+  await button('一键维护').click()
+  await expect.poll(() => cards.count()).toBe(1)
+  await expect.poll(() => marked.count()).toBe(1)
+  await button('一键维护').click()
+  await page.getByText('已选1台设备').waitFor()
+  await confirm('提示')
+  // A refusal costs nothing that was chosen.
+  sandbox.next('deviceMaintain', { error: 'server_error' })
+  await confirm('开始维护')
+  await app.toast('服务端错误')
+  await confirm('开始维护')
+  await app.toast('设置成功~')
+  const normal_time = asked(app, 'deviceMaintain')[0].normal_time as string
+  expect(Date.parse(normal_time) - Date.now()).toBeGreaterThan(23 * 3_600_000)
+  const sent = { device_ids: `${device_id}`, normal_time }
+  expect(asked(app, 'deviceMaintain')).toEqual([sent, sent])
+  await page.getByText('暂无相关数据').waitFor()
+
+  await search('')
+  await tab('维护中')
+  await expect.poll(() => cards.count()).toBe(1)
+  expect(await cards.textContent()).toContain(`${device_id}`)
+})
+
+test('a whole building is put into maintenance and one machine back, also where no answer comes', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const { top, button, cards, marked, tab, confirm } = await openList(app)
+  const card = ({ device_id }: typeof one) => cards.filter({ hasText: `${device_id}` })
+
+  // It was done, but nobody hears of it: the list shows it.
+  sandbox.next('deviceMaintain', { drop: 'done' })
+  await card(one).getByRole('button', { name: '立即维护' }).click()
+  await confirm('提示')
+  await app.toast(LOST)
+  await card(one).waitFor({ state: 'detached' })
+
+  // Of two pages, all that is seen is marked. Once the second has come, its rows are not.
+  await button('批量操作').click()
+  await expect.poll(() => marked.count()).toBe(20)
+  await button('一键维护').click()
+  await page.getByText('确定对 1号楼/全部 的设备进行一键维护吗?').waitFor()
+  await page.getByText(`共${others.length}台设备`).waitFor()
+  await confirm('提示')
+  await page.getByText('已在维护中的设备，也改为此时结束').waitFor()
+  await confirm('开始维护')
+  await page.getByText('暂无相关数据').waitFor()
+  expect(asked(app, 'deviceMaintain').at(-1)).toMatchObject({
+    device_ids: '',
+    device_type: '-1',
+    building_id: one.place!.building.id,
+    floor_id: '',
+    room_id: '',
+  })
+
+  await tab('维护中')
+  await button('批量操作').click()
+  await expect.poll(() => marked.count()).toBe(20)
+  await cards.last().scrollIntoViewIfNeeded()
+  await expect.poll(() => cards.count()).toBe(others.length + 1)
+  expect(await marked.count()).toBe(20)
+  await button('结束操作').click()
+
+  await card(others[0]).getByRole('button', { name: '查看详情' }).click()
+  // The second of two quick taps finds nothing on the page that the first one opens.
+  await page.waitForFunction(() => document.querySelector('.action-bar button'))
+  await top.getByRole('button', { name: '结束维护' }).click({ force: true })
+  await top.getByText('操作人').waitFor()
+  await top.getByRole('button', { name: '结束维护' }).click()
+  await app.toast('设置成功~')
+  await top.getByText('最后活动时间').waitFor()
+  expect(await top.getByRole('button', { name: '结束维护' }).count()).toBe(0)
+  expect(asked(app, 'deviceMaintain').at(-1)).toEqual({
+    device_ids: `${others[0].device_id}`,
+    system_id: expect.any(String),
+    act: 'cancel',
+  })
+  await top.getByRole('button', { name: '维护记录' }).click()
+  await expect.poll(() => cards.first().innerText()).toMatch(/结束操作人:\s*陈晓岚/)
+  await page.goBack()
+  await page.goBack()
+  await card(others[0]).waitFor({ state: 'detached' })
+  await card(one).waitFor()
+})
