@@ -508,11 +508,25 @@ export const routes = {
   }),
 
   // Device rates
-  'pages/FuncIssue/FuncIssue': soon('功能下发', { light: true, needs: 机器费率管理 }),
-  'pages/FuncIssue/funcIssueRateAdd/funcIssueRateAdd': soon('添加费率', { light: true }),
-  'pages/FuncIssue/funcIssueRateEdit/funcIssueRateEdit': soon('编辑费率'),
-  'pages/FuncIssue/FuncIssueRateDetail/FuncIssueRateDetail': soon('费率详情', { light: true }),
-  'pages/RateSetting/RateSetting': soon('费率设置', { needs: 机器费率管理 }),
+  'pages/FuncIssue/FuncIssue': page(() => import('./pages/FuncIssue/FuncIssue.vue'), {
+    light: true,
+    needs: 机器费率管理,
+  }),
+  'pages/FuncIssue/funcIssueRateAdd/funcIssueRateAdd': page(
+    () => import('./pages/FuncIssue/funcIssueRateAdd/funcIssueRateAdd.vue'),
+    { light: true, needs: 机器费率管理 },
+  ),
+  'pages/FuncIssue/funcIssueRateEdit/funcIssueRateEdit': page(
+    () => import('./pages/FuncIssue/funcIssueRateEdit/funcIssueRateEdit.vue'),
+    { handed: true, needs: 机器费率管理 },
+  ),
+  'pages/FuncIssue/FuncIssueRateDetail/FuncIssueRateDetail': page(
+    () => import('./pages/FuncIssue/FuncIssueRateDetail/FuncIssueRateDetail.vue'),
+    { light: true, needs: 机器费率管理 },
+  ),
+  'pages/RateSetting/RateSetting': page(() => import('./pages/RateSetting/RateSetting.vue'), {
+    needs: 机器费率管理,
+  }),
 
   // Alarms
   'pages/AlarmSystem/AlarmSystem': soon('预警提示', { needs: 系统报警查询 }),

@@ -1,0 +1,118 @@
+import { expect, test } from 'vitest'
+import type { Form } from '@/components/rate-field'
+import { rateRows } from '@/components/rate-fields'
+import { faultIn, toForm, toRateInfo } from './form'
+
+const sound = (changes: Partial<Form> = {}): Form => ({
+  ...toForm({ net_type: 2 }),
+  rate_name: '热水',
+  company_name: '清源',
+  price: '0.3',
+  value: '10',
+  pluse: '450',
+  ...changes,
+})
+const saved = { id: '7', volume_level: 60 }
+const flow = { measurement_switch: 1, measurement_timeout: '180', timeout_auto_balance: '300' }
+
+const length = '费率名称长度名称只能在2-14个字符之间'
+const cents = '精度为分时单价最多只能有两位小数，且不大于600！'
+const mills = '精度为厘时单价最多只能有三位小数，且不大于60！'
+const value = '单位用量必须为0~60000的整数'
+const temperature = '无流量水温阈值必须是0~255的整数'
+const settling = '超时结算时长必须是5~1200的整数'
+const current = '电磁阀最大电流不能小于0或者大于1020！'
+const volume = '语音音量必须是0~100的整数'
+
+// Each brings the faults of the rows below it, too, where it can: the first one is told.
+test.each<[refusal: string | undefined, changes: Partial<Form>, becomes?: string | number]>([
+  [undefined, {}],
+  ['费率名称不能为空', { rate_name: '', company_name: '', price: '' }],
+  ['费率名称不合法', { rate_name: 'null', company_name: '' }],
+  [length, { rate_name: '水', company_name: '' }],
+  [length, { rate_name: '一二三四五六七八九十一二三四' }],
+  [undefined, { rate_name: '一二三四五六七八九十一二三' }],
+  ['公司名称不能为空', { company_name: '', price: '' }],
+  ['公司名称长度在1到4个字符', { company_name: '清源水务局', price: '' }],
+  ['单价必须大于0', { price: '', value: '' }],
+  ['单价必须大于0', { price: '三毛' }],
+  [undefined, { price: '60' }],
+  [mills, { price: '60.001' }],
+  [mills, { price: '1.2345', value: '' }],
+  [undefined, { price: '1.2340' }],
+  [cents, { price: '1.234', charge_unit: 1 }],
+  [undefined, { price: '0.29', charge_unit: 1 }],
+  ['精度为角时单价最多只能有一位小数，且不大于6000！', { price: '0.55', charge_unit: 2 }],
+  ['精度为元时单价只能为整数，且不大于60000！', { price: '5.5', charge_unit: 3 }],
+  [value, { value: '0', pluse: '' }, ''],
+  [value, { value: '60001' }, 60000],
+  [value, { value: '12.7' }, 12],
+  [value, { value: '十' }, ''],
+  [value, { value: '1,000' }, ''],
+  ['单位脉冲必须为0~60000的整数', { pluse: '', ...flow, measurement_timeout: '' }, ''],
+  [undefined, { measurement_timeout: '9999', no_flow_water_temp: '', timeout_auto_balance: '3' }],
+  ['无流量关阀时长必须是大于0小于等于1200的整数', { ...flow, measurement_timeout: '1201' }, 1200],
+  [temperature, { ...flow, no_flow_water_temp: '', timeout_auto_balance: '3' }, ''],
+  [temperature, { ...flow, no_flow_water_temp: '-1' }, ''],
+  [settling, { ...flow, timeout_auto_balance: '3', hall_enable: 1, hall_waring: '' }, 5],
+  ['螺母报警阈值必须是0~255的整数', { hall_enable: 1, hall_waring: '256', valve_current_max: '' }, 255],
+  ['水量报警阈值必须是0~255的整数', { enable_water_value_warning: 1, warning_value: '' }, ''],
+  ['请输入电磁阀最大电流', { valve_current_max: '', ...saved, volume_level: '' }],
+  [current, { valve_current_max: '1021' }],
+  [current, { valve_current_max: '-1' }],
+  [undefined, { valve_current_max: '1020' }],
+  [volume, { ...saved, volume_level: '' }, ''],
+  [volume, { ...saved, volume_level: '101' }, 100],
+  [undefined, { ...saved, volume_level: '0' }],
+])('%s: %j', (refusal, changes, becomes) => {
+  const fault = faultIn(sound(changes))
+  expect(fault?.refusal).toBe(refusal)
+  if (becomes !== undefined) expect(fault?.becomes).toBe(becomes)
+})
+
+test('numbers are sent as numbers, and what is switched off as 0', () => {
+  const off = {
+    measurement_timeout: '180',
+    no_flow_water_temp: '40',
+    timeout_auto_balance: '',
+    hall_waring: '9',
+  }
+  const added = toRateInfo(sound(off), { net_type: 2 })
+  expect(added).toMatchObject({
+    rate_name: '热水',
+    net_type: 2,
+    price: 0.3,
+    value: 10,
+    charge_mode: 1,
+    measurement_timeout: 0,
+    no_flow_water_temp: 40,
+    timeout_auto_balance: 0,
+    hall_waring: 0,
+  })
+  expect(JSON.stringify(added)).not.toMatch(/"(id|volume_level)"/)
+})
+
+test('what nobody has changed is sent as it was', () => {
+  const odd = { price: 0.035, charge_mode: 3, hall_enable: 0, hall_waring: 20, warning_value: 0 } as const
+  const saved = { ...toRateInfo(sound({ id: '7', volume_level: 60 }), { net_type: 2 }), ...odd }
+  expect(toRateInfo(toForm(saved), saved)).toEqual(saved)
+  const before = { ...saved, hall_enable: 1 } as const
+  expect(toRateInfo({ ...toForm(before), hall_enable: 0 }, before).hall_waring).toBe(0)
+})
+
+test('a profile is read in the units of its charge mode, and holds nothing that nobody has told', () => {
+  const read = (rate: Parameters<typeof rateRows>[0]) =>
+    Object.fromEntries(rateRows(rate).flatMap(rows => rows.map(({ label, value }) => [label, value])))
+  expect(
+    read({ price: 0.3, value: 10, charge_mode: 0, charge_unit: 0, display_rate_switch: 1 }),
+  ).toMatchObject({
+    单价: '0.3元',
+    单位用量: '10秒',
+    计费模式: '计时',
+    计费精度: '厘',
+    刷卡费率显示: '开启',
+    挂失开关: '关闭',
+    电磁阀最大电流: '0mA',
+  })
+  expect(read({})).toMatchObject({ 单价: '', 计费模式: undefined })
+})

@@ -1,0 +1,51 @@
+// A rate profile as it is typed, checked and sent.
+import type { RateInfo } from '@/api/rate'
+import type { Field, Form, Name } from '@/components/rate-field'
+import { blocks } from '@/components/rate-fields'
+
+/** As it was saved, or the little that is known of a new one. */
+export type Known = Partial<RateInfo> & Pick<RateInfo, 'net_type'>
+
+export const toForm = ({ id, net_type, ...rate }: Known) =>
+  ({
+    id,
+    net_type,
+    ...Object.fromEntries(blocks.flat().map(({ name, start }) => [name, rate[name] ?? start])),
+  }) as Form
+
+/** The fields that two profiles, or two states of one, set differently. */
+export function differing(one: Known, other: Known) {
+  const [mine, its] = [toForm(one), toForm(other)]
+  return blocks.flat().filter(({ name }) => mine[name] !== its[name])
+}
+
+export const blocksOf = ({ id }: Known | Form) =>
+  blocks.map(block => block.filter(({ later }) => id || !later))
+
+export const isOff = ({ under }: Field, form: { [name in Name]?: unknown }) => !!under && form[under] !== 1
+
+/** What it counts for. Where its switch was off before, it stays as it was; what was typed comes back with the switch. */
+export function valueIn(form: Form, field: Field, saved: Known) {
+  if (field.stays || !isOff(field, form)) return form[field.name]
+  return (isOff(field, saved) && saved[field.name]) || 0
+}
+
+/** The first thing that is wrong with these fields, or with all of them. */
+export function faultIn(form: Form, fields = blocksOf(form).flat()) {
+  for (const field of fields) {
+    const { name, checks } = field
+    const failed = !isOff(field, form) && checks?.(form[name], form).find(([holds]) => !holds)
+    if (failed) return { name, refusal: failed[1], becomes: failed[2] ?? form[name] }
+  }
+}
+
+/** What is sent. */
+export function toRateInfo(form: Form, saved: Known) {
+  const entries = blocksOf(form)
+    .flat()
+    .map(field => {
+      const value = valueIn(form, field, saved)
+      return [field.name, field.kind === 'number' ? Number(value) || 0 : value]
+    })
+  return { id: form.id, net_type: form.net_type, ...Object.fromEntries(entries) } as RateInfo
+}

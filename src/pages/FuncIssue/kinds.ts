@@ -1,0 +1,54 @@
+// The two kinds of rate profiles, by the network of their devices: what each is bound to, and how it is spoken of.
+import { GetGprsDeviceRateList, GetWirelessDeviceRateList, type RateProfile } from '@/api/rate'
+import type { Paging } from '@/api/call'
+import type { InfoRow } from '@/components/record'
+import { toList } from '@/utils/values'
+
+export const kinds = [
+  {
+    net_type: 1,
+    name: '无线设备费率',
+    binding: '网关',
+    question: '确定一键下发所属网关吗？',
+    call: GetWirelessDeviceRateList,
+    boundTo: ({ gateways }: RateProfile) => (gateways ? gateways.split(',') : []),
+  },
+  {
+    net_type: 2,
+    name: 'GPRS设备费率',
+    binding: '设备分组',
+    question: '确定一键下发到GPRS设备吗？',
+    call: GetGprsDeviceRateList,
+    boundTo: ({ device_groups }: RateProfile) =>
+      toList<{ group_name: string }>(device_groups).map(({ group_name }) => group_name),
+  },
+]
+export type Kind = (typeof kinds)[number]
+
+export const listRates = async ({ call }: Kind, query: { rate_name: string } & Partial<Paging>) =>
+  toList<RateProfile>(await call({ ...query, load_gateways: 1, load_device_group: 1 }))
+
+/** Servers find profiles by a part of their names only. One may have got another name since: then it is among all. */
+export async function findRate(kind: Kind, { id, rate_name = '' }: Partial<RateProfile>) {
+  for (const name of [rate_name, '']) {
+    const found = (await listRates(kind, { rate_name: name })).find(rate => String(rate.id) === String(id))
+    if (found) return found
+  }
+  return null
+}
+
+/** What its detail page is opened with. */
+export const toDetail = ({ binding }: Kind, { rate_name, id }: RateProfile) => ({
+  info: JSON.stringify({ type: binding, rate_name, id }),
+})
+
+/** A gateway's number comes first, and its place in brackets. */
+const shortened = (name: string) =>
+  name.length > 20 && !name.includes('-') ? name.slice(0, 15) + '...)' : name
+
+export function bindingRow({ binding, boundTo }: Kind, rate: RateProfile): InfoRow {
+  const names = boundTo(rate)
+  return names.length
+    ? { label: '下属' + binding, value: names.map(shortened), kind: 'chips', wide: true }
+    : { label: '下属' + binding, value: '暂无' + binding, wide: true }
+}
