@@ -97,9 +97,12 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   expect(await price.inputValue()).toBe('0.3')
   // With its first prices it is there, and its page takes the place of the one that added it, also for those who have
   // gone back to that one by then.
-  sandbox.next('saveBillingRule', { after: 1000 })
+  const first = heldBack()
+  sandbox.next('saveBillingRule', { until: first.until })
   await button('确定').click()
   await page.goBack()
+  await button('添加').waitFor()
+  first.release()
   await app.toast('添加成功~')
   await top.getByRole('heading', { name: '计费规则详情' }).waitFor()
   await card('开水标准').waitFor()

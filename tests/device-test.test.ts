@@ -38,10 +38,12 @@ test('a shower is tested over the network, and never another one than on the scr
   await page.getByText('移动网络4G').first().waitFor()
 
   // While another number is on its way, the former device is not what stands there.
-  sandbox.next('getdevicebyid', { after: 300 })
+  const { until, release } = heldBack()
+  sandbox.next('getdevicebyid', { until })
   await find(app, other.device_id)
   await button(app, '开始消费').click()
   await app.toast('正在查询设备，请稍候')
+  release()
   await page.getByText('移动网络4G').first().waitFor()
 
   const amount = page.getByLabel('输入消费量')

@@ -28,7 +28,7 @@ test('missed bookings are found by phone, and lead to their resident', async ({ 
   const [, time] = /失约时间\s*(.+)/.exec(await cards.first().innerText())!
   await cards.first().getByRole('button', { name: '用户详情' }).click()
   await page.getByRole('heading', { name: '用户详情' }).waitFor()
-  expect(asked(app, 'getUserWhiteListDetail')).toEqual([{ id: resident.id }])
+  await expect.poll(() => asked(app, 'getUserWhiteListDetail')).toEqual([{ id: resident.id }])
 
   // In milliseconds, the time reads the same.
   const { length: times } = missed.filter(each => each.resident === resident)

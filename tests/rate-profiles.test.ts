@@ -93,7 +93,7 @@ test('rate profiles are added, told apart, changed, deleted and sent', async ({ 
   await page.getByRole('dialog').getByRole('button', { name: '取消' }).click()
   // Without the profile of the page below there is nothing to change.
   await app.open('/pages/FuncIssue/funcIssueRateEdit/funcIssueRateEdit')
-  await top.getByRole('heading', { name: '洗衣标准' }).waitFor()
+  await expect.poll(() => page.url()).toContain('/FuncIssueRateDetail')
   await page.goBack()
 
   await cards.getByRole('button', { name: '一键下发' }).click()
