@@ -3,9 +3,6 @@ import type { ChargeRuleEntry, ChargeUnit } from '@/api/charge-rule'
 import type { DeviceGroupRow } from '@/api/device-group'
 import { firstLevels, firstProgrammes } from '@/utils/laundry'
 
-/** The types of devices that have an editor for what they charge. */
-export const hasPrices = (device_type: number) => [0, 2, 3, 4, 5, 8, 9].includes(device_type)
-
 const ports = (...names: string[]) => names.map(name => ({ name, price: 0.05, value: 1, temp_level: 0 }))
 
 function pricesOf({ device_type, device_model }: DeviceGroupRow): Partial<ChargeRuleEntry> {

@@ -2,7 +2,8 @@
 import { shallowReactive } from 'vue'
 import type { DeviceRow } from '@/api/device'
 import { Failure } from '@/api/failure'
-import { measured, orderFor, unitOf, type BatchSettings, type Measured, type Unit } from './batch-orders'
+import { measured, orderFor, type BatchSettings, type Measured } from './batch-orders'
+import { unitOf, type Unit } from './measures'
 import { testSession } from './session'
 
 const LOST = '没有收到回复，设备可能已开启，请核对'

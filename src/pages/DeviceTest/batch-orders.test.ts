@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { measured, measuredText, orderFor, unitOf } from './batch-orders'
+import { measured, measuredText, orderFor } from './batch-orders'
+import { unitOf } from './measures'
 
 const settings = { charge_mode: 0 as const, amount: '2.5', temp_level: 3 }
 const byTime = { ...settings, charge_mode: 1 as const }

@@ -3,6 +3,7 @@ import type { DeviceRow } from '@/api/device'
 import type { TestEndResult, TestOrderParams } from '@/api/device-test'
 import type { Check } from '@/platform/feedback'
 import { EnumDeviceTypeIndex, hasController } from '@/utils/devices'
+import { COUNTED, isWithinLimit, METERED, type Unit } from './measures'
 
 /** What all devices of a batch are tested with. Laundry machines have no say in the first two. */
 export interface BatchSettings {
@@ -25,38 +26,26 @@ export function orderFor(
   { charge_mode, amount, temp_level }: BatchSettings,
 ): Omit<TestOrderParams, 'device_id'> {
   const isDryer = device_type === EnumDeviceTypeIndex.烘干机
-  const typed = charge_mode === 0 ? Math.trunc(PULSES * Number(amount)) : Number(amount)
+  const typed = charge_mode === METERED ? Math.trunc(PULSES * Number(amount)) : Number(amount)
   const consume_value = isDryer ? 2 : hasController(device_type) ? 1 : typed
   return {
     net_type: isWireless(net_type) ? 1 : 6,
-    charge_mode: hasController(device_type) ? 2 : charge_mode,
+    charge_mode: hasController(device_type) ? COUNTED : charge_mode,
     consume_value,
     ...(isDryer && { temp_level }),
     ...(mult_port_mode === 1 && { consume_value1: consume_value }),
   }
 }
 
-export type Unit = '升' | '度' | '秒' | '分钟' | '次'
-
 /** Of what can be typed. Too little water would be none. */
 export function amountChecks({ charge_mode, amount }: BatchSettings, device_type: number): Check[] {
   const typed = Number(amount)
-  const unit = unitOf(device_type, charge_mode)
   return [
     [amount, '请输入消费量'],
     [!Number.isNaN(typed), '消费量只能是数字'],
     [(charge_mode ? typed : Math.trunc(PULSES * typed)) > 0, '消费量必须大于0'],
-    [charge_mode || typed <= 10, `计量模式单次最大消费量不能超过10${unit}`],
-    [!charge_mode || typed <= 6000, '计时模式单次最大消费量不能超过6000秒'],
+    isWithinLimit(device_type, charge_mode, typed),
   ]
-}
-
-/** What a batch is measured in. */
-export function unitOf(device_type: number, charge_mode: number): Unit {
-  if (device_type === EnumDeviceTypeIndex.烘干机) return '分钟'
-  if (hasController(device_type)) return '次'
-  if (charge_mode === 1) return '秒'
-  return device_type === EnumDeviceTypeIndex.吹风机 ? '度' : '升'
 }
 
 /** Laundry machines take as long as they take. */

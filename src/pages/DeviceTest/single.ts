@@ -4,21 +4,14 @@ import type { TestOrderParams } from '@/api/device-test'
 import type { Check } from '@/platform/feedback'
 import { hasController } from '@/utils/devices'
 import { levelsToTest, programmesToTest } from '@/utils/laundry'
-import { options } from '@/utils/options'
+import { COUNTED, isWithinLimit, METERED, TIMED } from './measures'
 import { sentWay, waysOf } from './ways'
 
 type Device = Pick<DeviceRow, 'device_type' | 'net_type' | 'group_device_model'>
 
-/** How a test is measured: the servers' codes of these orders. */
-export const [METERED, TIMED, COUNTED] = [0, 1, 2]
-export const modes = { [METERED]: '计量', [TIMED]: '计时', [COUNTED]: '计次' }
-
 const [HAIR_DRYER, DRYER] = [5, 9]
 /** They run a programme, however long that takes. */
 export const runsProgramme = (type: number) => hasController(type) && type !== DRYER
-
-export const modesOf = (type: number) =>
-  options(modes, { codes: hasController(type) ? [COUNTED] : [METERED, TIMED] })
 
 export interface TestForm {
   /** None: the server decides. */
@@ -41,13 +34,6 @@ export const firstChoices = ({ device_type, net_type, group_device_model }: Devi
   level: levelsToTest(group_device_model)[0].value,
 })
 
-/** Of what, and how much of it. */
-export function unitOf(type: number, mode: number) {
-  if (type === DRYER) return '分钟'
-  if (mode === TIMED) return '秒'
-  return type === HAIR_DRYER ? '度' : '升'
-}
-
 const refusals: Record<number, string | undefined> = {
   1: '零售机暂不支持测试消费',
   62: '解绑机暂不支持测试消费',
@@ -68,9 +54,7 @@ export function amountChecks(type: number, { mode, amount }: TestForm): Check[] 
       [value >= 2 && value <= 100, '烘干机消费时间必须在2到100分钟内'],
       [value <= 10, '计次模式最大消费量不能超过10分钟'],
     ]
-  return mode === METERED
-    ? [...typed, [value <= 10, `计量模式单次最大消费量不能超过10${unitOf(type, mode)}`]]
-    : [...typed, [value <= 6000, '计时模式单次最大消费量不能超过6000秒']]
+  return [...typed, isWithinLimit(type, mode, value)]
 }
 
 /** Pulses that a test takes for a litre. */

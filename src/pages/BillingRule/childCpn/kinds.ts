@@ -174,7 +174,7 @@ const kinds: { readonly [device_type: number]: Kind | undefined } = {
 }
 
 /** Nothing, where devices of that type have no price. */
-export const kindOf = (entry: { device_type: number; fixed_value_enable: unknown }) =>
+export const kindOf = (entry: { device_type: number; fixed_value_enable?: unknown }) =>
   entry.device_type === 5
     ? entry.fixed_value_enable
       ? hairDryerPackages

@@ -1,0 +1,25 @@
+// What a test of a device is measured in, and how much can be asked for at once.
+import type { Check } from '@/platform/feedback'
+import { EnumDeviceTypeIndex, hasController } from '@/utils/devices'
+import { options } from '@/utils/options'
+
+/** The servers' codes of how these orders are measured. */
+export const [METERED, TIMED, COUNTED] = [0, 1, 2]
+
+const modes = { [METERED]: '计量', [TIMED]: '计时', [COUNTED]: '计次' }
+export const modesOf = (type: number) =>
+  options(modes, { codes: hasController(type) ? [COUNTED] : [METERED, TIMED] })
+
+export type Unit = '升' | '度' | '秒' | '分钟' | '次'
+
+export function unitOf(type: number, mode: number): Unit {
+  if (type === EnumDeviceTypeIndex.烘干机) return '分钟'
+  if (hasController(type)) return '次'
+  if (mode === TIMED) return '秒'
+  return type === EnumDeviceTypeIndex.吹风机 ? '度' : '升'
+}
+
+export const isWithinLimit = (type: number, mode: number, amount: number): Check =>
+  mode === METERED
+    ? [amount <= 10, `计量模式单次最大消费量不能超过10${unitOf(type, mode)}`]
+    : [amount <= 6000, '计时模式单次最大消费量不能超过6000秒']
