@@ -16,7 +16,7 @@ test('rate profiles are added, told apart, changed, deleted and sent', async ({ 
 
   await app.enter(PROJECT)
   await app.open('/pages/FuncIssue/FuncIssue')
-  await cards.getByText('900014(一号楼三层)').waitFor()
+  await cards.getByText(/^\d+\(1号楼1层\)$/).waitFor()
   await top.getByRole('tab', { name: 'GPRS设备费率' }).click()
 
   // Refused, it stays as it was typed. Then it is added, but nobody hears of it: it is not added twice.

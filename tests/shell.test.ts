@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { pause } from '../src/utils/timing'
 import { test } from './app'
 
 const bridge = readFileSync(
@@ -22,6 +23,8 @@ function phoneBeneath(platform: 'android' | 'ios') {
       kept.picture = [albumIdentifier, path.slice(0, 14)].join()
     },
     'StatusBar.getInfo': () => ({ height: 24 }),
+    'StatusBar.hide': () => new Promise(resolve => setTimeout(resolve, 300)),
+    'ScreenOrientation.lock': ({ orientation }) => void (kept.orientation = orientation),
     'Device.getInfo': () => ({ platform, osVersion: '14', model: 'X1' }),
     'App.getInfo': () => ({ version: '2.8.70', build: '2870' }),
     'SecureStorage.internalGetItem': ({ prefixedKey }) => ({ data: kept[prefixedKey] ?? null }),
@@ -135,3 +138,23 @@ test.for([
     expect(await ask(page, 'kept.picture')).toBe(kept)
   },
 )
+
+test('the screen turns back when a page in landscape is left, however soon', async ({ app }) => {
+  const { page } = app
+  await page.addInitScript(`if (top === window) { (${phoneBeneath})('android')\n${bridge} }`)
+  await app.signIn()
+  await app.chooseProject('南山职业技术学院')
+  const board = () => app.open('/pages/UnitMonitoring/UnitMonitoringBoard/UnitMonitoringBoard?device_id=1')
+  const turned = expect.poll(() => ask(page, 'kept.orientation'))
+  await board()
+  await turned.toBe('landscape')
+  await ask(page, 'back()')
+  await turned.toBe('portrait')
+
+  await board()
+  await page.locator('iframe').waitFor({ state: 'attached' })
+  await ask(page, 'back()')
+  await page.locator('iframe').waitFor({ state: 'detached' })
+  await pause(600)
+  expect(await ask(page, 'kept.orientation')).toBe('portrait')
+})

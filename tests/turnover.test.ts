@@ -75,7 +75,7 @@ test('the maker’s people see what came in and went out, and a trend from two d
   expect(asked(app, 'financialajaxquery').at(-1)).toEqual({ start, end })
 })
 
-test('the tally book is a sample: nothing is sent', async ({ app }) => {
+test('the tally book and the settings of a hot-water unit are samples: nothing is sent', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT, phones.maintainer)
   // The home page is gone, and asks for nothing any more.
@@ -89,5 +89,13 @@ test('the tally book is a sample: nothing is sent', async ({ app }) => {
   await page.getByRole('button', { name: '龙头' }).click()
   await page.getByRole('button', { name: '删除', exact: true }).click()
   await page.getByRole('button', { name: '确定' }).click()
+
+  await app.start('/pages/UnitMonitoring/HostSettings/HostSettings')
+  await page.getByRole('button', { name: '继电器设置' }).click()
+  await page.getByRole('group', { name: '继电器3' }).getByRole('button').click()
+  await page.getByRole('dialog').getByText('水箱水位').click()
+  await page.getByRole('group', { name: '继电器3' }).getByText('水箱水位').waitFor()
+  expect(await page.getByText('请选择继电器类型').count()).toBe(5)
+  await page.getByRole('button', { name: '保存' }).click()
   expect(sandbox.calls.slice(before).filter(({ server }) => server === 'project')).toEqual([])
 })

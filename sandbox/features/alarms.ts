@@ -1,11 +1,123 @@
-// What washers and dryers report of themselves.
-import { answer } from '../answer'
-import { listOf, whole } from '../fields'
-import { byType, devicesOf } from './devices'
+// What washers, shoe washers and dryers report of themselves.
+import { answer, needs } from '../answer'
+import type { Project } from '../data'
+import { listOf, orEmpty, text, whole, word } from '../fields'
+import { daysAgo, perProject, range } from '../seed'
+import { page, refuse } from '../wire'
+import { entriesOf, type Order } from './books'
+import { placeFields } from './buildings'
+import { byType, devicesOf, isLaundry, type Device } from './devices'
+import { later } from './orders'
 
-answer('findDeviceAlarmCountByDeviceType', { device_types: listOf(whole) }, ({ fields, project }) => {
-  const alarms = devicesOf(project).filter(
-    ({ device_type, alert_status }) => alert_status && fields.device_types.includes(device_type),
-  )
-  return byType(alarms, (device_type, { length: total }) => ({ device_type, total }))
+interface Alarm {
+  id: string
+  device: Device
+  alarm_time: string
+  /** None while it goes on. */
+  cancel_time?: string
+  alarm_desc: string
+  ref_id: string
+}
+
+const troubles = [
+  '进水超时，请检查水压和进水阀',
+  '舱门未关好',
+  '排水异常',
+  '温度传感器无读数',
+  '电机过热，程序已中止；连续三次出现同样的告警时，请先断电，再联系厂家更换控制板，不要让用户继续使用这台设备',
+]
+
+/** Those of the last weeks, each during an order, and whatever is wrong with the machines that give a warning now. */
+const recordsOf = perProject('alarms', (dice, project): Alarm[] => {
+  const machines = devicesOf(project).filter(isLaundry)
+  const alarm = (device: Device, alarm_time: string, rest: Partial<Alarm>) => ({
+    id: `${alarm_time.replace(/\D/g, '')}${device.device_id}${dice(900) + 100}`,
+    device,
+    alarm_time,
+    alarm_desc: troubles[dice(troubles.length)],
+    ref_id: '',
+    ...rest,
+  })
+  const during = ({ id, device, create_at, seconds }: Order) => {
+    const begin = dice(seconds)
+    const end = begin + dice(seconds - begin)
+    return alarm(device, later(create_at, begin), { ref_id: id, cancel_time: later(create_at, end) })
+  }
+  const orders = machines.length
+    ? [...entriesOf(project, 'order', { start: daysAgo(20), end: daysAgo(0), devices: machines })]
+    : []
+  const past = orders.filter(({ status }) => status === 'finished' && !dice(25)).map(during)
+  const present = machines
+    .filter(({ alert_status }) => alert_status)
+    .flatMap(device =>
+      range(0, device.device_id % 4).map(() => alarm(device, later(daysAgo(dice(3)), -dice(80_000)), {})),
+    )
+  return [...past, ...present].sort((one, other) => (one.alarm_time < other.alarm_time ? 1 : -1))
 })
+
+/** As they are now: whoever ends the warning of a machine ends its alarms. */
+function alarmsOf(project: Project) {
+  const alarms = recordsOf(project)
+  for (const alarm of alarms) if (!alarm.device.alert_status) alarm.cancel_time ??= daysAgo(0)
+  return alarms
+}
+
+const goesOn = ({ cancel_time }: Alarm) => !cancel_time
+
+const rowOf = ({ device, cancel_time = '2000-01-01 00:00:00', ...alarm }: Alarm) => ({
+  ...alarm,
+  cancel_time,
+  device_id: device.device_id,
+  device_type: device.device_type,
+  device_name: device.device_name,
+  ...placeFields(device.place),
+})
+
+const filters = {
+  device_id: orEmpty(whole),
+  device_type: whole,
+  building_id: word(''),
+  floor_id: word(''),
+  room_id: word(''),
+  status: word(''),
+  start_time: word(''),
+  end_time: word(''),
+  page_index: whole,
+  page_size: whole,
+}
+
+for (const [key, isMeant] of [
+  ['findDeviceAlarm', goesOn],
+  ['findAlarmRecord', () => true],
+] as const)
+  answer(
+    key,
+    filters,
+    needs(103, ({ fields, project }) => {
+      const { device_id, device_type } = fields
+      const alarms = alarmsOf(project)
+        .filter(isMeant)
+        .filter(({ device }) => !device_id || device.device_id === device_id)
+        .filter(({ device }) => device_type === -1 || device.device_type === device_type)
+      const { rows, total_count: total } = page(alarms, fields, rowOf)
+      return { rows, total }
+    }),
+  )
+
+answer(
+  'findAlarmDetails',
+  { id: text },
+  needs(103, ({ fields, project }) =>
+    rowOf(alarmsOf(project).find(({ id }) => id === fields.id) ?? refuse('info_not_exist')),
+  ),
+)
+
+answer('findDeviceAlarmCountByDeviceType', { device_types: listOf(whole) }, ({ fields, project }) =>
+  byType(
+    alarmsOf(project)
+      .filter(goesOn)
+      .map(({ device }) => device)
+      .filter(({ device_type }) => fields.device_types.includes(device_type)),
+    (device_type, { length: total }) => ({ device_type, total }),
+  ),
+)

@@ -20,7 +20,7 @@ const testStatusTypesOf: (project: Project) => TestStatusType[] = namesOf('test 
   '网络异常',
 ])
 
-const damageSymptomsOf: (project: Project) => DamageSymptom[] = namesOf('damage', [
+export const damageSymptomsOf: (project: Project) => DamageSymptom[] = namesOf('damage', [
   '花洒不出水',
   '水温忽冷忽热',
   '洗衣机不脱水',

@@ -6,7 +6,7 @@ import { daysAgo, noise } from '../seed'
 import { page, refuse } from '../wire'
 import { placeFields } from './buildings'
 import { deviceGroupsOf, firstGroup } from './device-groups'
-import { deviceOf, devicesAt, networkOf, type Device } from './devices'
+import { deviceOf, devicesAt, gatewayOf, networkOf, type Device } from './devices'
 
 /** What residents use devices for, as filters name it. */
 const uses: Record<number, number[]> = { 0: [2, 4], 1: [0], 2: [3], 5: [5], 6: [8], 7: [9] }
@@ -44,7 +44,7 @@ export function rowOf(project: Project, device: Device) {
     group_device_model: group?.device_model ?? '',
     net_type: networkOf(device_id),
     ...bluetoothOf(device_id),
-    gateway_addr: [1, 5].includes(networkOf(device_id)) ? String(900_000 + Math.floor(device_id / 500)) : '',
+    gateway_addr: String(gatewayOf(device_id) ?? ''),
     status,
     consume_status: device.consume_status,
     alert_status: device.alert_status,

@@ -134,6 +134,10 @@ const networks = [6, 1, 2, 1, 4, 5, 64, 7, 80, 48]
 export const networkOf = (device_id: number) =>
   /^\d{8,9}$/.test(String(device_id)) ? networks[device_id % 10] : refuse('设备不存在')
 
+/** The gateway that a device sends over, where it needs one: devices with neighbouring numbers share it. */
+export const gatewayOf = (device_id: number) =>
+  [1, 5].includes(networkOf(device_id)) ? Math.floor(device_id / 25) : undefined
+
 /** Those on the fourth generation of the mobile network have a card that can be booked anew. */
 export const hasEsim = (device_id: number) => [6, 64].includes(networkOf(device_id))
 

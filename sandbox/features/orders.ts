@@ -27,7 +27,7 @@ export const uses: Record<number, [consume_type: string, name: string, charge_op
 /** Pulses for a litre. */
 const unit_value = 400
 
-const later = (time: string, seconds: number) =>
+export const later = (time: string, seconds: number) =>
   dayjs(time).add(seconds, 'second').format('YYYY-MM-DD HH:mm:ss')
 export const endOf = ({ create_at, seconds }: Order) => later(create_at, seconds)
 

@@ -5,6 +5,7 @@ import { bit, number, optional, record, text, whole, type Values } from '../fiel
 import { guid } from '../seed'
 import { page, refuse } from '../wire'
 import { deviceGroupsOf } from './device-groups'
+import { gatewaysOf } from './gateways'
 import { ratesOf } from './rates'
 
 const query = {
@@ -18,13 +19,20 @@ const query = {
 const groupsOf = (project: Project, id: string) =>
   deviceGroupsOf(project).filter(({ rate_id }) => rate_id === id)
 
+const gatewaysWith = (project: Project, id: string) =>
+  gatewaysOf(project).filter(({ rate_id }) => rate_id === id)
+
 function list(project: Project, net_type: number, fields: Values<typeof query>) {
   const { rate_name, load_device_group, page_index = -1, page_size = 0 } = fields
   const found = ratesOf(project).filter(
     rate => rate.net_type === net_type && rate.rate_name.includes(rate_name),
   )
   const told = found.map(rate => {
-    if (!load_device_group || net_type === 1) return rate
+    if (net_type === 1) {
+      const bound = gatewaysWith(project, rate.id)
+      return { ...rate, gateways: bound.map(({ row, name }) => `${row.gatewayid}(${name})`).join() }
+    }
+    if (!load_device_group) return rate
     return { ...rate, device_groups: groupsOf(project, rate.id).map(({ name }) => ({ group_name: name })) }
   })
   return page(told, { page_index, page_size }).rows
@@ -108,7 +116,7 @@ answer(
   needs(46, ({ fields, project }) => {
     const rate = rateOf(project, fields.rate_id)
     if (rate.is_default) refuse('error_args', 'the default profile stays')
-    if (rate.gateways) refuse('error_rate_bound_gateway')
+    if (gatewaysWith(project, rate.id).length) refuse('error_rate_bound_gateway')
     if (groupsOf(project, rate.id).length) refuse('error_rate_bound_device_group')
     const rates = ratesOf(project)
     rates.splice(rates.indexOf(rate), 1)

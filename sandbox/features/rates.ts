@@ -3,9 +3,7 @@ import type { RateProfile } from '../../src/api/rate'
 import { isEmpty } from '../data'
 import { guid, perProject } from '../seed'
 
-const floors = ['一', '二', '三', '四', '五', '六']
-
-/** First those of device groups, of which the first four are in use; then those of gateways. */
+/** First those of device groups, of which the first four are in use; then those of gateways, of which the first two are. */
 const profiles = [
   { rate_name: '热水按量', charge_mode: 1, value: 10 },
   { rate_name: '热水计时', charge_mode: 0, value: 60 },
@@ -13,20 +11,8 @@ const profiles = [
   { rate_name: '洗衣标准', charge_mode: 2, value: 1 },
   { rate_name: '费率10', charge_mode: 1, value: 10 },
   { rate_name: '费率1', charge_mode: 1, value: 1 },
-  {
-    net_type: 1,
-    rate_name: '一号楼淋浴',
-    charge_mode: 1,
-    value: 10,
-    gateways: floors.map((floor, at) => `${900012 + at}(一号楼${floor}层)`).join(),
-  },
-  {
-    net_type: 1,
-    rate_name: '留学生公寓夜间停供时段计时',
-    charge_mode: 0,
-    value: 60,
-    gateways: '900031(留学生公寓东楼地下一层热水机房),900032(留学生公寓-西楼地下一层热水机房)',
-  },
+  { net_type: 1, rate_name: '一号楼淋浴', charge_mode: 1, value: 10 },
+  { net_type: 1, rate_name: '留学生公寓夜间停供时段计时', charge_mode: 0, value: 60 },
   { net_type: 1, rate_name: '费率10', charge_mode: 1, value: 10 },
   { net_type: 1, rate_name: '费率1', charge_mode: 1, value: 1 },
 ]

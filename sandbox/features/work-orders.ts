@@ -1,10 +1,15 @@
-// What residents have reported of the devices.
+// What residents have reported: devices that need a repair, and orders that they complain about.
 import dayjs from 'dayjs'
 import { answer, needs } from '../answer'
-import { isQuiet } from '../data'
-import { moment, text, whole, word } from '../fields'
-import { guid, perProject, some } from '../seed'
+import { isEmpty, isLarge, isQuiet, phones, userId, type Project } from '../data'
+import { moment, optional, orEmpty, text, whole, word, type Values } from '../fields'
+import { daysAgo, guid, perProject, some } from '../seed'
+import { pathOf } from '../pictures'
 import { page } from '../wire'
+import { entriesOf, type Order } from './books'
+import { placeFields } from './buildings'
+import { damageSymptomsOf } from './damage'
+import { rowOf } from './device-records'
 import { byType, devicesOf, type Device } from './devices'
 import { residentsOf } from './residents'
 
@@ -18,12 +23,33 @@ const faults = [
 const complaints = ['没有用水却扣了费', '洗衣中途停止，钱没有退', '扣费金额不对']
 const finished = ['treat', 'evaluated', 'close', 'canceled', 'finished']
 
-const workOrdersOf = perProject('work orders', (dice, project) => {
+/** What the resident complains about: the last order before, as far as the device takes any. */
+function orderBefore(project: Project, device: Device, end: string) {
+  const start = dayjs(end).subtract(2, 'day').format('YYYY-MM-DD HH:mm:ss')
+  return [...entriesOf(project, 'order', { start, end, devices: [device] })].at(-1)
+}
+
+/** Some versions of the residents' app tell the order's number alone, others a record of it. */
+function complainedOf({ id, seconds, money }: Order, asRecord: boolean) {
+  const used = { consume_time: seconds + 12, consume_money: money, consume_timing: seconds }
+  return asRecord ? { extend: JSON.stringify({ order_id: id, ...used }) } : { extend: id, ...used }
+}
+
+export const workOrdersOf = perProject('work orders', (dice, project) => {
   const devices = devicesOf(project)
-  const report = (order_type: 0 | 1, { place, ...device }: Device, status: string, days: number) => {
-    const neighbours = residentsOf(project).filter(each => each.place?.building.id === place?.building.id)
-    const [resident] = some(dice, 1, neighbours.length ? neighbours : residentsOf(project))
+  const symptoms = damageSymptomsOf(project).map(({ name }) => name)
+  const report = (order_type: 0 | 1, device: Device, status: string, days: number) => {
+    const create_at = dayjs()
+      .subtract(10 + dice(days * 1440), 'minute')
+      .format('YYYY-MM-DD HH:mm:ss')
+    const order = order_type ? orderBefore(project, device, create_at) : undefined
+    const neighbours = residentsOf(project).filter(
+      ({ place }) => place?.building.id === device.place?.building.id,
+    )
+    const [neighbour] = some(dice, 1, neighbours.length ? neighbours : residentsOf(project))
+    const resident = order?.resident ?? neighbour
     const texts = order_type ? complaints : faults
+    const asRecord = dice(2) > 0
     return {
       id: guid('work order', project.projectappid, String(dice(1e9))),
       order_type,
@@ -31,16 +57,20 @@ const workOrdersOf = perProject('work orders', (dice, project) => {
       device_type: device.device_type,
       device_addr: device.device_id,
       device_name: device.device_name,
-      building_name: place?.building.name ?? '',
-      floor_name: place?.floor.name ?? '',
-      room_name: place?.room.name ?? '',
-      create_at: dayjs()
-        .subtract(10 + dice(days * 1440), 'minute')
-        .format('YYYY-MM-DD HH:mm:ss'),
+      group_name: rowOf(project, device).group_name,
+      ...placeFields(device.place ?? resident.place),
+      create_at,
       staff_id: resident.id,
       staff_name: resident.name,
       phone: resident.phone,
       description: texts[dice(texts.length)],
+      damage_status: JSON.stringify(order_type ? [] : [...new Set(some(dice, dice(3), symptoms))]),
+      /** The names of its pictures. */
+      pictures: order_type ? [] : some(dice, dice(4), ['花洒', '地面', '显示屏']),
+      extend: '',
+      ...(order && complainedOf(order, asRecord)),
+      /** Whoever has begun with it. */
+      processpersonid: ['untreat', 'canceled'].includes(status) ? '' : userId(phones.technician, project),
     }
   }
   const open = (type: 0 | 1, reported: Device[]) =>
@@ -49,20 +79,33 @@ const workOrdersOf = perProject('work orders', (dice, project) => {
     some(dice, isQuiet(project) ? 0 : count, devices).map(device =>
       report(type, device, finished[dice(finished.length)], 40),
     )
-  return [
-    ...open(
-      0,
-      devices.filter(({ repair_status }) => repair_status),
-    ),
+  const broken = devices.filter(({ repair_status }) => repair_status)
+  const orders = [
+    // Several people report the same device.
+    ...open(0, [...broken, ...some(dice, isLarge(project) ? 45 : 3, broken)]),
     ...open(1, some(dice, isQuiet(project) ? 0 : 4, devices)),
     ...past(0, 60),
     ...past(1, 20),
   ].sort((a, b) => b.create_at.localeCompare(a.create_at))
+  if (!isQuiet(project) && !isEmpty(project)) {
+    const [unreadable, ofNoDevice] = orders.filter(
+      ({ order_type, status }) => !order_type && status === 'untreat',
+    )
+    unreadable.damage_status = '["花洒不出水'
+    Object.assign(ofNoDevice, { device_addr: 0, device_name: '', group_name: '' })
+  }
+  return orders
+})
+export type WorkOrder = ReturnType<typeof workOrdersOf>[number]
+
+/** A report as the server tells of it. */
+export const workOrderOf = ({ pictures, ...order }: WorkOrder, origin: string) => ({
+  ...order,
+  img_url_list: pictures.map(name => origin + pathOf(name)),
 })
 
-type WorkOrders = ReturnType<typeof workOrdersOf>
-const ofType = (orders: WorkOrders, type: number) => orders.filter(({ order_type }) => order_type === type)
-const count = (orders: WorkOrders, status: string) => orders.filter(order => order.status === status).length
+const ofType = (orders: WorkOrder[], type: number) => orders.filter(({ order_type }) => order_type === type)
+const count = (orders: WorkOrder[], status: string) => orders.filter(order => order.status === status).length
 
 answer(
   'gethomecontent',
@@ -81,24 +124,70 @@ answer(
 answer(
   'device_repair_statistics',
   { type: word('0', '1') },
-  needs(27, ({ fields, project }) =>
-    byType(ofType(workOrdersOf(project), Number(fields.type)), (device_type, orders) => ({
+  needs(27, ({ fields, project }) => {
+    const types = byType(ofType(workOrdersOf(project), Number(fields.type)), (device_type, orders) => ({
       device_type,
       untreat: count(orders, 'untreat'),
       handling: count(orders, 'handling'),
-    })),
-  ),
+    }))
+    return types.length ? types : '[]'
+  }),
 )
+
+// ---- The lists
+
+const named = {
+  status: optional(word('', 'untreat', 'handling', ...finished)),
+  device_addr: optional(text),
+  processpersonid: optional(text),
+  building_id: optional(text),
+  floor_id: optional(text),
+  room_id: optional(text),
+  staff_id: optional(text),
+}
+const filters = {
+  ...named,
+  type: optional(whole),
+  device_type: optional(orEmpty(whole)),
+  damage_status: optional(text),
+  phone: optional(text),
+  start: optional(orEmpty(moment)),
+  end: optional(orEmpty(moment)),
+  page_index: whole,
+  page_size: whole,
+}
+
+/** What is left out or empty stands for all. */
+function found(project: Project, fields: Values<typeof filters>) {
+  const { type, device_type = '', damage_status = '', phone = '', start, end } = fields
+  const names = Object.keys(named) as (keyof typeof named)[]
+  return workOrdersOf(project).filter(
+    order =>
+      names.every(name => !fields[name] || String(order[name]) === fields[name]) &&
+      (type === undefined || order.order_type === type) &&
+      (device_type === '' || device_type === -1 || order.device_type === device_type) &&
+      order.damage_status.includes(damage_status) &&
+      order.phone.includes(phone) &&
+      order.create_at >= (start || '') &&
+      order.create_at <= (end || daysAgo(0)),
+  )
+}
 
 answer(
   'listRepair',
-  { staff_id: text, type: whole, start: moment, end: moment, page_index: whole, page_size: whole },
-  needs(27, ({ fields, project }) => {
-    const { staff_id, type, start, end } = fields
-    const found = ofType(workOrdersOf(project), type).filter(
-      order => order.staff_id === staff_id && order.create_at >= start && order.create_at <= end,
-    )
-    const { rows, total_count } = page(found, fields)
+  filters,
+  needs(27, ({ fields, project, origin }) => {
+    const { rows, total_count } = page(found(project, fields), fields, order => workOrderOf(order, origin))
     return { rows, count: total_count }
+  }),
+)
+
+answer(
+  'status_statistics',
+  filters,
+  needs(27, ({ fields, project }) => {
+    const orders = found(project, fields)
+    const states = [...new Set(orders.map(({ status }) => status))]
+    return states.length ? states.map(status => ({ status, total_count: count(orders, status) })) : '[]'
   }),
 )

@@ -3,3 +3,4 @@ import { call } from './call'
 
 /** Contacts by their phone number; an empty text finds all. */
 export const GetCoutomerServiceList = call<{ search: string }, ServiceContact[]>('getCoutomerServiceList')
+export const UpdateCoutomerService = call<{ data: ServiceContact }>('updateCoutomerService')

@@ -42,10 +42,6 @@ export interface OperatorRecord extends OperatorRow {
   last_operating_time: string
 }
 
-export interface RateProfile {
-  rate_name: string
-}
-
 export const GetUserInfo = call<{ permissions: 'True' }, Operator>('userinfo', {
   numbers: { role: Number, code: Number, is_show_zcard_label: Number },
   patience: SOON,
@@ -73,4 +69,3 @@ export const UpdateOperatorRecharge = call<{ id: string; max_recharge: number }>
 export const UpdateOperatorMerchant = call<{ id: string; merchant_id?: string }>('updateOperatorMerchant')
 export const resetOperatorRecharge = call<{ id: string }>('resetOperatorRecharge')
 export const DeleteOperator = call<{ id: string }>('deleteOperator')
-export const GetDeviceRateList = call<{ rate_name: string; load_gateways: 1 }>('deviceratelist')

@@ -252,6 +252,8 @@ const table = {
   getPandectChartInfoByInterface: 'project GET /adminapi/unit_monitoring/unit_chart_data_by_interface',
   getSensorInfo: 'project GET /adminapi/unit_monitoring/get_sensor_info',
   updateSensorInfo: 'project POST /adminapi/unit_monitoring/update_sensor_info',
+  unit_info: 'project GET /adminapi/unit_monitoring/unit_info',
+  get_unit_data: 'project GET /adminapi/unit_monitoring/get_unit_data',
 
   // Statistics
   getconsumeoverview: 'project GET /adminapi/data_analysis/consume_overview',

@@ -1,6 +1,6 @@
 // The platform server: sign-in, projects, the app itself, and what it does with devices and gateways.
 import type { SignIn } from './identity'
-import { call, SOON, type Figures } from './call'
+import { call, SOON, type Figures, type Paging } from './call'
 
 export interface AuthorizedProject {
   project_id: number
@@ -43,6 +43,16 @@ export interface GatewayRowPm extends Figures<typeof gateway> {
   gatewayname: string
   lastheartbeattime: string
   version: string
+  /** It has lost its mains power. */
+  powerfail: boolean
+}
+
+interface GatewayListQueryPm extends Paging {
+  gateway_id: string
+  name: string
+  version: string
+  sorting_name: string
+  sorting_type: string
 }
 
 /** What a device's eSIM card can be booked on. */
@@ -58,11 +68,34 @@ interface Period {
   start_time: string
   end_time: string
 }
+interface GatewayPeriod extends Period {
+  gateway_id: string
+  /** In minutes. */
+  interval: number
+}
 
-interface Report {
-  data: object[]
-  starttime: string
-  endtime: string
+const heartbeat = { signalnum: Number, sinr: Number, voltage: Number, sim_index: Number, gms: Number }
+/** What a gateway told of itself at one moment. */
+export interface GatewayHeartbeat extends Figures<typeof heartbeat> {
+  time: string
+  /** The last one, as the gateway itself reported it. */
+  lastheartbeattime: string
+  charging: boolean
+  /** The mains are out. */
+  powerfail: boolean
+  /** It had just started anew. */
+  restartflag: boolean
+}
+
+const deviceHeartbeat = { signal_number: Number, sinr: Number, repeat_rate: Number }
+export interface DeviceHeartbeat extends Figures<typeof deviceHeartbeat> {
+  lastheartbeattime: string
+}
+
+const bounds = { starttime: Number, endtime: Number }
+/** What was heard in a period, whose bounds come in milliseconds. */
+export interface Report<Row> extends Figures<typeof bounds> {
+  data: Row[]
 }
 
 // Sign-in and projects
@@ -96,19 +129,24 @@ export const RebootDevice = call<{ device_id: number | string; force: 0 | 1; rec
   'rebootdevice',
 )
 export const RebootGateway = call<{ gateway_id: number }>('rebootGateway')
-export const GetGatewayListPm = call<object, { gateways: GatewayRowPm[]; total_count: number }>(
+export const GetGatewayListPm = call<GatewayListQueryPm, { gateways: GatewayRowPm[]; total_count: number }>(
   'getGatewayList',
   { numbers: { ...gateway, total_count: Number } },
 )
 export const getGateways = (id: number) =>
-  call<object, Partial<GatewayRowPm>>('getGateways', { numbers: gateway })({}, id)
-export const GetGatewayHeartbeatReport = call<Period & { gateway_id: number; interval: number }, Report>(
+  call<object, GatewayRowPm>('getGateways', { numbers: gateway })({}, id)
+export const GetGatewayHeartbeatReport = call<GatewayPeriod, Report<GatewayHeartbeat>>(
   'getGatewayHeartbeatReport',
+  { numbers: { ...bounds, ...heartbeat } },
 )
-export const GetGatewayLoadReport = call<Period & { gateway_id: number; interval: number }, Report>(
-  'getGatewayLoadReport',
+export const GetGatewayLoadReport = call<GatewayPeriod, Report<{ time: string }>>('getGatewayLoadReport', {
+  numbers: bounds,
+})
+/** The first entry holds them all. */
+export const getDeviceHeartBeat = call<Period & { device_id: string }, Report<{ data: DeviceHeartbeat[] }>>(
+  'getDeviceHeartBeat',
+  { numbers: { ...bounds, ...deviceHeartbeat } },
 )
-export const getDeviceHeartBeat = call<Period & { device_id: number }, Report>('getDeviceHeartBeat')
 export const getEsimPackage = call<object, EsimPackage[]>('getEsimPackage')
 export const changeDeviceNetwork = (fields: { device_id: string; pricingId: string; isp: Isp }) =>
   call<typeof fields>('changeDeviceNetwork')(fields, fields.device_id)

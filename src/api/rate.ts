@@ -78,6 +78,11 @@ type RateQuery = { rate_name: string; load_gateways: 1; load_device_group: 1 } &
 export const GetWirelessDeviceRateList = call<RateQuery, RateProfile[]>('GetWirelessDeviceRateList', {
   numbers: rateNumbers,
 })
+/** The same by their names, for a gateway to be given another. */
+export const GetDeviceRateList = call<
+  { rate_name: string; load_gateways: 1 },
+  Pick<RateProfile, 'id' | 'rate_name'>[]
+>('deviceratelist')
 /** The profiles of devices on a mobile network. */
 export const GetGprsDeviceRateList = call<RateQuery, RateProfile[]>('GetGprsDeviceRateList', {
   numbers: rateNumbers,

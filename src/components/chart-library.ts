@@ -1,6 +1,12 @@
 // What the app uses of the chart library. It is fetched with the first chart that is seen.
 import { BarChart, LineChart, PieChart } from 'echarts/charts'
-import { GridComponent, LegendComponent, TitleComponent, TooltipComponent } from 'echarts/components'
+import {
+  DataZoomInsideComponent,
+  GridComponent,
+  LegendComponent,
+  TitleComponent,
+  TooltipComponent,
+} from 'echarts/components'
 import { init, use } from 'echarts/core'
 import { SVGRenderer } from 'echarts/renderers'
 
@@ -8,6 +14,7 @@ use([
   BarChart,
   LineChart,
   PieChart,
+  DataZoomInsideComponent,
   GridComponent,
   LegendComponent,
   TitleComponent,

@@ -50,10 +50,20 @@ test.for<[what: string, props: LineProps, shown: string[], absent?: string[]]>([
     ['订单数量'],
   ],
   [
-    'times',
-    { xAxis: ['2024-05-01 08:05:00'], xAxisFormat: 'GatewayXAxisFormat' },
-    ['05-01', '08:05'],
-    ['2024-05-01 08:05:00'],
+    'small steps',
+    { data: [{ name: '供水压力', data: ['0.411', '0.429'] }], xAxis: days(2), filled: true },
+    ['0.414', '0.417'],
+  ],
+  [
+    'times of a day',
+    { xAxis: ['2024-05-01 23:05:00', '2024-05-02 23:04:59'], xAxisFormat: 'GatewayXAxisFormat' },
+    ['23:05', '23:04'],
+    ['05-01'],
+  ],
+  [
+    'times of more than a day',
+    { xAxis: ['2024-05-01 08:05:00', '2024-05-02 08:05:00'], xAxisFormat: 'GatewayXAxisFormat' },
+    ['05-01', '05-02', '08:05'],
   ],
   [
     'values',

@@ -1,6 +1,7 @@
 // How the app's charts look: pure functions from a page's figures to what the chart library draws.
 // A page that needs another kind of chart gives such an option record of its own to `Chart`.
 import type { EChartsOption } from 'echarts'
+import { wholeDays } from '@/utils/periods'
 
 type Value = number | string | null
 
@@ -12,7 +13,7 @@ export interface Series {
   /** The value axis of a line: 0 left, 1 right. Without it, each line has the axis at its own position. */
   index?: number
   /** How the values are written. */
-  format?: 'barSeries' | 'percent'
+  format?: 'barSeries' | 'percent' | 'reading'
   /** False: not drawn. */
   show?: boolean
 }
@@ -34,6 +35,8 @@ export interface LineProps {
   paddingRight?: number
   /** Curves in place of straight lines. */
   smooth?: boolean
+  /** For readings that move little, far from 0: the axis begins near the lowest, and the room below the lines is shaded. */
+  filled?: boolean
   /** Writes its value at each point. */
   showDataLabel?: boolean
 }
@@ -80,6 +83,8 @@ const valueFormats = {
   ShareTooltip: () => '',
   barSeries: (value: unknown) => figure(value, 2),
   percent: (value: unknown) => figure(value, 1) + '%',
+  /** Up to three decimals: a pressure of 0.415. */
+  reading: (value: unknown) => Number(value).toLocaleString('zh-CN'),
 }
 
 const write =
@@ -88,8 +93,11 @@ const write =
     value === null || Number.isNaN(Number(value)) ? '-' : valueFormats[format](value)
 
 const labelFormats = {
-  /** Of a date and time: month and day, below them hour and minute. */
-  GatewayXAxisFormat: (time: string) => time.slice(5, 16).replace(' ', '\n'),
+  /** Of dates and times: hour and minute, where they span more than a day below month and day. */
+  GatewayXAxisFormat(times: string[]) {
+    const isLong = wholeDays(times[0], times.at(-1)!) > 0
+    return (time: string) => (isLong ? time.slice(5, 16).replace(' ', '\n') : time.slice(11, 16))
+  },
 }
 
 /** Beside a ring there is little room: 1.23万. A tap tells the whole value. */
@@ -152,12 +160,14 @@ export function lineOption({
   xAxisFormat,
   paddingRight,
   smooth,
+  filled,
   showDataLabel,
 }: LineProps): EChartsOption {
   const axes = yAxisName.length === 1 || yAxisName.length === 2 ? yAxisName : ['']
   const mostLabels = yAxisName.length === 1 && yAxisName[0] === '订单量' ? 3 : 4
   const interval = Math.ceil(xAxis.length / mostLabels) - 1
   const labelled = Math.ceil(xAxis.length / 16)
+  const areCounts = drawn(data).every(({ data }) => data.every(value => Number.isInteger(Number(value))))
   /** On a long line marks would hide it, but a value without neighbours has nothing else to show it. */
   function point(value: Value, at: number, values: Value[]) {
     const label = { show: !!showDataLabel && at % labelled === 0 }
@@ -183,15 +193,20 @@ export function lineOption({
         hideOverlap: true,
         width: 80,
         overflow: 'truncate',
-        formatter: xAxisFormat && labelFormats[xAxisFormat],
+        formatter: xAxisFormat && labelFormats[xAxisFormat](xAxis),
       },
     },
     yAxis: axes.map((name, right) => ({
       name,
       nameGap: 12,
       nameTextStyle: { ...grey, align: right ? 'right' : 'left' },
+      scale: filled,
       alignTicks: !!right,
-      axisLabel: { ...grey, formatter: (value: number) => figure(value) + (yAxisNameUnit[right] ?? '') },
+      minInterval: areCounts ? 1 : undefined,
+      axisLabel: {
+        ...grey,
+        formatter: (value: number) => valueFormats.reading(value) + (yAxisNameUnit[right] ?? ''),
+      },
       splitLine: { show: !right, lineStyle: { type: [2, 2] } },
     })),
     series: drawn(data).map((series, at) => ({
@@ -204,6 +219,7 @@ export function lineOption({
       symbol: smooth ? 'emptyCircle' : 'circle',
       showAllSymbol: true,
       lineStyle: { width: 2 },
+      areaStyle: filled ? { opacity: 0.12 } : undefined,
     })),
   }
 }

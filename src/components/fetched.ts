@@ -17,6 +17,7 @@ export function fetched<Query extends object, T>(
     gate,
     when = () => true,
     is,
+    steady,
     topic,
     none = '暂无相关数据',
   }: {
@@ -29,6 +30,8 @@ export function fetched<Query extends object, T>(
      * removed, or belongs to others.
      */
     is?: (value: T) => boolean
+    /** A new question that gets no answer is dropped: what was shown stays, with its own. */
+    steady?: boolean
     /** What it shows: whenever that has changed, it loads anew. */
     topic?: string | string[]
     /** Stands where the answer holds nothing. */
@@ -52,6 +55,8 @@ export function fetched<Query extends object, T>(
     failure: '',
     /** Gives what came, unless a later question has overtaken this one. */
     reload: () => ask(),
+    /** The same where nobody has asked for it: a failure is marked, not toasted. */
+    refresh: () => ask({ quiet: true }),
   })
 
   async function ask({ quiet = false } = {}) {
@@ -64,9 +69,14 @@ export function fetched<Query extends object, T>(
     Object.assign(state, { loading: true, failure: '' })
     const allowed = !gate || (await PermissionInterceptor(gate))
     // While nothing is shown, the reason stands in its place.
-    const silent = quiet || state.value === undefined || state.former
+    const silent = quiet || state.value === undefined || (state.former && !steady)
     const outcome = allowed ? await load(() => call(asked), { silent }) : undefined
     if (!isNewest()) return
+    if (steady && state.former && !outcome?.ok) {
+      Object.assign(state.query, JSON.parse(answered))
+      // It may have changed by now.
+      return ask({ quiet: true })
+    }
     const isGone = is && outcome?.text && !outcome.lost
     if (outcome?.ok)
       state.value = outcome.value !== null && is?.(outcome.value) !== false ? outcome.value : undefined

@@ -1,5 +1,7 @@
 // One way to each kind of record: the page loads it by its id.
+import type { WorkOrderRecord } from '@/api/work-order'
 import { openPage } from '@/platform/pages'
+import type { Stepped } from './usePagedList'
 
 type Id = number | string
 
@@ -11,5 +13,6 @@ export const openResident = (userId: Id) => openPage('/pages/UserAdmin/UserDetai
 export const openOrder = (id: Id) =>
   openPage('/pages/ConsumPandect/ConsumPandectDetail/ConsumPandectDetail', { id })
 
-export const openWorkOrder = (id: Id) =>
-  openPage('/pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail', { id })
+/** The list that it stands in leads on to the next one. */
+export const openWorkOrder = (order: WorkOrderRecord, list: Stepped<WorkOrderRecord>) =>
+  openPage('/pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail', { id: order.id, list })

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ConsumeRecord } from '@/api/order'
 import type { WorkOrderRecord } from '@/api/work-order'
 import { GetConsumeRecord, getWorkOrderData } from './order-cards'
-import type { RecordCard } from './record'
+import { toText, type RecordCard } from './record'
 
 const read = ({ title, status, rows = [] }: RecordCard) =>
   [title, status?.text, ...rows.map(row => row && `${row.label ?? ''}${row.value}`)].filter(Boolean).join(' ')
@@ -46,4 +46,15 @@ test('a complaint without a device or a description', () => {
   expect(read(getWorkOrderData({ ...order, description: '' } as WorkOrderRecord))).toMatch(
     /^未分配 无 设备类型其它 投诉时间2000-01-01 \(\d+年前\) 投诉描述空$/,
   )
+})
+
+test.each([
+  ['["不出水","漏水"]', '不出水,漏水'],
+  ['[]', '洗到一半'],
+  ['["不出水', '无'],
+  [undefined, '无'],
+])('a report that has ended, with %j broken, tells "%s"', (damage_status, text) => {
+  const order = { status: 'finished', description: '洗到一半', damage_status } as WorkOrderRecord
+  const last = getWorkOrderData(order).rows!.at(-1)
+  expect(toText(last && last.value)).toBe(text)
 })

@@ -13,16 +13,19 @@ import {
 } from '@/utils/orders'
 import { EnumRepairStatus } from '@/utils/service'
 import { convertSecondToDateTime, getDistanceDay } from '@/utils/times'
+import { toList } from '@/utils/values'
 import { isNone, type InfoRows, type RecordCard } from './record'
 
-/** What was used, for how much, and what is left. */
-export function GetConsumeRecord(order: ConsumeRecord): RecordCard {
-  const { consume_type, device_id, consume_money, create_at, status, balance } = order
+/** What was used, for how much, and what is left. Among the orders of one device it is told apart by who used it. */
+export function GetConsumeRecord(order: ConsumeRecord, byDevice = false): RecordCard {
+  const { consume_type, device_id, consume_money, create_at, status, balance, mobile_phone } = order
+  const type = EnumConsumeOrderType[consume_type] ?? ''
   return {
-    title: `${EnumConsumeOrderType[consume_type] ?? ''} ${device_id}`,
+    title: byDevice ? order.staff_name : `${type} ${device_id}`,
     icon: lookOf(order.device_type).icon,
     status: { text: '￥' + yuan(consume_money), color: 'var(--red)' },
     rows: [
+      byDevice && { label: type, value: mobile_phone, wide: true },
       { value: create_at },
       { value: EnumConsumeOrderStatus[status] },
       // Nothing runs while something is sold.
@@ -48,6 +51,14 @@ function usageRows(order: ConsumeRecord): InfoRows {
   ]
 }
 
+/** What is broken, in the words that residents choose from; without any, in their own. */
+function damageText({ damage_status, description }: WorkOrderRecord) {
+  const names = toList<string>(damage_status)
+  return names.length || damage_status !== '[]' ? names.join(',') : description
+}
+
+const usualStates = ['待处理', '处理中', '已处理', '已评价', '已关闭', '已取消']
+
 /** What was reported, where, and how far it is. */
 export function getWorkOrderData(order: WorkOrderRecord): RecordCard {
   const { order_type, status, device_type, device_addr, create_at, description } = order
@@ -65,6 +76,7 @@ export function getWorkOrderData(order: WorkOrderRecord): RecordCard {
         wide: true,
       },
       { label: isComplaint ? '投诉描述' : '故障说明', value: description || '空', wide: true },
+      !usualStates.includes(state) && { value: damageText(order), wide: true },
     ],
   }
 }

@@ -22,6 +22,14 @@ export interface Asked<Query> {
   unsearched?: Set<() => boolean>
 }
 
+/** What a page needs of a list to go from one of its records to the next. */
+export interface Stepped<Row> {
+  rows: Row[]
+  finished: boolean
+  reload(): Promise<unknown>
+  more(): Promise<unknown>
+}
+
 /**
  * A list that comes page by page. It belongs to the page that asks for it, and loads anew whenever its `query` changes.
  */
@@ -144,7 +152,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
 
   whenChanged([topic].flat(), () => fetch(1, { quiet: answered !== '' }), {
     shown,
-    take: record => !!patch?.(record as Partial<Row>),
+    // Rows that were asked for before it was changed would bring the former record back.
+    take: record => !list.reloading && !!patch?.(record as Partial<Row>),
     begun: false,
   })
   watch(

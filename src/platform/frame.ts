@@ -23,6 +23,16 @@ export function openLine(
     frame()?.contentWindow?.postMessage(JSON.parse(JSON.stringify(message)), remote ? '*' : '/')
 }
 
+/** From such a page to the app. "/": only one of the same origin hears it. Records of a store can't be sent as they are. */
+export const tell = (action: string, payload: unknown = null) =>
+  parent.postMessage(JSON.parse(JSON.stringify({ action, payload })), '/')
+
+/** Hears what the app says to such a page. */
+export const onTold = (hear: (message: FrameMessage) => void) =>
+  addEventListener('message', ({ source, origin, data }) => {
+    if (source === parent && origin === self.origin) hear(data)
+  })
+
 interface FramedPage {
   handled?: (byKey: boolean) => boolean
 }

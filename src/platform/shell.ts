@@ -82,9 +82,11 @@ export const shell: Host = {
   statusBar: light => void StatusBar.setStyle({ style: light ? Style.Dark : Style.Light }),
   /** Pages in landscape have the whole screen. */
   async lockOrientation(orientation) {
-    fullScreen = orientation === 'landscape'
-    await (fullScreen ? StatusBar.hide() : StatusBar.show())
-    await ScreenOrientation.lock({ orientation })
+    const wanted = orientation === 'landscape'
+    fullScreen = wanted
+    await (wanted ? StatusBar.hide() : StatusBar.show())
+    // The page may have been left meanwhile: the last word counts.
+    if (fullScreen === wanted) await ScreenOrientation.lock({ orientation })
     await makeRoomForStatusBar()
   },
   hideSplash: () => SplashScreen.hide(),

@@ -1,5 +1,5 @@
 import { load } from '@/api/act'
-import { GetAdminList, GetDeviceRateList, type OperatorRow, type RateProfile } from '@/api/operator'
+import { GetAdminList, type OperatorRow } from '@/api/operator'
 import { on } from '@/platform/events'
 import type { Option } from '@/utils/options'
 import { toList } from '@/utils/values'
@@ -8,10 +8,9 @@ import { featureStore } from '.'
 /** Not people: they stand for a way to pay. */
 const automatic = ['支付宝', '微信', '自助充值机']
 
-/** The project's operators and rate profiles, which many pages offer to choose from. */
+/** The project's operators, whom many pages offer to choose from. */
 export const useCommonData = featureStore('CommonData', {
   state: () => ({
-    rateList: [] as RateProfile[],
     /** All operators. What a search finds belongs to the page that searched. */
     adminInfoList: [] as OperatorRow[],
   }),
@@ -27,10 +26,6 @@ export const useCommonData = featureStore('CommonData', {
       ],
   },
   actions: {
-    async getDeviceRateList() {
-      const { ok, value } = await load(() => GetDeviceRateList({ rate_name: '', load_gateways: 1 }))
-      if (ok) this.rateList = toList(value)
-    },
     /** In the background it leaves the page usable. Tells whether they came. */
     async GetAdminList({ background = false } = {}) {
       const showing = background ? {} : { busy: '加载中...' }

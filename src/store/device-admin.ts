@@ -105,7 +105,8 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
       operate(
         device_id,
         () => SystemNotifyClose({ device_id }),
-        { busy: '正在解除...', done: '解除报警成功' },
+        // It may follow another operation, whose page is closed by then.
+        { busy: '正在解除...', done: '解除报警成功', failed: '解除报警失败，' },
         { alert_status: 0 },
       ),
     /** Takes devices out of use for repairs, or gives them back. */

@@ -85,14 +85,18 @@ export interface ServiceContact {
 }
 
 const DAYS = ['周一', '周二', '周三', '周四', '周五', '周六', '周日']
+export const WEEK_DAYS = DAYS.map((name, at) => ({ name, value: at + 1 }))
 
-/** "周一至周五", "周六", "(周一、周三)" */
-function weekDays(weeks: string) {
-  const days = weeks
+/** The days that such a text names, in its order. */
+export const daysIn = (weeks: string | null) =>
+  `${weeks ?? ''}`
     .split(',')
     .map(Number)
     .filter(day => DAYS[day - 1])
-    .sort()
+
+/** "周一至周五", "周六", "(周一、周三)" */
+function weekDays(weeks: string | null) {
+  const days = daysIn(weeks).sort()
   const names = days.map(day => DAYS[day - 1])
   if (days.some((day, i) => day !== days[0] + i)) return `(${names.join('、')})`
   return names.length > 1 ? `${names[0]}至${names.at(-1)}` : names.join('')
@@ -102,6 +106,6 @@ function weekDays(weeks: string) {
 export const serviceData = (list: unknown) =>
   toList<ServiceContact>(list).map(({ id, name, phone, weeks, start_time, end_time, description }) => {
     const time = `${start_time?.slice(0, 5) || '00:00'} ~ ${end_time?.slice(0, 5) || '01:00'}`
-    const days = weekDays(weeks ?? '')
+    const days = weekDays(weeks)
     return { id, name, phone, weeks, time, dateTime: days ? `${days}-${time}` : time, desc: description }
   })

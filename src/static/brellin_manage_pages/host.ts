@@ -1,5 +1,6 @@
 // The app around the dashboard: what it hands over, and what it is told.
 import { reactive, ref } from 'vue'
+import { onTold } from '@/platform/frame'
 
 export const systemDataStore = reactive({
   /** In px: how far the phone's status bar and the app's own bar cover the top of a page. */
@@ -38,17 +39,12 @@ const receivers = {
 
 const hear = (action: string, payload: unknown) => dispatchEvent(new CustomEvent(action, { detail: payload }))
 
-addEventListener('message', ({ source, origin, data }) => {
-  if (source !== parent || origin !== self.origin) return
-  const receive = receivers[data.action as keyof typeof receivers] as ((value: unknown) => void) | undefined
-  if (receive) receive(data.payload)
-  else hear(data.action, data.payload)
+onTold(({ action, payload }) => {
+  const receive = receivers[action as keyof typeof receivers] as ((value: unknown) => void) | undefined
+  if (receive) receive(payload)
+  else hear(action, payload)
 })
 
 /** Listens to the app's further messages, and to its answers by the path that was asked. */
 export const onHost = <T>(action: string, listen: (payload: T) => void, signal?: AbortSignal) =>
   addEventListener(action, event => listen((event as CustomEvent<T>).detail), { signal })
-
-/** "/": only an app of the same origin hears it. Records of a store can't be sent as they are. */
-export const tell = (action: string, payload: unknown = null) =>
-  parent.postMessage(JSON.parse(JSON.stringify({ action, payload })), '/')

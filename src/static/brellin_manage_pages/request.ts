@@ -1,8 +1,9 @@
 // The dashboard's calls. The app signs and sends them.
 import { Failure } from '@/api/failure'
 import { endpoint, type Endpoint } from '@/api/paths'
+import { tell } from '@/platform/frame'
 import { DOMAIN_AUTH_SERVER_ADDR, PATHS } from '@/utils/settings'
-import { onHost, tell } from './host'
+import { onHost } from './host'
 
 /** What came of a request. */
 export interface Answer {

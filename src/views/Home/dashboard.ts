@@ -1,6 +1,6 @@
 // What the home page asks of the project. Each answer comes by itself, and can be asked for again by itself.
 import { computed, reactive, ref } from 'vue'
-import { FindDeviceAlarmCountByDeviceType, laundryMachines, type DeviceAlarmCount } from '@/api/alarm'
+import { countAlarms } from '@/api/alarm'
 import {
   everyDevice,
   GetDeviceOverviewStatistics,
@@ -81,10 +81,7 @@ export function useDashboard() {
       { page_index: -1, page_size: -1 },
       { topic: 'order' },
     ),
-    alarms: fetched(
-      async asked => toList<DeviceAlarmCount>(await FindDeviceAlarmCountByDeviceType(asked)),
-      laundryMachines,
-    ),
+    alarms: fetched(countAlarms, {}, { topic: 'device' }),
     devices: fetched(
       async asked => toRecord<DeviceStatusCounts>(await GetDeviceStatistics(asked)),
       everyDevice,

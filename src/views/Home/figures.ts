@@ -15,9 +15,9 @@ import WashingMachine from '~icons/mdi/washing-machine'
 import type { Fetched } from '@/components/fetched'
 import { UNKNOWN, type Figure } from '@/components/figures'
 import { toWebViewPage } from '@/components/toWebViewPage'
-import { openFreely, openPage } from '@/platform/pages'
+import { openPage } from '@/platform/pages'
 import { can } from '@/store/permission'
-import { EnumDeviceTypeIndex } from '@/utils/devices'
+import { EnumDeviceType, EnumDeviceTypeIndex } from '@/utils/devices'
 import { formatValue } from '@/utils/money'
 import { EnumPermissionNames } from '@/utils/permissions'
 import type { Answers } from './dashboard'
@@ -29,8 +29,6 @@ export const openResidents = () => openPage('/pages/UserAdmin/UserAdmin')
 export const openDevices = () => openPage('/pages/DeviceAdmin/DeviceAdmin')
 export const openUnits = () => openPage('/pages/UnitMonitoring/UnitMonitoring')
 export const openUnusualOrders = () => openPage('/pages/ConsumeUnusualOrder/ConsumeUnusualOrder')
-// Whoever is shown that something is wrong may see what.
-const openAlarms = () => openFreely('/pages/DeviceMonitoring/DeviceMonitoring')
 const openTopUps = () => openPage('/pages/TopUp/TopUpOrder/TopUpOrder')
 const openWorkOrders = (isRepair: boolean) => () =>
   openPage('/pages/WorkOrderSystem/WorkOrderSystem', { isSwitchOrderType: String(isRepair) })
@@ -162,18 +160,13 @@ export function useFigures(answers: Answers) {
 
   const { 水控机, 零售机, 开水机, 洗衣机, 管线机, 吹风机, 洗鞋机, 烘干机, 机组监控 } = EnumDeviceTypeIndex
 
-  const troubles = computed(() => {
-    const alarmsOf = (...types: number[]) =>
-      (answers.alarms.value ?? [])
-        .filter(({ device_type }) => types.includes(device_type))
-        .reduce((sum, { total }) => sum + total, 0)
-    return [
-      { label: '烘洗设备告警数', value: alarmsOf(洗衣机, 烘干机, 洗鞋机), open: openAlarms },
-      { label: '洗衣机', value: alarmsOf(洗衣机), open: openAlarms },
-      { label: '烘干机', value: alarmsOf(烘干机), open: openAlarms },
-      { label: '洗鞋机', value: alarmsOf(洗鞋机), open: openAlarms },
-    ]
-  })
+  const troubles = computed(() =>
+    [-1, 洗衣机, 烘干机, 洗鞋机].map(device_type => ({
+      label: device_type < 0 ? '烘洗设备告警数' : EnumDeviceType[device_type]!,
+      value: answers.alarms.value?.[device_type] ?? 0,
+      open: () => openPage('/pages/DeviceMonitoring/DeviceMonitoring', { device_type }),
+    })),
+  )
 
   const states = computed(() => {
     const {

@@ -3,12 +3,12 @@ import { computed, ref } from 'vue'
 import type { Paging } from '@/api/call'
 import { GetStaffConsumeRecord, type ConsumeRecord } from '@/api/order'
 import { GetStaffRefundRecord, type StaffRefund } from '@/api/resident'
-import { GetListRepair, type WorkOrderRecord } from '@/api/work-order'
+import { GetListRepair } from '@/api/work-order'
 import { flowIcon } from '@/components/flow-icons'
 import { GetConsumeRecord, getWorkOrderData } from '@/components/order-cards'
 import { openOrder, openWorkOrder } from '@/components/open'
 import type { RecordCard } from '@/components/record'
-import { usePagedList } from '@/components/usePagedList'
+import { usePagedList, type Stepped } from '@/components/usePagedList'
 import { openPage } from '@/platform/pages'
 import { can, inMaintenanceGroup } from '@/store/permission'
 import { getMonthAndWeek } from '@/utils/periods'
@@ -39,7 +39,7 @@ interface Tab<Row = unknown> {
   counted: [before: string, unit: string]
   list: ReturnType<typeof usePagedList<object, { rows: Row[]; count: number }>>
   card(row: Row): RecordCard
-  open(row: Row): void
+  open(row: Row, list: Stepped<Row>): void
 }
 
 export function useRecords(staff_id: string) {
@@ -80,14 +80,14 @@ export function useRecords(staff_id: string) {
       counted: ['本月报修次数', '次'],
       list: listOn(1, fields => GetListRepair({ ...fields, type: 0 }), reports),
       card: getWorkOrderData,
-      open: ({ id }: WorkOrderRecord) => openWorkOrder(id),
+      open: openWorkOrder,
     },
     {
       name: '订单投诉',
       counted: ['本月投诉次数', '次'],
       list: listOn(2, fields => GetListRepair({ ...fields, type: 1 }), reports),
       card: getWorkOrderData,
-      open: ({ id }: WorkOrderRecord) => openWorkOrder(id),
+      open: openWorkOrder,
     },
     {
       name: '退款记录',

@@ -1,0 +1,183 @@
+// The gateways of the platform and of a project.
+import dayjs from 'dayjs'
+import type { GatewayRow } from '../../src/api/gateway'
+import type { GatewayRowPm } from '../../src/api/platform'
+import { answer, needs, type Reply } from '../answer'
+import { isQuiet, type Project } from '../data'
+import { text, whole, word, type Fields } from '../fields'
+import { noise, perProject } from '../seed'
+import { page, refuse } from '../wire'
+import { devicesOf, gatewayOf, type Device } from './devices'
+import { ratesOf } from './rates'
+
+interface Settings {
+  name: string
+  description: string
+  rate_id: string
+}
+
+interface Gateway extends Settings {
+  /** As the platform tells it. */
+  row: GatewayRowPm
+}
+
+/** What operators have changed, by the gateway's number. The rest follows from the devices that it serves. */
+const settingsOf = perProject('gateways', () => new Map<number, Partial<Settings>>())
+
+/** The others are called after where they stand. */
+const names: Record<number, string> = {
+  1: '留学生公寓东楼地下一层热水机房（含值班室、公共淋浴区及冬季供暖备用设备间）',
+  2: '留学生公寓-西楼地下一层热水机房',
+  6: '',
+}
+
+/** In minutes. Most report all the time; one was lost just now, others days ago. */
+const silenceOf = (at: number) => (at === 3 ? 61 : at % 7 === 3 ? 3 * 24 * 60 : at % 9)
+
+export function gatewaysOf(project: Project): Gateway[] {
+  const served = new Map<number, Device[]>()
+  for (const device of devicesOf(project)) {
+    const gatewayid = gatewayOf(device.device_id)
+    if (gatewayid) served.set(gatewayid, [...(served.get(gatewayid) ?? []), device])
+  }
+  const rates = ratesOf(project).filter(({ net_type }) => net_type === 1)
+  const fine = isQuiet(project)
+  return [...served].map(([gatewayid, devices], at) => {
+    const { building, floor } = devices.find(({ place }) => place)?.place ?? {}
+    const of = (limit: number, which: number) => Math.floor(limit * noise(gatewayid, which))
+    const channel = 2 * of(50, 1)
+    const settings = {
+      name: names[at] ?? (building ? building.name + floor!.name : '热水机组'),
+      description: at % 5 === 1 ? '天线已移到走廊尽头的窗边，雨天信号仍弱，等厂家换增益天线' : '',
+      // The profile of one was deleted since.
+      rate_id: at === 5 ? '' : (rates[at % 4 === 2 ? 1 : 0]?.id ?? ''),
+      ...settingsOf(project).get(gatewayid),
+    }
+    const silence = fine ? at % 9 : silenceOf(at)
+    const row = {
+      gatewayid,
+      gatewayname: settings.name,
+      lastheartbeattime: dayjs().subtract(silence, 'minute').format('YYYY-MM-DD HH:mm:ss'),
+      version: ['2.1', '2.0', '1.9', 'V2.1.0', ''][of(5, 2)],
+      gms: 1 + of(4, 3),
+      signalnum: of(32, 4),
+      device_count: devices.length,
+      powerfail: !fine && at % 7 === 5,
+      broadcastchannel: 16,
+      broadcastsyncchar: 18,
+      sendchannel: channel,
+      sendsyncchar: 1 + of(250, 5),
+      // Odd channels have no name.
+      receivechannel: channel + (at % 6 === 4 ? 1 : 2),
+      receivesyncchar: 1 + of(250, 6),
+    }
+    return { ...settings, row }
+  })
+}
+
+export const gatewayById = (projects: Project[], id: number) =>
+  projects.flatMap(gatewaysOf).find(({ row }) => row.gatewayid === id) ?? refuse('gateway_not_exists')
+
+// ---- The platform
+
+const forManagers =
+  <F extends Fields>(reply: Reply<F>): Reply<F> =>
+  call =>
+    call.operator.maintains ? reply(call) : refuse('error_permission_denied')
+
+const columns = {
+  last_heartbeat_time: 'lastheartbeattime',
+  gateway_id: 'gatewayid',
+  gateway_name: 'gatewayname',
+  signal: 'signalnum',
+  version: 'version',
+} as const
+
+answer(
+  'getGatewayList',
+  {
+    page_index: whole,
+    page_size: whole,
+    gateway_id: text,
+    name: text,
+    version: text,
+    sorting_name: word(...(Object.keys(columns) as (keyof typeof columns)[])),
+    sorting_type: word('asc', 'desc'),
+  },
+  forManagers(({ fields, projects }) => {
+    const column = columns[fields.sorting_name]
+    const up = fields.sorting_type === 'asc' ? 1 : -1
+    const found = projects
+      .flatMap(gatewaysOf)
+      .map(({ row }) => row)
+      .filter(({ gatewayid }) => !fields.gateway_id || String(gatewayid) === fields.gateway_id)
+      .filter(({ gatewayname }) => gatewayname.includes(fields.name))
+      .filter(({ version }) => version.includes(fields.version))
+      .toSorted((a, b) => (a[column] < b[column] ? -up : a[column] > b[column] ? up : 0))
+    const { rows: gateways, total_count } = page(found, fields)
+    return { gateways, total_count }
+  }),
+)
+
+answer('getGateways', { id: whole }, ({ fields, projects }) => gatewayById(projects, fields.id).row)
+
+answer(
+  'rebootGateway',
+  { gateway_id: whole },
+  forManagers(({ fields, projects }) => void gatewayById(projects, fields.gateway_id)),
+)
+
+// ---- A project
+
+const ofProject = (project: Project, { row, name, description, rate_id }: Gateway): GatewayRow => ({
+  gateway_addr: String(row.gatewayid),
+  name,
+  description,
+  rate_name: ratesOf(project).find(({ id }) => id === rate_id)?.rate_name ?? '2023年试运行费率',
+  last_update_time: row.lastheartbeattime,
+})
+
+answer(
+  'gatewayslist',
+  {
+    page_index: whole,
+    page_size: whole,
+    sortord: word('', 'asc', 'desc'),
+    name: text,
+    gateway_addr: text,
+  },
+  needs(26, ({ fields, project }) => {
+    const up = fields.sortord === 'asc' ? 1 : -1
+    const found = gatewaysOf(project)
+      .map(gateway => ofProject(project, gateway))
+      .filter(({ name }) => name.includes(fields.name))
+      .filter(({ gateway_addr }) => gateway_addr.includes(fields.gateway_addr))
+    if (fields.sortord) found.sort((a, b) => up * a.last_update_time.localeCompare(b.last_update_time))
+    return page(found, fields)
+  }),
+)
+
+function set(project: Project, gateway_addr: number, settings: Partial<Settings>) {
+  gatewayById([project], gateway_addr)
+  const all = settingsOf(project)
+  all.set(gateway_addr, { ...all.get(gateway_addr), ...settings })
+}
+
+answer(
+  'modifygateway',
+  { gateway_addr: whole, name: text, desc: text },
+  needs(26, ({ fields: { gateway_addr, name, desc }, project }) => {
+    if (!name || name.length > 50) refuse('error_gateway_name')
+    set(project, gateway_addr, { name, description: desc })
+  }),
+)
+
+answer(
+  'gatewaymodifyrate',
+  { gateway_addr: whole, rate_id: text },
+  needs(46, ({ fields: { gateway_addr, rate_id }, project }) => {
+    if (!ratesOf(project).some(({ id, net_type }) => id === rate_id && net_type === 1))
+      refuse('error_rate_not_exists')
+    set(project, gateway_addr, { rate_id })
+  }),
+)

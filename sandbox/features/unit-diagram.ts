@@ -1,0 +1,179 @@
+// The drawing of a hot-water plant, and what its channels read: a heat pump warms one tank, the other supplies the
+// buildings, whose water comes back to it.
+import { answer, needs } from '../answer'
+import type { Project } from '../data'
+import { text } from '../fields'
+import { noise } from '../seed'
+import { refuse, urlSafe } from '../wire'
+import { devicesOf } from './devices'
+
+type Point = number[]
+
+/** Size and connection points of each kind. */
+const kinds: Record<string, [size: Point, points: string]> = {
+  ammeter: [[120, 60], '0.5,0 0.5,1'],
+  water_supply_pump: [[70, 128], '0,0.86 1,0.86 0.5,1'],
+  water_temperature_gauge: [[157, 87], '0,0.67 1,0.67'],
+  water_tank: [
+    [358, 303],
+    '0,0.7 1,0.7 0,0.7 1,0.7 0,0.6 1,0.6 0,0.4 1,0.4 0.9,0.85 0.1,0.85 0.2,0.89 0.8,0.89 0.7,0.925 0.3,0.925',
+  ],
+  electricity_meter: [[121, 101], '0.29,1 0.71,1'],
+  voltmeter: [[111, 148], '0.5,1'],
+  valve: [[62, 62], '0,0.5 1,0.5'],
+  air_energy: [[155, 161], '0.15,0.92 0.45,0.96 0,0.7'],
+  water_meter: [[207, 90], '0,0.5 1,0.5'],
+  tee_pipe: [[80, 50], '0,0.7 1,0.7 0.5,0'],
+  left_top_pipe: [[50, 50], '1,0.32 0.32,1'],
+  right_bottom_pipe: [[50, 50], '0.68,0 0,0.68'],
+  left_bottom_pipe: [[50, 50], '0.32,0 1,0.68'],
+  cold_water_pipe: [[80, 26], '0,0.5 1,0.5'],
+}
+
+/** A piece of the drawing; its id begins with its kind. */
+function piece(id: string, x: number, y: number, more: object = {}) {
+  const name = id.replace(/_\d$/, '')
+  const [size, points] = kinds[name]
+  const type = name.endsWith('_pipe') ? (name === 'cold_water_pipe' ? undefined : 'tee_pipe') : 'device_node'
+  const anchorPoints = points.split(' ').map(point => point.split(',').map(Number))
+  return { id, type, name, x, y, size, anchorPoints, img: `/img/${name}.svg`, ...more }
+}
+
+const switchOf = (id: string, x: number, y: number) => ({ id: id + '_switch', type: 'switch_node', x, y })
+/** A corner of a cable, or an open end. */
+const marker = (id: string, x: number, y: number) => ({ id, type: 'anchorPoints', x, y, size: [0, 0] })
+
+const nodes = [
+  // Electricity
+  piece('electricity_meter_1', -65, 0, { label: '总电表', electricity_meter: 0 }),
+  piece('ammeter_1', -90, 130, { label: '电流表', adc_value: 7 }),
+  marker('corner', -30, 337.7),
+  // Heating
+  piece('air_energy_1', 0, 225, { label: '空气能' }),
+  switchOf('air_energy_1', 85, 394),
+  piece('left_bottom_pipe_1', 53.75, 408),
+  piece('left_bottom_pipe_2', 7.25, 566),
+  piece('water_supply_pump_1', 170, 490, { label: '循环泵' }),
+  switchOf('water_supply_pump_1', 171, 626),
+  piece('right_bottom_pipe_1', 313.4, 566),
+  piece('water_tank_1', 240, 230, { label: '加热水箱', adc_value: 0, temperature: 1, tank_height: 2.5 }),
+  // Fresh water
+  piece('cold_water_pipe_1', 570, 120),
+  piece('valve_1', 480, 102, { label: '补水阀门' }),
+  switchOf('valve_1', 477, 172),
+  piece('water_meter_1', 240, 88, { label: '补水水表', water_meter: 0 }),
+  piece('left_top_pipe_1', 178, 117),
+  piece('left_bottom_pipe_3', 178, 317.2),
+  // Between the tanks
+  piece('valve_2', 642, 411, { label: '连通阀' }),
+  switchOf('valve_2', 639, 481),
+  // Supply
+  piece('water_tank_2', 748, 230, { label: '供水水箱', adc_value: 2, temperature: 3, tank_height: 2.5 }),
+  piece('left_bottom_pipe_4', 803.6, 566),
+  piece('water_temperature_gauge_1', 890, 541.7, { label: '供水温度', adc_value: 4 }),
+  piece('water_supply_pump_2', 1110, 490, { label: '供水泵' }),
+  switchOf('water_supply_pump_2', 1111, 626),
+  piece('tee_pipe_1', 1233, 565),
+  piece('voltmeter_1', 1217.5, 307, { label: '供水压力', adc_value: 6 }),
+  marker('supply', 1370, 600),
+  // Return
+  marker('return', 1370, 133),
+  piece('water_temperature_gauge_2', 1010, 74.7, { label: '回水温度', adc_value: 5 }),
+  piece('left_top_pipe_2', 686, 117),
+  piece('valve_3', 671, 272, { label: '回水阀', rotationDegrees: 270 }),
+  switchOf('valve_3', 711, 279),
+  piece('left_bottom_pipe_5', 686, 317.2),
+]
+
+/** Two ends each, with the position of their connection points. */
+const pipes: Record<string, string[]> = {
+  cable: ['electricity_meter_1:0 ammeter_1:0', 'ammeter_1:1 corner:0', 'corner:0 air_energy_1:2'],
+  hot_pipe: [
+    'air_energy_1:1 left_bottom_pipe_1:0',
+    'left_bottom_pipe_1:1 water_tank_1:0',
+    'water_tank_1:1 valve_2:0',
+    'valve_2:1 water_tank_2:0',
+    'water_tank_2:10 left_bottom_pipe_4:0',
+    'left_bottom_pipe_4:1 water_temperature_gauge_1:0',
+    'water_temperature_gauge_1:1 water_supply_pump_2:0',
+    'water_supply_pump_2:1 tee_pipe_1:0',
+    'tee_pipe_1:2 voltmeter_1:0',
+    'tee_pipe_1:1 supply:0',
+  ],
+  cold_pipe: [
+    'water_tank_1:13 right_bottom_pipe_1:0',
+    'right_bottom_pipe_1:1 water_supply_pump_1:1',
+    'water_supply_pump_1:0 left_bottom_pipe_2:1',
+    'left_bottom_pipe_2:0 air_energy_1:0',
+    'cold_water_pipe_1:0 valve_1:1',
+    'valve_1:0 water_meter_1:1',
+    'water_meter_1:0 left_top_pipe_1:0',
+    'left_top_pipe_1:1 left_bottom_pipe_3:0',
+    'left_bottom_pipe_3:1 water_tank_1:6',
+    'return:0 water_temperature_gauge_2:1',
+    'water_temperature_gauge_2:0 left_top_pipe_2:0',
+    'left_top_pipe_2:1 valve_3:0',
+    'valve_3:1 left_bottom_pipe_5:0',
+    'left_bottom_pipe_5:1 water_tank_2:6',
+  ],
+}
+
+const edges = Object.entries(pipes).flatMap(([name, all]) =>
+  all.map(ends => {
+    const [[source, sourceAnchor], [target, targetAnchor]] = ends.split(' ').map(end => end.split(':'))
+    const anchors = { sourceAnchor: Number(sourceAnchor), targetAnchor: Number(targetAnchor) }
+    return { id: ends, name, source, target, ...anchors }
+  }),
+)
+
+/** A plant is known by the device that watches it. */
+function plantOf(project: Project, device_id: string) {
+  const plants = devicesOf(project).filter(({ device_type }) => device_type === 81)
+  const at = plants.findIndex(plant => String(plant.device_id) === device_id)
+  return at < 0 ? refuse('设备不存在') : { ...plants[at], hasDrawing: at !== 1 }
+}
+
+answer(
+  'unit_info',
+  { device_id: text },
+  needs(150, ({ fields, project }) => {
+    const { device_name, hasDrawing } = plantOf(project, fields.device_id)
+    const DeviceConfig = hasDrawing ? urlSafe(JSON.stringify({ nodes, edges })) : ''
+    return [{ UnitName: device_name, DeviceConfig }]
+  }),
+)
+
+/** Counts of a 12-bit converter: a thermistor in ℃, and a transmitter as a part of its range. */
+const warm = (degrees: number) => {
+  const ohms = 10_000 * Math.exp(3950 * (1 / (degrees + 273.15) - 1 / 298.15))
+  return Math.round((4096 * 5100) / (ohms + 5100))
+}
+const part = (share: number) => Math.round(496.5 + 1985.9 * share)
+
+answer(
+  'get_unit_data',
+  { device_id: text },
+  needs(150, ({ fields, project }) => {
+    const { device_id, status } = plantOf(project, fields.device_id)
+    if (status === 3) refuse('error_device_offline')
+    const minute = Math.floor(Date.now() / 60_000)
+    const about = (value: number, at: number) => value * (0.98 + 0.04 * noise(device_id + at, minute))
+    const counts = [
+      part(about(1.9, 0) / 4),
+      warm(about(55, 1)),
+      part(about(1.6, 2) / 4),
+      warm(about(52, 3)),
+      warm(about(50, 4)),
+      warm(about(42, 5)),
+      part(about(0.36, 6)),
+      part(about(0.287, 7)),
+    ]
+    return {
+      ...Object.fromEntries(counts.map((count, at) => [`adc_value_${at + 1}`, count])),
+      electricity_meter_1: 4211.37 + (minute % 10_000) / 10,
+      water_meter_1: 836.42 + (minute % 1000) / 50,
+      relay_status_1: 1,
+      relay_status_2: 1,
+    }
+  }),
+)

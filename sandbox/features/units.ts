@@ -1,0 +1,192 @@
+// The hot-water plants of a project, with their sensors: each is watched by a device of its own.
+import dayjs from 'dayjs'
+import { answer, needs } from '../answer'
+import type { Project } from '../data'
+import { listOf, moment, number, optional, record, text, whole, word, type Values } from '../fields'
+import { daysAgo, noise, perProject } from '../seed'
+import { refuse } from '../wire'
+import { devicesOf, type Device } from './devices'
+
+const setting = {
+  id: whole,
+  name: text,
+  type: text,
+  use_scope: whole,
+  interface_index: whole,
+  flag: word('true', 'false'),
+  error_value: optional(text),
+  response_speed: optional(number),
+}
+
+/** Reads something at an hour of the day, from 0 to 24. `busy` is 0 to 1: how much water residents draw. */
+type Reading = (hour: number, busy: number) => number
+
+/** `kind` is what its curve has to be asked for as. */
+const sensor = (name: string, kind: string, read: Reading, set: Partial<Values<typeof setting>> = {}) => ({
+  kind,
+  read,
+  setting: {
+    name,
+    type: kind,
+    use_scope: 12,
+    flag: 'true' as const,
+    error_value: '0.0005',
+    response_speed: 8,
+    ...set,
+  },
+})
+
+const hidden = { flag: 'false' as const }
+const unset = { error_value: undefined, response_speed: undefined }
+
+const sensors = [
+  sensor('出水温度', '温度传感器', (_, busy) => 55 - 9 * busy, { use_scope: 1 }),
+  sensor('回水温度', '温度传感器', (_, busy) => 47 - 12 * busy, { use_scope: 3, ...unset }),
+  sensor('回水温度', '温度传感器', (_, busy) => 43 - 10 * busy, { use_scope: 4, ...hidden }),
+  sensor('水箱水位', '水位传感器', (_, busy) => 2.1 - 1.2 * busy, { type: '未知', use_scope: 0 }),
+  sensor('供水压力', '压力传感器', (_, busy) => 0.42 - 0.15 * busy, { type: '继电器', use_scope: 8 }),
+  sensor('压缩机电流', '电流传感器', (_, busy) => 6 + 18 * busy, hidden),
+  sensor('补水表', '物理水表', hour => 1840 + 1.6 * hour, { use_scope: 1 }),
+  sensor(
+    '学生公寓三期地下一层热泵机房总配电柜二号回路备用电表（勿动）',
+    '软件电表',
+    hour => 52310 + 11 * hour,
+    hidden,
+  ),
+]
+
+/** Most showers are taken between nine and eleven in the evening, some before the first lesson. */
+const busyAt = (hour: number) => Math.exp(-((hour - 22) ** 2) / 3) + 0.35 * Math.exp(-((hour - 7) ** 2) / 1.5)
+
+function valueAt(device: Device, index: number, time: dayjs.Dayjs) {
+  const hour = time.diff(time.startOf('day'), 'hour', true)
+  const { read, kind } = sensors[index]
+  const value = read(hour, busyAt(hour))
+  // Meters don't waver.
+  const wavers = kind.endsWith('表') ? 0 : 0.05 * (noise(device.device_id + index, time.unix()) - 0.5)
+  return value * (1 + wavers)
+}
+
+const monitorsOf = (project: Project) => devicesOf(project).filter(({ device_type }) => device_type === 81)
+
+/** The second plant of a project has no sensors yet. */
+const hasSensors = (project: Project, device: Device) => monitorsOf(project).indexOf(device) !== 1
+
+const settingsOf = perProject('sensor settings', (_, project) =>
+  monitorsOf(project)
+    .filter(device => hasSensors(project, device))
+    .flatMap(device =>
+      sensors.map(({ setting }, index) => ({
+        device,
+        index,
+        setting: { ...setting, id: device.device_id * 10 + index, interface_index: index + 1 },
+      })),
+    ),
+)
+
+function monitorOf(project: Project, id: number) {
+  const device = monitorsOf(project).find(({ device_id }) => device_id === id)
+  return device ?? refuse('error_args', 'no plant is watched by this device')
+}
+
+/** What each plant shows on its card. */
+function readingsOf(project: Project, device: Device) {
+  if (!hasSensors(project, device)) return []
+  const now = (index: number) => Number(valueAt(device, index, dayjs()).toFixed(3))
+  return [
+    { name: 'water_tank', label: '1号水箱', adc_value: now(3), temperature: now(0) },
+    { name: 'water_temperature_gauge', label: '出水温度', adc_value: now(0) },
+    { name: 'water_temperature_gauge', label: '回水温度', adc_value: now(1) },
+    { name: 'water_temperature_gauge', label: '室外温度', adc_value: -3.5 },
+    { name: 'voltmeter', label: '供水压力', adc_value: now(4) },
+    { name: 'ammeter', label: '压缩机电流', adc_value: now(5) },
+    { name: 'water_meter', label: '补水表', water_meter: now(6) },
+    { name: 'electricity_meter', label: sensors[7].setting.name, electricity_meter: now(7) },
+  ]
+}
+
+const unitOf = (device: Device) => ({
+  Id: `${device.device_id % 1000}`,
+  UnitName: device.device_name,
+  DeviceId: `${device.device_id}`,
+  Status: device.status,
+  CreateTime: daysAgo(device.status ? 2 : 0),
+})
+
+answer(
+  'getPandectList',
+  { name: text },
+  needs(150, ({ fields, project }) => {
+    const found = monitorsOf(project).filter(({ device_name }) => device_name.includes(fields.name))
+    if (!found.length) return '[]'
+    return found.map(device => ({ ...unitOf(device), SensorList: readingsOf(project, device) }))
+  }),
+)
+
+answer(
+  'getPandectDetail',
+  { device_id: whole },
+  needs(150, ({ fields, project }) => {
+    const device = monitorOf(project, fields.device_id)
+    return { ...unitOf(device), SensorInfo: JSON.stringify(readingsOf(project, device)) }
+  }),
+)
+
+answer(
+  'getSensorInfo',
+  { device_id: whole },
+  needs(150, ({ fields, project }) => {
+    const device = monitorOf(project, fields.device_id)
+    const own = settingsOf(project).filter(each => each.device === device)
+    return own.length ? own.map(({ setting }) => setting) : '[]'
+  }),
+)
+
+answer(
+  'updateSensorInfo',
+  { sensor_info: text },
+  needs(150, ({ fields, project }) => {
+    const saved = listOf(record(setting))(JSON.parse(fields.sensor_info))
+    const all = settingsOf(project)
+    const { device } = all.find(({ setting }) => setting.id === saved?.[0]?.id) ?? refuse('error_args')
+    const own = all.filter(each => each.device === device)
+    if (saved!.length !== own.length) refuse('error_args', 'all settings of a plant are saved together')
+    own.forEach(({ setting }, at) => Object.assign(setting, saved![at]))
+  }),
+)
+
+answer(
+  'getPandectChartInfoByInterface',
+  { device_id: whole, start_time: moment, end_time: moment, interface_index: whole, sensor_type: text },
+  needs(150, ({ fields, project }) => {
+    const { device_id, start_time, end_time, interface_index, sensor_type } = fields
+    const device = monitorOf(project, device_id)
+    const { index, setting } =
+      settingsOf(project).find(
+        each => each.device === device && each.setting.interface_index === interface_index,
+      ) ?? refuse('error_args', 'nothing is connected there')
+    if (sensor_type !== sensors[index].kind) refuse('error_args', `it is no ${sensor_type}`)
+    if (start_time >= end_time) refuse('error_args', 'the window ends before it starts')
+
+    const start = dayjs(start_time)
+    const end = dayjs(Math.min(+dayjs(end_time), Date.now()))
+    const minutes = Math.max(5, Math.ceil(end.diff(start, 'minute') / 600))
+    // The third plant has told nothing for days.
+    const count = device.status === 3 ? 0 : Math.floor(end.diff(start, 'minute') / minutes) + 1
+    const times = Array.from({ length: Math.max(0, count) }, (_, at) => start.add(at * minutes, 'minute'))
+    const values = times.map(time => valueAt(device, index, time))
+    const extremes = sensor_type === '温度传感器' && {
+      max_tmp: Math.max(0, ...values).toFixed(1),
+      min_tmp: (values.length && Math.min(...values)).toFixed(1),
+      avg_temp: values.reduce((sum, value) => sum + value, 0) / (values.length || 1),
+    }
+    return {
+      external_fields: { interface_name: setting.name, sensor_type },
+      data: {
+        data_list: values.map(value => value.toFixed(3)),
+        time_list: times.map(time => time.format('YYYY-MM-DD HH:mm:ss')),
+        ...extremes,
+      },
+    }
+  }),
+)

@@ -1,0 +1,105 @@
+// One report with the phone that it was sent from, and what was done about it.
+import dayjs from 'dayjs'
+import { answer, needs } from '../answer'
+import { operatorOf, phones, userId, type Project } from '../data'
+import { matching, record, text, word } from '../fields'
+import { keep } from '../pictures'
+import { noise, perProject } from '../seed'
+import { refuse } from '../wire'
+import { workOrderOf, workOrdersOf, type WorkOrder } from './work-orders'
+
+const told: Record<string, string> = {
+  handling: '已联系师傅，明天上午上门',
+  treat: '已更换阀门，用水正常',
+  close: '现场未复现，如再出现请重新报修',
+}
+
+const phonesOf = [
+  { mobile_model: 'HUAWEI Mate 40', system_type: 'android', system_version: 'HarmonyOS 4.0' },
+  { mobile_model: 'iPhone 13', system_type: 'ios', system_version: 'iOS 17.4' },
+]
+
+/** What had been done before it was first asked for. */
+function pastOf({ status, create_at, staff_name }: WorkOrder) {
+  const at = (hours: number) => dayjs(create_at).add(hours, 'hour').format('YYYY-MM-DD HH:mm:ss')
+  const byStaff = (state: string, hours: number) => ({
+    status: state,
+    result: told[state],
+    images: '',
+    create_at: at(hours),
+    create_name: operatorOf(phones.manager).name,
+    operation_type: 'admin_reply',
+  })
+  const feedback = {
+    ...byStaff('handling', 3),
+    result: '还是没有热水',
+    create_name: staff_name,
+    operation_type: '',
+  }
+  const evaluation = {
+    ...feedback,
+    status: 'evaluated',
+    create_at: at(30),
+    service_quality_stars: 4,
+    service_attitude_stars: 5,
+    service_efficiency_stars: 2,
+    evaluate_content: '师傅很专业，就是等了一天',
+  }
+  if (status === 'evaluated') return [evaluation, byStaff('treat', 26), feedback, byStaff('handling', 2)]
+  return told[status] ? [byStaff(status, 2)] : []
+}
+
+const recordsOf = perProject('work order records', () => new Map<string, ReturnType<typeof pastOf>>())
+function handlingOf(project: Project, report: WorkOrder) {
+  const records = recordsOf(project)
+  if (!records.has(report.id)) records.set(report.id, pastOf(report))
+  return records.get(report.id)!
+}
+
+const reportOf = (project: Project, id: string) =>
+  workOrdersOf(project).find(report => report.id === id) ?? refuse('工单不存在')
+
+answer(
+  'getrepairdetail',
+  { id: text },
+  needs(27, ({ fields, project, origin }) => {
+    const report = reportOf(project, fields.id)
+    return {
+      ...workOrderOf(report, origin),
+      app_version: '3.2.1',
+      ...phonesOf[noise(report.device_addr, 51) > 0.5 ? 1 : 0],
+      mobile_ui_mode: 'phone',
+      connection_type: 'wifi',
+      record: handlingOf(project, report),
+    }
+  }),
+)
+
+answer(
+  'editrepairstatus',
+  {
+    repairId: text,
+    repair_record: record({
+      status: word('handling', 'treat', 'close'),
+      result: matching(/./s),
+      create_by: text,
+      images: matching(/^$|^\["data:image\/[^"]+"\]$/),
+      cause: word(''),
+      operation_type: word('admin_reply'),
+    }),
+  },
+  needs(28, ({ fields, project, operator, origin }) => {
+    const { status, result, create_by, images } = fields.repair_record
+    if (create_by !== userId(operator.phone, project)) refuse('error_args', 'create_by is somebody else')
+    const report = reportOf(project, fields.repairId)
+    handlingOf(project, report).unshift({
+      status,
+      result,
+      images: images && origin + keep(JSON.parse(images)[0]),
+      create_at: dayjs().format('YYYY-MM-DD HH:mm:ss'),
+      create_name: operator.name,
+      operation_type: 'admin_reply',
+    })
+    report.status = status
+  }),
+)

@@ -1,0 +1,29 @@
+// The pictures that servers tell an address of.
+import { Hono } from 'hono'
+import { html } from 'hono/html'
+
+/** Those that were sent. */
+const kept = new Map<string, { type: string; data: Buffer<ArrayBuffer> }>()
+
+/** Keeps the picture of a data URL, and gives the path of its address. */
+export function keep(picture: string) {
+  const [, type, base64] = picture.match(/^data:([^;]+);base64,(.+)$/)!
+  const name = String(kept.size + 1)
+  kept.set(name, { type, data: Buffer.from(base64, 'base64') })
+  return pathOf(name)
+}
+
+/** Of one that was sent, or of a photo with a word on it. */
+export const pathOf = (name: string) => '/sandbox/pictures/' + encodeURIComponent(name)
+
+const photo = (word: string) =>
+  html`<svg xmlns="http://www.w3.org/2000/svg" width="600" height="800">
+    <rect width="600" height="800" fill="#8fa3b8" />
+    <text x="300" y="420" font-size="90" text-anchor="middle" fill="#fff">${word}</text>
+  </svg>`
+
+export const pictures = new Hono().get('/:name', c => {
+  const name = c.req.param('name')
+  const { type, data } = kept.get(name) ?? { type: 'image/svg+xml', data: String(photo(name)) }
+  return c.body(data, 200, { 'content-type': type })
+})
