@@ -529,9 +529,16 @@ export const routes = {
   }),
 
   // Alarms
-  'pages/AlarmSystem/AlarmSystem': soon('预警提示', { needs: 系统报警查询 }),
-  'pages/AlarmSystem/WarningDetail/WarningDetail': soon('预警详情'),
-  'pages/AlarmSystem/TransferRecord/TransferRecord': soon('转移记录'),
+  'pages/AlarmSystem/AlarmSystem': page(() => import('./pages/AlarmSystem/AlarmSystem.vue'), {
+    needs: 系统报警查询,
+  }),
+  'pages/AlarmSystem/WarningDetail/WarningDetail': page(
+    () => import('./pages/AlarmSystem/WarningDetail/WarningDetail.vue'),
+    { handed: true },
+  ),
+  'pages/AlarmSystem/TransferRecord/TransferRecord': page(
+    () => import('./pages/AlarmSystem/TransferRecord/TransferRecord.vue'),
+  ),
   'pages/DeviceMonitoring/DeviceMonitoring': soon('设备实时监控', { needs: 系统报警查询 }),
   'pages/DeviceMonitoring/chilCpn/AlarmDetails': soon('报警详情'),
   'pages/DeviceMonitoring/chilCpn/AlarmRecrods': soon('历史告警记录'),

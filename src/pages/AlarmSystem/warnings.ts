@@ -1,0 +1,129 @@
+// Warnings as cards, and what their list can be filtered by.
+import type { WarningCloseRecord, WarningHistoryRow, WarningQuery, WarningRecord } from '@/api/warning'
+import type { Filter } from '@/components/filters'
+import { openDevice } from '@/components/open'
+import type { RecordCard } from '@/components/record'
+import { filterRegularEmogi } from '@/utils/checks'
+import { DEVTYPE_DATA_ALL, EnumDeviceType, EnumNetworkTypeMarker } from '@/utils/devices'
+import { options, type Table } from '@/utils/options'
+import { tabindex } from '@/utils/periods'
+import { EnumNotifyType, WARING_TYPE, WARNING_DEGREE } from '@/utils/service'
+import { getDistanceDay } from '@/utils/times'
+
+export const OPEN = 1
+const statusNames: Table = { [OPEN]: '未处理', 2: '已关闭' }
+export const states = options(statusNames)
+
+// ---- The list
+
+/** The server takes the number of a device and a title as one field. Here each is a value of its own. */
+export interface ListQuery extends Omit<WarningQuery, 'tip'> {
+  device: string
+  title: string
+}
+
+export const startQuery = (level: number, device: string): ListQuery => ({
+  status: OPEN,
+  notify_type: 0,
+  level,
+  device_type: -1,
+  device,
+  title: '',
+  msg: '',
+  start: '',
+  end: '',
+})
+
+export function filtersOf(device: string) {
+  const { START_TIME, END_TIME } = tabindex(2)
+  const filters: Filter<ListQuery>[] = [
+    { title: '开始时间', kind: 'time', field: 'start', usual: START_TIME, alone: true },
+    { title: '结束时间', kind: 'time', field: 'end', usual: END_TIME, alone: true },
+    { title: '设备类型', kind: 'select', field: 'device_type', options: DEVTYPE_DATA_ALL },
+    { title: '预警类型', kind: 'select', field: 'notify_type', options: WARING_TYPE },
+    { title: '预警程度', kind: 'select', field: 'level', options: WARNING_DEGREE },
+    { title: '预警内容', kind: 'text', field: 'msg' },
+    { title: '标题', kind: 'text', field: 'title' },
+  ]
+  // The warnings of one device have less to choose from.
+  return device ? filters.filter(({ kind, title }) => kind !== 'text' && title !== '设备类型') : filters
+}
+
+export function checkTexts({ msg, title }: ListQuery) {
+  if (filterRegularEmogi(msg)) return '请输入正确的预警内容'
+  if (filterRegularEmogi(title)) return '请输入正确的预警标题'
+}
+
+/** Of the note that a warning is closed with. */
+export function checkNote(note: string) {
+  if (!note) return '请输入关闭说明'
+  if (filterRegularEmogi(note)) return '请输入正确的关闭说明'
+  if (/\s/.test(note)) return '不能输入空格'
+}
+
+// ---- Cards
+
+/** Of a resident's account. It stands nowhere, so that its title is shown in place of the place. */
+const ACCOUNT = 14
+
+/** "3号楼/2/201" of "3号楼 2F 201". */
+const placeOf = ({ address }: WarningRecord) =>
+  address ? address.replace(/ (\S*)F /g, '/$1/') : '未分配/未分配/未分配'
+
+const when = (time: string) => `${getDistanceDay(time)}(${time})`
+
+/** The fields that both kinds of cards have, each in an order of its own. */
+function partsOf(warning: WarningRecord) {
+  const { notify_type, deviceaddr, device_type, createat, status, msg, tip, level } = warning
+  const deviceType = device_type === -1 ? '' : (EnumDeviceType[device_type] ?? '')
+  return {
+    head: { title: notify_type === ACCOUNT ? tip : placeOf(warning), urgentStatus: level },
+    type: { label: '预警类型', value: EnumNotifyType[notify_type] },
+    device: !!deviceaddr && { label: '设备编号', value: `${deviceType}(${deviceaddr})` },
+    time: { label: '预警时间', value: when(createat) },
+    status: { label: '处理状态', value: statusNames[status] },
+    content: { label: '预警内容', value: msg },
+    tip: notify_type !== ACCOUNT && { label: '标题', value: tip },
+  }
+}
+
+export function getNotifData(warning: WarningRecord): RecordCard {
+  const { head, type, device, time, status, content, tip } = partsOf(warning)
+  return { ...head, rows: [type, device, time, status, content, tip] }
+}
+
+export function getNotifyDetail(warning: WarningRecord, net_type = -1): RecordCard {
+  const { head, type, device, time, status, content, tip } = partsOf(warning)
+  const link = { tap: () => openDevice(warning.deviceaddr), link: '查看设备详情>>' }
+  return {
+    ...head,
+    rows: [
+      device && { ...device, ...link },
+      { label: '网络类型', value: EnumNetworkTypeMarker[net_type] },
+      type,
+      status,
+      time,
+      content,
+      tip,
+    ],
+  }
+}
+
+/** One of several warnings of a title. */
+export const getRecordInfo = ({ CreateAt, Content }: WarningHistoryRow): RecordCard => ({
+  rows: [
+    { label: '预警时间', value: when(CreateAt) },
+    { label: '预警内容', value: Content },
+  ],
+})
+
+export const getHandleInfo = (record: WarningCloseRecord): RecordCard => ({
+  title: record.create_by_name,
+  icon: 'user',
+  img: record.images ? record.images.split(',') : [],
+  rows: [
+    { label: '预警原因', value: record.tip },
+    { label: '处理时间', value: when(record.create_time) },
+    { label: '处理方法', value: record.description },
+  ],
+})

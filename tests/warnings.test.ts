@@ -1,0 +1,135 @@
+import { toBuffer } from 'qrcode'
+import { expect } from 'vitest'
+import { asked, test, type App } from './app'
+
+const LIST = '/pages/AlarmSystem/AlarmSystem'
+
+async function openList(app: App, query = '') {
+  await app.enter('南山')
+  await app.open(LIST + query)
+  const top = app.page.locator('.open-page').last()
+  await top.getByRole('article').first().waitFor()
+  return top
+}
+
+test('a warning is closed with a photo and frees its machine, also where the answer is lost', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const top = await openList(app)
+  const cards = top.getByRole('article')
+  const locked = cards.filter({ hasText: '进水口螺母拆卸报警' })
+  const tip = (await locked.first().locator('dd').last().textContent())!
+  expect(tip).toMatch(/\?.*%$/)
+  await locked.first().click()
+
+  const note = top.getByLabel('关闭说明')
+  const closeIt = () => top.getByRole('button', { name: '关闭', exact: true }).click()
+  const confirm = async () => {
+    await closeIt()
+    await page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '确认' }).click()
+  }
+  const buffer = await toBuffer('photo')
+  const photograph = () =>
+    top.locator('input[type=file]').setInputFiles({ name: 'a.png', mimeType: 'image/png', buffer })
+  for (const [text, refusal] of [
+    ['', '请输入关闭说明'],
+    ['null', '请输入正确的关闭说明'],
+    ['已 拧紧', '不能输入空格'],
+  ]) {
+    await note.fill(text)
+    await closeIt()
+    await app.toast(refusal)
+  }
+
+  // Refused: all stays as it was. The photo that is taken out then goes out no more.
+  await note.fill('已拧紧')
+  await photograph()
+  sandbox.next('closesystemnotify', { error: 'server_error' })
+  await confirm()
+  await app.toast('服务端错误')
+  expect(await note.inputValue()).toBe('已拧紧')
+  await top.getByRole('button', { name: '删除图片1' }).click()
+  sandbox.next('closesystemnotify', { drop: true })
+  await confirm()
+  await app.toast('没有收到回复')
+  expect(asked(app, 'systemNotifyClose')).toEqual([])
+  const machine = tip.match(/\d+/)![0]
+  sandbox.next('systemNotifyClose', { drop: true })
+  await top.getByRole('button', { name: '解除报警' }).click()
+  await app.toast(`设备${machine}可能仍在报警`)
+
+  // Now it is done, which only the records tell.
+  await photograph()
+  sandbox.next('closesystemnotify', { drop: 'done' })
+  await confirm()
+  await app.toast('解除报警成功')
+  const common = { tip, description: '已拧紧', cause: '进水口螺母拆卸报警', create_by: expect.any(String) }
+  const photo = expect.stringMatching(/^\["data:image\/png;base64,[^"]+"\]$/)
+  expect(asked(app, 'closesystemnotify')).toEqual([photo, '', photo].map(image => ({ ...common, image })))
+  expect(asked(app, 'systemNotifyClose')).toEqual([{ device_id: machine }, { device_id: machine }])
+
+  // Below, all of its title have gone. The next one is about no machine, and leaves the others in their places.
+  await top.getByRole('tablist').waitFor()
+  await expect.poll(() => cards.filter({ hasText: tip }).count()).toBe(0)
+  const scroller = top.locator('.paged-list')
+  await scroller.evaluate(list => (list.scrollTop = 150))
+  await cards.filter({ hasText: '账户预警' }).click()
+  await note.fill('本人操作')
+  await confirm()
+  await app.toast('处理成功')
+  await top.getByRole('tablist').waitFor()
+  expect(await cards.filter({ hasText: '账户预警' }).count()).toBe(0)
+  expect(asked(app, 'systemNotifyClose')).toHaveLength(2)
+  expect(await scroller.evaluate(list => list.scrollTop)).toBe(150)
+
+  await top.getByRole('tab', { name: '已关闭' }).click()
+  // Who closed it is not taken for nobody where that doesn't load.
+  sandbox.next('closelistrecords', { error: 'server_error' })
+  await cards.filter({ hasText: tip }).first().click()
+  await top.getByRole('button', { name: '重新加载' }).click()
+  await top.getByText('已拧紧').waitFor()
+  await top.getByRole('button', { name: '查看图片1' }).first().waitFor()
+  expect(await note.count()).toBe(0)
+})
+
+test('a number is looked for before a title, and the warnings of one device stay its own', async ({
+  app,
+}) => {
+  const { page } = app
+  const top = await openList(app, '?level=3')
+  const last = () => asked(app, 'getsystemnotifylist').at(-1)
+  expect(last()).toMatchObject({ level: '3', status: '1', tip: '' })
+  const sheet = page.getByRole('dialog', { name: '筛选' })
+  const filter = async (title: string) => {
+    await top.getByRole('button', { name: '筛选' }).click()
+    await sheet.getByRole('textbox', { name: '标题' }).fill(title)
+    await sheet.getByRole('button', { name: '查询' }).click()
+  }
+  for (const title of ['离线', '100%?']) {
+    await filter(title)
+    await expect.poll(last).toMatchObject({ tip: title })
+  }
+  // A start alone has no end: the list may stay open past midnight.
+  await top.getByRole('button', { name: '筛选' }).click()
+  await sheet.getByRole('group', { name: '开始时间' }).getByRole('button').click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await sheet.getByRole('button', { name: '查询' }).click()
+  await expect.poll(last).toMatchObject({ start: expect.stringMatching(/ 00:00:00$/), end: '' })
+  const search = top.getByRole('searchbox')
+  await search.fill('a1')
+  await search.press('Enter')
+  await app.toast('请输入正确的设备号')
+  await search.fill('14191000')
+  await search.press('Enter')
+  await expect.poll(last).toMatchObject({ tip: '14191000' })
+
+  await app.open(`${LIST}?deviceId=14191000`)
+  await page.getByRole('heading', { name: '14191000 预警记录' }).waitFor()
+  await top.getByRole('button', { name: '筛选' }).click()
+  await sheet.getByRole('button', { name: '重置' }).click()
+  await sheet.getByRole('button', { name: '查询' }).click()
+  await expect.poll(last).toMatchObject({ tip: '14191000', level: '0' })
+  await expect.poll(() => top.getByRole('article').count()).toBe(2)
+  expect(await search.count()).toBe(0)
+})
