@@ -539,9 +539,18 @@ export const routes = {
   'pages/AlarmSystem/TransferRecord/TransferRecord': page(
     () => import('./pages/AlarmSystem/TransferRecord/TransferRecord.vue'),
   ),
-  'pages/DeviceMonitoring/DeviceMonitoring': soon('设备实时监控', { needs: 系统报警查询 }),
-  'pages/DeviceMonitoring/chilCpn/AlarmDetails': soon('报警详情'),
-  'pages/DeviceMonitoring/chilCpn/AlarmRecrods': soon('历史告警记录'),
+  'pages/DeviceMonitoring/DeviceMonitoring': page(
+    () => import('./pages/DeviceMonitoring/DeviceMonitoring.vue'),
+    { needs: 系统报警查询 },
+  ),
+  'pages/DeviceMonitoring/chilCpn/AlarmDetails': page(
+    () => import('./pages/DeviceMonitoring/chilCpn/AlarmDetails.vue'),
+    { needs: 系统报警查询 },
+  ),
+  'pages/DeviceMonitoring/chilCpn/AlarmRecrods': page(
+    () => import('./pages/DeviceMonitoring/chilCpn/AlarmRecrods.vue'),
+    { needs: 系统报警查询 },
+  ),
 
   // Work orders and customer service
   'pages/RepairComplaint/RepairComplaint': soon('设备报修', { needs: 报修查询 }),
@@ -552,7 +561,9 @@ export const routes = {
   }),
   'pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail': soon('工单详情', { noSwipe: true, chain: 'step' }),
   'pages/WorkOrderSystem/HandleWorkOrder/HandleWorkOrder': soon('处理工单'),
-  'pages/CustomerService/CustomerService': soon('客服管理', { needs: 客服管理 }),
+  'pages/CustomerService/CustomerService': page(() => import('./pages/CustomerService/CustomerService.vue'), {
+    needs: 客服管理,
+  }),
 
   // Hot-water units
   'pages/UnitMonitoring/UnitMonitoring': soon('热水机组监控', { light: true, needs: 机组监控 }),

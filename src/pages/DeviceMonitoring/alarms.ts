@@ -1,0 +1,40 @@
+// The alarms of washers, shoe washers and dryers as cards.
+import { laundryTypes, type DeviceAlarmRecord } from '@/api/alarm'
+import type { RecordCard } from '@/components/record'
+import { openPage } from '@/platform/pages'
+import { recordPlace } from '@/utils/buildings'
+import { EnumDeviceType } from '@/utils/devices'
+import { options } from '@/utils/options'
+import { calDistanceTime, getDistanceDay } from '@/utils/times'
+
+export const types = options(EnumDeviceType, { all: -1, codes: laundryTypes })
+
+/** The end of an alarm that goes on. */
+const NONE_YET = '2000-01-01 00:00:00'
+
+export function alarmCard(
+  alarm: DeviceAlarmRecord,
+  { device = true, age = true, order = false }: { device?: boolean; age?: boolean; order?: boolean } = {},
+): RecordCard {
+  const { alarm_time, cancel_time, device_type } = alarm
+  const end = cancel_time === NONE_YET ? Date.now() : cancel_time
+  return {
+    title: device ? recordPlace(alarm) : undefined,
+    rows: [
+      device && { label: '设备编号', value: alarm.device_id },
+      device && { label: '设备类型', value: EnumDeviceType[device_type] },
+      device && { label: '设备名称', value: alarm.device_name, wide: true },
+      {
+        label: '告警时间',
+        value: age ? `${alarm_time}（${getDistanceDay(alarm_time)}）` : alarm_time,
+        wide: true,
+      },
+      { label: '持续时间', value: calDistanceTime(end, alarm_time), wide: true },
+      { label: '告警详情', value: alarm.alarm_desc, wide: true },
+      order && { label: '关联订单', value: alarm.ref_id, kind: 'order', wide: true },
+    ],
+  }
+}
+
+export const openAlarm = ({ id, device_id }: DeviceAlarmRecord) =>
+  openPage('/pages/DeviceMonitoring/chilCpn/AlarmDetails', { id, device_id })

@@ -1,0 +1,62 @@
+import { expect } from 'vitest'
+import { asked, test, type App } from './app'
+
+const top = ({ page }: App) => page.locator('.open-page').last()
+const cards = (app: App) => top(app).getByRole('article')
+
+/** The types with their numbers; a mark before the chosen one. */
+const tabs = (app: App) =>
+  top(app)
+    .locator('.tabs button')
+    .evaluateAll(all =>
+      all.map(
+        tab =>
+          (tab.getAttribute('aria-pressed') === 'true' ? '>' : '') +
+          `${tab.querySelector('strong')!.textContent} ${tab.querySelector('.label')!.textContent}`,
+      ),
+    )
+
+test('the chosen type stays marked, in whatever order the server counts them', async ({ app }) => {
+  const { page, sandbox } = app
+  const counted = [
+    { device_type: 9, total: '2' },
+    { device_type: 3, total: '1' },
+  ]
+  sandbox.next('findDeviceAlarmCountByDeviceType', { data: counted })
+  await app.enter('南山职业技术学院')
+  sandbox.next('findDeviceAlarmCountByDeviceType', { data: counted })
+  await page.getByRole('button', { name: /^2\s*烘干机/ }).click()
+  await expect.poll(() => tabs(app)).toEqual(['3 全部', '1 洗衣机', '0 洗鞋机', '>2 烘干机'])
+  await top(app).getByRole('button', { name: '洗鞋机' }).click()
+  await expect.poll(async () => (await tabs(app))[2]).toMatch(/^>\d+ 洗鞋机/)
+  await expect.poll(() => asked(app, 'findDeviceAlarm').map(each => each.device_type)).toEqual(['9', '8'])
+})
+
+test('an alarm that is ended on the page of its device is gone from lists and figures', async ({ app }) => {
+  const { page } = app
+  await app.enter('南山职业技术学院')
+  const figure = page.locator('.home-content .figure', { hasText: '烘洗设备告警数' }).locator('strong')
+  const before = Number(await figure.innerText())
+  await app.open('/pages/DeviceMonitoring/DeviceMonitoring')
+  await expect.poll(() => cards(app).count()).toBe(before)
+
+  const [, number] = (await cards(app).first().innerText()).match(/设备编号\s+(\d+)/)!
+  const ended = await cards(app).filter({ hasText: number }).count()
+  await cards(app).first().click()
+  await top(app).getByRole('heading', { name: '设备历史报警' }).waitFor()
+  // Its own card, and those of this device alone.
+  await expect.poll(() => cards(app).count()).toBeGreaterThan(1)
+  expect(asked(app, 'findAlarmRecord')).toMatchObject([{ device_id: number, device_type: '-1' }])
+
+  await app.open(`/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail?id=${number}`)
+  await page.getByRole('button', { name: '设备操作' }).click()
+  await page.getByRole('button', { name: '解除报警' }).click()
+  await app.toast('解除报警成功')
+  await page.goBack()
+  await page.goBack()
+  await expect.poll(() => cards(app).count()).toBe(before - ended)
+  expect(await cards(app).filter({ hasText: number }).count()).toBe(0)
+  await expect.poll(async () => (await tabs(app))[0]).toBe(`>${before - ended} 全部`)
+  await page.goBack()
+  await expect.poll(() => figure.innerText()).toBe(`${before - ended}`)
+})
