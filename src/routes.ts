@@ -66,6 +66,7 @@ const {
 } = EnumPermissionNames
 
 const placeholder = () => import('./pages/CommonEmpty/CommonEmpty.vue')
+const workOrder = () => import('./pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail.vue')
 const fullScreen = () => import('./pages/StatisticalAnalysis/FullScreen/FullScreen.vue')
 
 type Marks<C extends Component = Component> = Omit<Route<C>, 'page' | 'soon'>
@@ -553,14 +554,16 @@ export const routes = {
   ),
 
   // Work orders and customer service
-  'pages/RepairComplaint/RepairComplaint': soon('设备报修', { needs: 报修查询 }),
-  'pages/WorkOrderSystem/WorkOrderSystem': soon('全部报修', {
+  'pages/RepairComplaint/RepairComplaint': page(() => import('./pages/RepairComplaint/RepairComplaint.vue'), {
+    needs: 报修查询,
+  }),
+  'pages/WorkOrderSystem/WorkOrderSystem': page(() => import('./pages/WorkOrderSystem/WorkOrderSystem.vue'), {
     noSwipe: true,
     chain: 'restart',
     needs: 报修查询,
   }),
-  'pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail': soon('工单详情', { noSwipe: true, chain: 'step' }),
-  'pages/WorkOrderSystem/HandleWorkOrder/HandleWorkOrder': soon('处理工单'),
+  'pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail': page(workOrder, { noSwipe: true, chain: 'step' }),
+  'pages/WorkOrderSystem/HandleWorkOrder/HandleWorkOrder': page(workOrder, { handed: true }),
   'pages/CustomerService/CustomerService': page(() => import('./pages/CustomerService/CustomerService.vue'), {
     needs: 客服管理,
   }),

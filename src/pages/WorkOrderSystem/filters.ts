@@ -1,0 +1,57 @@
+// What the reports of residents can be narrowed to.
+import type { Filter } from '@/components/filters'
+import { filterRegular, filterRegularEmogi, isPhone } from '@/utils/checks'
+import { DEVTYPE_DATA_ALL } from '@/utils/devices'
+import { tabindex } from '@/utils/periods'
+
+/** All that there is to ask for. An empty text, and type -1, stand for all. */
+export const startQuery = {
+  status: 'untreat',
+  type: 0,
+  device_addr: '',
+  device_type: -1,
+  start: '',
+  end: '',
+  building_id: '',
+  floor_id: '',
+  room_id: '',
+  damage_status: '',
+  phone: '',
+  processpersonid: '',
+}
+type Query = typeof startQuery
+
+export const states = [
+  { name: '待处理', value: 'untreat', color: '#5780FE' },
+  { name: '处理中', value: 'handling', color: '#06AF9D' },
+  { name: '已完成', value: 'treat', color: '#A0A4B1' },
+  { name: '已评价', value: 'evaluated', color: '#FF4848' },
+  { name: '已关闭', value: 'close', color: '#A7960A' },
+  { name: '已取消', value: 'canceled', color: '#E0457B' },
+]
+
+/** What the page itself is about is no matter of choice, and so it stays after "重置". */
+export function filtersOf({ device_addr, device_type }: Query): Filter<Query>[] {
+  const { START_TIME, END_TIME } = tabindex(0)
+  const ofAllTypes = !device_addr && device_type === -1
+  const filters: (Filter<Query> | false)[] = [
+    { title: '开始时间', kind: 'time', field: 'start', usual: START_TIME, alone: true },
+    { title: '结束时间', kind: 'time', field: 'end', usual: END_TIME, alone: true },
+    ofAllTypes && { title: '设备类型', kind: 'select', field: 'device_type', options: DEVTYPE_DATA_ALL },
+    !device_addr && { title: '楼栋地址', kind: 'building', field: ['building_id', 'floor_id', 'room_id'] },
+    { title: '损坏症状', kind: 'text', field: 'damage_status' },
+    { title: '手机号', kind: 'text', field: 'phone', inputmode: 'tel' },
+    ofAllTypes && { title: '处理人', kind: 'operator', field: 'processpersonid' },
+  ]
+  return filters.filter(filter => !!filter)
+}
+
+export function checkFilters({ phone, damage_status }: Query) {
+  if (phone && !isPhone(phone)) return '请输入正确的手机号'
+  if (filterRegularEmogi(damage_status)) return '请输入正确的损坏症状~'
+}
+
+export function checkNumber(device: string) {
+  if (!filterRegular(device)) return '请输入正确的设备号'
+  if (Number(device) > 2_147_483_647) return '设备号不能大于2147483647'
+}

@@ -1,0 +1,124 @@
+import { expect } from 'vitest'
+import { createProjects } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
+import { workOrdersOf } from '../sandbox/features/work-orders'
+import { asked, test, type App } from './app'
+
+const PROJECT = '滨江大学城东区'
+const orders = workOrdersOf(createProjects().find(({ projectname }) => projectname.startsWith(PROJECT))!)
+const numberOf = (id: unknown) => orders.find(order => order.id === id)!.device_addr
+
+/** About which machine what was answered. */
+const answers = (app: App) =>
+  asked(app, 'editrepairstatus').map(({ repairId, repair_record }) => {
+    const { status, result } = repair_record as { status: string; result: string }
+    return [numberOf(repairId), status, result]
+  })
+
+/** The report that is open, as its page shows it. */
+function report({ page }: App) {
+  const top = page.locator('.open-page').last()
+  const value = (label: string) =>
+    top.locator('.alarm-item div', { has: page.getByText(label, { exact: true }) }).locator('dd')
+  return {
+    top,
+    value,
+    device: async () => Number(await value('设备编号').innerText()),
+    note: top.getByLabel('处理备注'),
+    send: top.getByRole('button', { name: '提交处理' }),
+    step: (by: '上一条' | '下一条') => top.getByRole('button', { name: by }).click(),
+  }
+}
+
+async function openFirst(app: App, path: string) {
+  await app.open(path)
+  await app.page.locator('.block .alarm-item').first().click()
+  await report(app).top.getByRole('heading', { name: '工单详情' }).waitFor()
+}
+
+test('the reports of a day are answered one after another, each about the machine on the screen', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const { top, device, note, send, step } = report(app)
+  const waiting = orders.filter(({ order_type, status }) => !order_type && status === 'untreat')
+  const shown = async ({ id }: (typeof orders)[number]) => {
+    await expect.poll(() => asked(app, 'getrepairdetail').at(-1)!.id).toBe(id)
+    await expect.poll(() => top.locator('.former').count()).toBe(0)
+  }
+  await app.enter(PROJECT)
+  await openFirst(app, '/pages/WorkOrderSystem/WorkOrderSystem')
+  // More than a page of the list: what is answered leaves it, and the others move up.
+  for (const [nth, order] of waiting.slice(0, 22).entries()) {
+    await shown(order)
+    await note.fill(`已看过${await device()}`)
+    // What is read anew of the report that was answered comes after the next one.
+    if (nth % 3 === 0) sandbox.next('getrepairdetail', { after: 150 })
+    await send.click()
+    await expect.poll(() => asked(app, 'editrepairstatus').length).toBe(nth + 1)
+    // Whoever waits for the list to go on is not sent back to it.
+    if (nth === 19) sandbox.next('listRepair', { after: 1300 })
+    await step('下一条')
+  }
+  await shown(waiting[22])
+  await step('上一条')
+  await shown(waiting[21])
+  expect(answers(app)).toEqual(
+    waiting.slice(0, 22).map(({ device_addr }) => [device_addr, 'handling', `已看过${device_addr}`]),
+  )
+  await page.goBack()
+  await page.getByRole('tab', { name: `待处理 ${waiting.length - 22}` }).waitFor()
+})
+
+test('what doesn’t load, or comes late, changes nothing about the report on the screen', async ({ app }) => {
+  const { page, sandbox } = app
+  const { top, value, device, note, send, step } = report(app)
+  await app.enter(PROJECT)
+  await openFirst(app, '/pages/WorkOrderSystem/WorkOrderSystem?isSwitchOrderType=false')
+  const [first, second] = orders.filter(({ order_type, status }) => order_type && status === 'untreat')
+  await expect.poll(device).toBe(first.device_addr)
+  await note.fill('第一条')
+  for (const [fault, reason] of [
+    [{ drop: true }, '网络错误,请检查网络'],
+    [{ error: 'server_error' }, '服务端错误'],
+  ] as const) {
+    sandbox.next('getrepairdetail', fault)
+    await step('下一条')
+    await app.toast(reason)
+    await expect.poll(() => top.locator('.former').count()).toBe(0)
+    expect([await device(), await note.inputValue()]).toEqual([first.device_addr, '第一条'])
+  }
+
+  // Each report has a draft of its own, which outlasts a look at the other tabs, and at another report of the device.
+  await step('下一条')
+  await expect.poll(device).toBe(second.device_addr)
+  expect(await note.inputValue()).toBe('')
+  await step('上一条')
+  await expect.poll(device).toBe(first.device_addr)
+  await top.getByRole('tab', { name: '设备消费' }).click()
+  await top.getByText(`设备${first.device_addr}消费记录`).waitFor()
+  await top.getByRole('tab', { name: '报修历史' }).click()
+  await top.locator('.block .alarm-item').first().click()
+  await note.waitFor()
+  await page.goBack()
+  await top.getByRole('tab', { name: '处理工单' }).click()
+  expect(await note.inputValue()).toBe('第一条')
+
+  // How long the order took that is complained about comes when another report is seen.
+  const { until, release } = heldBack()
+  sandbox.next('getconsumerecordbyid', { until, data: { keep_time: 99 } })
+  await step('下一条')
+  await expect.poll(device).toBe(second.device_addr)
+  await step('上一条')
+  await expect.poll(device).toBe(first.device_addr)
+  release()
+  await page.waitForTimeout(200)
+  expect(await value('订单时长').innerText()).not.toBe('99秒')
+
+  // One answer, about the first report, whatever is tapped until the page closes.
+  await send.dblclick()
+  await app.toast('提交成功')
+  await send.click({ force: true })
+  await page.getByRole('heading', { name: '全部投诉' }).waitFor()
+  expect(answers(app)).toEqual([[first.device_addr, 'handling', '第一条']])
+})

@@ -1,0 +1,82 @@
+import { expect } from 'vitest'
+import { createProjects } from '../sandbox/data'
+import { workOrdersOf } from '../sandbox/features/work-orders'
+import { asked, test, type App } from './app'
+
+const PROJECT = '滨江大学城东区'
+const WATER_CONTROLLER = 0
+const repairs = workOrdersOf(
+  createProjects().find(({ projectname }) => projectname.startsWith(PROJECT))!,
+).filter(({ order_type }) => !order_type)
+const count = (state: string, type?: number) =>
+  repairs.filter(
+    ({ status, device_type }) => status === state && (type === undefined || device_type === type),
+  ).length
+
+const cards = ({ page }: App) => page.locator('.block .alarm-item')
+const tab = ({ page }: App, name: string) => page.getByRole('tab', { name })
+
+test('the repairs of one type stay that type’s, however they are narrowed', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.enter(PROJECT)
+  await app.open('/pages/RepairComplaint/RepairComplaint?isSwitchOrderType=true')
+  const all = page.getByRole('article').filter({ hasText: '全部报修' })
+  await all.getByText(`${count('untreat')}`, { exact: true }).waitFor()
+  await page.getByRole('button', { name: '水控机报修' }).click()
+  await page.getByRole('heading', { name: '水控机报修' }).waitFor()
+  await tab(app, `待处理 ${count('untreat', WATER_CONTROLLER)}`).waitFor()
+
+  const filter = page.getByRole('button', { name: '筛选' })
+  const query = page.getByRole('button', { name: '查询' })
+  await filter.click()
+  await page.getByLabel('手机号').fill('1610')
+  await query.click()
+  await app.toast('请输入正确的手机号')
+  await page.getByRole('button', { name: '重置' }).click()
+  await page.getByLabel('损坏症状').fill('不出水')
+  await query.click()
+  await expect.poll(() => asked(app, 'listRepair').at(-1)?.damage_status).toBe('不出水')
+  await filter.click()
+  await page.getByRole('button', { name: '重置' }).click()
+  await query.click()
+  await tab(app, `处理中 ${count('handling', WATER_CONTROLLER)}`).click()
+  await expect.poll(() => cards(app).count()).toBe(count('handling', WATER_CONTROLLER))
+  const narrowed = asked(app, 'listRepair', 'status_statistics')
+  expect(new Set(narrowed.map(({ type, device_type }) => `${type} ${device_type}`))).toEqual(
+    new Set([`0 ${WATER_CONTROLLER}`]),
+  )
+
+  // Back on the page below, its numbers are those of now.
+  sandbox.next('device_repair_statistics', { data: '[]' })
+  await page.goBack()
+  await page.getByText('--暂无未处理报修订单--').waitFor()
+  await page.getByRole('button', { name: '查看更多' }).click()
+  await app.toast('暂无更多数据')
+})
+
+test('reports come page by page, whatever stands in them, and again after a failure', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.enter(PROJECT)
+  // One of them has symptoms that can't be read, another no device.
+  await app.open('/pages/WorkOrderSystem/WorkOrderSystem')
+  await page.getByRole('heading', { name: '全部报修' }).waitFor()
+  await expect.poll(() => cards(app).count()).toBe(20)
+  await page.locator('.paged-list').evaluate(list => list.scrollTo(0, list.scrollHeight))
+  await expect.poll(() => cards(app).count()).toBe(count('untreat'))
+  await page.getByText('没有更多数据了').waitFor()
+
+  const search = page.getByRole('searchbox')
+  await search.fill('2147483648')
+  await search.press('Enter')
+  await app.toast('设备号不能大于2147483647')
+  const { device_addr } = repairs.find(({ device_addr, status }) => device_addr && status === 'untreat')!
+  sandbox.next('listRepair', { error: 'server_error' })
+  sandbox.next('status_statistics', { error: 'server_error' })
+  await search.fill(`${device_addr}`)
+  await search.press('Enter')
+  await app.toast(/未获取到工单信息./)
+  await page.getByRole('button', { name: '重新加载' }).click()
+  const ofDevice = repairs.filter(order => order.device_addr === device_addr && order.status === 'untreat')
+  await tab(app, `待处理 ${ofDevice.length}`).waitFor()
+  await expect.poll(() => cards(app).count()).toBe(ofDevice.length)
+})
