@@ -1,4 +1,5 @@
 import { writeFileSync } from 'node:fs'
+import { basename } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { VantResolver } from '@vant/auto-import-resolver'
@@ -68,6 +69,9 @@ export const vueWithNames = () => [
   Icons({ compiler: 'vue3' }),
 ]
 
+/** Web pages that the app shows in frames. */
+const frames = ['static/brellin_manage_pages', 'hybrid/html/unit_monitorings']
+
 export default defineConfig(({ mode }) => ({
   root: here('src'),
   base: './',
@@ -98,24 +102,24 @@ export default defineConfig(({ mode }) => ({
       },
     },
   },
-  // Web pages that the app shows in frames share no files with it: its own start stays as light as it is.
+  // Web pages that the app shows in frames share no files with it, or with each other: each start stays light.
   builder: {
     sharedConfigBuild: true,
     sharedPlugins: true,
     async buildApp({ build, environments }) {
       await build(environments.client)
-      await build(environments.frames)
+      for (const page of frames) await build(environments[basename(page)])
     },
   },
-  environments: {
-    frames: {
-      consumer: 'client',
-      build: {
-        emptyOutDir: false,
-        rolldownOptions: { input: here('src/static/brellin_manage_pages/index.html') },
+  environments: Object.fromEntries(
+    frames.map(page => [
+      basename(page),
+      {
+        consumer: 'client',
+        build: { emptyOutDir: false, rolldownOptions: { input: here(`src/${page}/index.html`) } },
       },
-    },
-  },
+    ]),
+  ),
   // Found by name, these are unknown to the dev server's first look; it would load the page anew at each.
   optimizeDeps: { include: ['vant/es', 'pinyin-pro'] },
   server: { host: '127.0.0.1' },

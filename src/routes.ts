@@ -569,12 +569,30 @@ export const routes = {
   }),
 
   // Hot-water units
-  'pages/UnitMonitoring/UnitMonitoring': soon('热水机组监控', { light: true, needs: 机组监控 }),
-  'pages/UnitMonitoring/UnitMonitoringDetail/UnitMonitoringDetail': soon('机组详情', { light: true }),
-  'pages/UnitMonitoring/UnitMonitoringBoard/UnitMonitoringBoard': soon('热水机组监控', { light: true }),
-  'pages/UnitMonitoring/UnitWarnSetting/UnitWarnSetting': soon('预警参数设置', { light: true }),
-  'pages/UnitMonitoring/HostSettings/HostSettings': soon('主机设置', { light: true }),
-  'pages/UnitMonitoring/childCpn/energy_consume': soon('能耗统计', { light: true }),
+  'pages/UnitMonitoring/UnitMonitoring': page(() => import('./pages/UnitMonitoring/UnitMonitoring.vue'), {
+    light: true,
+    needs: 机组监控,
+  }),
+  'pages/UnitMonitoring/UnitMonitoringDetail/UnitMonitoringDetail': page(
+    () => import('./pages/UnitMonitoring/UnitMonitoringDetail/UnitMonitoringDetail.vue'),
+    { light: true, needs: 机组监控 },
+  ),
+  'pages/UnitMonitoring/UnitMonitoringBoard/UnitMonitoringBoard': page(
+    () => import('./pages/UnitMonitoring/UnitMonitoringBoard/UnitMonitoringBoard.vue'),
+    { light: true, needs: 机组监控 },
+  ),
+  'pages/UnitMonitoring/UnitWarnSetting/UnitWarnSetting': page(
+    () => import('./pages/UnitMonitoring/UnitWarnSetting/UnitWarnSetting.vue'),
+    { light: true },
+  ),
+  'pages/UnitMonitoring/HostSettings/HostSettings': page(
+    () => import('./pages/UnitMonitoring/HostSettings/HostSettings.vue'),
+    { light: true },
+  ),
+  'pages/UnitMonitoring/childCpn/energy_consume': page(
+    () => import('./pages/UnitMonitoring/childCpn/energy_consume.vue'),
+    { light: true },
+  ),
 
   // Gateways
   'pages/GatewayAdmin/GatewayAdmin': soon('网关管理', { needs: 'is_pm' }),

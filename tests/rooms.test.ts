@@ -14,6 +14,7 @@ const arrows: Record<string, string[]> = {
   examples: ['components', 'store', 'api', 'platform', 'utils'],
   // Web pages of their own
   static: ['components', 'store', 'api', 'platform', 'utils'],
+  hybrid: ['components', 'platform', 'utils'],
 }
 
 const files = (folder: string) =>
@@ -79,7 +80,7 @@ test('the build holds no settings but those that it reads', () => {
 
 test('every built page begins with its policy, so that only the phone shell’s bridge comes before it', () => {
   const pages = built('.html')
-  expect(pages).toHaveLength(2)
+  expect(pages).toHaveLength(3)
   for (const page of pages) expect(page).toMatch(/<head>\s*<meta http-equiv="Content-Security-Policy"/)
 })
 

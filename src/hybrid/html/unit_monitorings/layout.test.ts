@@ -1,0 +1,71 @@
+import { encodeURI as encode } from 'js-base64'
+import { expect, test } from 'vitest'
+import { endsOf, readLayout, turnOf, type PlantNode, type UnitLayout } from './layout'
+import { transform } from './matrix'
+
+const rounded = (numbers: readonly number[]) => numbers.map(number => Math.round(number * 1000) / 1000 + 0)
+
+test.each<[string, Parameters<typeof transform>, number[]]>([
+  ['nothing', [], [1, 0, 0, 0, 1, 0, 0, 0, 1]],
+  [
+    'a quarter turn, then a move',
+    [
+      undefined,
+      [
+        ['r', Math.PI / 2],
+        ['t', 5, 7],
+      ],
+    ],
+    [0, 1, 0, -1, 0, 0, 5, 7, 1],
+  ],
+  ['a zoom of what was moved', [[1, 0, 0, 0, 1, 0, 5, 7, 1], [['s', 2, 3]]], [2, 0, 0, 0, 3, 0, 10, 21, 1]],
+  [
+    'another matrix',
+    [[1, 0, 0, 0, 1, 0, 5, 7, 1], [['m', [0, 1, 0, -1, 0, 0, 0, 0, 1]]]],
+    [0, 1, 0, -1, 0, 0, -7, 5, 1],
+  ],
+  ['an unknown action', [undefined, [['x', 5] as never]], [1, 0, 0, 0, 1, 0, 0, 0, 1]],
+])('transforms by %s', (_, given, expected) => expect(rounded(transform(...given))).toEqual(expected))
+
+test('a pump that is turned around takes its pipes and its switch along', () => {
+  const pump = {
+    name: 'water_supply_pump',
+    x: 500,
+    y: 300,
+    size: [70, 128],
+    anchorPoints: [[0, 0.86]],
+  } as const
+  const pieces = [
+    { ...pump, id: 'water_supply_pump_1', type: 'device_node', rotationDegrees: 180 },
+    { id: 'water_supply_pump_1_switch', type: 'switch_node', x: 0, y: 0, size: [0, 0] },
+    { ...pump, id: 'water_supply_pump_2' },
+  ]
+  const layout = { nodes: pieces as unknown as PlantNode[], edges: [] } satisfies UnitLayout
+  const pipe = { id: '', name: 'hot_pipe', source: pieces[0].id, target: pieces[2].id, sourceAnchor: 1 }
+  expect(endsOf(pipe, layout)!.map(rounded)).toEqual([
+    [465, 172],
+    [500, 410.08],
+  ])
+  expect(rounded(turnOf(layout.nodes[1], layout))).toEqual([0, 1, 0, -1, 0, 0, -140, -143, 1])
+  expect(endsOf({ ...pipe, target: 'gone' }, layout)).toBeUndefined()
+})
+
+test('a node with odd fields costs the others nothing', () => {
+  const nodes = [
+    { id: 'a', name: 'valve', x: '5', size: 7, anchorPoints: [5], rotationDegrees: 'x', label: 1 },
+    { id: 'b', name: 'ammeter', x: 100, y: 50, rotationDegrees: 180 },
+    'c',
+    null,
+  ]
+  const layout = readLayout(encode(JSON.stringify({ nodes, edges: ['d', null] })))!
+  // Where it has no connection points, a pipe leads to its middle.
+  expect(endsOf({ id: '', name: '', source: 'a', target: 'b' }, layout)!.map(rounded)).toEqual([
+    [5, 0],
+    [40, 20],
+  ])
+  expect(layout.nodes.map(({ label }) => label)).toEqual(['1', '电流表', ''])
+})
+
+test.each(['', '%%%', encode('null'), encode('{}'), encode('{"nodes":[]}')])('%o holds no drawing', text =>
+  expect(readLayout(text)).toBeUndefined(),
+)

@@ -1,0 +1,122 @@
+// The drawing of a plant, as its server keeps it.
+import { decode } from 'js-base64'
+import { toList, toRecord } from '@/utils/values'
+import { DeviceConfig, type Point } from './device-config'
+import { transform, type Matrix } from './matrix'
+
+export interface UnitInfo {
+  UnitName?: string
+  /** Its drawing, as URL-safe Base64 of a `UnitLayout`. */
+  DeviceConfig?: string
+}
+
+/** The position of a channel among those of its kind; empty where there is none. */
+export type Index = number | ''
+
+export interface PlantNode {
+  id: string
+  /** None, a picture alone. */
+  type?: 'device_node' | 'switch_node' | 'tee_pipe' | 'anchorPoints'
+  /** Its row in `DeviceConfig`. */
+  name: string
+  label: string
+  img?: string
+  /** Its top left corner, which it is turned about. */
+  x: number
+  y: number
+  size: Point
+  anchorPoints?: Point[]
+  /** Clockwise: 0, 90, 180 or 270. */
+  rotationDegrees?: number
+  adc_value?: Index
+  temperature?: Index
+  /** In metres. */
+  tank_height?: number
+  electricity_meter?: Index
+  electricity_array?: number
+  water_meter?: Index
+  water_electricity_array?: number
+}
+
+interface Pipe {
+  id: string
+  name: string
+  source: string
+  target: string
+  sourceAnchor?: number
+  targetAnchor?: number
+}
+
+export interface UnitLayout {
+  nodes: PlantNode[]
+  edges: Pipe[]
+}
+
+const toNumber = (value: unknown) => Number(value) || 0
+
+function toPoint(value: unknown): Point {
+  const [x, y] = toList(value)
+  return [toNumber(x), toNumber(y)]
+}
+
+/** Nothing where the text holds none. A node with odd fields stands oddly, and costs the others nothing. */
+export function readLayout(text = ''): UnitLayout | undefined {
+  try {
+    const { nodes, edges } = toRecord<UnitLayout>(JSON.parse(decode(text)))
+    const read = toList<Partial<PlantNode>>(nodes).map(node => {
+      const { size = [0, 0], title } = DeviceConfig[node.name ?? ''] ?? {}
+      return {
+        ...node,
+        label: String(node.label ?? title ?? ''),
+        x: toNumber(node.x),
+        y: toNumber(node.y),
+        size: node.size ? toPoint(node.size) : size,
+        anchorPoints: node.anchorPoints && toList(node.anchorPoints).map(toPoint),
+      } as PlantNode
+    })
+    return read.length ? { nodes: read, edges: toList(edges) } : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** Quarter turns, clockwise: 0 to 3. */
+const turnsOf = ({ rotationDegrees = 0 }: PlantNode) => Math.round(rotationDegrees / 90) & 3
+const turned = (node: PlantNode) => transform(undefined, [['r', (turnsOf(node) * Math.PI) / 2]])
+
+/** How the shapes of a node are turned about its corner. */
+export function turnOf(node: PlantNode, { nodes }: UnitLayout): Matrix {
+  if (node.type !== 'switch_node') return turned(node)
+  const device = nodes.find(({ id }) => id + '_switch' === node.id)
+  if (!device || !turnsOf(device)) return transform()
+  const [width, height] = device.size
+  const beside = DeviceConfig[device.name]?.turnedSwitch
+  return transform(undefined, [
+    ['r', Math.PI / 2],
+    beside ? ['t', beside[0] - width, beside[1] - height] : ['t', width, height],
+  ])
+}
+
+/** Where a pipe meets a node: at one of its connection points, or else in its middle. */
+function meet(node: PlantNode, anchor = 0): Point {
+  const turns = turnsOf(node)
+  const known = DeviceConfig[node.name]?.anchorPoints?.[turns]
+    ?.split(' ')
+    .map(point => point.split(',').map(Number))
+  const points = turns ? known : (node.anchorPoints ?? known)
+  const [width, height] = node.size
+  const at = points?.[anchor]
+  if (at) return [node.x + at[0] * width, node.y + at[1] * height]
+  const middle = transform(undefined, [
+    ['t', width / 2, height / 2],
+    ['m', turned(node)],
+    ['t', node.x, node.y],
+  ])
+  return [middle[6], middle[7]]
+}
+
+/** Both ends of a pipe or cable. One that leads to nothing isn't drawn. */
+export function endsOf({ source, target, sourceAnchor, targetAnchor }: Pipe, { nodes }: UnitLayout) {
+  const [from, to] = [source, target].map(end => nodes.find(({ id }) => id === end))
+  return from && to && [meet(from, sourceAnchor), meet(to, targetAnchor)]
+}

@@ -1,0 +1,34 @@
+// Turns, moves and zooms, as 3×3 matrices: nine numbers, column by column.
+export type Matrix = readonly number[]
+
+type Action =
+  | readonly ['t', x: number, y: number]
+  | readonly ['s', x: number, y: number]
+  /** In radians, clockwise. */
+  | readonly ['r', angle: number]
+  | readonly ['m', matrix: Matrix]
+
+const IDENTITY: Matrix = [1, 0, 0, 0, 1, 0, 0, 0, 1]
+
+function matrixOf([kind, ...given]: Action): Matrix {
+  if (kind === 'm') return given[0] as Matrix
+  const [a, b] = given as number[]
+  if (kind === 't') return [1, 0, 0, 0, 1, 0, a, b, 1]
+  if (kind === 's') return [a, 0, 0, 0, b, 0, 0, 0, 1]
+  if (kind === 'r') return [Math.cos(a), Math.sin(a), 0, -Math.sin(a), Math.cos(a), 0, 0, 0, 1]
+  return IDENTITY
+}
+
+/** What it does to a point, at first as `before` does, then one action after the other. */
+export const transform = (before: Matrix = IDENTITY, actions: readonly Action[] = []): Matrix =>
+  actions.map(matrixOf).reduce(
+    (first, then) =>
+      first.map((_, at) => {
+        const [row, column] = [at % 3, at - (at % 3)]
+        return [0, 1, 2].reduce((sum, i) => sum + then[row + 3 * i] * first[column + i], 0)
+      }),
+    [...before],
+  )
+
+/** For SVG, which leaves out the last row. */
+export const toSvg = ([a, b, , c, d, , x, y]: Matrix) => `matrix(${[a, b, c, d, x, y]})`

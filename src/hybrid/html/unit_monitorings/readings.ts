@@ -1,0 +1,67 @@
+// What the channels of a plant read, as its devices show it.
+import type { Index, PlantNode } from './layout'
+import { calculationData } from './sensors'
+
+/** A channel belongs to the first of these words that its name contains. */
+const words = [
+  'adc_value',
+  'software_electricity_meter',
+  'electricity_meter',
+  'relay_status',
+  'software_water_meter',
+  'water_meter',
+] as const
+
+/** The values of each kind, in the order of the reply: devices know theirs by the position. */
+export type DeviceData = Record<(typeof words)[number], string[]>
+
+export function readDeviceData(reply: object): DeviceData {
+  const lists = Object.fromEntries(words.map(word => [word, [] as string[]])) as DeviceData
+  for (const [name, value] of Object.entries(reply)) {
+    const word = words.find(word => name.includes(word))
+    if (word) lists[word].push(Math.max(0, Number(value)).toFixed(2))
+  }
+  return lists
+}
+
+/** What is missing or below zero reads as zero. */
+const orZero = (text: unknown) => (Number(text) >= 0 ? String(text) : '0.00')
+
+/** The readings of one device. Before the first have come, all are zero. */
+export function readingsOf(node: PlantNode, data?: DeviceData) {
+  const at = (list: keyof DeviceData, index: Index = '') => (index === '' ? undefined : data?.[list][index])
+  const sensor = (kind: Parameters<typeof calculationData>[0], index?: Index) =>
+    orZero(calculationData(kind, at('adc_value', index)))
+  return {
+    temperature: () => sensor('temperature', node.name === 'water_tank' ? node.temperature : node.adc_value),
+    pressure: () => sensor('pressure', node.adc_value),
+    level: () => sensor('water_level', node.adc_value),
+    /** How full a tank is, in per cent. */
+    proportion: () =>
+      node.tank_height
+        ? orZero(((Number(sensor('water_level', node.adc_value)) / node.tank_height) * 100).toFixed(2))
+        : '0.00',
+    current: () => sensor('electric_current', node.adc_value),
+    electricity: () =>
+      orZero(
+        at(
+          Number(node.electricity_array) === 1 ? 'software_electricity_meter' : 'electricity_meter',
+          node.electricity_meter,
+        ),
+      ),
+    water: () =>
+      orZero(
+        at(
+          Number(node.water_electricity_array) === 1 ? 'software_water_meter' : 'water_meter',
+          node.water_meter,
+        ),
+      ),
+  }
+}
+
+/** The four digits of an ammeter. It can't show more than 99.99. */
+export const ammeterDigits = (amperes: string) =>
+  Math.min(Number(amperes), 99.99).toFixed(2).replace('.', '').padStart(4, '0')
+
+/** The six digits of an electricity meter, the last two behind the point. It shows the lowest ones. */
+export const meterDigits = (reading: string) => reading.replace('.', '').padStart(6, '0').slice(-6)

@@ -1,0 +1,65 @@
+// How the drawing lies on the screen: one finger drags it, two zoom it.
+import { shallowRef } from 'vue'
+import { transform } from './matrix'
+
+const FARTHEST = 0.5
+const NEAREST = 8
+
+interface Box {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
+/** `box` is what the drawing takes up, in the coordinates of `svg`. */
+export function useView(svg: () => SVGSVGElement, box: () => Box) {
+  const view = shallowRef(transform())
+  const fingers = new Map<number, DOMPoint>()
+
+  /** The middle between the fingers, and how far apart they are. */
+  function grip() {
+    const [one, other = one] = fingers.values()
+    return {
+      x: (one.x + other.x) / 2,
+      y: (one.y + other.y) / 2,
+      spread: Math.hypot(one.x - other.x, one.y - other.y) || 1,
+    }
+  }
+
+  function hold({ pointerId, clientX, clientY }: PointerEvent) {
+    const point = new DOMPoint(clientX, clientY).matrixTransform(svg().getScreenCTM()!.inverse())
+    if (fingers.size < 2 || fingers.has(pointerId)) fingers.set(pointerId, point)
+  }
+
+  function move(event: PointerEvent) {
+    if (!fingers.has(event.pointerId)) return
+    const before = grip()
+    hold(event)
+    const now = grip()
+    const [scale] = view.value
+    const zoom = Math.min(NEAREST, Math.max(FARTHEST, (scale * now.spread) / before.spread)) / scale
+    const moved = transform(view.value, [
+      ['t', -before.x, -before.y],
+      ['s', zoom, zoom],
+      ['t', now.x, now.y],
+    ])
+    view.value = transform(moved, [['t', ...backInSight(moved[0], moved[6], moved[7])]])
+  }
+
+  /** Some of the drawing always lies in the middle of the screen, so that nobody loses it. */
+  function backInSight(scale: number, left: number, top: number) {
+    const { x, y, width, height } = box()
+    const back = (start: number, size: number, moved: number) => {
+      const [first, middle] = [start * scale + moved, start + size / 2]
+      return Math.max(0, middle - first - size * scale) + Math.min(0, middle - first)
+    }
+    return [back(x, width, left), back(y, height, top)] as const
+  }
+
+  const release = ({ pointerId }: PointerEvent) => void fingers.delete(pointerId)
+  return {
+    view,
+    gestures: { pointerdown: hold, pointermove: move, pointerup: release, pointercancel: release },
+  }
+}

@@ -1,0 +1,104 @@
+// The curves of a plant's sensors: what is asked for, how they are smoothed, and how they are drawn.
+import type { EChartsOption } from 'echarts'
+import type { SensorCurve, SensorSetting } from '@/api/unit'
+import { lineOption } from '@/components/chart-options'
+import { toList, toRecord } from '@/utils/values'
+
+const meters = ['物理电表', '物理水表', '软件电表', '软件水表']
+const uses: Partial<Record<string, string>> = Object.fromEntries([
+  ...[1, 3, 4, 6, 11].map(use => [use, '温度传感器']),
+  ...[0, 2, 5, 10].map(use => [use, '水位传感器']),
+  ...[7, 8, 9].map(use => [use, '压力传感器']),
+])
+
+/** What a sensor measures. Of meters its type says so, of others mostly what it is used for. */
+export const sensorType = ({ type, use_scope }: SensorSetting) =>
+  meters.includes(type) ? type : (uses[use_scope] ?? type)
+
+/** All others measure temperatures. */
+const unitTexts: Partial<Record<string, string>> = {
+  压力传感器: 'MPa',
+  未知: '',
+  继电器: '',
+  水位传感器: 'M',
+  电流传感器: 'A',
+  物理电表: 'kW.h',
+  软件电表: 'kW.h',
+  物理水表: '吨',
+  软件水表: '吨',
+}
+
+/**
+ * A Kalman filter for one curve after the other. Each begins at its first sample, and as sure of itself as the one before
+ * has left it. Without parameters there is no smooth curve, and the next one doesn't suffer.
+ */
+export function smoothing() {
+  let sure = 1
+  return (
+    samples: SensorCurve['data']['data_list'],
+    { error_value, response_speed }: Partial<SensorSetting>,
+  ) => {
+    const Q = 100 * parseFloat(String(error_value))
+    const R = parseFloat(String(response_speed))
+    let P = sure
+    let x: number | undefined
+    const smooth = samples.map(sample => {
+      const z = parseFloat(String(sample))
+      if (Number.isNaN(z)) return null
+      x ??= z
+      // Two updates a sample: one alone follows too slowly.
+      for (let update = 0; update < 2; update++) {
+        P += Q
+        const K = P / (P + R)
+        x += K * (z - x)
+        P *= 1 - K
+      }
+      return x
+    })
+    if (!Number.isFinite(x)) return
+    sure = P
+    return smooth.map(value => value?.toFixed(3) ?? null)
+  }
+}
+
+/** A curve as its card shows it; nothing where there are no samples. */
+export function chartInfo(curve: SensorCurve, setting: SensorSetting, smooth: ReturnType<typeof smoothing>) {
+  const data = toRecord<SensorCurve['data']>(toRecord<SensorCurve>(curve).data)
+  // As it came: a gap in it keeps its place above the times.
+  const samples = Array.isArray(data.data_list) ? data.data_list : []
+  if (!samples.length) return
+  const kind = sensorType(setting)
+  const unit = unitTexts[kind]
+  const smoothed = smooth(samples, setting)
+  return {
+    id: setting.id,
+    title: setting.name,
+    type: unit ?? '℃',
+    info:
+      unit === undefined
+        ? [
+            `最高温度：${data.max_tmp || 0}℃`,
+            `最低温度：${data.min_tmp || 0}℃`,
+            `平均温度：${Math.round(data.avg_temp || 0)}℃`,
+          ]
+        : [],
+    times: toList<string>(data.time_list),
+    samples,
+    /** Meters and relays go by steps, which smoothing would bend. */
+    smoothed: meters.includes(kind) || kind === '继电器' ? undefined : smoothed,
+  }
+}
+export type CurveCard = NonNullable<ReturnType<typeof chartInfo>>
+
+export const chartOptions = ({ type, times, samples, smoothed }: CurveCard): EChartsOption =>
+  lineOption({
+    xAxis: times,
+    xAxisFormat: 'GatewayXAxisFormat',
+    yAxisName: [type],
+    legendPosition: 'top',
+    filled: true,
+    data: [
+      { name: '原数据', data: samples, color: '#7697FE', format: 'reading' },
+      { name: '校准后', data: smoothed ?? [], color: '#7ac70c', format: 'reading', show: !!smoothed },
+    ],
+  })

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import type { SensorReading } from '@/api/unit'
+import { readingsOf } from './readings'
+
+const unit = { Id: '1', UnitName: '', DeviceId: '1', Status: 1, CreateTime: '' }
+const tank = { name: 'water_tank', label: '水箱', adc_value: 1.5, temperature: 52.125 }
+const gauge = { name: 'water_temperature_gauge', label: '出水', adc_value: 52.125 }
+
+test.each<[string, SensorReading, string[]]>([
+  ['a tank', tank, ['1.50m', '52.125℃']],
+  ['a tank without gauges', { ...tank, adc_value: -0.5, temperature: -1 }, ['0', '0']],
+  ['a thermometer', gauge, ['52.13℃']],
+  ['frost', { ...gauge, adc_value: -0.5 }, ['0.00℃']],
+  ['a sensor that told nothing', { ...gauge, adc_value: undefined }, ['--']],
+  ['a meter', { name: 'electricity_meter', label: '', adc_value: 7, electricity_meter: 9.5 }, ['9.50kW·h']],
+  ['an unknown kind', { ...gauge, name: 'ph_meter' }, ['52.13']],
+])('%s', (_, sensor, texts) => {
+  const shown = (of: object) => readingsOf({ ...unit, ...of }).map(({ text }) => text)
+  expect(shown({ SensorList: [sensor] })).toEqual(texts)
+  expect(shown({ SensorInfo: JSON.stringify([sensor]) })).toEqual(texts)
+  expect(shown({ SensorList: [sensor], Status: 3 })).toEqual(texts.map(() => '--'))
+})
+
+test.each([[{ SensorList: '[]' }], [{ SensorList: ['', null] }], [{ SensorInfo: '[{' }], [{}]])(
+  'no sensors in %j',
+  of => expect(readingsOf({ ...unit, ...(of as object) })).toEqual([]),
+)

@@ -1,0 +1,53 @@
+// A hot-water plant as a card: how it is, and what its sensors read.
+import type { SensorReading, UnitRecord } from '@/api/unit'
+import { getDistanceDay } from '@/utils/times'
+import { isRecord, toList } from '@/utils/values'
+
+/** By the kind of a sensor: where its reading stands, and in what it is measured. */
+const kinds: Partial<Record<string, [field: keyof SensorReading, unit: string]>> = {
+  water_temperature_gauge: ['adc_value', '℃'],
+  electricity_meter: ['electricity_meter', 'kW·h'],
+  ammeter: ['adc_value', 'A'],
+  water_meter: ['water_meter', 'm³'],
+  voltmeter: ['adc_value', 'MPa'],
+}
+
+/** A reading as it is written. In the record of a single plant, numbers may be texts. */
+function shown(value: unknown, write: (value: number) => string) {
+  const number = parseFloat(String(value))
+  return Number.isNaN(number) ? '--' : write(number)
+}
+
+function rowsOf(sensor: SensorReading) {
+  const { name, label, adc_value, temperature } = sensor
+  if (name === 'water_tank')
+    return [
+      {
+        title: `${label}(水位)`,
+        text: shown(adc_value, level => (level < 0 ? '0' : level.toFixed(2) + 'm')),
+      },
+      { title: `${label}(温度)`, text: shown(temperature, heat => (heat < 0 ? '0' : heat + '℃')) },
+    ]
+  const [field, unit] = kinds[name] ?? ['adc_value', '']
+  return [{ title: label, text: shown(sensor[field], value => Math.max(0, value).toFixed(2) + unit) }]
+}
+
+/** Empty for a plant without sensors. */
+export const readingsOf = ({ Status, SensorList, SensorInfo }: UnitRecord) =>
+  toList<SensorReading>(SensorList ?? SensorInfo)
+    .filter(isRecord)
+    .flatMap(rowsOf)
+    .map(row => (Status === 3 ? { ...row, text: '--' } : row))
+
+export const pandectInfo = (unit: UnitRecord, now: number) => ({
+  title: unit.UnitName,
+  status: unit.Status ? { text: '停止工作', color: 'var(--red)' } : { text: '正常', color: 'var(--green)' },
+  rows: [
+    unit.CreateTime && {
+      label: '最后活动时间',
+      value: `${unit.CreateTime}（${getDistanceDay(unit.CreateTime, now)}）`,
+      wide: true,
+    },
+  ],
+  listInfo: readingsOf(unit),
+})

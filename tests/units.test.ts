@@ -1,0 +1,125 @@
+import { expect } from 'vitest'
+import { heldBack } from '../sandbox/faults'
+import { asked, test, type App } from './app'
+
+/** The page of a plant, opened from the list. */
+async function openUnit(app: App) {
+  await app.enter('南山职业技术学院')
+  await app.open('/pages/UnitMonitoring/UnitMonitoring')
+  await app.page.getByText('2号热水机组').click()
+  await app.toast('暂无机组信息')
+  await app.page.getByText('1号热水机组').click()
+  const top = app.page.locator('.open-page').last()
+  await top.getByRole('heading', { name: '运行报表' }).waitFor()
+  const card = top.locator('.charts-box')
+  return { top, card, titles: () => card.getByRole('heading').allInnerTexts() }
+}
+
+const CURVE = 'getPandectChartInfoByInterface'
+
+test('each curve belongs to its own sensor and to the period above it', async ({ app }) => {
+  const { page, sandbox } = app
+  const { top, card, titles } = await openUnit(app)
+  const dialog = (name: string) => page.getByRole('dialog', { name })
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const curves = () => asked(app, CURVE)
+  await expect.poll(titles).toEqual(['出水温度', '回水温度', '水箱水位', '供水压力', '补水表'])
+  // The second sensor has no parameters: it costs the next ones nothing. A meter is never smoothed.
+  await card.last().getByText('原数据').waitFor()
+  const smoothed = async () => Promise.all((await card.all()).map(each => each.getByText('校准后').count()))
+  await expect.poll(smoothed).toEqual([1, 0, 1, 1, 0])
+
+  // A window that ends before it starts is refused, and forgotten.
+  const line = await top.getByText(' 至 ').innerText()
+  await button('自定义时段').click()
+  await dialog('选择时间段').getByRole('group', { name: '结束时间' }).getByRole('button').click()
+  await dialog('结束时间')
+    .getByText(String(Number(line.slice(0, 4)) - 1))
+    .click()
+  await dialog('结束时间').getByRole('button', { name: '确认' }).click()
+  await dialog('选择时间段').getByRole('button', { name: '确定' }).click()
+  await app.toast('结束时间不能早于开始时间~')
+  await dialog('选择时间段').getByRole('button', { name: '取消' }).click()
+  await top.getByText(line, { exact: true }).waitFor()
+  expect(curves()).toHaveLength(5)
+
+  // Of two sensors with one name, the ticked one is saved, and shown.
+  await page.getByRole('button', { name: '选择显示图表' }).click()
+  const ticks = dialog('选择显示图表').getByRole('checkbox')
+  await ticks.filter({ hasText: '回水温度' }).last().click()
+  for (const name of ['水箱水位', '供水压力', '补水表']) await ticks.filter({ hasText: name }).click()
+  await dialog('选择显示图表').getByRole('button', { name: '确定' }).click()
+  await expect.poll(titles).toEqual(['出水温度', '回水温度', '回水温度'])
+  const [{ sensor_info }] = asked(app, 'updateSensorInfo')
+  const flags = JSON.parse(sensor_info as string).map(({ flag }: { flag: string }) => flag === 'true')
+  expect(flags).toEqual([true, true, true, false, false, false, false, false])
+  await expect
+    .poll(() =>
+      curves()
+        .slice(5)
+        .map(each => each.interface_index),
+    )
+    .toEqual(['1', '2', '3'])
+
+  // A late answer to a former period changes nothing, and nobody asks for the rest of it.
+  const { until, release } = heldBack()
+  sandbox.next(CURVE, { until })
+  await button('三天内').click()
+  await expect.poll(curves).toHaveLength(9)
+  await button('七天内').click()
+  await expect.poll(curves).toHaveLength(12)
+  const answered = page.waitForResponse(/unit_chart_data_by_interface/)
+  release()
+  await answered
+  await expect.poll(() => top.locator('.former').count()).toBe(0)
+  expect(await titles()).toEqual(['出水温度', '回水温度', '回水温度'])
+  expect(
+    new Set(
+      curves()
+        .slice(9)
+        .map(each => each.start_time),
+    ).size,
+  ).toBe(1)
+  expect(curves()).toHaveLength(12)
+})
+
+test('without its settings, nothing is sent for a plant; a curve that fails can be asked for again', async ({
+  app,
+}) => {
+  const { sandbox } = app
+  sandbox.next('getSensorInfo', { status: 502, body: '' })
+  const { top, titles } = await openUnit(app)
+  const retry = top.getByRole('button', { name: '重新加载' })
+  await retry.waitFor()
+  expect(await top.getByText('选择显示图表').count()).toBe(0)
+  expect(asked(app, CURVE, 'updateSensorInfo')).toEqual([])
+
+  sandbox.next(CURVE, {})
+  sandbox.next(CURVE, { drop: true })
+  await retry.click()
+  await top.getByText('网络错误,请检查网络').waitFor()
+  expect(await titles()).toEqual(['出水温度'])
+  await retry.click()
+  await expect.poll(titles).toHaveLength(5)
+
+  // Of the same period they stay where they can't be loaded anew, of another one they go.
+  sandbox.next(CURVE, { drop: true })
+  await top.getByRole('button', { name: '24小时' }).click()
+  await top.getByText('数据未更新').waitFor()
+  expect(await titles()).toHaveLength(5)
+  sandbox.next(CURVE, { drop: true })
+  await top.getByRole('button', { name: '三天内' }).click()
+  await expect.poll(titles).toEqual([])
+})
+
+test('what the sensors read is asked for every minute, and its age is told', async ({ app }) => {
+  const clock = await app.takeClock()
+  const { top } = await openUnit(app)
+  await top.getByText('刚刚').waitFor()
+  app.sandbox.next('getPandectDetail', { drop: true })
+  await clock.runFor(60_000)
+  await top.getByText('数据未更新').waitFor()
+  await top.getByText('1分钟前').waitFor()
+  await clock.runFor(60_000)
+  await top.getByText('数据未更新').waitFor({ state: 'detached' })
+})
