@@ -595,10 +595,19 @@ export const routes = {
   ),
 
   // Gateways
-  'pages/GatewayAdmin/GatewayAdmin': soon('网关管理', { needs: 'is_pm' }),
-  'pages/GatewayAdmin/GatewayStatement/GatewayStatement': soon('网关报表'),
-  'pages/GatewayAdmin/DeviceGateway/DeviceGateway': soon('设备网关', { needs: 'is_pm' }),
-  'pages/GatewayInfo/GatewayInfo': soon('网关信息', { needs: 网关查询 }),
+  'pages/GatewayAdmin/GatewayAdmin': page(() => import('./pages/GatewayAdmin/GatewayAdmin.vue'), {
+    needs: 'is_pm',
+  }),
+  'pages/GatewayAdmin/GatewayStatement/GatewayStatement': page(
+    () => import('./pages/GatewayAdmin/GatewayStatement/GatewayStatement.vue'),
+    { needs: 'is_pm' },
+  ),
+  'pages/GatewayAdmin/DeviceGateway/DeviceGateway': page(
+    () => import('./pages/GatewayAdmin/DeviceGateway/DeviceGateway.vue'),
+  ),
+  'pages/GatewayInfo/GatewayInfo': page(() => import('./pages/GatewayInfo/GatewayInfo.vue'), {
+    needs: 网关查询,
+  }),
 
   // Statistics
   'pages/StatisticalAnalysis/StatisticalAnalysis': soon('数据分析', { light: true, needs: 数据分析 }),

@@ -1,0 +1,93 @@
+// The platform's gateways: what their list asks for, and how each is shown.
+import { GetGatewayListPm, type GatewayRowPm } from '@/api/platform'
+import { toText, type InfoRow } from '@/components/record'
+import { enumChannel, gatewayNetworks, isSilent } from '@/utils/gateways'
+import { options } from '@/utils/options'
+import { timeStampFormDate } from '@/utils/times'
+import { toList } from '@/utils/values'
+
+/** By the column and the direction that the server is told. */
+export const sortingOptions = options({
+  'last_heartbeat_time desc': '↓ 最后活动时间降序',
+  'last_heartbeat_time asc': '↑ 最后活动时间升序',
+  'gateway_id asc': '↑ 网关号升序',
+  'gateway_id desc': '↓ 网关号降序',
+  'gateway_name asc': '↑ 网关名称升序',
+  'gateway_name desc': '↓ 网关名称降序',
+  'signal asc': '↑ 信号升序',
+  'signal desc': '↓ 信号降序',
+  'version asc': '↑ 程序版本升序',
+  'version desc': '↓ 程序版本降序',
+})
+
+function sortingChange(sort: string) {
+  const [sorting_name, sorting_type] = sort.split(' ')
+  return { sorting_name, sorting_type }
+}
+
+export const startQuery = () => ({
+  /** A gateway's number, or the version of its program. */
+  search: '',
+  /** Rows a page, as typed. */
+  size: '10',
+  sort: sortingOptions[0].value,
+})
+type Query = ReturnType<typeof startQuery>
+
+/** Numbers are longer than versions. */
+const filterOf = (search: string) =>
+  search.length > 3 ? { gateway_id: search, version: '' } : { gateway_id: '', version: search }
+
+export async function ask({ page_index, search, size, sort }: Query & { page_index: number }) {
+  const { gateways, total_count } = await GetGatewayListPm({
+    page_index,
+    page_size: Number(size),
+    ...filterOf(search),
+    name: '',
+    ...sortingChange(sort),
+  })
+  return { rows: toList<GatewayRowPm>(gateways), total_count }
+}
+
+const states = {
+  fine: { text: '正常', color: 'var(--green)', inRing: '#61A3F2' },
+  silent: { text: '掉线', color: 'var(--red)', inRing: '#F2454A' },
+  powerless: { text: '掉电', color: 'var(--red)', inRing: '#C9C902' },
+}
+
+export const stateOf = ({ powerfail, lastheartbeattime }: GatewayRowPm) =>
+  powerfail ? states.powerless : isSilent(lastheartbeattime) ? states.silent : states.fine
+
+/** How many of all gateways are in each state, as a ring. */
+export async function count() {
+  const { rows, total_count } = await ask({ ...startQuery(), size: '-1', page_index: -1 })
+  const all = Object.values(states)
+  return {
+    total_count,
+    ring: {
+      data: all.map(state => rows.filter(gateway => stateOf(gateway) === state).length),
+      legend: all.map(({ text }) => text),
+      colors: all.map(({ inRing }) => inRing),
+    },
+  }
+}
+
+export const gatewayInfoList = (gateway: GatewayRowPm): InfoRow[] => [
+  {
+    label: '最后心跳',
+    value: timeStampFormDate(gateway.lastheartbeattime, true),
+    color: isSilent(gateway.lastheartbeattime) ? 'var(--red)' : undefined,
+    wide: true,
+  },
+  { label: '程序版本', value: gateway.version },
+  { label: '网络类型', value: gatewayNetworks[gateway.gms] ?? '未知' },
+  // As a text: a signal can be below zero.
+  { label: '当前信号', value: toText(gateway.signalnum) },
+  { label: '设备数量', value: gateway.device_count },
+  { label: '广播信道', value: enumChannel(gateway.broadcastchannel) },
+  { label: '广播同步字', value: gateway.broadcastsyncchar || '无' },
+  { label: '发送信道', value: enumChannel(gateway.sendchannel) },
+  { label: '发送同步字', value: gateway.sendsyncchar || '无' },
+  { label: '接收信道', value: enumChannel(gateway.receivechannel) },
+  { label: '接收同步字', value: gateway.receivesyncchar || '无' },
+]

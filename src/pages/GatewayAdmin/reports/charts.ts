@@ -1,0 +1,80 @@
+// What the reports draw: how often a gateway or a device was heard, and how well.
+import dayjs from 'dayjs'
+import type { EChartsOption } from 'echarts'
+import type { DeviceHeartbeat, GatewayHeartbeat, Report } from '@/api/platform'
+import { lineOption } from '@/components/chart-options'
+import { timeStampFormDate } from '@/utils/times'
+import { handleStatusChart } from './status-chart'
+
+export interface ReportChart<Row> {
+  /** Stands behind the number of the gateway or device. */
+  title: string
+  draw(report: Report<Row>, minutes: number): EChartsOption
+}
+
+/** How many of the times lie in each interval of a period. What remains after the last whole one is left out. */
+export function countPerInterval(times: string[], start: number, end: number, minutes: number) {
+  const width = minutes * 60_000
+  const intervals = Math.max(0, Math.floor((end - start) / width)) || 0
+  const counts = Array<number>(intervals).fill(0)
+  for (const time of times) {
+    const at = Math.floor((dayjs(time || null).valueOf() - start) / width)
+    if (at in counts) counts[at]++
+  }
+  return { counts, starts: counts.map((_, at) => timeStampFormDate(start + at * width, true)) }
+}
+
+const counted = <Row>(title: string, timeOf: (row: Row) => string, name = ''): ReportChart<Row> => ({
+  title,
+  draw({ data, starttime, endtime }, minutes) {
+    const { counts, starts } = countPerInterval(data.map(timeOf), starttime, endtime, minutes)
+    return lineOption({
+      data: [{ name, data: counts }],
+      xAxis: starts,
+      xAxisFormat: 'GatewayXAxisFormat',
+      yAxisName: [name],
+    })
+  },
+})
+
+/** A point for each heartbeat: signal and noise on the left axis, what is named on the right one. */
+const measured = <Row extends { lastheartbeattime: string }>(
+  title: string,
+  name: string,
+  unit: string,
+  figuresOf: (row: Row) => [signal: number, noise: number, last: number],
+): ReportChart<Row> => ({
+  title,
+  draw: ({ data }) =>
+    lineOption({
+      data: ['信号', '信噪比', name].map((name, at) => ({
+        name,
+        data: data.map(row => figuresOf(row)[at]),
+        index: at < 2 ? 0 : 1,
+      })),
+      xAxis: data.map(({ lastheartbeattime }) => timeStampFormDate(lastheartbeattime, true)),
+      xAxisFormat: 'GatewayXAxisFormat',
+      yAxisName: ['信号/信噪比', name],
+      yAxisNameUnit: ['', unit],
+      legendPosition: 'top',
+    }),
+})
+
+export const deviceHeartbeats = counted<DeviceHeartbeat>('设备心跳图', row => row.lastheartbeattime, '次数')
+export const deviceStatus = measured<DeviceHeartbeat>('设备状态图', '丢包率', '%', row => [
+  row.signal_number,
+  row.sinr,
+  row.repeat_rate,
+])
+export const gatewayHeartbeats = counted<GatewayHeartbeat>('网关心跳图', row => row.time, '次数')
+export const gatewayStatus = measured<GatewayHeartbeat>('网关状态图', '电压', 'V', row => [
+  row.signalnum,
+  row.sinr,
+  row.voltage,
+])
+/** The same with the restarts, and with all that the gateway told at the touched moment. */
+export const gatewayMoments: ReportChart<GatewayHeartbeat> = {
+  title: '网关状态图',
+  draw: ({ data }) => handleStatusChart(data),
+}
+export const gatewayLoad = counted<{ time: string }>('网关负载图', row => row.time)

@@ -1,0 +1,81 @@
+// A gateway's heartbeats, one by one. Two fingers take a closer look at some of them.
+import type { EChartsOption } from 'echarts'
+import type { GatewayHeartbeat } from '@/api/platform'
+import { gatewayNetworks } from '@/utils/gateways'
+import { timeStampFormDate } from '@/utils/times'
+
+const colors = ['#5470C6', '#91CC75', '#EE6666']
+
+/** What a touched heartbeat says. */
+const told = (row: GatewayHeartbeat) => [
+  `时间: ${timeStampFormDate(row.time, true)}`,
+  `SIM卡: ${row.sim_index === 0 ? 'SIM卡1' : 'SIM卡2'}`,
+  `信号值: ${row.signalnum}`,
+  `信噪比: ${row.sinr}`,
+  `网络制式: ${gatewayNetworks[row.gms] ?? '未知'}`,
+  `充电状态: ${row.charging ? '充电中' : '未充电'}`,
+  `主电源供电: ${row.powerfail ? '掉电' : '供电中'}`,
+  `电压: ${row.voltage}`,
+]
+
+/** Marks on each of very many would hide the lines, and hold up the phone. */
+const isMarked = (rows: unknown[]) => rows.length <= 120
+
+/** A restart stands out. */
+function signal({ signalnum, restartflag }: GatewayHeartbeat, _: number, rows: unknown[]) {
+  if (!signalnum) return signalnum
+  return restartflag
+    ? { value: signalnum, symbolSize: 15, itemStyle: { color: 'green' } }
+    : {
+        value: signalnum,
+        symbolSize: 4,
+        itemStyle: { color: 'blue' },
+        symbol: isMarked(rows) ? 'circle' : 'none',
+      }
+}
+
+export function handleStatusChart(rows: GatewayHeartbeat[]): EChartsOption {
+  const axis = (name: string, color: string, align: 'left' | 'right') => ({
+    name,
+    nameTextStyle: { align },
+    alignTicks: true,
+    axisLine: { show: true, lineStyle: { color } },
+  })
+  const line = {
+    type: 'line',
+    symbol: 'circle',
+    symbolSize: 3,
+    showAllSymbol: true,
+    showSymbol: isMarked(rows),
+  } as const
+  return {
+    color: colors,
+    animationDuration: 300,
+    legend: { top: 0 },
+    grid: { top: 48, right: 15, bottom: 15, left: 15, outerBoundsMode: 'same' },
+    dataZoom: { type: 'inside' },
+    tooltip: {
+      trigger: 'axis',
+      confine: true,
+      // Not HTML: it says what the gateway sent.
+      renderMode: 'richText',
+      axisPointer: { type: 'cross', label: { backgroundColor: '#01ABB6' } },
+      formatter: touched => told(rows[[touched].flat()[0].dataIndex]).join('\n'),
+    },
+    xAxis: {
+      type: 'category',
+      boundaryGap: false,
+      data: rows.map(({ time }) => timeStampFormDate(time, true)),
+      axisLabel: { formatter: (time: string) => time.slice(11) },
+    },
+    yAxis: [
+      axis('信号/信噪比', colors[0], 'left'),
+      { ...axis('电压', colors[2], 'right'), axisLabel: { formatter: '{value} V' } },
+    ],
+    series: [
+      { ...line, name: '信号', data: rows.map(signal), showSymbol: true },
+      { ...line, name: '信噪比', data: rows.map(({ sinr }) => sinr) },
+      { ...line, name: '电压', data: rows.map(({ voltage }) => voltage), yAxisIndex: 1 },
+    ],
+  }
+}

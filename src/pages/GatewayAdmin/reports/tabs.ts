@@ -1,0 +1,53 @@
+// The tabs of a report page: what each one asks for, and what it draws of the answer.
+import {
+  getDeviceHeartBeat,
+  GetGatewayHeartbeatReport,
+  GetGatewayLoadReport,
+  type DeviceHeartbeat,
+  type Report,
+} from '@/api/platform'
+import { filterRegular } from '@/utils/checks'
+import { toList } from '@/utils/values'
+import type { ReportChart } from './charts'
+
+interface Asked {
+  start_time: string
+  end_time: string
+  /** In minutes. */
+  interval: number
+}
+
+type Ask<Row> = (id: string, asked: Asked) => Promise<Report<Row>>
+
+export const gatewayReport = (gateway_id: string, asked: Asked) =>
+  GetGatewayHeartbeatReport({ gateway_id, ...asked })
+export const gatewayLoadReport = (gateway_id: string, asked: Asked) =>
+  GetGatewayLoadReport({ gateway_id, ...asked })
+export async function deviceReport(device_id: string, { start_time, end_time }: Asked) {
+  const reply = await getDeviceHeartBeat({ device_id, start_time, end_time })
+  return { ...reply, data: toList<{ data: DeviceHeartbeat[] }>(reply.data)[0]?.data }
+}
+
+/** A tab about the gateway or device with this number. `none` stands where nothing was heard of it. */
+export const reportTab = <Row>(
+  name: string,
+  id: string,
+  ask: Ask<Row>,
+  charts: ReportChart<Row>[],
+  none = '该时间段暂无设备数据',
+) => ({
+  name,
+  /** There is none to ask about. */
+  disabled: !filterRegular(id) || !Number(id),
+  async load(asked: Asked) {
+    const reply = await ask(id, asked)
+    const report = { ...reply, data: toList<Row>(reply.data) }
+    return charts.map(({ title, draw }) => ({
+      title: id + title,
+      chartData: report.data.length ? draw(report, asked.interval) : undefined,
+      none,
+    }))
+  },
+})
+
+export type ReportTab = ReturnType<typeof reportTab>
