@@ -132,4 +132,20 @@ test('a number is looked for before a title, and the warnings of one device stay
   await expect.poll(last).toMatchObject({ tip: '14191000', level: '0' })
   await expect.poll(() => top.getByRole('article').count()).toBe(2)
   expect(await search.count()).toBe(0)
+
+  // The page of its device leads from a warning to itself: closed there, it is closed here.
+  await top.getByRole('article').first().click()
+  await top.getByRole('button', { name: '查看设备详情' }).click()
+  await top.getByRole('button', { name: '预警记录' }).click()
+  await top.getByRole('article').first().click()
+  await top.getByLabel('关闭说明').fill('已更换')
+  await top.getByRole('button', { name: '关闭', exact: true }).click()
+  await page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '确认' }).click()
+  await app.toast('处理成功')
+  for (const title of ['14191000 预警记录', '设备详情']) {
+    await top.getByRole('heading', { name: title }).waitFor()
+    await page.goBack()
+  }
+  await top.getByText('已关闭', { exact: true }).waitFor()
+  expect(await top.getByLabel('关闭说明').count()).toBe(0)
 })

@@ -47,6 +47,9 @@ test('the reports of a day are answered one after another, each about the machin
     await expect.poll(() => top.locator('.former').count()).toBe(0)
   }
   await app.enter(PROJECT)
+  // How many there were comes too late to be true.
+  const { until, release } = heldBack()
+  sandbox.next('status_statistics', { until })
   await openFirst(app, '/pages/WorkOrderSystem/WorkOrderSystem')
   // More than a page of the list: what is answered leaves it, and the others move up.
   for (const [nth, order] of waiting.slice(0, 22).entries()) {
@@ -68,6 +71,7 @@ test('the reports of a day are answered one after another, each about the machin
   )
   await page.goBack()
   await page.getByRole('tab', { name: `待处理 ${waiting.length - 22}` }).waitFor()
+  release()
 })
 
 test('what doesn’t load, or comes late, changes nothing about the report on the screen', async ({ app }) => {

@@ -79,4 +79,25 @@ test('reports come page by page, whatever stands in them, and again after a fail
   const ofDevice = repairs.filter(order => order.device_addr === device_addr && order.status === 'untreat')
   await tab(app, `待处理 ${ofDevice.length}`).waitFor()
   await expect.poll(() => cards(app).count()).toBe(ofDevice.length)
+
+  // Some servers count their reports, and write null for no text and "[]" for no list.
+  const [report] = ofDevice
+  const told = (id: number) => ({ data: { ...report, id, extend: null, record: '[]' } })
+  sandbox.next('listRepair', { data: { rows: [7, 8, 9].map(id => told(id).data), count: 3 } })
+  await search.press('Enter')
+  await expect.poll(() => cards(app).count()).toBe(3)
+  sandbox.next('getrepairdetail', told(8))
+  await cards(app).nth(1).click()
+  await page.getByText('用户报修信息').waitFor()
+  expect(await page.getByText('处理记录').count()).toBe(0)
+  sandbox.next('getrepairdetail', told(9))
+  await page.getByRole('button', { name: '下一条' }).click()
+  await expect.poll(() => asked(app, 'getrepairdetail').map(({ id }) => id)).toEqual(['8', '9'])
+
+  // What is not known of the machine is not taken for good news.
+  sandbox.next('getdevicebyid', { data: '' })
+  await page.getByRole('button', { name: '设备操作' }).click()
+  await page.getByRole('button', { name: '解除报警' }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect.poll(() => asked(app, 'systemNotifyClose')).toEqual([{ device_id: `${device_addr}` }])
 })

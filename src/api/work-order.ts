@@ -38,7 +38,7 @@ export interface WorkOrderRecord {
   damage_status?: string
   img_url_list?: string[]
   /** Of a complaint the consumption order: its id, or a record of it as JSON text. */
-  extend?: string
+  extend?: string | null
   /** What that order took, in seconds and yuan. */
   consume_time?: number
   consume_money?: number

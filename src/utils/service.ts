@@ -102,10 +102,13 @@ function weekDays(weeks: string | null) {
   return names.length > 1 ? `${names[0]}至${names.at(-1)}` : names.join('')
 }
 
+/** "08:00" of "8:00:00": some servers leave the first zero out. */
+const toMinute = (time: string | null) => time?.match(/^\d+:\d+/)?.[0].padStart(5, '0')
+
 /** The contacts as pages show them, from what the server answered. */
 export const serviceData = (list: unknown) =>
   toList<ServiceContact>(list).map(({ id, name, phone, weeks, start_time, end_time, description }) => {
-    const time = `${start_time?.slice(0, 5) || '00:00'} ~ ${end_time?.slice(0, 5) || '01:00'}`
+    const time = `${toMinute(start_time) ?? '00:00'} ~ ${toMinute(end_time) ?? '01:00'}`
     const days = weekDays(weeks)
     return { id, name, phone, weeks, time, dateTime: days ? `${days}-${time}` : time, desc: description }
   })

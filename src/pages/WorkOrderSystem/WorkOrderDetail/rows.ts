@@ -20,23 +20,23 @@ export const pictures = (addresses: unknown) =>
 const aged = (time: string) => `${time} (${getDistanceDay(time)})`
 
 interface ConsumeInfo {
-  order_id: string
+  order_id?: string | null
   consume_time?: number
   consume_money?: number
   consume_timing?: number
 }
 
-const isObject = (text: string) => text.startsWith('{') && text.endsWith('}')
+const isObject = (value: unknown): value is string => typeof value === 'string' && /^\{.*\}$/s.test(value)
 
 /** The consumption order that a complaint is about. */
 export function consumeInfo(order: WorkOrderRecord): ConsumeInfo {
-  const { extend = '', consume_time, consume_money, consume_timing } = order
+  const { extend, consume_time, consume_money, consume_timing } = order
   if (isObject(extend)) return readRecord(extend) as unknown as ConsumeInfo
   return { order_id: extend, consume_time, consume_money, consume_timing }
 }
 
 /** Its number, where its own record tells how long it took. */
-export const consumedOrder = ({ extend = '' }: WorkOrderRecord) =>
+export const consumedOrder = ({ extend }: WorkOrderRecord) =>
   isObject(extend) ? `${readRecord(extend).order_id ?? ''}` : ''
 
 /** `seconds`: how long the order that is complained about took, where its own record tells. */

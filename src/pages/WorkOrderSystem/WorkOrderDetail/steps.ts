@@ -7,7 +7,7 @@ import { toast } from '@/platform/feedback'
 export function useSteps(list?: Stepped<WorkOrderRecord>) {
   /** The ids of all that the list has held: what is answered may leave it, but not the way back. */
   const way = new Set<string>()
-  const lengthen = () => list?.rows.forEach(({ id }) => way.add(id))
+  const lengthen = () => list?.rows.forEach(({ id }) => way.add(String(id)))
   lengthen()
   /** So many answers were given, and by the time that the list was loaded: those behind may have moved up since. */
   let [answers, known] = [0, 0]
