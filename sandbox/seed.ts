@@ -52,6 +52,10 @@ export function daysAgo(days: number) {
   return text
 }
 
+/** The time so many seconds after another one; before it, if they are negative. */
+export const later = (time: string, seconds: number) =>
+  dayjs(time).add(seconds, 'second').format('YYYY-MM-DD HH:mm:ss')
+
 /** What a feature keeps of each project; made when it is first asked for. Handlers may change it. */
 export function perProject<T>(name: string, make: (dice: Dice, project: Project) => T) {
   const made = new WeakMap<Project, T>()

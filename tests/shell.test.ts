@@ -1,7 +1,6 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { pause } from '../src/utils/timing'
 import { test } from './app'
 
 const bridge = readFileSync(
@@ -146,6 +145,9 @@ test('the screen turns back when a page in landscape is left, however soon', asy
   await app.chooseProject('南山职业技术学院')
   const board = () => app.open('/pages/UnitMonitoring/UnitMonitoringBoard/UnitMonitoringBoard?device_id=1')
   const turned = expect.poll(() => ask(page, 'kept.orientation'))
+  /** Each turn ends with a look at the status bar. */
+  const turns = () => ask<number>(page, "asked.filter(name => name === 'StatusBar.getInfo').length")
+  const before = await turns()
   await board()
   await turned.toBe('landscape')
   await ask(page, 'back()')
@@ -155,6 +157,6 @@ test('the screen turns back when a page in landscape is left, however soon', asy
   await page.locator('iframe').waitFor({ state: 'attached' })
   await ask(page, 'back()')
   await page.locator('iframe').waitFor({ state: 'detached' })
-  await pause(600)
+  await expect.poll(turns).toBe(before + 4)
   expect(await ask(page, 'kept.orientation')).toBe('portrait')
 })

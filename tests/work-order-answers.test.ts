@@ -30,9 +30,10 @@ function report({ page }: App) {
   }
 }
 
-async function openFirst(app: App, path: string) {
+async function openFrom(app: App, path: string, at = 0) {
   await app.open(path)
-  await app.page.locator('.block .alarm-item').first().click()
+  // Without the scroll of a real tap, which would load the next page of the list.
+  await app.page.locator('.block .alarm-item').nth(at).dispatchEvent('click')
   await report(app).top.getByRole('heading', { name: '工单详情' }).waitFor()
 }
 
@@ -50,9 +51,10 @@ test('the reports of a day are answered one after another, each about the machin
   // How many there were comes too late to be true.
   const { until, release } = heldBack()
   sandbox.next('status_statistics', { until })
-  await openFirst(app, '/pages/WorkOrderSystem/WorkOrderSystem')
-  // More than a page of the list: what is answered leaves it, and the others move up.
-  for (const [nth, order] of waiting.slice(0, 22).entries()) {
+  await openFrom(app, '/pages/WorkOrderSystem/WorkOrderSystem', 12)
+  // Beyond a page of the list, which has 20: what is answered leaves it, and the others move up.
+  const answered = waiting.slice(12, 22)
+  for (const [nth, order] of answered.entries()) {
     await shown(order)
     await note.fill(`已看过${await device()}`)
     // What is read anew of the report that was answered comes after the next one.
@@ -60,17 +62,17 @@ test('the reports of a day are answered one after another, each about the machin
     await send.click()
     await expect.poll(() => asked(app, 'editrepairstatus').length).toBe(nth + 1)
     // Whoever waits for the list to go on is not sent back to it.
-    if (nth === 19) sandbox.next('listRepair', { after: 1300 })
+    if (order === waiting[19]) sandbox.next('listRepair', { after: 1300 })
     await step('下一条')
   }
   await shown(waiting[22])
   await step('上一条')
   await shown(waiting[21])
   expect(answers(app)).toEqual(
-    waiting.slice(0, 22).map(({ device_addr }) => [device_addr, 'handling', `已看过${device_addr}`]),
+    answered.map(({ device_addr }) => [device_addr, 'handling', `已看过${device_addr}`]),
   )
   await page.goBack()
-  await page.getByRole('tab', { name: `待处理 ${waiting.length - 22}` }).waitFor()
+  await page.getByRole('tab', { name: `待处理 ${waiting.length - answered.length}` }).waitFor()
   release()
 })
 
@@ -78,7 +80,7 @@ test('what doesn’t load, or comes late, changes nothing about the report on th
   const { page, sandbox } = app
   const { top, value, device, note, send, step } = report(app)
   await app.enter(PROJECT)
-  await openFirst(app, '/pages/WorkOrderSystem/WorkOrderSystem?isSwitchOrderType=false')
+  await openFrom(app, '/pages/WorkOrderSystem/WorkOrderSystem?isSwitchOrderType=false')
   const [first, second] = orders.filter(({ order_type, status }) => order_type && status === 'untreat')
   await expect.poll(device).toBe(first.device_addr)
   await note.fill('第一条')
@@ -111,12 +113,15 @@ test('what doesn’t load, or comes late, changes nothing about the report on th
   // How long the order took that is complained about comes when another report is seen.
   const { until, release } = heldBack()
   sandbox.next('getconsumerecordbyid', { until, data: { keep_time: 99 } })
+  const asking = page.waitForRequest(/get_consume_record_by_id/)
   await step('下一条')
   await expect.poll(device).toBe(second.device_addr)
   await step('上一条')
   await expect.poll(device).toBe(first.device_addr)
   release()
-  await page.waitForTimeout(200)
+  await (await (await asking).response())!.finished()
+  // Whatever came before this has been read by then.
+  await page.evaluate(() => fetch('.').then(reply => reply.text()))
   expect(await value('订单时长').innerText()).not.toBe('99秒')
 
   // One answer, about the first report, whatever is tapped until the page closes.

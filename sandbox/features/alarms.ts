@@ -2,12 +2,11 @@
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { listOf, orEmpty, text, whole, word } from '../fields'
-import { daysAgo, perProject, range } from '../seed'
+import { daysAgo, later, perProject, range } from '../seed'
 import { page, refuse } from '../wire'
 import { entriesOf, type Order } from './books'
 import { placeFields } from './buildings'
 import { byType, devicesOf, isLaundry, type Device } from './devices'
-import { later } from './orders'
 
 interface Alarm {
   id: string

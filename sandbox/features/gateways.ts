@@ -1,11 +1,10 @@
 // The gateways of the platform and of a project.
-import dayjs from 'dayjs'
 import type { GatewayRow } from '../../src/api/gateway'
 import type { GatewayRowPm } from '../../src/api/platform'
 import { answer, needs, type Reply } from '../answer'
 import { isQuiet, type Project } from '../data'
 import { text, whole, word, type Fields } from '../fields'
-import { noise, perProject } from '../seed'
+import { daysAgo, later, noise, perProject } from '../seed'
 import { page, refuse } from '../wire'
 import { devicesOf, gatewayOf, type Device } from './devices'
 import { ratesOf } from './rates'
@@ -57,7 +56,7 @@ export function gatewaysOf(project: Project): Gateway[] {
     const row = {
       gatewayid,
       gatewayname: settings.name,
-      lastheartbeattime: dayjs().subtract(silence, 'minute').format('YYYY-MM-DD HH:mm:ss'),
+      lastheartbeattime: later(daysAgo(0), -60 * silence),
       version: ['2.1', '2.0', '1.9', 'V2.1.0', ''][of(5, 2)],
       gms: 1 + of(4, 3),
       signalnum: of(32, 4),
@@ -75,7 +74,7 @@ export function gatewaysOf(project: Project): Gateway[] {
   })
 }
 
-export const gatewayById = (projects: Project[], id: number) =>
+const gatewayById = (projects: Project[], id: number) =>
   projects.flatMap(gatewaysOf).find(({ row }) => row.gatewayid === id) ?? refuse('gateway_not_exists')
 
 // ---- The platform

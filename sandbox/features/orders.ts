@@ -1,9 +1,8 @@
 // The orders of residents: what they have used, how it was paid, and what operators do about it.
-import dayjs from 'dayjs'
 import { answer, needs, type Caller } from '../answer'
 import { userId, type Project } from '../data'
 import { matching, moment, optional, text, whole, word } from '../fields'
-import { daysAgo, exactYuan, noise } from '../seed'
+import { daysAgo, exactYuan, later, noise } from '../seed'
 import { page, refuse } from '../wire'
 import { changeEntry, entriesOf, entryOf, newestFirst, writeEntry, type Order } from './books'
 import { placeFields } from './buildings'
@@ -27,8 +26,6 @@ export const uses: Record<number, [consume_type: string, name: string, charge_op
 /** Pulses for a litre. */
 const unit_value = 400
 
-export const later = (time: string, seconds: number) =>
-  dayjs(time).add(seconds, 'second').format('YYYY-MM-DD HH:mm:ss')
 export const endOf = ({ create_at, seconds }: Order) => later(create_at, seconds)
 
 /** What an order was paid with; the parts make its money. */

@@ -1,11 +1,10 @@
 // The drawing of a hot-water plant, and what its channels read: a heat pump warms one tank, the other supplies the
 // buildings, whose water comes back to it.
 import { answer, needs } from '../answer'
-import type { Project } from '../data'
-import { text } from '../fields'
+import { whole } from '../fields'
 import { noise } from '../seed'
 import { refuse, urlSafe } from '../wire'
-import { devicesOf } from './devices'
+import { hasSensors, monitorOf } from './units'
 
 type Point = number[]
 
@@ -126,20 +125,13 @@ const edges = Object.entries(pipes).flatMap(([name, all]) =>
   }),
 )
 
-/** A plant is known by the device that watches it. */
-function plantOf(project: Project, device_id: string) {
-  const plants = devicesOf(project).filter(({ device_type }) => device_type === 81)
-  const at = plants.findIndex(plant => String(plant.device_id) === device_id)
-  return at < 0 ? refuse('设备不存在') : { ...plants[at], hasDrawing: at !== 1 }
-}
-
 answer(
   'unit_info',
-  { device_id: text },
+  { device_id: whole },
   needs(150, ({ fields, project }) => {
-    const { device_name, hasDrawing } = plantOf(project, fields.device_id)
-    const DeviceConfig = hasDrawing ? urlSafe(JSON.stringify({ nodes, edges })) : ''
-    return [{ UnitName: device_name, DeviceConfig }]
+    const device = monitorOf(project, fields.device_id)
+    const DeviceConfig = hasSensors(project, device) ? urlSafe(JSON.stringify({ nodes, edges })) : ''
+    return [{ UnitName: device.device_name, DeviceConfig }]
   }),
 )
 
@@ -152,9 +144,9 @@ const part = (share: number) => Math.round(496.5 + 1985.9 * share)
 
 answer(
   'get_unit_data',
-  { device_id: text },
+  { device_id: whole },
   needs(150, ({ fields, project }) => {
-    const { device_id, status } = plantOf(project, fields.device_id)
+    const { device_id, status } = monitorOf(project, fields.device_id)
     if (status === 3) refuse('error_device_offline')
     const minute = Math.floor(Date.now() / 60_000)
     const about = (value: number, at: number) => value * (0.98 + 0.04 * noise(device_id + at, minute))

@@ -69,8 +69,8 @@ function valueAt(device: Device, index: number, time: dayjs.Dayjs) {
 
 const monitorsOf = (project: Project) => devicesOf(project).filter(({ device_type }) => device_type === 81)
 
-/** The second plant of a project has no sensors yet. */
-const hasSensors = (project: Project, device: Device) => monitorsOf(project).indexOf(device) !== 1
+/** The second plant of a project has no sensors yet, and no drawing. */
+export const hasSensors = (project: Project, device: Device) => monitorsOf(project).indexOf(device) !== 1
 
 const settingsOf = perProject('sensor settings', (_, project) =>
   monitorsOf(project)
@@ -84,7 +84,8 @@ const settingsOf = perProject('sensor settings', (_, project) =>
     ),
 )
 
-function monitorOf(project: Project, id: number) {
+/** A plant is known by the device that watches it. */
+export function monitorOf(project: Project, id: number) {
   const device = monitorsOf(project).find(({ device_id }) => device_id === id)
   return device ?? refuse('error_args', 'no plant is watched by this device')
 }

@@ -1,13 +1,12 @@
 // What the server warns of.
-import dayjs from 'dayjs'
 import type { WarningCloseRecord, WarningRecord } from '../../src/api/warning'
 import { answer, needs } from '../answer'
 import { isEmpty, isQuiet, userId } from '../data'
 import { matching, moment, orEmpty, text, whole, type Field } from '../fields'
-import { perProject, range, some } from '../seed'
-import { keep } from '../pictures'
+import { keep, pathOf } from '../pictures'
+import { daysAgo, later, perProject, range, some } from '../seed'
 import { page, refuse } from '../wire'
-import { devicesOf, isLaundry, type Device } from './devices'
+import { devicesOf, gatewayOf, isLaundry, type Device } from './devices'
 import { residentsOf } from './residents'
 
 /** The floor is told with an "F" behind it. */
@@ -28,8 +27,7 @@ const warningsOf = perProject('warnings', (dice, project) => {
   const raise = (times: number, open: number, warning: Omit<WarningRecord, 'status' | 'createat'>) =>
     range(1, times).map((nth): WarningRecord => {
       const minutes = (nth - 1) * 1440 + 5 + dice(900)
-      const createat = dayjs().subtract(minutes, 'minute').format('YYYY-MM-DD HH:mm:ss')
-      return { ...warning, status: nth > open ? 2 : 1, createat }
+      return { ...warning, status: nth > open ? 2 : 1, createat: later(daysAgo(0), -60 * minutes) }
     })
 
   const devices = devicesOf(project)
@@ -79,7 +77,7 @@ const warningsOf = perProject('warnings', (dice, project) => {
       ...aboutNone,
       notify_type: 11,
       level: 4,
-      tip: `网关${900_000 + Math.floor(shower.device_id / 500)}离线`,
+      tip: `网关${devices.map(({ device_id }) => gatewayOf(device_id)).find(Boolean)}离线`,
       msg: '网关30分钟没有心跳，经它联网的设备无法使用',
     }),
     ...raise(1, 1, {
@@ -99,21 +97,16 @@ const warningsOf = perProject('warnings', (dice, project) => {
   ].sort((a, b) => b.createat.localeCompare(a.createat))
 })
 
-const sample = (color: string) =>
-  `data:image/svg+xml;base64,${btoa(
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9"><path fill="${color}" d="M0 0h9v9H0z"/></svg>`,
-  )}`
-
 /** Every title that is not open for the first time was closed before. */
 const closingsOf = perProject('closings', (dice, project): WarningCloseRecord[] => {
   const closed = warningsOf(project).filter(({ status }) => status === 2)
   const last = new Map(closed.toReversed().map(warning => [warning.tip, warning]))
   return [...last.values()].map(({ tip, createat }) => ({
     create_by_name: '欧阳雨桐',
-    create_time: dayjs(createat).add(4, 'minute').format('YYYY-MM-DD HH:mm:ss'),
+    create_time: later(createat, 240),
     tip,
     description: '已到现场检查，重新拧紧并测试，恢复正常',
-    images: dice(2) ? [sample('#8ab'), sample('#a98')].map(keep).join(',') : '',
+    images: dice(2) ? ['螺母', '水压表'].map(pathOf).join(',') : '',
   }))
 })
 
@@ -197,7 +190,7 @@ answer(
     for (const warning of alike) warning.status = 2
     closingsOf(project).unshift({
       create_by_name: operator.name,
-      create_time: dayjs().format('YYYY-MM-DD HH:mm:ss'),
+      create_time: daysAgo(0),
       tip,
       description,
       images: image.map(keep).join(','),

@@ -1,10 +1,9 @@
 // One report with the phone that it was sent from, and what was done about it.
-import dayjs from 'dayjs'
 import { answer, needs } from '../answer'
 import { operatorOf, phones, userId, type Project } from '../data'
 import { matching, record, text, word } from '../fields'
 import { keep } from '../pictures'
-import { noise, perProject } from '../seed'
+import { daysAgo, later, noise, perProject } from '../seed'
 import { refuse } from '../wire'
 import { workOrderOf, workOrdersOf, type WorkOrder } from './work-orders'
 
@@ -21,7 +20,7 @@ const phonesOf = [
 
 /** What had been done before it was first asked for. */
 function pastOf({ status, create_at, staff_name }: WorkOrder) {
-  const at = (hours: number) => dayjs(create_at).add(hours, 'hour').format('YYYY-MM-DD HH:mm:ss')
+  const at = (hours: number) => later(create_at, 3600 * hours)
   const byStaff = (state: string, hours: number) => ({
     status: state,
     result: told[state],
@@ -96,7 +95,7 @@ answer(
       status,
       result,
       images: images && origin + keep(JSON.parse(images)[0]),
-      create_at: dayjs().format('YYYY-MM-DD HH:mm:ss'),
+      create_at: daysAgo(0),
       create_name: operator.name,
       operation_type: 'admin_reply',
     })

@@ -1,10 +1,9 @@
 // What residents have reported: devices that need a repair, and orders that they complain about.
-import dayjs from 'dayjs'
 import { answer, needs } from '../answer'
 import { isEmpty, isLarge, isQuiet, phones, userId, type Project } from '../data'
 import { moment, optional, orEmpty, text, whole, word, type Values } from '../fields'
-import { daysAgo, guid, perProject, some } from '../seed'
 import { pathOf } from '../pictures'
+import { daysAgo, guid, later, perProject, some } from '../seed'
 import { page } from '../wire'
 import { entriesOf, type Order } from './books'
 import { placeFields } from './buildings'
@@ -25,7 +24,7 @@ const finished = ['treat', 'evaluated', 'close', 'canceled', 'finished']
 
 /** What the resident complains about: the last order before, as far as the device takes any. */
 function orderBefore(project: Project, device: Device, end: string) {
-  const start = dayjs(end).subtract(2, 'day').format('YYYY-MM-DD HH:mm:ss')
+  const start = later(end, -2 * 86_400)
   return [...entriesOf(project, 'order', { start, end, devices: [device] })].at(-1)
 }
 
@@ -39,9 +38,7 @@ export const workOrdersOf = perProject('work orders', (dice, project) => {
   const devices = devicesOf(project)
   const symptoms = damageSymptomsOf(project).map(({ name }) => name)
   const report = (order_type: 0 | 1, device: Device, status: string, days: number) => {
-    const create_at = dayjs()
-      .subtract(10 + dice(days * 1440), 'minute')
-      .format('YYYY-MM-DD HH:mm:ss')
+    const create_at = later(daysAgo(0), -60 * (10 + dice(days * 1440)))
     const order = order_type ? orderBefore(project, device, create_at) : undefined
     const neighbours = residentsOf(project).filter(
       ({ place }) => place?.building.id === device.place?.building.id,

@@ -1,5 +1,5 @@
 // Hot-water plants ("units"): what their sensors read now, and over time.
-import { call } from './call'
+import { call, SOON } from './call'
 
 /** What one sensor reads now. Which field holds it depends on its kind, the `name`. */
 export interface SensorReading {
@@ -82,3 +82,12 @@ export const GetPandectChartInfoByInterface = call<
   },
   SensorCurve
 >('getPandectChartInfoByInterface', { numbers: { max_tmp: Number, min_tmp: Number, avg_temp: Number } })
+
+/**
+ * What the diagram of a plant shows: its page reads the replies, which are only passed on here. On a connection that hangs,
+ * the next poll is worth more than this one.
+ */
+export const GetPlantDiagram = {
+  unit_info: call<{ device_id: string }>('unit_info', { patience: SOON }),
+  get_unit_data: call<{ device_id: string }>('get_unit_data', { patience: SOON }),
+}

@@ -125,7 +125,7 @@ export const getStatusStatistics = call<RepairListQuery & Paging, RepairStatusCo
 })
 
 /** What staff answer to a report. It becomes the state of the report. */
-export interface RepairRecord {
+interface RepairRecord {
   status: string
   result: string
   create_by: number | string

@@ -4,7 +4,10 @@ import type { Table } from './options'
 
 const HOUR = 3_600_000
 
-/** They report all the time. One that was not heard for an hour is cut off, with all devices behind it. */
+/**
+ * They report all the time. One that was not heard for an hour, or at a time that can't be read, is cut off, with all
+ * devices behind it.
+ */
 export const isSilent = (heardAt?: string) => !(Date.now() - dayjs(heardAt ?? null).valueOf() <= HOUR)
 
 /** The name of a radio channel, of which only the even ones to 100 have one: "W_433". */

@@ -44,6 +44,9 @@ export function getDistanceDay(time: Time, now: Time = Date.now()) {
   return seconds < MINUTE ? '刚刚' : rounded(seconds) + '前'
 }
 
+/** "2024-03-31 08:30:00（5分钟前）" */
+export const withAge = (time: string, now?: number) => time && `${time}（${getDistanceDay(time, now)}）`
+
 /** How long something has lasted: "1分钟" at least. */
 export function getDistanceTime(since: Time) {
   const seconds = between(since, Date.now())

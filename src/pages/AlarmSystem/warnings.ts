@@ -17,7 +17,7 @@ export const states = options(statusNames)
 // ---- The list
 
 /** The server takes the number of a device and a title as one field. Here each is a value of its own. */
-export interface ListQuery extends Omit<WarningQuery, 'tip'> {
+interface ListQuery extends Omit<WarningQuery, 'tip'> {
   device: string
   title: string
 }

@@ -5,7 +5,7 @@ import { openPage } from '@/platform/pages'
 import { recordPlace } from '@/utils/buildings'
 import { EnumDeviceType } from '@/utils/devices'
 import { options } from '@/utils/options'
-import { calDistanceTime, getDistanceDay } from '@/utils/times'
+import { calDistanceTime, withAge } from '@/utils/times'
 
 export const types = options(EnumDeviceType, { all: -1, codes: laundryTypes })
 
@@ -24,11 +24,7 @@ export function alarmCard(
       device && { label: '设备编号', value: alarm.device_id },
       device && { label: '设备类型', value: EnumDeviceType[device_type] },
       device && { label: '设备名称', value: alarm.device_name, wide: true },
-      {
-        label: '告警时间',
-        value: age ? `${alarm_time}（${getDistanceDay(alarm_time)}）` : alarm_time,
-        wide: true,
-      },
+      { label: '告警时间', value: age ? withAge(alarm_time) : alarm_time, wide: true },
       { label: '持续时间', value: calDistanceTime(end, alarm_time), wide: true },
       { label: '告警详情', value: alarm.alarm_desc, wide: true },
       order && { label: '关联订单', value: alarm.ref_id, kind: 'order', wide: true },

@@ -20,11 +20,6 @@ export const sortingOptions = options({
   'version desc': '↓ 程序版本降序',
 })
 
-function sortingChange(sort: string) {
-  const [sorting_name, sorting_type] = sort.split(' ')
-  return { sorting_name, sorting_type }
-}
-
 export const startQuery = () => ({
   /** A gateway's number, or the version of its program. */
   search: '',
@@ -39,12 +34,14 @@ const filterOf = (search: string) =>
   search.length > 3 ? { gateway_id: search, version: '' } : { gateway_id: '', version: search }
 
 export async function ask({ page_index, search, size, sort }: Query & { page_index: number }) {
+  const [sorting_name, sorting_type] = sort.split(' ')
   const { gateways, total_count } = await GetGatewayListPm({
     page_index,
     page_size: Number(size),
     ...filterOf(search),
     name: '',
-    ...sortingChange(sort),
+    sorting_name,
+    sorting_type,
   })
   return { rows: toList<GatewayRowPm>(gateways), total_count }
 }

@@ -32,6 +32,9 @@ export function readingsOf(node: PlantNode, data?: DeviceData) {
   const at = (list: keyof DeviceData, index: Index = '') => (index === '' ? undefined : data?.[list][index])
   const sensor = (kind: Parameters<typeof calculationData>[0], index?: Index) =>
     orZero(calculationData(kind, at('adc_value', index)))
+  /** `array` 1: software has counted it. */
+  const meter = (kind: 'electricity_meter' | 'water_meter', array?: number) =>
+    orZero(at(Number(array) === 1 ? `software_${kind}` : kind, node[kind]))
   return {
     temperature: () => sensor('temperature', node.name === 'water_tank' ? node.temperature : node.adc_value),
     pressure: () => sensor('pressure', node.adc_value),
@@ -42,20 +45,8 @@ export function readingsOf(node: PlantNode, data?: DeviceData) {
         ? orZero(((Number(sensor('water_level', node.adc_value)) / node.tank_height) * 100).toFixed(2))
         : '0.00',
     current: () => sensor('electric_current', node.adc_value),
-    electricity: () =>
-      orZero(
-        at(
-          Number(node.electricity_array) === 1 ? 'software_electricity_meter' : 'electricity_meter',
-          node.electricity_meter,
-        ),
-      ),
-    water: () =>
-      orZero(
-        at(
-          Number(node.water_electricity_array) === 1 ? 'software_water_meter' : 'water_meter',
-          node.water_meter,
-        ),
-      ),
+    electricity: () => meter('electricity_meter', node.electricity_array),
+    water: () => meter('water_meter', node.water_electricity_array),
   }
 }
 

@@ -29,7 +29,7 @@ interface ConsumeInfo {
 const isObject = (value: unknown): value is string => typeof value === 'string' && /^\{.*\}$/s.test(value)
 
 /** The consumption order that a complaint is about. */
-export function consumeInfo(order: WorkOrderRecord): ConsumeInfo {
+function consumeInfo(order: WorkOrderRecord): ConsumeInfo {
   const { extend, consume_time, consume_money, consume_timing } = order
   if (isObject(extend)) return readRecord(extend) as unknown as ConsumeInfo
   return { order_id: extend, consume_time, consume_money, consume_timing }
@@ -79,7 +79,7 @@ export const getUserInfo = (order: WorkOrder): InfoRows => [
 ]
 
 /** Five of them, so many lit. */
-export function stars(count = 0) {
+function stars(count = 0) {
   const lit = Math.max(0, Math.min(count, 5))
   return '★'.repeat(lit) + '☆'.repeat(5 - lit)
 }
