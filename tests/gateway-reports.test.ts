@@ -48,6 +48,14 @@ test('a gateway is reported on by the interval that was asked for, to those who 
   await expect.poll(() => top.getByText('该时间段暂无设备数据').count()).toBe(2)
   expect(await top.getByRole('button', { name: '全屏查看' }).count()).toBe(0)
   expect(reports()[1]).toEqual({ gateway_id: '1001', interval: '15', start_time, end_time })
+
+  // A report without its bounds is about the period that was asked for, not about all time.
+  const data = { data: [{ time: end_time }], starttime: null, endtime: Date.now() }
+  sandbox.next('getGatewayHeartbeatReport', { data })
+  await top.getByRole('button', { name: '筛选' }).click()
+  await sheet.getByLabel('心跳间隔').fill('1')
+  await sheet.getByRole('button', { name: '查询' }).click()
+  await top.getByRole('button', { name: '全屏查看' }).first().waitFor()
 })
 
 test('each tab of a device shows its own report, however late another one comes', async ({ app }) => {

@@ -37,6 +37,14 @@ test('a platform manager finds a gateway and reboots it, and nobody else does', 
     { gateway_id: String(row.gatewayid), version: '' },
   ])
 
+  // Some servers write all numbers as texts.
+  const texts = { gatewayid: '7', powerfail: '0', lastheartbeattime: String(Date.now()) }
+  sandbox.next('getGatewayList', { data: { gateways: [texts], total_count: '1' } })
+  await search('7')
+  await cards.getByText('正常').waitFor()
+  await search(String(row.gatewayid))
+  await cards.getByText('掉电').waitFor()
+
   await cards.getByRole('button', { name: '重启网关' }).click()
   await page.getByRole('dialog').getByText(String(row.gatewayid)).waitFor()
   // The server has the last word. What it refuses can be asked again, and each time it is asked once.

@@ -110,6 +110,12 @@ test('without its settings, nothing is sent for a plant; a curve that fails can 
   sandbox.next(CURVE, { drop: true })
   await top.getByRole('button', { name: '三天内' }).click()
   await expect.poll(titles).toEqual([])
+
+  // What is refused for one sensor costs the others nothing.
+  sandbox.next(CURVE, { error: 'error_args' })
+  await top.getByRole('button', { name: '七天内' }).click()
+  await retry.waitFor()
+  expect(await titles()).toEqual(['回水温度', '水箱水位', '供水压力', '补水表'])
 })
 
 test('what the sensors read is asked for every minute, and its age is told', async ({ app }) => {
@@ -120,6 +126,11 @@ test('what the sensors read is asked for every minute, and its age is told', asy
   await clock.runFor(60_000)
   await top.getByText('数据未更新').waitFor()
   await top.getByText('1分钟前').waitFor()
+  // What the server refuses now it may tell in a minute.
+  app.sandbox.next('getPandectDetail', { error: 'error_device_busy' })
+  await clock.runFor(60_000)
+  await top.getByText('2分钟前').waitFor()
+  await top.getByText('数据未更新').waitFor()
   await clock.runFor(60_000)
   await top.getByText('数据未更新').waitFor({ state: 'detached' })
 })

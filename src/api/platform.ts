@@ -25,6 +25,15 @@ export interface ProjectInfo {
   referral_qr_code: string | null
 }
 
+/** Yes or no, and times: where they come as texts of digits, "0" would read as yes, and milliseconds as a year. */
+const orTexts = {
+  powerfail: Number,
+  charging: Number,
+  restartflag: Number,
+  time: Number,
+  lastheartbeattime: Number,
+}
+
 const gateway = {
   gatewayid: Number,
   /** 1 Ethernet, 2 to 4 the mobile network's generation. */
@@ -131,21 +140,21 @@ export const RebootDevice = call<{ device_id: number | string; force: 0 | 1; rec
 export const RebootGateway = call<{ gateway_id: number }>('rebootGateway')
 export const GetGatewayListPm = call<GatewayListQueryPm, { gateways: GatewayRowPm[]; total_count: number }>(
   'getGatewayList',
-  { numbers: { ...gateway, total_count: Number } },
+  { numbers: { ...orTexts, ...gateway, total_count: Number } },
 )
 export const getGateways = (id: number) =>
-  call<object, GatewayRowPm>('getGateways', { numbers: gateway })({}, id)
+  call<object, GatewayRowPm>('getGateways', { numbers: { ...orTexts, ...gateway } })({}, id)
 export const GetGatewayHeartbeatReport = call<GatewayPeriod, Report<GatewayHeartbeat>>(
   'getGatewayHeartbeatReport',
-  { numbers: { ...bounds, ...heartbeat } },
+  { numbers: { ...orTexts, ...bounds, ...heartbeat } },
 )
 export const GetGatewayLoadReport = call<GatewayPeriod, Report<{ time: string }>>('getGatewayLoadReport', {
-  numbers: bounds,
+  numbers: { ...orTexts, ...bounds },
 })
 /** The first entry holds them all. */
 export const getDeviceHeartBeat = call<Period & { device_id: string }, Report<{ data: DeviceHeartbeat[] }>>(
   'getDeviceHeartBeat',
-  { numbers: { ...bounds, ...deviceHeartbeat } },
+  { numbers: { ...orTexts, ...bounds, ...deviceHeartbeat } },
 )
 export const getEsimPackage = call<object, EsimPackage[]>('getEsimPackage')
 export const changeDeviceNetwork = (fields: { device_id: string; pricingId: string; isp: Isp }) =>

@@ -1,5 +1,5 @@
 // Hot-water plants ("units"): what their sensors read now, and over time.
-import { call, SOON } from './call'
+import { call, SOON_BY_DEVICE } from './call'
 
 /** What one sensor reads now. Which field holds it depends on its kind, the `name`. */
 export interface SensorReading {
@@ -38,7 +38,11 @@ const numbers = {
 /** All plants at once. */
 export const GetPandectList = call<{ name: string }, UnitRecord[]>('getPandectList', { numbers })
 
-export const GetPandectDetail = call<{ device_id: string }, UnitRecord>('getPandectDetail', { numbers })
+/** Asked for every minute: one that hangs is given up before the next. */
+export const GetPandectDetail = call<{ device_id: string }, UnitRecord>('getPandectDetail', {
+  numbers,
+  patience: SOON_BY_DEVICE,
+})
 
 /** Where a sensor is connected, and how its curve is smoothed. It goes back to the server as it came, with its texts. */
 export interface SensorSetting {
@@ -85,9 +89,9 @@ export const GetPandectChartInfoByInterface = call<
 
 /**
  * What the diagram of a plant shows: its page reads the replies, which are only passed on here. On a connection that hangs,
- * the next poll is worth more than this one.
+ * the next poll is worth more than this one; a slow server still gets to answer.
  */
 export const GetPlantDiagram = {
-  unit_info: call<{ device_id: string }>('unit_info', { patience: SOON }),
-  get_unit_data: call<{ device_id: string }>('get_unit_data', { patience: SOON }),
+  unit_info: call<{ device_id: string }>('unit_info', { patience: SOON_BY_DEVICE }),
+  get_unit_data: call<{ device_id: string }>('get_unit_data', { patience: SOON_BY_DEVICE }),
 }

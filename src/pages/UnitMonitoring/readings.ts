@@ -1,6 +1,6 @@
 // A hot-water plant as a card: how it is, and what its sensors read.
 import type { SensorReading, UnitRecord } from '@/api/unit'
-import { withAge } from '@/utils/times'
+import { timeStampFormDate, withAge } from '@/utils/times'
 import { isRecord, toList } from '@/utils/values'
 
 /** By the kind of a sensor: where its reading stands, and in what it is measured. */
@@ -42,6 +42,12 @@ export const readingsOf = ({ Status, SensorList, SensorInfo }: UnitRecord) =>
 export const pandectInfo = (unit: UnitRecord, now: number) => ({
   title: unit.UnitName,
   status: unit.Status ? { text: '停止工作', color: 'var(--red)' } : { text: '正常', color: 'var(--green)' },
-  rows: [unit.CreateTime && { label: '最后活动时间', value: withAge(unit.CreateTime, now), wide: true }],
+  rows: [
+    unit.CreateTime && {
+      label: '最后活动时间',
+      value: withAge(timeStampFormDate(unit.CreateTime, true), now),
+      wide: true,
+    },
+  ],
   listInfo: readingsOf(unit),
 })

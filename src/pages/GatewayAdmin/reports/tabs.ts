@@ -1,4 +1,5 @@
 // The tabs of a report page: what each one asks for, and what it draws of the answer.
+import dayjs from 'dayjs'
 import {
   getDeviceHeartBeat,
   GetGatewayHeartbeatReport,
@@ -41,7 +42,12 @@ export const reportTab = <Row>(
   disabled: !filterRegular(id) || !Number(id),
   async load(asked: Asked) {
     const reply = await ask(id, asked)
-    const report = { ...reply, data: toList<Row>(reply.data) }
+    const report = {
+      data: toList<Row>(reply.data),
+      // Counted from 1970 on, the intervals would hold up the phone for good.
+      starttime: dayjs(reply.starttime || asked.start_time).valueOf(),
+      endtime: dayjs(reply.endtime || asked.end_time).valueOf(),
+    }
     return charts.map(({ title, draw }) => ({
       title: id + title,
       chartData: report.data.length ? draw(report, asked.interval) : undefined,

@@ -37,21 +37,27 @@ export function useCurves(
     const { start: start_time, end: end_time } = period
     const span = start_time + end_time
     const smooth = smoothing()
+    let failure = ''
     for (const setting of settings) {
       const { interface_index } = setting
       const asked = { device_id, start_time, end_time, interface_index, sensor_type: sensorType(setting) }
-      const { ok, value, text } = await load(() => GetPandectChartInfoByInterface(asked), { silent: true })
+      const { ok, value, text, lost } = await load(() => GetPandectChartInfoByInterface(asked), {
+        silent: true,
+      })
       if (!isNewest()) return
       if (!ok) {
-        // Those of another period would pass for an answer.
-        const former = state.former.filter(curve => curve.span === span)
-        return void Object.assign(state, { former, loading: false, failure: text || '加载失败' })
+        failure = text || '加载失败'
+        // What the server refuses for one sensor costs the others nothing.
+        if (lost) break
+        continue
       }
       const curve = chartInfo(value, setting, smooth)
       state.former = state.former.filter(({ id }) => id !== setting.id)
       if (curve) state.fresh = [...state.fresh, { ...curve, span }]
     }
-    Object.assign(state, { former: [], loading: false })
+    // Those of another period would pass for an answer.
+    const former = failure ? state.former.filter(curve => curve.span === span) : []
+    Object.assign(state, { former, failure, loading: false })
   }
 
   watch([chosen, () => period.start, () => period.end], reload, { immediate: true })
