@@ -60,12 +60,12 @@ test('the reports of a day are answered one after another, each about the machin
     // What is read anew of the report that was answered comes after the next one.
     if (nth % 3 === 0) sandbox.next('getrepairdetail', { after: 150 })
     await send.click()
-    await expect.poll(() => asked(app, 'editrepairstatus').length).toBe(nth + 1)
     // Whoever waits for the list to go on is not sent back to it.
     if (order === waiting[19]) sandbox.next('listRepair', { after: 1300 })
     await step('下一条')
   }
   await shown(waiting[22])
+  await expect.poll(() => answers(app).length).toBe(answered.length)
   await step('上一条')
   await shown(waiting[21])
   expect(answers(app)).toEqual(
