@@ -563,6 +563,7 @@ export const routes = {
     needs: 报修查询,
   }),
   'pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail': page(workOrder, { noSwipe: true, chain: 'step' }),
+  // The answer to a report stands on the report's page. An address that asks for it alone leads back.
   'pages/WorkOrderSystem/HandleWorkOrder/HandleWorkOrder': page(workOrder, { handed: true }),
   'pages/CustomerService/CustomerService': page(() => import('./pages/CustomerService/CustomerService.vue'), {
     needs: 客服管理,

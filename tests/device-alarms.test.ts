@@ -7,13 +7,12 @@ const cards = (app: App) => top(app).getByRole('article')
 /** The types with their numbers; a mark before the chosen one. */
 const tabs = (app: App) =>
   top(app)
-    .locator('.tabs button')
+    .getByRole('tab')
     .evaluateAll(all =>
-      all.map(
-        tab =>
-          (tab.getAttribute('aria-pressed') === 'true' ? '>' : '') +
-          `${tab.querySelector('strong')!.textContent} ${tab.querySelector('.label')!.textContent}`,
-      ),
+      all.map(tab => {
+        const [name, count] = tab.textContent!.trim().split(/\s+/)
+        return `${tab.getAttribute('aria-selected') === 'true' ? '>' : ''}${count} ${name}`
+      }),
     )
 
 test('the chosen type stays marked, in whatever order the server counts them', async ({ app }) => {
@@ -27,7 +26,7 @@ test('the chosen type stays marked, in whatever order the server counts them', a
   sandbox.next('findDeviceAlarmCountByDeviceType', { data: counted })
   await page.getByRole('button', { name: /^2\s*烘干机/ }).click()
   await expect.poll(() => tabs(app)).toEqual(['3 全部', '1 洗衣机', '0 洗鞋机', '>2 烘干机'])
-  await top(app).getByRole('button', { name: '洗鞋机' }).click()
+  await top(app).getByRole('tab', { name: '洗鞋机' }).click()
   await expect.poll(async () => (await tabs(app))[2]).toMatch(/^>\d+ 洗鞋机/)
   await expect.poll(() => asked(app, 'findDeviceAlarm').map(each => each.device_type)).toEqual(['9', '8'])
 })

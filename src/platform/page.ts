@@ -61,6 +61,21 @@ export function onLateReturn(refresh: () => void) {
   )
 }
 
+/** Runs whenever the page is seen, and every minute as long as it is: for what is looked at for an hour. */
+export function everyMinute(run: () => void) {
+  const { seen } = usePage()
+  watch(
+    () => seen.value && appShown.value,
+    (here, _, onCleanup) => {
+      if (!here) return
+      run()
+      const clock = setInterval(run, 60_000)
+      onCleanup(() => clearInterval(clock))
+    },
+    { immediate: true },
+  )
+}
+
 /** Takes over what the page above has chosen and `emit`s, once this one is seen again, or is by then. */
 export function onHandedBack<T>(event: string, take: (value: T) => void) {
   const { seen } = usePage()

@@ -27,7 +27,7 @@ function leastOhms(degrees: number) {
 const MF52_ntc_tab_min = Array.from({ length: 115 }, (_, row) => leastOhms(row + COLDEST))
 
 /** In whole ℃; −20 where there is no temperature. */
-export function adc_to_temp(count: number) {
+function adc_to_temp(count: number) {
   const ohms = ((COUNTS - count) * 5100) / count
   const row = ohms <= MOST ? MF52_ntc_tab_min.findIndex(least => least <= ohms) : -1
   return row < 0 ? -20 : row + COLDEST
@@ -38,9 +38,9 @@ const transmitter = (full: number, perCount: number) => (count: number) =>
   count < 200 ? -1 : count <= 496 ? 0 : count >= 2482 ? full : (count - 496) * perCount
 
 /** In MPa, m and A. */
-export const __get_pressure_sensor__ = transmitter(1, 5.03 / 10000)
-export const __get_waterlevel_sensor__ = transmitter(4, 4 / 1985.9)
-export const __get_current_sensor__ = transmitter(100, 50.36 / 1000)
+const __get_pressure_sensor__ = transmitter(1, 5.03 / 10000)
+const __get_waterlevel_sensor__ = transmitter(4, 4 / 1985.9)
+const __get_current_sensor__ = transmitter(100, 50.36 / 1000)
 
 const kinds = {
   pressure: { convert: __get_pressure_sensor__, decimals: 4 },
