@@ -1,5 +1,6 @@
 // The figures of the home page. Several of them also stand on the pages of their own features.
 import { call, type Figures } from './call'
+import type { PlaceIds } from './device'
 
 /** Times as "2024-03-31 08:30:00". */
 export interface Period {
@@ -54,25 +55,19 @@ export const GetStaffAnalysisCount = call<{ status: '0,1'; page_index: 1; page_s
 )
 
 export const GetConsumetrend = call<
-  Period & { deviceType: number; business_mode: 5; consume_type: 'all' },
+  Period & Partial<PlaceIds> & { deviceType: number | string; business_mode: 5; consume_type: 'all' },
   ConsumeDay[]
 >('getconsumetrend', { numbers: { money: Number, count: Number } })
 
 const consumed = {
   consume_count: Number,
   consume_money: Number,
-  consume_refund_count: Number,
   consume_refund_money: Number,
 }
+export type ConsumeOverview = Figures<typeof consumed>
 export const GetConsumeOverview = call<
-  Period & {
-    consume_type: 'all'
-    building_id: string
-    floor_id: string
-    room_id: string
-    device_type?: string
-  },
-  Figures<typeof consumed>
+  Period & Partial<PlaceIds> & { consume_type: 'all'; device_type: number | string },
+  ConsumeOverview
 >('getconsumeoverview', { numbers: consumed })
 
 export const GetRechargeOverview = call<Period, { recharge_money: number; recharge_count: number }>(
@@ -80,8 +75,9 @@ export const GetRechargeOverview = call<Period, { recharge_money: number; rechar
   { numbers: { recharge_money: Number, recharge_count: Number } },
 )
 
-/** New and active residents, by day or month. */
-export const GetNewStaffrend = call<
-  Period,
-  { new_staff_trend: { count: number }[]; active_staff_trend: { time: string; count: number }[] }
->('getnewstafftrend', { numbers: { count: Number } })
+/** Residents who were registered, and those who have consumed, day by day. */
+export interface StaffTrend {
+  new_staff_trend: { count: number }[]
+  active_staff_trend: { time: string; count: number }[]
+}
+export const GetNewStaffrend = call<Period, StaffTrend>('getnewstafftrend', { numbers: { count: Number } })

@@ -1,18 +1,200 @@
-import { call } from './call'
+// What happened in a project, added up by days, places, machines … Most of it stands on the statistics page.
+import { call, type Figures } from './call'
+import type { PlaceIds } from './device'
+import type { Period } from './home'
 
-interface AverageQuery {
-  start_time: string
-  end_time: string
-  device_type: string
+/** Of one type of devices; how "全部" is written depends on who asks. */
+type Consumed = Period & Partial<PlaceIds> & { device_type: number | string }
+type Named = { start_time: string; end_time: string }
+
+// ---- Residents
+
+const counts = { total_count: Number, male_count: Number, female_count: Number }
+type Counts = Figures<typeof counts>
+export interface StaffOverView {
+  staff_count: Counts
+  /** Those who were registered in the period. */
+  newstaff_count: number
+  sleeping_user_count: number
+  /** Those who have consumed in it. */
+  consume_count: { total_count: number }
 }
+export const GetStaffOverView = call<Period, StaffOverView>('getstaffoverview', {
+  numbers: { ...counts, newstaff_count: Number, sleeping_user_count: Number },
+})
+
+export interface BuildingStaffCount {
+  building_name: string
+  /** Those who have consumed in the period. */
+  active_count: number
+  total_count: number
+}
+export const GetBuildingStaffCountStatistics = call<Period, BuildingStaffCount[]>(
+  'getbuildingstaffcountstatistics',
+  { numbers: { active_count: Number, total_count: Number } },
+)
+
+// ---- Consumption, money in yuan
+
+const averages = {
+  avg_staff_daily_consumption: Number,
+  avg_staff_consume_count: Number,
+  avg_total_consume_money: Number,
+}
+/** What the usual resident spends a day, how often they consume, and what that costs. */
+export type StaffConsumeOverView = Figures<typeof averages>
+export const GetStaffConsumeOverView = call<Period & { device_type: number | string }, StaffConsumeOverView>(
+  'getstaffconsumeoverview',
+  { numbers: averages },
+)
+
+/** What was consumed in a building, on a floor, in a room or at a machine. */
+export interface PlaceConsumption {
+  id: string
+  name: string
+  money: number
+  count: number
+  /** In litres, seconds or times, by what is asked for. */
+  consume_value: number
+}
+const consumption = { numbers: { money: Number, count: Number, consume_value: Number } }
+/** 0 by litres, 1 by seconds, 2 by times; -1 all. The servers read it by either name. */
+type Charged = { chargeoption?: number; charge_option?: number }
+export const GetBuildingConsumeStatistics = call<Consumed & Charged, PlaceConsumption[]>(
+  'getbuildingconsumestatistics',
+  consumption,
+)
+export const GetFloorConsumeStatistics = call<
+  Consumed & Charged & { building_id: string },
+  PlaceConsumption[]
+>('getfloorconsumestatistics', consumption)
+export const GetRoomConsumeStatistics = call<Consumed & Charged & { floor_id: string }, PlaceConsumption[]>(
+  'getroomconsumestatistics',
+  consumption,
+)
+export const GetRoomDeviceConsumeStatistics = call<
+  Consumed & Charged & { room_id: string },
+  PlaceConsumption[]
+>('getroomdeviceconsumestatistics', consumption)
+
+export interface SourceCount {
+  /** The channel that the orders came by. */
+  source: number
+  count: number
+  total_money: number
+}
+export const GetConsumeActionSourceStatistics = call<Consumed, SourceCount[]>(
+  'getconsumeactionsourcestatistics',
+  { numbers: { source: Number, count: Number, total_money: Number } },
+)
+
+export interface DeviceTypeCount {
+  device_type: number
+  count: number
+  total_money: number
+}
+export const GetConsumeDeviceTypeStatistics = call<Consumed, DeviceTypeCount[]>(
+  'consumedevicetypestatistics',
+  { numbers: { device_type: Number, count: Number, total_money: Number } },
+)
+
+export interface OrderStatusCount {
+  status: string
+  count: number
+}
+export const GetConsumeStatusdistriBution = call<Consumed, OrderStatusCount[]>('consumestatusdistribution', {
+  numbers: { count: Number },
+})
+
+export interface PayChannelCount {
+  /** 0: from the balance, 1: at once. */
+  pay_channel: number
+  count: number
+}
+export const GetConsumePayChanneldistriBution = call<Consumed, PayChannelCount[]>(
+  'consumepaychanneldistribution',
+  { numbers: { pay_channel: Number, count: Number } },
+)
+
+// ---- Water
+
+type OfWater = Partial<Period & PlaceIds> & Named & { device_type: number | string }
 
 /** In degrees Celsius. */
-export const GetWaterTemperatureAverage = call<AverageQuery, { avg_water_temp: number }>(
+export const GetWaterTemperatureAverage = call<OfWater, { avg_water_temp: number }>(
   'watertemperatureaverage',
   { numbers: { avg_water_temp: Number } },
 )
 /** In litres per minute. */
-export const GetFlowVelocityAverage = call<AverageQuery, { avg_flow_velocity: number }>(
+export const GetFlowVelocityAverage = call<OfWater, { avg_flow_velocity: number; max_flow_velocity: number }>(
   'flowvelocityaverage',
-  { numbers: { avg_flow_velocity: Number } },
+  { numbers: { avg_flow_velocity: Number, max_flow_velocity: Number } },
 )
+
+export interface TemperatureCount {
+  /** From … to. */
+  temperature: string
+  count: number
+}
+export const GetWaterTemperatureStatistics = call<
+  Period & Named & Partial<PlaceIds> & { consume_type: 'all'; deviceType: 0; splitValue: 1 },
+  TemperatureCount[]
+>('watertemperaturestatistics', { numbers: { count: Number } })
+
+/** Day by day. */
+type Daily = Period & { charge_option: 0; device_type: 0 }
+/** `date_time` is written "20240310". */
+export const GetTemperatureAverage = call<Daily, { date_time: string; water_temp: number }[]>(
+  'getTemperatureAverage',
+  { numbers: { water_temp: Number } },
+)
+export const GetFlowSpeedAverage = call<Daily, { date_time: string; flow_speed: number }[]>(
+  'getFlowSpeedAverage',
+  { numbers: { flow_speed: Number } },
+)
+export const GetFlowSpeedRange = call<Daily, { area: string; count: number }[]>('getFlowSpeedRange', {
+  numbers: { count: Number },
+})
+
+// ---- Repairs
+
+type Repaired = Period & { device_type?: number }
+
+export interface RepairDay {
+  date: string
+  repair_count: number
+}
+export const GetDamageSymptomRepairCountStatistics = call<Repaired, RepairDay[]>(
+  'damagesymptomrepaircountstatistics',
+  { numbers: { repair_count: Number } },
+)
+
+export interface DeviceRepairs {
+  device_type: number
+  /** The number of the device. */
+  device_addr: number | string
+  address: string
+  repair_count: number
+}
+export const DeviceRepairCountStatistics = call<Period, DeviceRepairs[]>('devicerepaircountstatistics', {
+  numbers: { device_type: Number, repair_count: Number },
+})
+
+export interface SymptomCount {
+  damage_symptom: string
+  count: number
+}
+export const GetRepairDamageSymptomStatistics = call<Period, SymptomCount[]>(
+  'repairdamagesymptomstatistics',
+  { numbers: { count: Number } },
+)
+
+export interface RepairTimes {
+  /** In seconds. */
+  avg_time: number
+  /** By days: "untreat", "handling", "1", "3", "10+" … */
+  process_time: { day: string | number; count: number }[]
+}
+export const GetRepairProcessTimeStatistics = call<Period, RepairTimes>('repairprocesstimestatistics', {
+  numbers: { avg_time: Number, count: Number },
+})

@@ -18,6 +18,7 @@ export function fetched<Query extends object, T>(
     when = () => true,
     is,
     steady,
+    strict,
     topic,
     none = '暂无相关数据',
   }: {
@@ -32,6 +33,8 @@ export function fetched<Query extends object, T>(
     is?: (value: T) => boolean
     /** A new question that gets no answer is dropped: what was shown stays, with its own. */
     steady?: boolean
+    /** What answers another question is not shown meanwhile: figures that nobody may take for those of the new one. */
+    strict?: boolean
     /** What it shows: whenever that has changed, it loads anew. */
     topic?: string | string[]
     /** Stands where the answer holds nothing. */
@@ -66,6 +69,7 @@ export function fetched<Query extends object, T>(
     const mine = question
     if (!call || !mine) return void Object.assign(state, { value: undefined, loading: false, failure: '' })
     state.former = state.value !== undefined && answered !== mine
+    if (strict && state.former) Object.assign(state, { value: undefined, former: false })
     Object.assign(state, { loading: true, failure: '' })
     const allowed = !gate || (await PermissionInterceptor(gate))
     // While nothing is shown, the reason stands in its place.

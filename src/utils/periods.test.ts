@@ -1,5 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { daysBetween, getMonthAndWeek, getTimeRange, getWeekOrMonth, tabindex, timeIndex } from './periods'
+import {
+  daysBetween,
+  getMonthAndWeek,
+  periodBefore,
+  getTimeRange,
+  getWeekOrMonth,
+  tabindex,
+  timeIndex,
+} from './periods'
 
 // Where operators are, the day begins while it is still yesterday in Greenwich.
 process.env.TZ = 'Asia/Shanghai'
@@ -55,4 +63,16 @@ test.each([
   ['2024-01-01', '2024-01-31', 30],
 ])('from %s to %s it is %d days', (start, end, days) => {
   expect(daysBetween(start, end)).toBe(days)
+})
+
+test.each([
+  ['2024-05-10 08:00:00', '2024-05-12 20:00:00', '2024-05-07 08:00:00', '2024-05-09 20:00:00'],
+  // Within a day, over a night, and 36 hours that touch two days
+  ['2024-05-10 08:00:00', '2024-05-10 20:00:00', '2024-05-09 08:00:00', '2024-05-09 20:00:00'],
+  ['2024-05-10 20:00:00', '2024-05-11 08:00:00', '2024-05-08 20:00:00', '2024-05-09 08:00:00'],
+  ['2024-05-10 00:00:00', '2024-05-11 12:00:00', '2024-05-08 00:00:00', '2024-05-09 12:00:00'],
+  // Over a leap day
+  ['2024-03-01 00:00:00', '2024-03-07 23:59:59', '2024-02-23 00:00:00', '2024-02-29 23:59:59'],
+])('%s to %s is compared with %s to %s', (start, end, earlier, until) => {
+  expect(periodBefore({ start, end })).toEqual({ start: earlier, end: until })
 })

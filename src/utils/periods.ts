@@ -62,6 +62,21 @@ export function monthOf(month: string) {
   return { start: startOf(day), end: endOf(day.endOf('month')) }
 }
 
+const DAY = 'YYYY-MM-DD '
+
+/** The days that a period touches: 2 from one evening to the next morning. */
+export const daysIn = ({ start, end }: { start: string; end: string }) =>
+  dayjs(end.slice(0, 10)).diff(start.slice(0, 10), 'day') + 1
+
+/** As many days right before a period, at the same times of day: what its figures are compared with. */
+export function periodBefore(period: { start: string; end: string }) {
+  const first = dayjs(period.start.slice(0, 10))
+  return {
+    start: first.subtract(daysIn(period), 'day').format(DAY) + period.start.slice(11),
+    end: first.subtract(1, 'day').format(DAY) + period.end.slice(11),
+  }
+}
+
 /** What a page offers to choose from. */
 export interface Preset {
   name: string
