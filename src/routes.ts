@@ -611,7 +611,10 @@ export const routes = {
   }),
 
   // Statistics
-  'pages/StatisticalAnalysis/StatisticalAnalysis': soon('数据分析', { light: true, needs: 数据分析 }),
+  'pages/StatisticalAnalysis/StatisticalAnalysis': page(
+    () => import('./pages/StatisticalAnalysis/StatisticalAnalysis.vue'),
+    { light: true, needs: 数据分析 },
+  ),
   'pages/StatisticalAnalysis/FullScreen/FullScreen': page(fullScreen, { handed: true }),
   'pages/StatisticalAnalysis/FullScreen/FullScreen1': page(fullScreen, { handed: true }),
   'pages/StatisticalAnalysis/FullScreen/FullScreenChart': page(fullScreen, { handed: true }),

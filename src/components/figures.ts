@@ -11,9 +11,28 @@ export interface Figure {
   color?: string
   /** That of another period, while the new one is on its way. */
   former?: boolean
+  /** Below the value: how it stands to another one. */
+  change?: Change
   open?: () => void
   /** Of figures that are also a choice: whether it is this one. */
   chosen?: boolean
+}
+
+interface Change {
+  text: string
+  falls: boolean
+  than: string
+}
+
+/** Nothing where one of the two is not known. */
+export function changeOf(
+  now: number | null | undefined,
+  before: number | null | undefined,
+  { than = '较之前', write = String }: { than?: string; write?: (change: number) => string } = {},
+): Change | undefined {
+  if (typeof now !== 'number' || typeof before !== 'number') return
+  const change = now - before
+  return { text: (change < 0 ? '' : '+') + write(change), falls: change < 0, than }
 }
 
 export const UNKNOWN = '暂无数据'

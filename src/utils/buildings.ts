@@ -71,6 +71,12 @@ export function placeText(building?: string, floor?: string, room?: string) {
   return [building, floor, room].filter(Boolean).join('/')
 }
 
+/** What a filter covers: "3号楼/2楼/201", or "3号楼/全部". */
+export function scopeText(chosen: Place[]) {
+  const all = chosen.findIndex(({ value }) => !value)
+  return (all < 0 ? chosen : chosen.slice(0, all + 1)).map(({ text }) => text).join('/')
+}
+
 interface PlaceNames {
   building_name?: string
   floor_name?: string

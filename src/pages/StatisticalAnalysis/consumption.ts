@@ -1,0 +1,86 @@
+// What the charts of the consumption are made of.
+import type { ConsumeDay } from '@/api/home'
+import type { DeviceTypeCount, OrderStatusCount, PayChannelCount, SourceCount } from '@/api/statistics'
+import { EnumDeviceType } from '@/utils/devices'
+import { toCents } from '@/utils/money'
+import { EnumActionSource, EnumConsumeOrderStatus } from '@/utils/orders'
+
+/** Day by day: as lines, and in the rows of a table. */
+export const consumeTrend = (days: ConsumeDay[]) =>
+  days.length
+    ? {
+        xAxis: days.map(dayOf),
+        chartData: [
+          { name: '订单数量', data: days.map(({ count }) => count) },
+          { name: '消费金额', data: days.map(({ money }) => money) },
+        ],
+        days,
+      }
+    : undefined
+export const dayOf = ({ date_time }: ConsumeDay) => date_time.slice(5, 10)
+
+export interface ChannelShareRow {
+  name: string
+  value: number
+  color: string
+  /** Of 1. */
+  share: number
+}
+
+/** By their codes. What has no name here is told together, in the place that is free. */
+const channelColors = (
+  '#73C0DE #FAC858 #91CC75 #FF8080 #5C7BD9 #F77D61 #4e5e92 #2a8f6f ' +
+  '#502979 #918328 #FFB6C1 #FFD700 #7FFFD4 #FF4500 #8A2BE2'
+).split(' ')
+const others = 10
+
+/** The channels that orders came by, each with its part of all. */
+export function channelShares(
+  rows: SourceCount[],
+  of: 'count' | 'total_money',
+): ChannelShareRow[] | undefined {
+  const values = channelColors.map(() => 0)
+  for (const row of rows) {
+    const at = EnumActionSource[row.source] && row.source in values ? row.source : others
+    values[at] = toCents(values[at] + (row[of] || 0))
+  }
+  const sum = values.reduce((before, value) => before + value, 0)
+  const shares = values.map((value, code) => ({
+    name: EnumActionSource[code] ?? '其他渠道',
+    value,
+    color: channelColors[code],
+    share: value / sum,
+  }))
+  return sum ? shares.filter(({ value }) => value) : undefined
+}
+
+export const deviceTypeRing = (rows: DeviceTypeCount[], of: 'count' | 'total_money') =>
+  rows.length
+    ? {
+        chartData: rows.map(row => row[of]),
+        legendData: rows.map(({ device_type }) => EnumDeviceType[device_type] ?? '未知类型'),
+      }
+    : undefined
+
+/** A ring of these parts, in their order; nothing where all are 0. */
+function ringOf(parts: { name: string; count?: number }[]) {
+  const chartData = parts.map(({ count = 0 }) => count)
+  return chartData.some(Boolean) ? { chartData, legendData: parts.map(({ name }) => name) } : undefined
+}
+
+const states = ['created', 'consuming', 'finished', 'cancled', 'refund', 'prepare_pay', 'waiting_pay']
+export const orderStatusRing = (rows: OrderStatusCount[]) =>
+  ringOf(
+    states.map(state => ({
+      name: EnumConsumeOrderStatus[state]!,
+      count: rows.find(({ status }) => status === state)?.count,
+    })),
+  )
+
+export const payChannelRing = (rows: PayChannelCount[]) =>
+  ringOf(
+    ['储值支付', '即时支付'].map((name, channel) => ({
+      name,
+      count: rows.find(({ pay_channel }) => pay_channel === channel)?.count,
+    })),
+  )
