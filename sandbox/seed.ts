@@ -56,6 +56,12 @@ export function daysAgo(days: number) {
 export const later = (time: string, seconds: number) =>
   dayjs(time).add(seconds, 'second').format('YYYY-MM-DD HH:mm:ss')
 
+/** The days of a period, whole or in part. */
+export function datesIn({ start, end }: { start: string; end: string }) {
+  const first = dayjs(start).startOf('day')
+  return range(0, dayjs(end).diff(first, 'day')).map(at => first.add(at, 'day').format('YYYY-MM-DD'))
+}
+
 /** What a feature keeps of each project; made when it is first asked for. Handlers may change it. */
 export function perProject<T>(name: string, make: (dice: Dice, project: Project) => T) {
   const made = new WeakMap<Project, T>()

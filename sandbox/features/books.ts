@@ -97,7 +97,11 @@ const booksOf = perProject('books', () => ({
   written: [] as Common[],
   /** What has become of entries, by their ids: those of the past are made anew whenever they are read. */
   changes: new Map<string, object>(),
+  writes: 0,
 }))
+
+/** Grows with everything that is written. */
+export const writesTo = (project: Project) => booksOf(project).writes
 
 /** All entries of a kind. A large project has a million orders a year: they are made one by one, to be added up. */
 export function* entriesOf<K extends Kind>(project: Project, kind: K, query: Query): Generator<Entry<K>> {
@@ -159,11 +163,13 @@ export function writeEntry<K extends Kind>(
   { project, operator }: { project: Project; operator?: Operator },
   told: Omit<Entry<K>, 'id' | 'create_at' | 'operator'> & { kind: K },
 ) {
-  const { written } = booksOf(project)
+  const books = booksOf(project)
+  const { written } = books
   const create_at = daysAgo(0)
   const id = create_at.replace(/\D/g, '') + String(written.length).padStart(3, '0')
   const entry = { ...told, id, create_at, operator } as unknown as Entry<K>
   written.push(entry)
+  books.writes++
   move(entry, 1)
   if (operator && entry.kind === 'topUp' && entry.money > 0) countTopUp({ project, operator }, entry.money)
   return entry
@@ -171,9 +177,11 @@ export function writeEntry<K extends Kind>(
 
 /** Changes an entry, also one of the past: an order is settled, for example. */
 export function changeEntry<E extends Entry>(project: Project, entry: E, changes: Partial<E>) {
-  const { changes: all } = booksOf(project)
+  const books = booksOf(project)
+  const { changes: all } = books
   move(entry, -1)
   Object.assign(entry, changes)
   move(entry, 1)
   all.set(entry.id, { ...all.get(entry.id), ...changes })
+  books.writes++
 }

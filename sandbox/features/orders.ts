@@ -20,7 +20,7 @@ export const uses: Record<number, [consume_type: string, name: string, charge_op
   4: ['drinking', '饮水', 0],
   5: ['blower', '吹风', 1],
   8: ['shoe', '洗鞋', 2],
-  9: ['dryer', '烘干', 1],
+  9: ['dryer', '烘干', 2],
 }
 
 /** Pulses for a litre. */

@@ -13,13 +13,15 @@ const given =
 const classes = ['机械2401', '软件工程2402', '护理学（五年制本硕连读实验班）2403', '']
 
 /** What the number of a resident decides about them. */
-function habitsOf(number: number) {
+function habitsOf(number: number, sleeps: boolean) {
   const likely = (at: number) => noise(number, -at)
   // Most pay with a card that they bound in an app; some were given one, and some have none.
   const registration_channels = likely(1) < 0.6 ? 1 : likely(1) < 0.8 ? 4 : likely(1) < 0.9 ? 0 : 3
   const cloud_card_source = likely(2) < 0.2 ? 0 : registration_channels === 3 ? 2 : 1
   const signed = likely(3) < 0.3
-  const registered = 30 + Math.floor(900 * likely(4))
+  // Some who have used nothing yet came lately.
+  const registered = sleeps && number % 2 ? 1 + Math.floor(30 * likely(4)) : 30 + Math.floor(900 * likely(4))
+  const agreed = daysAgo(Math.max(0, registered - 5))
   return {
     // Nobody can have these numbers: none begin with 161. Some who were given a card told none.
     phone:
@@ -57,9 +59,9 @@ function habitsOf(number: number) {
           branch_card: {
             user_id: `2088${String(number).padStart(12, '0')}`,
             zcard_status: 1,
-            zcard_agreement_time: daysAgo(registered - 5),
+            zcard_agreement_time: agreed,
             agreement_no: likely(17) < 0.7 ? `2026${String(number).padStart(16, '0')}` : '',
-            withhold_agreement_time: likely(17) < 0.7 ? daysAgo(registered - 5) : '',
+            withhold_agreement_time: likely(17) < 0.7 ? agreed : '',
           },
         }
       : null,
@@ -87,7 +89,7 @@ export const residentsOf = perProject('residents', (dice, project) => {
             balance: (dice(100) * dice(110)) / 100,
             place: { building, floor, room } as Place | undefined,
             group_id: groups[number % groups.length].id,
-            ...habitsOf(number),
+            ...habitsOf(number, habit < 6),
           }
         }),
       ),

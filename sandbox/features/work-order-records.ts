@@ -1,4 +1,5 @@
 // One report with the phone that it was sent from, and what was done about it.
+import dayjs from 'dayjs'
 import { answer, needs } from '../answer'
 import { operatorOf, phones, userId, type Project } from '../data'
 import { matching, record, text, word } from '../fields'
@@ -19,18 +20,21 @@ const phonesOf = [
 ]
 
 /** What had been done before it was first asked for. */
-function pastOf({ status, create_at, staff_name }: WorkOrder) {
-  const at = (hours: number) => later(create_at, 3600 * hours)
-  const byStaff = (state: string, hours: number) => ({
+function pastOf({ id, status, create_at, staff_name }: WorkOrder) {
+  // Most take some hours, a few two weeks; none is done before now.
+  const hours = 2 * 170 ** noise(parseInt(id.slice(0, 7), 16), 52)
+  const age = dayjs().diff(create_at, 'second')
+  const at = (part: number) => later(create_at, part * Math.min(3600 * hours, 0.8 * age))
+  const byStaff = (state: string, part = 1) => ({
     status: state,
     result: told[state],
     images: '',
-    create_at: at(hours),
+    create_at: at(part),
     create_name: operatorOf(phones.manager).name,
     operation_type: 'admin_reply',
   })
   const feedback = {
-    ...byStaff('handling', 3),
+    ...byStaff('handling', 0.5),
     result: '还是没有热水',
     create_name: staff_name,
     operation_type: '',
@@ -38,14 +42,15 @@ function pastOf({ status, create_at, staff_name }: WorkOrder) {
   const evaluation = {
     ...feedback,
     status: 'evaluated',
-    create_at: at(30),
+    create_at: at(1.2),
     service_quality_stars: 4,
     service_attitude_stars: 5,
     service_efficiency_stars: 2,
     evaluate_content: '师傅很专业，就是等了一天',
   }
-  if (status === 'evaluated') return [evaluation, byStaff('treat', 26), feedback, byStaff('handling', 2)]
-  return told[status] ? [byStaff(status, 2)] : []
+  if (status === 'evaluated') return [evaluation, byStaff('treat'), feedback, byStaff('handling', 0.2)]
+  if (status === 'finished') return [byStaff('treat')]
+  return told[status] ? [byStaff(status)] : []
 }
 
 const recordsOf = perProject('work order records', () => new Map<string, ReturnType<typeof pastOf>>())
@@ -57,6 +62,13 @@ function handlingOf(project: Project, report: WorkOrder) {
 
 const reportOf = (project: Project, id: string) =>
   workOrdersOf(project).find(report => report.id === id) ?? refuse('工单不存在')
+
+/** How long it took until somebody had dealt with it. */
+export function secondsTaken(project: Project, report: WorkOrder) {
+  if (report.status === 'handling') return undefined
+  const done = handlingOf(project, report).find(({ status }) => status === 'treat' || status === 'close')
+  return done && dayjs(done.create_at).diff(report.create_at, 'second')
+}
 
 answer(
   'getrepairdetail',

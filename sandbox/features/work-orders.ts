@@ -37,8 +37,9 @@ function complainedOf({ id, seconds, money }: Order, asRecord: boolean) {
 export const workOrdersOf = perProject('work orders', (dice, project) => {
   const devices = devicesOf(project)
   const symptoms = damageSymptomsOf(project).map(({ name }) => name)
-  const report = (order_type: 0 | 1, device: Device, status: string, days: number) => {
-    const create_at = later(daysAgo(0), -60 * (10 + dice(days * 1440)))
+  /** Within so many days, which ended so many days ago. */
+  const report = (order_type: 0 | 1, device: Device, status: string, days: number, ago = 0) => {
+    const create_at = later(daysAgo(ago), -60 * (10 + dice(days * 1440)))
     const order = order_type ? orderBefore(project, device, create_at) : undefined
     const neighbours = residentsOf(project).filter(
       ({ place }) => place?.building.id === device.place?.building.id,
@@ -72,9 +73,9 @@ export const workOrdersOf = perProject('work orders', (dice, project) => {
   }
   const open = (type: 0 | 1, reported: Device[]) =>
     reported.map(device => report(type, device, dice(4) ? 'untreat' : 'handling', 3))
-  const past = (type: 0 | 1, count: number) =>
+  const past = (type: 0 | 1, count: number, days = 40, ago = 0) =>
     some(dice, isQuiet(project) ? 0 : count, devices).map(device =>
-      report(type, device, finished[dice(finished.length)], 40),
+      report(type, device, finished[dice(finished.length)], days, ago),
     )
   const broken = devices.filter(({ repair_status }) => repair_status)
   const orders = [
@@ -83,6 +84,7 @@ export const workOrdersOf = perProject('work orders', (dice, project) => {
     ...open(1, some(dice, isQuiet(project) ? 0 : 4, devices)),
     ...past(0, 60),
     ...past(1, 20),
+    ...past(0, 500, 365, 40),
   ].sort((a, b) => b.create_at.localeCompare(a.create_at))
   if (!isQuiet(project) && !isEmpty(project)) {
     const [unreadable, ofNoDevice] = orders.filter(

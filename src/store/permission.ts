@@ -32,23 +32,8 @@ const isOf = (own: unknown, group: string) => !!group && own === group
 export const inMaintenanceGroup = () => isOf(root.userInfo.group_name, MAINTENANCE_GROUP)
 export const inOperationsGroup = () => isOf(root.userInfo.group_id, UserId.Calvex运维)
 
-/** What is being asked for. */
-const asking = new Map<string, Promise<boolean>>()
-
-/**
- * True, and runs the action, if the operator has what it needs; otherwise says why not: once, however many ask for the
- * same side by side.
- */
+/** True, and runs the action, if the operator has what it needs; otherwise says why not. */
 export async function PermissionInterceptor(needs: Needs, action?: () => void): Promise<boolean> {
-  const name = JSON.stringify(needs)
-  const answer = asking.get(name) ?? admit(needs)
-  asking.set(name, answer)
-  const admitted = await answer.finally(() => asking.delete(name))
-  if (admitted) action?.()
-  return admitted
-}
-
-async function admit(needs: Needs) {
   if (root.userSystemInfo.userinfo && !root.operatorLoaded) {
     if (!root.isLaunched) {
       toast('正在登录，请稍后再试')
@@ -62,7 +47,10 @@ async function admit(needs: Needs) {
     setTimeout(signInExpired, 100)
     return false
   }
-  if (can(needs)) return true
+  if (can(needs)) {
+    action?.()
+    return true
+  }
   toast('权限不足', { icon: 'error' })
   return false
 }

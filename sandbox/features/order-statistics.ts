@@ -1,0 +1,155 @@
+// What a project's orders add up to: by days, places, machines, and the ways that they were started and paid.
+import { answer, needs, type Call } from '../answer'
+import { matching, moment, optional, orEmpty, text, whole, word } from '../fields'
+import { datesIn, exactYuan, sum, sumMoney } from '../seed'
+import { refuse } from '../wire'
+import type { Place } from './buildings'
+import { devicesOf } from './devices'
+import { sumsOf, type Total } from './order-sums'
+import { uses } from './orders'
+
+const period = { start: moment, end: moment }
+const place = { building_id: optional(text), floor_id: optional(text), room_id: optional(text) }
+const type = orEmpty(whole)
+const ofAll = word('all')
+const asked = { ...period, ...place, device_type: type }
+
+answer(
+  'getconsumeoverview',
+  { ...asked, consume_type: ofAll },
+  needs(64, ({ fields, project }) => {
+    const orders = [...sumsOf(project, fields).status.values()]
+    return {
+      consume_count: sum(orders, ({ count }) => count),
+      consume_money: sumMoney(orders, ({ money }) => money),
+      consume_refund_money: sumMoney(orders, ({ refunded }) => refunded),
+    }
+  }),
+)
+
+answer(
+  'getconsumetrend',
+  { ...period, ...place, deviceType: type, business_mode: word('5'), consume_type: ofAll },
+  needs([64, 200], ({ fields: { deviceType, ...fields }, project }) => {
+    const { day } = sumsOf(project, { ...fields, device_type: deviceType })
+    return [...day]
+      .sort()
+      .map(([date, { count, money }]) => ({ date_time: `${date} 00:00:00`, count, money: exactYuan(money) }))
+  }),
+)
+
+answer(
+  'getstaffconsumeoverview',
+  { ...period, device_type: type },
+  needs(64, ({ fields, project }) => {
+    const residents = [...sumsOf(project, fields).resident.values()]
+    const count = sum(residents, resident => resident.count)
+    const money = sumMoney(residents, resident => resident.money)
+    const each = (total: number, of: number) => of && total / of
+    return {
+      avg_staff_daily_consumption: each(money, residents.length * datesIn(fields).length),
+      avg_staff_consume_count: each(count, residents.length),
+      avg_total_consume_money: each(money, count),
+    }
+  }),
+)
+
+answer(
+  'getconsumeactionsourcestatistics',
+  asked,
+  needs(64, ({ fields, project }) =>
+    [...sumsOf(project, fields).source].map(([source, { count, money }]) => ({
+      source,
+      count,
+      total_money: exactYuan(money),
+    })),
+  ),
+)
+
+answer(
+  'consumedevicetypestatistics',
+  asked,
+  needs(64, ({ fields, project }) =>
+    [...sumsOf(project, fields).type].map(([device_type, { count, money }]) => ({
+      device_type,
+      count,
+      total_money: exactYuan(money),
+    })),
+  ),
+)
+
+answer(
+  'consumestatusdistribution',
+  asked,
+  needs(64, ({ fields, project }) =>
+    [...sumsOf(project, fields).status].map(([status, { count }]) => ({ status, count })),
+  ),
+)
+
+answer(
+  'consumepaychanneldistribution',
+  asked,
+  needs(64, ({ fields, project }) =>
+    [...sumsOf(project, fields).payChannel].map(([pay_channel, { count }]) => ({ pay_channel, count })),
+  ),
+)
+
+// ---- Places
+
+const charged = {
+  ...asked,
+  chargeoption: optional(whole),
+  charge_option: optional(whole),
+  isSelected: optional(word('true')),
+}
+
+/** In litres, seconds or times, by what the price counts. */
+const usedOf = ({ litres, seconds, count }: Total, charge: number) => [litres, seconds][charge] ?? count
+
+/** Whatever was used in the places of a level, or each device. Money comes as text. */
+function consumptionIn(level: keyof Place | 'device', { fields, project }: Call<typeof charged>) {
+  const { chargeoption, charge_option = chargeoption ?? -1 } = fields
+  if (chargeoption !== undefined && chargeoption !== charge_option)
+    refuse('error_args', 'chargeoption and charge_option differ')
+  const { device: totals } = sumsOf(project, fields)
+  const rows = new Map<string, { id: string; name: string; money: number; count: number; used: number }>()
+  for (const device of devicesOf(project)) {
+    const total = totals.get(device)
+    const { device_id, device_name, device_type, place } = device
+    if (!total || !place || ![-1, uses[device_type][2]].includes(charge_option)) continue
+    const { id, name } = level === 'device' ? { id: String(device_id), name: device_name } : place[level]
+    const row = rows.get(id) ?? { id, name, money: 0, count: 0, used: 0 }
+    row.money += total.money
+    row.count += total.count
+    row.used += usedOf(total, charge_option)
+    rows.set(id, row)
+  }
+  return [...rows.values()].map(({ money, used, ...row }) => ({
+    ...row,
+    money: money.toFixed(2),
+    consume_value: Math.round(used * 100) / 100,
+  }))
+}
+
+const id = matching(/./)
+
+answer(
+  'getbuildingconsumestatistics',
+  charged,
+  needs(64, call => consumptionIn('building', call)),
+)
+answer(
+  'getfloorconsumestatistics',
+  { ...charged, building_id: id },
+  needs(64, call => consumptionIn('floor', call)),
+)
+answer(
+  'getroomconsumestatistics',
+  { ...charged, floor_id: id },
+  needs(64, call => consumptionIn('room', call)),
+)
+answer(
+  'getroomdeviceconsumestatistics',
+  { ...charged, room_id: id },
+  needs(64, call => consumptionIn('device', call)),
+)

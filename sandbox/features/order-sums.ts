@@ -1,0 +1,110 @@
+// What the orders of a period add up to. The statistics page asks ten questions at once about the same ones, perhaps a
+// million: they are gone through once, and not kept.
+import type { Project } from '../data'
+import { perProject } from '../seed'
+import { refuse } from '../wire'
+import { entriesOf, writesTo, type Order } from './books'
+import { buildingsOf } from './buildings'
+import { devicesAt, devicesOf } from './devices'
+import { sourceOf } from './orders'
+
+/** How fast the water ran, in litres per minute; 0: there was none. */
+const speedOf = ({ litres, seconds }: Order) => (litres ? (litres * 60) / seconds : 0)
+
+/** The sorts by which orders are added up. */
+const sorts = {
+  device: ({ device }: Order) => device,
+  type: ({ device }: Order) => device.device_type,
+  source: ({ device }: Order) => sourceOf(device),
+  resident: ({ resident }: Order) => resident,
+  day: ({ create_at }: Order) => create_at.slice(0, 10),
+  status: ({ status }: Order) => status,
+  /** 0: from the balance, 1: at once. */
+  payChannel: ({ channel }: Order) => (channel ? 1 : 0),
+  warmth: ({ warmth }: Order) => warmth,
+  speed: speedOf,
+}
+
+const nothing = () => ({
+  count: 0,
+  money: 0,
+  refunded: 0,
+  seconds: 0,
+  litres: 0,
+  /** Those that gave water, and what these add up to. */
+  watered: 0,
+  warmth: 0,
+  speed: 0,
+})
+export type Total = ReturnType<typeof nothing>
+
+type Sums = { [Sort in keyof typeof sorts]: Map<ReturnType<(typeof sorts)[Sort]>, Total> }
+
+function addUp(orders: Iterable<Order>) {
+  const groups = Object.values(sorts).map(sortOf => ({ sortOf, totals: new Map<unknown, Total>() }))
+  for (const order of orders) {
+    const { money, status, refunded = money, seconds, litres, warmth } = order
+    const speed = speedOf(order)
+    for (const { sortOf, totals } of groups) {
+      const sort = sortOf(order)
+      let total = totals.get(sort)
+      if (!total) totals.set(sort, (total = nothing()))
+      total.count++
+      total.money += money
+      if (status === 'refund') total.refunded += refunded
+      total.seconds += seconds
+      total.litres += litres
+      if (!litres) continue
+      total.watered++
+      total.warmth += warmth
+      total.speed += speed
+    }
+  }
+  return Object.fromEntries(Object.keys(sorts).map((name, at) => [name, groups[at].totals])) as Sums
+}
+
+type Ids = Parameters<typeof devicesAt>[1]
+
+/** A floor is no building, and lies in its own. */
+function checkPlace(project: Project, { building_id, floor_id, room_id }: Ids) {
+  const is = (id?: string) => (place: { id: string }) => !id || place.id === id
+  const floors = buildingsOf(project)
+    .filter(is(building_id))
+    .flatMap(building => building.floors.filter(is(floor_id)))
+  const isPlace = floors.some(floor => floor.rooms.some(is(room_id)))
+  if ((building_id || floor_id || room_id) && !isPlace) refuse('error_args', 'there is no such place')
+}
+
+interface Asked extends Ids {
+  start: string
+  end: string
+  /** -1 and nothing stand for all. */
+  device_type: number | ''
+}
+
+const memoryOf = perProject(
+  'order sums',
+  () => new Map<string, { sums: Sums; from: number; until: number }>(),
+)
+
+export function sumsOf(project: Project, { start, end, device_type, ...place }: Asked) {
+  checkPlace(project, place)
+  const found = devicesAt(project, place).filter(
+    device => device_type === '' || device_type === -1 || device.device_type === device_type,
+  )
+  // Of all, those count too that have left the project since.
+  const devices = found.length < devicesOf(project).length ? found : undefined
+
+  const memory = memoryOf(project)
+  const from = Date.now()
+  for (const [key, kept] of memory) if (from < kept.from || from > kept.until) memory.delete(key)
+  const key = [writesTo(project), start, end, devices?.map(({ device_id }) => device_id)].join()
+  const known = memory.get(key)
+  if (known) return known.sums
+
+  const sums = addUp(entriesOf(project, 'order', { start, end, devices }))
+  // New orders come all the time. What took long to add up serves for longer.
+  const now = Date.now()
+  memory.set(key, { sums, from, until: now + 10 * (now - from) })
+  return sums
+}

@@ -1,0 +1,88 @@
+// What had to be repaired in a period, and how long it took.
+import { answer, needs } from '../answer'
+import type { Project } from '../data'
+import { moment, optional, whole } from '../fields'
+import { datesIn, sum } from '../seed'
+import { secondsTaken } from './work-order-records'
+import { workOrdersOf, type WorkOrder } from './work-orders'
+
+const period = { start: moment, end: moment }
+
+const repairsOf = (project: Project, { start, end }: { start: string; end: string }) =>
+  workOrdersOf(project).filter(
+    ({ order_type, create_at }) => !order_type && create_at >= start && create_at <= end,
+  )
+
+/** How many there are of each sort; the most first. */
+function countOf<Sort>(sorts: Sort[]) {
+  const counts = new Map<Sort, number>()
+  for (const sort of sorts) counts.set(sort, (counts.get(sort) ?? 0) + 1)
+  return [...counts].sort(([, one], [, other]) => other - one)
+}
+
+answer(
+  'damagesymptomrepaircountstatistics',
+  { ...period, device_type: optional(whole) },
+  needs(64, ({ fields: { device_type = -1, ...fields }, project }) => {
+    const repairs = repairsOf(project, fields).filter(
+      repair => device_type === -1 || repair.device_type === device_type,
+    )
+    const counts = new Map(countOf(repairs.map(({ create_at }) => create_at.slice(0, 10))))
+    return datesIn(fields).map(date => ({ date, repair_count: counts.get(date) ?? 0 }))
+  }),
+)
+
+// Counts come as text. Some reports name no device.
+answer(
+  'devicerepaircountstatistics',
+  period,
+  needs(64, ({ fields, project }) => {
+    const repairs = repairsOf(project, fields)
+    return countOf(repairs.map(({ device_addr }) => device_addr)).map(([device_addr, count]) => {
+      const { device_type, building_name, floor_name, room_name } = repairs.find(
+        repair => repair.device_addr === device_addr,
+      )!
+      const address = `${building_name}/${floor_name}/${room_name}`
+      return { device_type, device_addr, address, repair_count: String(count) }
+    })
+  }),
+)
+
+/** A report may tell of several, or of none; and not all of them can be read. */
+const symptomsOf = ({ damage_status }: WorkOrder) =>
+  [...damage_status.matchAll(/"([^"]+)"?/g)].map(([, name]) => name)
+
+answer(
+  'repairdamagesymptomstatistics',
+  period,
+  needs(64, ({ fields, project }) =>
+    countOf(repairsOf(project, fields).flatMap(symptomsOf)).map(([damage_symptom, count]) => ({
+      damage_symptom,
+      count,
+    })),
+  ),
+)
+
+/** In days. */
+const bounds = [1, 3, 7, 10]
+
+answer(
+  'repairprocesstimestatistics',
+  period,
+  needs(64, ({ fields, project }) => {
+    const repairs = repairsOf(project, fields)
+    const times = repairs.flatMap(repair => secondsTaken(project, repair) ?? [])
+    const open = (state: string) => repairs.filter(({ status }) => status === state).length
+    const within = (from: number, to: number) =>
+      times.filter(seconds => seconds > from * 86_400 && seconds <= to * 86_400).length
+    return {
+      avg_time: times.length && Math.round(sum(times, seconds => seconds) / times.length),
+      process_time: [
+        { day: 'untreat', count: open('untreat') },
+        { day: 'handling', count: open('handling') },
+        ...bounds.map((bound, at) => ({ day: String(bound), count: within(bounds[at - 1] ?? -1, bound) })),
+        { day: '10+', count: within(10, Infinity) },
+      ],
+    }
+  }),
+)

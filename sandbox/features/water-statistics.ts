@@ -1,0 +1,118 @@
+// How warm the water was, and how fast it ran.
+import { answer, needs } from '../answer'
+import type { Project } from '../data'
+import { moment, optional, orEmpty, text, whole, word, type Values } from '../fields'
+import { range, sum } from '../seed'
+import { refuse } from '../wire'
+import { sumsOf, type Total } from './order-sums'
+
+const period = { start: moment, end: moment }
+const named = { start_time: moment, end_time: moment }
+const place = { building_id: optional(text), floor_id: optional(text), room_id: optional(text) }
+
+const averages = {
+  start: optional(moment),
+  end: optional(moment),
+  ...named,
+  ...place,
+  device_type: orEmpty(whole),
+}
+
+/** The period comes under a second name, and mostly under the usual one as well. */
+function sumsOfWater(project: Project, fields: Values<typeof averages>) {
+  const { start_time, end_time, start = start_time, end = end_time } = fields
+  if (start !== start_time || end !== end_time) refuse('error_args', 'start_time or end_time is another time')
+  return sumsOf(project, { ...fields, start, end })
+}
+
+/** How many orders there were of each value. Those without water have none. */
+const valuesOf = (totals: Map<number, Total>) =>
+  [...totals].filter(([value]) => value).map(([value, { count }]) => ({ value, count }))
+
+function spreadOf(totals: Map<number, Total>) {
+  const values = valuesOf(totals)
+  if (!values.length) return undefined
+  const each = values.map(({ value }) => value)
+  const count = sum(values, value => value.count)
+  const avg = sum(values, value => value.value * value.count) / count
+  return { min: Math.min(...each), avg, max: Math.max(...each) }
+}
+
+answer(
+  'watertemperatureaverage',
+  averages,
+  needs([64, 201], ({ fields, project }) => {
+    const { min = null, avg = null, max = null } = spreadOf(sumsOfWater(project, fields).warmth) ?? {}
+    return { max_water_temp: max, avg_water_temp: avg, min_water_temp: min }
+  }),
+)
+
+answer(
+  'flowvelocityaverage',
+  averages,
+  needs([64, 202], ({ fields, project }) => {
+    const spread = spreadOf(sumsOfWater(project, fields).speed)
+    if (!spread) return []
+    return { max_flow_velocity: spread.max, avg_flow_velocity: spread.avg, min_flow_velocity: spread.min }
+  }),
+)
+
+/** From the least value to the greatest, one by one. */
+function intervalsOf(totals: Map<number, Total>, name: string) {
+  const values = valuesOf(totals).map(({ value, count }) => ({ from: Math.floor(value), count }))
+  if (!values.length) return []
+  const starts = values.map(({ from }) => from)
+  return range(Math.min(...starts), Math.max(...starts)).map(start => ({
+    [name]: `${start}~${start + 1}`,
+    count: sum(values, ({ from, count }) => (from === start ? count : 0)),
+  }))
+}
+
+answer(
+  'watertemperaturestatistics',
+  { ...period, ...named, ...place, consume_type: word('all'), deviceType: word('0'), splitValue: word('1') },
+  needs(64, ({ fields, project }) =>
+    intervalsOf(sumsOfWater(project, { ...fields, device_type: 0 }).warmth, 'temperature'),
+  ),
+)
+
+// ---- Of the whole project, whatever place is looked at
+
+const daily = { ...period, charge_option: word('0'), device_type: word('0') }
+
+function daysOf(
+  project: Project,
+  asked: Values<typeof period>,
+  name: string,
+  meanOf: (day: Total) => number,
+) {
+  const { day } = sumsOf(project, { ...asked, device_type: 0 })
+  return [...day]
+    .sort()
+    .filter(([, { watered }]) => watered)
+    .map(([date, total]) => ({ date_time: date.replaceAll('-', ''), [name]: meanOf(total) }))
+}
+
+answer(
+  'getTemperatureAverage',
+  daily,
+  needs(201, ({ fields, project }) =>
+    daysOf(project, fields, 'water_temp', ({ warmth, watered }) => warmth / watered),
+  ),
+)
+
+answer(
+  'getFlowSpeedAverage',
+  daily,
+  needs(202, ({ fields, project }) =>
+    daysOf(project, fields, 'flow_speed', ({ speed, watered }) => speed / watered),
+  ),
+)
+
+answer(
+  'getFlowSpeedRange',
+  daily,
+  needs(202, ({ fields, project }) =>
+    intervalsOf(sumsOf(project, { ...fields, device_type: 0 }).speed, 'area'),
+  ),
+)

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { channelShares, deviceTypeRing, orderStatusRing, payChannelRing } from './consumption'
+
+test('channels are parts of all orders, and those without a name are told together', () => {
+  const row = (source: number, count: number, total_money: number) => ({ source, count, total_money })
+  const rows = [row(4, 6, 12.5), row(10, 1, 0.1), row(77, 1, 0.2), row(2, 2, 0), row(0, 0, 0)]
+  const told = (of: 'count' | 'total_money') =>
+    channelShares(rows, of)?.map(({ name, value, share }) => [name, value, share])
+  expect(told('count')).toEqual([
+    ['云卡消费', 2, 0.2],
+    ['微信消费', 6, 0.6],
+    ['其他渠道', 2, 0.2],
+  ])
+  // A channel with orders that cost nothing has no part of the money.
+  expect(told('total_money')?.map(([name, value]) => [name, value])).toEqual([
+    ['微信消费', 12.5],
+    ['其他渠道', 0.3],
+  ])
+  expect(channelShares([row(4, 0, 0)], 'count')).toBeUndefined()
+  expect(channelShares([], 'count')).toBeUndefined()
+})
+
+test('rings keep the order of their parts, and are empty only where nothing counts', () => {
+  const types = [
+    { device_type: 3, count: 0, total_money: 0 },
+    { device_type: 44, count: 2, total_money: 1.5 },
+  ]
+  expect(deviceTypeRing(types, 'total_money')).toEqual({
+    chartData: [0, 1.5],
+    legendData: ['洗衣机', '未知类型'],
+  })
+  expect(deviceTypeRing([], 'count')).toBeUndefined()
+
+  const states = [
+    { status: 'waiting_start', count: 9 },
+    { status: 'refund', count: 1 },
+    { status: 'finished', count: 7 },
+  ]
+  expect(orderStatusRing(states)?.chartData).toEqual([0, 0, 7, 0, 1, 0, 0])
+  expect(orderStatusRing(states.slice(0, 1))).toBeUndefined()
+
+  expect(payChannelRing([{ pay_channel: 1, count: 3 }])).toEqual({
+    chartData: [0, 3],
+    legendData: ['储值支付', '即时支付'],
+  })
+})
