@@ -1,0 +1,96 @@
+import { expect } from 'vitest'
+import type { Endpoint } from '../src/api/paths'
+import { asked, test, type App } from './app'
+
+const PROJECT = '南山职业技术学院'
+
+/** What stands above a label on the first card. */
+const figure = async ({ page }: App, label: string) =>
+  Number(
+    await page.locator('.open-page').last().locator('li', { hasText: label }).locator('strong').innerText(),
+  )
+const card = ({ page }: App, title: string) =>
+  page.locator('.charts-box').filter({ has: page.getByRole('heading', { name: title }) })
+
+async function open(app: App) {
+  await app.open('/pages/StatisticalAnalysis/StatisticalAnalysis?indexTab=0')
+  await app.page.getByText('订单总量(单)').waitFor()
+}
+
+/** In the dialog that is open. */
+async function chooseBuilding({ page }: App, building: string) {
+  await page.getByRole('group', { name: '选择楼栋' }).getByRole('button').click()
+  const wheel = page.getByRole('dialog', { name: '选择楼栋' })
+  await wheel.getByText(building, { exact: true }).click()
+  await wheel.getByRole('button', { name: '确认' }).click()
+  await wheel.waitFor({ state: 'hidden' })
+}
+
+const tap = ({ page }: App, name: string) =>
+  page.locator('.open-page').last().getByRole('button', { name, exact: true }).click()
+
+test('figures never stand under another period than the one they were asked for', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.enter(PROJECT)
+  await page.getByRole('button', { name: '昨天' }).click()
+  const atHome = page.locator('.consumed:not(.former) strong')
+  await expect.poll(() => asked(app, 'financialOverview').length).toBe(2)
+  const yesterday = Number(await atHome.innerText())
+
+  await open(app)
+  sandbox.next('getconsumeoverview', { after: 700 })
+  await tap(app, '近30天')
+  await tap(app, '昨天')
+  await expect.poll(() => asked(app, 'getconsumeoverview').length).toBe(3)
+  expect(await figure(app, '消费金额(元)')).toBe(yesterday)
+  await page.waitForTimeout(900)
+  expect(await figure(app, '消费金额(元)')).toBe(yesterday)
+
+  // A refusal leaves nothing of the day before, and says why.
+  sandbox.next('getconsumeoverview', { error: 'error_server' })
+  await tap(app, '近7天')
+  await tap(app, '重新加载')
+  expect(await figure(app, '消费金额(元)')).toBeGreaterThan(yesterday * 4)
+
+  // The orders behind it add up to the same.
+  await app.open('/pages/ConsumPandect/ConsumPandect')
+  await page.locator('.totals').waitFor()
+  await tap(app, '昨天')
+  await page.locator('.totals').getByText(String(yesterday)).waitFor()
+})
+
+test('a building counts once it is confirmed, and for all that is asked until then', async ({ app }) => {
+  const { page } = app
+  await app.enter(PROJECT)
+  await open(app)
+  await page.getByRole('button', { name: '筛选' }).first().click()
+  await chooseBuilding(app, '3号楼')
+  await tap(app, '取消')
+  await page.getByRole('tab', { name: '洗衣机' }).click()
+  const last = async (key: Endpoint, count: number) => {
+    await expect.poll(() => asked(app, key).length).toBe(count)
+    return asked(app, key).at(-1)!
+  }
+  const all = await last('getconsumeoverview', 2)
+  expect(all).toMatchObject({ device_type: '3' })
+  expect(all).not.toHaveProperty('building_id')
+
+  await page.getByRole('button', { name: '筛选' }).first().click()
+  await chooseBuilding(app, '3号楼')
+  await tap(app, '确定')
+  const { building_id } = await last('getconsumeoverview', 3)
+  expect(building_id).toBeTruthy()
+  await page.getByText('3号楼/全部').waitFor()
+  // The server can't tell these of one building.
+  await page.getByText('以上三项为全部楼栋').waitFor()
+
+  // A card's own question is about the same machines, and ends with the page's next one.
+  const ways = card(app, '消费支付渠道分布')
+  await ways.getByRole('button', { name: '筛选' }).click()
+  await tap(app, '确定')
+  expect(await last('consumepaychanneldistribution', 4)).toMatchObject({ device_type: '3', building_id })
+  await ways.getByText('3号楼/全部').waitFor()
+  await tap(app, '昨天')
+  expect(await last('consumepaychanneldistribution', 5)).toMatchObject({ device_type: '3', building_id })
+  expect(await page.getByText('3号楼/全部').count()).toBe(1)
+})
