@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest'
+import { activeNewUsers, buildingUsers, residentFigures } from './residents'
+
+const counts = (total_count: number) => ({ total_count, male_count: 0, female_count: 0 })
+
+test('residents stand beside those of the period before, as far as both are known', () => {
+  const now = {
+    staff_count: counts(320),
+    newstaff_count: 5,
+    sleeping_user_count: 20,
+    consume_count: { total_count: 90 },
+  }
+  const changes = (before?: object) => {
+    const { center, school, consume } = residentFigures(now, before)!
+    return [center, school, consume].map(({ change }) => change?.text)
+  }
+  expect(changes({ ...now, newstaff_count: 8, sleeping_user_count: 30 })).toEqual(['-3', '+10', '+0'])
+  expect(changes({ staff_count: counts(300), sleeping_user_count: null, consume_count: null })).toEqual([
+    undefined,
+    undefined,
+    undefined,
+  ])
+  expect(changes()).toEqual([undefined, undefined, undefined])
+
+  // What a reply leaves out is 0; one that holds nothing tells nothing.
+  const { school, consume } = residentFigures({ staff_count: counts(7) }, now)!
+  expect([school, consume]).toEqual([{ value: 7 }, { value: 0 }])
+  expect(residentFigures({}, now)).toBeUndefined()
+})
+
+test('the page’s own periods show as many days as they name, another one all of them', () => {
+  const trend = (active: number[], registered: number[]) => ({
+    active_staff_trend: active.map((count, at) => ({ time: `2024-03-${10 + at} 00:00:00`, count })),
+    new_staff_trend: registered.map(count => ({ count })),
+  })
+  const long = trend(Array(40).fill(1), [])
+  const days = (preset: number, own = false) => activeNewUsers(long, { preset, own })?.length
+  expect([days(2), days(3), days(-1), days(2, true)]).toEqual([7, 31, 40, 40])
+
+  const page = { preset: 2, own: false }
+  expect(activeNewUsers(trend([0, 4], [1, 0]), page)).toEqual([
+    { date: '03-10', active: 0, new: 1 },
+    { date: '03-11', active: 4, new: 0 },
+  ])
+  for (const empty of [trend([3], [3]), trend([0, 0], [0, 0]), {}])
+    expect(activeNewUsers(empty, page)).toBeUndefined()
+})
+
+test('the last building comes first, however often it is drawn', () => {
+  const rows = ['1号楼', '2号楼'].map((building_name, at) => ({
+    building_name,
+    active_count: at,
+    total_count: 9,
+  }))
+  for (const { yData, chartData } of [buildingUsers(rows)!, buildingUsers(rows)!])
+    expect([yData, chartData[0].data]).toEqual([
+      ['2号楼', '1号楼'],
+      [1, 0],
+    ])
+})

@@ -1,0 +1,63 @@
+// What the cards about the residents are made of.
+import type { StaffTrend } from '@/api/home'
+import type { BuildingStaffCount, StaffOverView } from '@/api/statistics'
+import { changeOf } from '@/components/figures'
+import { toList } from '@/utils/values'
+import type { Scope } from './statistics'
+
+type Overview = Partial<StaffOverView>
+
+const newcomers = ({ newstaff_count }: Overview) => newstaff_count
+const consumers = ({ consume_count }: Overview) => consume_count?.total_count
+/** Of all who are registered, those who don't sleep. */
+function atSchool({ staff_count, sleeping_user_count: asleep }: Overview) {
+  const all = staff_count?.total_count
+  return typeof all === 'number' && typeof asleep === 'number' ? all - asleep : undefined
+}
+
+/** The residents in all, and how those that move stand to the period before. */
+export function residentFigures(now: Overview, before: Overview = {}) {
+  if (!Object.keys(now).length) return
+  const change = (count: (of: Overview) => number | undefined) => changeOf(count(now), count(before))
+  const top = now.staff_count?.total_count ?? 0
+  const sleep = now.sleeping_user_count ?? 0
+  return {
+    all: {
+      top,
+      maleCount: now.staff_count?.male_count ?? 0,
+      femaleCount: now.staff_count?.female_count ?? 0,
+    },
+    center: { value: newcomers(now) ?? 0, change: change(newcomers) },
+    school: { value: top - sleep, change: change(atSchool) },
+    sleep: { value: sleep },
+    consume: { value: consumers(now) ?? 0, change: change(consumers) },
+  }
+}
+export type ResidentFigures = NonNullable<ReturnType<typeof residentFigures>>
+
+/** So many days at most, of the page's last 7 and last 30. */
+const most: Record<number, number | undefined> = { 2: 7, 3: 31 }
+
+/** Who consumed and who was new, day by day: the server matches its two lists by their positions. */
+export function activeNewUsers(trend: Partial<StaffTrend>, { own, preset }: Pick<Scope, 'own' | 'preset'>) {
+  const newcomers = toList<{ count: number }>(trend.new_staff_trend)
+  const days = toList<{ time: string; count: number }>(trend.active_staff_trend).map(
+    ({ time, count }, at) => ({ date: time.slice(5, 10), active: count, new: newcomers[at]?.count }),
+  )
+  const isEmpty = days.every(day => !day.active && !day.new)
+  return days.length < 2 || isEmpty ? undefined : days.slice(0, own ? undefined : most[preset])
+}
+
+/** The residents of each building as bars, the last building first. */
+export function buildingUsers(rows: BuildingStaffCount[]) {
+  const buildings = [...rows].reverse()
+  return rows.length
+    ? {
+        yData: buildings.map(({ building_name }) => building_name),
+        chartData: [
+          { name: '活跃用户', data: buildings.map(({ active_count }) => active_count) },
+          { name: '总人数', data: buildings.map(({ total_count }) => total_count) },
+        ],
+      }
+    : undefined
+}

@@ -1,0 +1,104 @@
+import { expect } from 'vitest'
+import { daysAgo } from '../sandbox/seed'
+import { asked, test, type App } from './app'
+
+const PAGE = '/pages/StatisticalAnalysis/StatisticalAnalysis?indexTab=1'
+const PROJECT = '南山职业技术学院'
+
+const wholeDay = (days: number) => {
+  const day = daysAgo(days).slice(0, 10)
+  return { start: `${day} 00:00:00`, end: `${day} 23:59:59` }
+}
+
+const overview = (total: number, registered: number) => ({
+  staff_count: { total_count: total, male_count: total / 2, female_count: total / 4 },
+  newstaff_count: registered,
+  sleeping_user_count: 0,
+  consume_count: { total_count: 0 },
+})
+
+function parts({ page }: App) {
+  const top = page.locator('.open-page').last()
+  const card = (title: string) =>
+    top.locator('.charts-box').filter({ has: page.getByRole('heading', { name: title }) })
+  return {
+    top,
+    card,
+    figure: async (label: string) =>
+      (await card('用户总览').getByRole('listitem').filter({ hasText: label }).innerText()).replace(
+        /\s+/g,
+        ' ',
+      ),
+    /** Asks for the period that a card's own filter begins with. */
+    async filter(title: string) {
+      await card(title).getByRole('button', { name: '筛选' }).click()
+      await page.getByRole('dialog', { name: '选择时间段' }).getByRole('button', { name: '确定' }).click()
+    },
+  }
+}
+
+test('residents are compared with the day before, and those of one project never stand in another', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const { top, card, figure, filter } = parts(app)
+  const next = (data: object) => sandbox.next('getstaffoverview', { data })
+  await app.enter(PROJECT)
+  next(overview(320, 5))
+  next(overview(320, 8))
+  await app.open(PAGE)
+  await expect.poll(() => figure('新增用户')).toBe('5 新增用户 较之前 -3')
+  expect(await figure('男')).toBe('160 男 50.00%')
+  expect(asked(app, 'getstaffoverview')).toEqual([wholeDay(1), wholeDay(2)])
+
+  // Where the server counts nobody, those it counted last stay.
+  next(overview(0, 7))
+  next(overview(0, 7))
+  await filter('用户总览')
+  await expect.poll(() => figure('新增用户')).toBe('7 新增用户 较之前 +0')
+  expect([await figure('总用户'), await figure('在校用户')]).toEqual(['320 总用户', '0 在校用户 较之前 +0'])
+
+  // Whoever reloads the page is told anew what failed, with its comparison; else the page's period changes nothing here.
+  sandbox.next('getstaffoverview', { drop: true })
+  sandbox.next('getstaffoverview', { drop: true })
+  await filter('用户总览')
+  await card('用户总览').getByText('数据未更新').waitFor()
+  next(overview(400, 9))
+  next(overview(400, 1))
+  await top.getByRole('button', { name: '近7天' }).click()
+  await expect.poll(() => figure('新增用户')).toBe('9 新增用户 较之前 +8')
+  await top.getByRole('button', { name: '近30天' }).click()
+  await expect.poll(() => card('活跃/新增').locator('tbody tr').count()).toBe(30)
+  expect(asked(app, 'getstaffoverview').slice(2)).toEqual([1, 2, 1, 2, 1, 2].map(days => wholeDay(days)))
+
+  await page.goBack()
+  await page.getByRole('button', { name: '切换项目' }).click()
+  await app.chooseProject('新校区')
+  await app.open(PAGE)
+  await expect.poll(() => figure('总用户')).toBe('0 总用户')
+})
+
+test('a card stays where only its own filter finds nothing', async ({ app }) => {
+  const { sandbox } = app
+  const { top, card, filter } = parts(app)
+  const [days, buildings] = [card('活跃/新增'), card('楼栋用户')]
+  await app.enter(PROJECT)
+  await app.open(PAGE)
+  await buildings.getByText('1号楼').waitFor()
+  expect(await days.count()).toBe(0)
+
+  await top.getByRole('button', { name: '近7天' }).click()
+  await expect.poll(() => days.locator('tbody tr').count()).toBe(7)
+  sandbox.next('getnewstafftrend', { data: {} })
+  await filter('活跃/新增')
+  sandbox.next('getbuildingstaffcountstatistics', { data: '[]' })
+  await filter('楼栋用户')
+  await days.getByText('该时间段暂无数据').waitFor()
+  await buildings.getByText('该时间段暂无数据').waitFor()
+
+  // The page's next question ends both filters; without a building in its answer there is no card.
+  sandbox.next('getbuildingstaffcountstatistics', { data: '[]' })
+  await top.getByRole('button', { name: '近30天' }).click()
+  await expect.poll(() => days.locator('tbody tr').count()).toBe(30)
+  await expect.poll(() => buildings.count()).toBe(0)
+})
