@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import type { Scope } from './statistics'
+import { temperatureDays, temperatureFigures, velocityFigures, velocityIntervals } from './water'
+
+const today = { preset: 0, own: false } as Scope
+
+test.each([
+  // now, before, shown, difference
+  [41.5, 40, '41.50', '+1.50℃'],
+  [40, 41.5, '40.00', '-1.50℃'],
+  [40, 40, '40.00', '+0.00℃'],
+  // Both read 40.00.
+  [40.001, 40.002, '40.00', '+0.00℃'],
+  [1274.5, 40, '1274.50', '+999.99℃'],
+  [40, 1274.5, '40.00', '-999.99℃'],
+  // Nobody showered: that is no frost.
+  [null, 38, '0.00', undefined],
+  [38, null, '38.00', undefined],
+  [38, undefined, '38.00', undefined],
+])('%s after %s', (now, before, value, text) => {
+  const averages = [now, before].map(avg_water_temp => ({ avg_water_temp }) as { avg_water_temp: number })
+  expect(temperatureFigures(averages[0], today, averages[1])).toMatchObject([
+    { value, change: text && { text, falls: text.startsWith('-') } },
+  ])
+})
+
+test('it is compared with yesterday only where the page is about today', () => {
+  const than = (asked: Partial<Scope>) =>
+    velocityFigures({ max_flow_velocity: 8 }, { ...today, ...asked }, { max_flow_velocity: 7 })[0].change
+      ?.than
+  expect([than({}), than({ own: true }), than({ preset: 1 }), than({ preset: -1 })]).toEqual([
+    '较昨日',
+    '较之前',
+    '较之前',
+    '较之前',
+  ])
+})
+
+test('a line has a point for each day or interval, in the order of the reply', () => {
+  const days = [
+    { date_time: '20231231', water_temp: 41 },
+    { date_time: '20240101', water_temp: 39.5 },
+  ]
+  expect(temperatureDays(days)).toEqual({
+    xAxis: ['12-31', '01-01'],
+    chartData: [{ name: '', data: [41, 39.5] }],
+  })
+  expect(velocityIntervals([])).toBeUndefined()
+})

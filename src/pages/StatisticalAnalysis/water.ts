@@ -1,0 +1,69 @@
+// What the cards about the water are made of: how warm it was, and how fast it ran.
+import { changeOf, type Figure } from '@/components/figures'
+import Speedometer from '~icons/mdi/speedometer'
+import SpeedometerMedium from '~icons/mdi/speedometer-medium'
+import Thermometer from '~icons/mdi/thermometer'
+import type { Answer, Scope } from './statistics'
+
+type Reading = number | null | undefined
+
+/** As it is shown, so that what differs in no decimal that can be seen is the same. */
+const rounded = (reading: Reading) => (typeof reading === 'number' ? Number(reading.toFixed(2)) : undefined)
+
+/** Beside that of the period before: this is yesterday only where the page itself is about today. */
+function figureOf(now: Reading, before: Reading, unit: string, { preset, own }: Scope) {
+  return {
+    value: (rounded(now) ?? 0).toFixed(2),
+    unit,
+    change: changeOf(rounded(now), rounded(before), {
+      than: preset === 0 && !own ? '较昨日' : '较之前',
+      write: change => Math.max(-999.99, Math.min(999.99, change)).toFixed(2) + unit,
+    }),
+  }
+}
+
+type Temperature = Answer<'GetWaterTemperatureAverage'>
+export const temperatureFigures = (now: Temperature, asked: Scope, before: Temperature = {}): Figure[] => [
+  {
+    label: '平均水温',
+    icon: Thermometer,
+    ...figureOf(now.avg_water_temp, before.avg_water_temp, '℃', asked),
+  },
+]
+
+type Velocity = Answer<'GetFlowVelocityAverage'>
+export const velocityFigures = (now: Velocity, asked: Scope, before: Velocity = {}): Figure[] => [
+  {
+    label: '最高流速',
+    icon: Speedometer,
+    ...figureOf(now.max_flow_velocity, before.max_flow_velocity, 'L/min', asked),
+  },
+  {
+    label: '平均流速',
+    icon: SpeedometerMedium,
+    ...figureOf(now.avg_flow_velocity, before.avg_flow_velocity, 'L/min', asked),
+  },
+]
+
+/** A line with a point for each row. */
+const lineOf = <Field extends string, Row extends Record<Field, number>>(
+  name: string,
+  rows: Row[],
+  label: (row: Row) => string,
+  field: Field,
+) =>
+  rows.length
+    ? { xAxis: rows.map(label), chartData: [{ name, data: rows.map(row => row[field]) }] }
+    : undefined
+
+/** "20240310" is 03-10. */
+const dayOf = ({ date_time }: { date_time: string }) => `${date_time.slice(4, 6)}-${date_time.slice(6)}`
+
+export const temperatureDays = (days: Answer<'getTemperatureAverage'>) =>
+  lineOf('', days, dayOf, 'water_temp')
+export const temperatureIntervals = (rows: Answer<'getWaterTemperatureStatistics'>) =>
+  lineOf('', rows, ({ temperature }) => temperature, 'count')
+
+export const velocityDays = (days: Answer<'getFlowSpeedAverage'>) => lineOf('流速', days, dayOf, 'flow_speed')
+export const velocityIntervals = (rows: Answer<'getFlowSpeedRange'>) =>
+  lineOf('订单量', rows, ({ area }) => area, 'count')

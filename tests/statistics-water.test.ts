@@ -1,0 +1,84 @@
+import { expect } from 'vitest'
+import { phones } from '../sandbox/data'
+import { periodBefore, periodOf } from '../src/utils/periods'
+import { asked, test } from './app'
+
+const PAGE = '/pages/StatisticalAnalysis/StatisticalAnalysis?indexTab='
+
+test('the water of one building is told beside that of the project, and each card can ask for itself', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const card = (title: string) => page.locator('section').filter({ hasText: title })
+  const [figures, days, intervals] = ['水温统计', '水温平均值统计', '水温区间统计'].map(card)
+  const dialog = page.getByRole('dialog', { name: '选择时间段' })
+  const confirm = () => dialog.getByRole('button', { name: '确定' }).click()
+  const choose = async (building: string) => {
+    await dialog.getByRole('group', { name: '选择楼栋' }).getByRole('button').click()
+    const wheel = page.getByRole('dialog', { name: '选择楼栋' })
+    await wheel.getByText(building, { exact: true }).first().click()
+    await wheel.getByRole('button', { name: '确认' }).click()
+  }
+  const averages = () => asked(app, 'watertemperatureaverage')
+  await app.enter('南山')
+  // The home page asks, too.
+  await expect.poll(averages).toHaveLength(1)
+  for (const _ of ['today', 'yesterday'])
+    sandbox.next('watertemperatureaverage', { data: { avg_water_temp: '40' } })
+  await app.open(PAGE + 2)
+  await figures.getByText('较昨日 +0.00℃').waitFor()
+  expect(await days.count()).toBe(0)
+
+  await button('近7天').click()
+  await days.getByRole('button', { name: '全屏查看' }).waitFor()
+  const week = periodOf(2)
+  await figures.getByRole('button', { name: '筛选' }).click()
+  await choose('2号楼')
+  await confirm()
+  await figures.getByText(`${week.start} 至 ${week.end} 2号楼/全部`).waitFor()
+  const ofBuilding = () => averages().filter(fields => fields.building_id)
+  await expect.poll(ofBuilding).toHaveLength(2)
+  const [{ building_id }] = ofBuilding()
+  const place = { building_id, floor_id: '', room_id: '' }
+  for (const { start, end } of [week, periodBefore(week)])
+    expect(ofBuilding()).toContainEqual({
+      start,
+      end,
+      start_time: start,
+      end_time: end,
+      device_type: '0',
+      ...place,
+    })
+
+  // The page's own building ends that; the days are told of all buildings only.
+  await button('筛选').first().click()
+  await choose('2号楼')
+  await confirm()
+  await days.getByText('全部楼栋').waitFor()
+  expect(await figures.getByText('2号楼').count()).toBe(0)
+  await expect.poll(() => asked(app, 'watertemperaturestatistics').at(-1)).toMatchObject(place)
+
+  // A card whose own period holds nothing stays, with the filter that undoes it.
+  sandbox.next('watertemperaturestatistics', { data: '[]' })
+  await intervals.getByRole('button', { name: '筛选' }).click()
+  await confirm()
+  await intervals.getByText('该时间段暂无数据').waitFor()
+  await intervals.getByText('2号楼/全部').waitFor()
+  await button('近30天').click()
+  await intervals.getByRole('button', { name: '全屏查看' }).waitFor()
+  expect(await intervals.getByText('至').count()).toBe(0)
+})
+
+test('without its permission the speed of the water has no comparison, and the cards say why', async ({
+  app,
+}) => {
+  const { page } = app
+  await app.enter('南山', phones.accountant)
+  await app.open(PAGE + 3)
+  await app.toast('权限不足')
+  await page.locator('section').filter({ hasText: '流速区间统计' }).getByText('权限不足').waitFor()
+  await page.getByText('平均流速').waitFor()
+  expect(asked(app, 'flowvelocityaverage')).toHaveLength(1)
+  expect(asked(app, 'getFlowSpeedRange')).toHaveLength(0)
+})
