@@ -63,7 +63,7 @@ export const deviceTypeRing = (rows: DeviceTypeCount[], of: 'count' | 'total_mon
     : undefined
 
 /** A ring of these parts, in their order; nothing where all are 0. */
-function ringOf(parts: { name: string; count?: number }[]) {
+export function ringOf(parts: { name: string; count?: number }[]) {
   const chartData = parts.map(({ count = 0 }) => count)
   return chartData.some(Boolean) ? { chartData, legendData: parts.map(({ name }) => name) } : undefined
 }

@@ -6,7 +6,9 @@ import type { PlaceIds } from '@/api/device'
 import * as api from '@/api/statistics'
 import { fetched } from '@/components/fetched'
 import { onLateReturn } from '@/platform/page'
+import { useDeviceAdmin } from '@/store/device-admin'
 import { can, PermissionInterceptor } from '@/store/permission'
+import { places, placesAt, scopeText } from '@/utils/buildings'
 import { EnumDeviceType, metersWater } from '@/utils/devices'
 import { options } from '@/utils/options'
 import { periodBefore, periodOf, wholeDays } from '@/utils/periods'
@@ -24,6 +26,12 @@ export interface Scope extends Period, PlaceIds {
   /** How the consumption is measured: one of `BILLINGMETHOD`. */
   chargeoption: number
   own: boolean
+}
+
+/** "3号楼/全部"; nothing where it is about all buildings. */
+export function placeOf({ building_id, floor_id, room_id }: PlaceIds) {
+  const buildings = places(useDeviceAdmin().buildingInfo, { all: true })
+  return building_id ? scopeText(placesAt(buildings, [building_id, floor_id, room_id])) : ''
 }
 
 // ---- How it is written

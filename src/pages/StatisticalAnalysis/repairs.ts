@@ -1,0 +1,51 @@
+// What the cards about repairs are made of.
+import type { DeviceRepairs, RepairDay, RepairTimes, SymptomCount } from '@/api/statistics'
+import { toList } from '@/utils/values'
+import { ringOf } from './consumption'
+
+/** As bars, the last day first. */
+export function repairTrend(rows: RepairDay[]) {
+  const days = [...rows].reverse()
+  return days.some(({ repair_count }) => repair_count)
+    ? {
+        yData: days.map(({ date }) => date.slice(5, 10)),
+        chartData: [{ name: '报修次数', data: days.map(({ repair_count }) => repair_count) }],
+      }
+    : undefined
+}
+
+/** Devices without figures count as none. */
+export const repairedDevices = (rows: DeviceRepairs[]) =>
+  rows[0]?.repair_count === undefined ? undefined : rows
+
+export const repairsOf = (rows: DeviceRepairs[]) =>
+  rows.reduce((sum, { repair_count }) => sum + (repair_count || 0), 0)
+
+export const symptomRing = (rows: SymptomCount[]) =>
+  ringOf(rows.map(({ damage_symptom, count }) => ({ name: damage_symptom, count })))
+
+/** In days. */
+export const averageTime = ({ avg_time }: Partial<RepairTimes>) =>
+  Number(avg_time) ? (Number(avg_time) / 86_400).toFixed(2) : '0'
+
+/** Project servers write the same states in two ways. */
+const states: Partial<Record<string, string>> = {
+  0: '未处理',
+  untreat: '未处理',
+  handling: '处理中',
+  100: '大于10天',
+}
+
+/** Each part tells up to how many days it reaches; it begins where the one before it ends. */
+function nameOf(day: string, before: number) {
+  if (states[day]) return states[day]
+  if (day.endsWith('+')) return `大于${day.slice(0, -1)}天`
+  if (isNaN(before)) return `小于等于${day}天`
+  return isNaN(parseInt(day)) ? '' : `${before}天 ~ ${day}天`
+}
+
+export function processingRing({ process_time }: Partial<RepairTimes>) {
+  const parts = toList<RepairTimes['process_time'][number]>(process_time)
+  const days = parts.map(({ day }) => String(day).trim())
+  return ringOf(parts.map(({ count }, at) => ({ name: nameOf(days[at], parseInt(days[at - 1])), count })))
+}

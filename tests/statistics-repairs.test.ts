@@ -1,0 +1,56 @@
+import { expect } from 'vitest'
+import { asked, test } from './app'
+
+test('repairs add up, by the type they are asked for, and lead to a device’s work orders', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  await app.enter('南山职业技术学院')
+  await app.open('/pages/StatisticalAnalysis/StatisticalAnalysis?indexTab=4')
+  const card = (title: string) => page.locator('.charts-box').filter({ hasText: title })
+  const [trend, devices] = [card('故障报修次数'), card('设备报修次数')]
+  await devices.getByRole('heading', { name: /\d/ }).waitFor()
+  expect(await trend.count()).toBe(0)
+
+  await page.getByRole('button', { name: '近30天' }).click()
+  const total = async () => Number((await devices.getByRole('heading').innerText()).split(' ')[1])
+  const bars = async () => {
+    const counts = (await trend.locator('text').allTextContents()).filter(text => /^\d+$/.test(text))
+    return counts.reduce((sum, count) => sum + Number(count), 0)
+  }
+  const surplus = async () => (await bars()) - (await total())
+  await expect.poll(surplus).toBe(0)
+
+  sandbox.next('damagesymptomrepaircountstatistics', { error: 'error_server' })
+  await trend.getByRole('tab', { name: '水控机' }).click()
+  await trend.getByRole('button', { name: '重新加载' }).click({ trial: true })
+  expect(await bars()).toBe(0)
+  await trend.getByRole('button', { name: '重新加载' }).click()
+  await expect.poll(bars).toBeGreaterThan(0)
+  expect(await surplus()).toBeLessThan(0)
+  const [all, , ofType] = asked(app, 'damagesymptomrepaircountstatistics').slice(-3)
+  expect(ofType).toEqual({ ...all, device_type: '0' })
+
+  // The devices are here already.
+  const requests = asked(app, 'devicerepaircountstatistics').length
+  const before = await total()
+  await devices.getByRole('tab', { name: '水控机' }).click()
+  const rows = devices.locator('.device')
+  await expect.poll(() => rows.count()).toBe(5)
+  await devices.getByRole('button', { name: '展开' }).click()
+  await expect.poll(() => rows.count()).toBeGreaterThan(5)
+  const texts = await rows.allInnerTexts()
+  expect(texts.filter(text => !text.includes('水控机'))).toEqual([])
+  expect(await total()).toBe(before)
+  expect(asked(app, 'devicerepaircountstatistics').length).toBe(requests)
+
+  const [, device] = texts[0].match(/\((\d+)\)/)!
+  await rows.first().click()
+  await page.getByRole('heading', { name: `${device} 报修记录` }).waitFor()
+  await page.goBack()
+
+  // Another period ends what the cards were asked for.
+  await page.getByRole('button', { name: '近7天' }).click()
+  await trend.getByRole('tab', { name: '全部', selected: true }).waitFor()
+  await expect.poll(surplus).toBe(0)
+})
