@@ -617,7 +617,10 @@ export const routes = {
   ),
   'pages/StatisticalAnalysis/FullScreen/FullScreen': page(fullScreen, { handed: true }),
   'pages/StatisticalAnalysis/FullScreen/FullScreen1': page(fullScreen, { handed: true }),
-  'pages/StatisticalAnalysis/FullScreen/FullScreenChart': page(fullScreen, { handed: true }),
+  'pages/StatisticalAnalysis/FullScreen/FullScreenChart': page(
+    () => import('./pages/StatisticalAnalysis/FullScreen/FullScreenChart.vue'),
+    { handed: true },
+  ),
   'pages/StatisticalAnalysis/index/index': page(fullScreen, { handed: true }),
 
   // Coupons and gifts

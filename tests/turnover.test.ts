@@ -60,14 +60,14 @@ test('the maker’s people see what came in and went out, and a trend from two d
   // Right after midnight nothing has come in yet.
   await expect.poll(total).toBeGreaterThanOrEqual(0)
   const today = await total()
-  expect(await top.getByText('消费金额/订单趋势').count()).toBe(0)
+  expect(await top.getByText('消费走势').count()).toBe(0)
 
   sandbox.next('financialajaxquery', { error: 'error_server' })
   await choose(app, '筛选', thisYear - 1, ['开始时间'])
   await top.getByRole('button', { name: '重新加载' }).click({ trial: true })
   expect(await income.count()).toBe(0)
   await top.getByRole('button', { name: '重新加载' }).click()
-  await top.getByText('消费金额/订单趋势').waitFor()
+  await top.getByText('消费走势').waitFor()
   await expect.poll(total).toBeGreaterThan(today)
   const parts = (await income.allTextContents()).filter(text => text.startsWith('(元)'))
   expect(sum(parts.map(text => Number(text.slice(3))))).toBeCloseTo(await total(), 5)

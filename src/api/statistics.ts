@@ -58,8 +58,13 @@ export interface PlaceConsumption {
   consume_value: number
 }
 const consumption = { numbers: { money: Number, count: Number, consume_value: Number } }
-/** 0 by litres, 1 by seconds, 2 by times; -1 all. The servers read it by either name. */
-type Charged = { chargeoption?: number; charge_option?: number }
+interface Charged {
+  /** 0 by litres, 1 by seconds, 2 by times; -1 all. The servers read it by either name. */
+  chargeoption?: number
+  charge_option?: number
+  /** It was chosen for the buildings alone. */
+  isSelected?: true
+}
 export const GetBuildingConsumeStatistics = call<Consumed & Charged, PlaceConsumption[]>(
   'getbuildingconsumestatistics',
   consumption,

@@ -50,6 +50,8 @@ export interface BarProps {
   legendPosition?: 'top'
   /** Empty: long categories are not cut. */
   yDataFormat?: 'yAxisFormat' | ''
+  /** The room for the categories, in px. */
+  yDataWidth?: number
 }
 
 export interface RingProps {
@@ -140,6 +142,9 @@ const padding = (top: number, right: number, bottom: number, left: number) =>
 
 const drawn = (data: Series[]) => data.filter(({ show }) => show !== false)
 
+/** About, in px: Chinese characters are as wide as high, others half as wide. */
+const widthOf = (text: string) => (dark.fontSize / 2) * text.replace(/[^ -~]/g, '**').length
+
 const seriesOf = ({ name, color, format }: Series, label: object) => ({
   name,
   color,
@@ -162,7 +167,7 @@ export function lineOption({
   smooth,
   filled,
   showDataLabel,
-}: LineProps): EChartsOption {
+}: LineProps) {
   const axes = yAxisName.length === 1 || yAxisName.length === 2 ? yAxisName : ['']
   const mostLabels = yAxisName.length === 1 && yAxisName[0] === '订单量' ? 3 : 4
   const interval = Math.ceil(xAxis.length / mostLabels) - 1
@@ -220,8 +225,38 @@ export function lineOption({
       showAllSymbol: true,
       lineStyle: { width: 2 },
       areaStyle: filled ? { opacity: 0.12 } : undefined,
+      // The point under the finger is filled.
+      emphasis: { itemStyle: { color: series.color ?? colors[at % colors.length] } },
     })),
-  }
+  } satisfies EChartsOption
+}
+
+/** What was consumed, day by day: the money and the orders as lines on one axis. */
+export function consumeData(labels: string[], [money, orders]: [money: Value[], orders: Value[]]) {
+  const { xAxis, series, ...option } = lineOption({
+    data: [
+      { name: '消费金额', data: money, color: '#33BEFE' },
+      { name: '订单数量', data: orders, color: '#ff5500' },
+    ],
+    xAxis: labels,
+    yAxisName: ['金额'],
+  })
+  return {
+    ...option,
+    xAxis: {
+      ...xAxis,
+      boundaryGap: false,
+      axisLine: { lineStyle: { color: grey.color } },
+      axisPointer: { triggerEmphasis: false },
+    },
+    // A line that is touched itself stands out from the other.
+    series: series.map(line => ({
+      ...line,
+      symbolSize: 1,
+      triggerEvent: true,
+      emphasis: { focus: 'series' as const },
+    })),
+  } satisfies EChartsOption
 }
 
 export function barOption({
@@ -230,14 +265,18 @@ export function barOption({
   colors = ['#5780fe', '#fac858', '#91cc75'],
   legendPosition,
   yDataFormat = 'yAxisFormat',
+  yDataWidth = 100,
 }: BarProps): EChartsOption {
+  const values = drawn(data).flatMap(({ data, format }) => data.map(write(format)))
+  const longest = values.reduce((before, { length }) => Math.max(before, length), 0)
+  const isBroken = !yDataFormat && yData.some(name => widthOf(name) > yDataWidth)
   return {
     ...base,
     color: colors,
     tooltip: { ...tooltip, trigger: 'axis', axisPointer: { type: 'shadow' } },
     legend: legendAt(legendPosition),
     // The values stand on the right.
-    grid: legendPosition ? padding(30, 55, 10, 10) : padding(15, 100, 10, 10),
+    grid: padding(legendPosition ? 30 : 15, 15 + 6.5 * longest, 10, 10),
     xAxis: { type: 'value', show: false },
     yAxis: {
       type: 'category',
@@ -245,7 +284,14 @@ export function barOption({
       inverse: true,
       axisLine: { onZero: false, lineStyle: { color: '#d5d9e3' } },
       axisTick: { show: true },
-      axisLabel: { ...dark, width: 100, overflow: yDataFormat ? 'truncate' : 'break', ellipsis: '…' },
+      axisLabel: {
+        ...dark,
+        width: yDataWidth,
+        // With it, the library keeps all of the width free.
+        lineHeight: isBroken ? 15 : undefined,
+        overflow: yDataFormat ? 'truncate' : 'break',
+        ellipsis: '…',
+      },
       // A tap on a name that was cut tells the whole.
       tooltip: { show: true },
     },

@@ -7,12 +7,16 @@ import { fetched } from './fetched'
 
 const { 数据分析, 消费分析 } = EnumPermissionNames
 
-/** What was consumed, day by day, for a `ConsumeTrend`. One day alone has no trend. */
+/** The day as charts write it: 5/7. */
+export const monthDay = ({ date_time }: ConsumeDay) => date_time.slice(5, 10).split('-').map(Number).join('/')
+
+/** What was consumed, day by day. One day alone has no trend. */
 export const consumeTrend = (period: Period) =>
   fetched(
     async asked => {
       const fields = { deviceType: -1, business_mode: 5, consume_type: 'all' } as const
-      return toList<ConsumeDay>(await GetConsumetrend({ ...fields, ...asked }))
+      const days = toList<ConsumeDay>(await GetConsumetrend({ ...fields, ...asked }))
+      return days.filter(({ date_time }) => date_time)
     },
     period,
     { when: () => can({ oneOf: [数据分析, 消费分析] }) && wholeDays(period.start, period.end) >= 1 },

@@ -1,5 +1,6 @@
 // The way to the landscape view of a chart.
 import type { EChartsOption } from 'echarts'
+import type { GetBuildingConsumeStatistics } from '@/api/statistics'
 import { openPage } from '@/platform/pages'
 import type { BarProps, LineProps, Series } from './chart-options'
 
@@ -7,21 +8,18 @@ import type { BarProps, LineProps, Series } from './chart-options'
 export interface FullScreenChart
   extends
     Pick<LineProps, 'yAxisName' | 'xAxisFormat' | 'showDataLabel'>,
-    Pick<BarProps, 'colors' | 'legendPosition' | 'yDataFormat'> {
+    Pick<BarProps, 'colors' | 'legendPosition'> {
   type: 'line' | 'smoothLine' | 'bar'
-  /** The series with their categories: `xAxis` of lines, `yData` of bars. */
-  chartData: { chartData: Series[]; xAxis?: string[]; yData?: string[] }
-  /** Of bars, in rpx. */
-  chartHeight?: number
+  /** The series with their categories: `xAxis` of lines, `yData` of bars, there with the `ids` of buildings. */
+  chartData: { chartData: Series[]; xAxis?: string[]; yData?: string[]; ids?: string[] }
+  /** What the bars of buildings were asked for with: a tap on one leads down to its floors. */
+  requestParams?: Parameters<typeof GetBuildingConsumeStatistics>[0]
 }
 
 export type FullScreenChartData =
   (FullScreenChart & { title: string }) | [option: EChartsOption, title: string]
 
 export const openChart = (chart: FullScreenChartData) =>
-  openPage(
-    `/pages/StatisticalAnalysis/FullScreen/${Array.isArray(chart) ? 'FullScreen' : 'FullScreenChart'}`,
-    {
-      chart,
-    },
-  )
+  Array.isArray(chart)
+    ? openPage('/pages/StatisticalAnalysis/FullScreen/FullScreen', { chart })
+    : openPage('/pages/StatisticalAnalysis/FullScreen/FullScreenChart', { chart })

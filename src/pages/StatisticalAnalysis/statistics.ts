@@ -42,6 +42,12 @@ const place = ({ building_id, floor_id, room_id }: Scope) =>
 const deviceType = ({ device_type, own }: Scope) => (device_type === -1 ? (own ? '-1' : '') : device_type)
 const consumed = (scope: Scope) => ({ ...period(scope), ...place(scope), device_type: deviceType(scope) })
 const charged = (scope: Scope) => ({ ...consumed(scope), chargeoption: scope.chargeoption })
+/** The same for what stands in the buildings, which the landscape view asks for. */
+export const inBuildings = (scope: Scope) => ({
+  ...charged({ ...scope, own: true }),
+  charge_option: scope.chargeoption,
+  isSelected: scope.own || undefined,
+})
 const ofWater = (scope: Scope) =>
   ({
     ...period(scope),

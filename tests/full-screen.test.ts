@@ -1,0 +1,69 @@
+import { expect } from 'vitest'
+import { heldBack } from '../sandbox/faults'
+import { pause } from '../src/utils/timing'
+import { asked, test } from './app'
+
+test('the bars of buildings lead down to one machine, and back without a network', async ({ app }) => {
+  const { page, sandbox } = app
+  const top = page.locator('.open-page').last()
+  const title = async () => (await top.getByRole('heading').innerText()).replaceAll('\n', '')
+  const bar = (name: string | RegExp) => top.locator('text:visible').filter({ hasText: name }).first()
+  async function tap(name: string | RegExp) {
+    // A quicker one counts as the second of a double tap.
+    await pause(300)
+    await bar(name).click()
+  }
+  const TITLE = '楼栋消费统计(按计量)'
+
+  await app.enter('南山职业技术学院')
+  await app.open('/pages/StatisticalAnalysis/StatisticalAnalysis?indexTab=0')
+  await top.getByRole('tab', { name: '水控机' }).click()
+  await top.getByRole('button', { name: '近7天' }).click()
+  const card = top.locator('.charts-box').filter({ has: page.getByRole('heading', { name: TITLE }) })
+  await card.locator('text').filter({ hasText: '1号楼' }).waitFor()
+  const [buildings] = asked(app, 'getbuildingconsumestatistics').slice(-1)
+  await card.getByRole('button', { name: '全屏查看' }).click()
+
+  // What is seen belongs to the title, whatever becomes of a tap.
+  sandbox.next('getfloorconsumestatistics', { error: 'error_server' })
+  await tap(/^1号楼/)
+  await app.toast('服务端错误')
+  sandbox.next('getfloorconsumestatistics', { data: '[]' })
+  await tap(/^1号楼/)
+  await app.toast('该时间段暂无数据')
+  expect(await title()).toBe(TITLE)
+
+  // The newest tap counts.
+  const { until, release } = heldBack()
+  sandbox.next('getfloorconsumestatistics', { until })
+  await tap(/^1号楼/)
+  await top.getByText('加载中').waitFor()
+  await tap(/^2号楼/)
+  await expect.poll(title).toBe(`${TITLE}2号楼`)
+  const late = page.waitForResponse(/floor_consume/)
+  release()
+  await late
+
+  const names = [await title()]
+  for (const name of [/层$/, /号$/]) {
+    names.push(names.at(-1)! + (await bar(name).textContent()))
+    await tap(name)
+    await expect.poll(title).toBe(names.at(-1))
+  }
+  // All levels are about what the buildings were asked for.
+  const { start, end, device_type } = buildings
+  for (const key of ['getroomconsumestatistics', 'getroomdeviceconsumestatistics'] as const)
+    expect(asked(app, key)).toMatchObject([{ start, end, device_type, charge_option: '0' }])
+
+  // The system's back key is met by accident.
+  await page.goBack()
+  expect(await title()).toBe(names.pop())
+  await page.context().setOffline(true)
+  for (const name of [...names.reverse(), TITLE]) {
+    await top.getByRole('button', { name: '返回上一级' }).click()
+    expect(await title()).toBe(name)
+  }
+  await page.context().setOffline(false)
+  await top.getByRole('button', { name: '退出全屏' }).click()
+  await top.getByRole('heading', { name: '数据分析' }).waitFor()
+})
