@@ -68,6 +68,7 @@ test('residents are compared with the day before, and those of one project never
   await top.getByRole('button', { name: '近7天' }).click()
   await expect.poll(() => figure('新增用户')).toBe('9 新增用户 较之前 +8')
   await top.getByRole('button', { name: '近30天' }).click()
+  await card('活跃/新增').getByRole('button', { name: '展开' }).click()
   await expect.poll(() => card('活跃/新增').locator('tbody tr').count()).toBe(30)
   expect(asked(app, 'getstaffoverview').slice(2)).toEqual([1, 2, 1, 2, 1, 2].map(days => wholeDay(days)))
 
@@ -99,6 +100,6 @@ test('a card stays where only its own filter finds nothing', async ({ app }) => 
   // The page's next question ends both filters; without a building in its answer there is no card.
   sandbox.next('getbuildingstaffcountstatistics', { data: '[]' })
   await top.getByRole('button', { name: '近30天' }).click()
-  await expect.poll(() => days.locator('tbody tr').count()).toBe(30)
+  await days.getByRole('button', { name: '展开' }).waitFor()
   await expect.poll(() => buildings.count()).toBe(0)
 })
