@@ -30,6 +30,14 @@ test('the water of one building is told beside that of the project, and each car
   await figures.getByText('较昨日 +0.00℃').waitFor()
   expect(await days.count()).toBe(0)
 
+  // A comparison that is lost can be asked for again.
+  sandbox.next('watertemperatureaverage', { data: { avg_water_temp: '41' } })
+  sandbox.next('watertemperatureaverage', { drop: true })
+  await button('昨天').click()
+  sandbox.next('watertemperatureaverage', { data: { avg_water_temp: '40' } })
+  await figures.getByRole('button', { name: '数据未更新' }).click()
+  await figures.getByText('较之前 +1.00℃').waitFor()
+
   await button('近7天').click()
   await days.getByRole('button', { name: '全屏查看' }).waitFor()
   const week = periodOf(2)

@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { daysAgo } from '../sandbox/seed'
 import type { Endpoint } from '../src/api/paths'
 import { asked, test, type App } from './app'
 
@@ -93,4 +94,13 @@ test('a building counts once it is confirmed, and for all that is asked until th
   await tap(app, '昨天')
   expect(await last('consumepaychanneldistribution', 5)).toMatchObject({ device_type: '3', building_id })
   expect(await page.getByText('3号楼/全部').count()).toBe(1)
+})
+
+test('after midnight "今天" is the new day on the next tab, too', async ({ app }) => {
+  const clock = await app.takeClock()
+  await app.enter(PROJECT)
+  await open(app)
+  await clock.setSystemTime(Date.now() + 24 * 3600_000)
+  await tap(app, '维修')
+  await app.page.getByText(daysAgo(-1).slice(0, 10) + ' 00:00:00').waitFor()
 })

@@ -140,6 +140,9 @@ const legendAt = (position?: 'top', float = 'center') => ({
 const padding = (top: number, right: number, bottom: number, left: number) =>
   ({ top, right, bottom, left, outerBoundsMode: 'same' }) as const
 
+/** A server may leave a name out. */
+const labels = (categories: string[]) => categories.map(name => name ?? '')
+
 const drawn = (data: Series[]) => data.filter(({ show }) => show !== false)
 
 /** About, in px: Chinese characters are as wide as high, others half as wide. */
@@ -189,7 +192,7 @@ export function lineOption({
     legend: legendAt(legendPosition, legendFloat),
     grid: legendPosition ? padding(30, paddingRight || 25, 15, 25) : padding(15, paddingRight || 20, 15, 15),
     xAxis: {
-      data: xAxis,
+      data: labels(xAxis),
       axisLine: { show: !!smooth, lineStyle: { color: grey.color } },
       axisTick: { show: !!smooth, interval },
       axisLabel: {
@@ -280,7 +283,7 @@ export function barOption({
     xAxis: { type: 'value', show: false },
     yAxis: {
       type: 'category',
-      data: yData,
+      data: labels(yData),
       inverse: true,
       axisLine: { onZero: false, lineStyle: { color: '#d5d9e3' } },
       axisTick: { show: true },

@@ -7,6 +7,7 @@ import {
   getFutureDistanceDay,
   getTimeDifference,
   judgeTime,
+  monthAndDay,
   timeStampFormDate,
 } from './times'
 
@@ -68,4 +69,9 @@ test('dates as servers take them', () => {
   expect(timeStampFormDate(Date.now(), true)).toBe('2024-03-31 12:00:30')
   expect(timeStampFormDate('2024-03-01 23:59:59')).toBe('2024-03-01')
   expect(timeStampFormDate(null)).toBe('')
+})
+
+test('the days of a chart, however a server writes them', () => {
+  const days = ['2024-03-31 08:30:00', '2024-03-31', '20240331', 20240331, null, undefined]
+  expect(days.map(monthAndDay)).toEqual(['03-31', '03-31', '03-31', '03-31', '', ''])
 })

@@ -20,6 +20,12 @@ export function timeStampFormDate(value: Time, withTime = false) {
   return date.isValid() ? date.format(withTime ? 'YYYY-MM-DD HH:mm:ss' : 'YYYY-MM-DD') : ''
 }
 
+/** "03-31", of "2024-03-31 08:30:00", "2024-03-31" or 20240331; nothing where there is no date. */
+export function monthAndDay(date: unknown) {
+  const [, month, day] = /^\d{4}-?(\d\d)-?(\d\d)/.exec(String(date)) ?? []
+  return day ? `${month}-${day}` : ''
+}
+
 export const judgeTime = (end: string) => (read(end).isAfter(dayjs()) ? '未过期' : '已过期')
 
 /** The largest unit alone, from a minute on: "5分钟", "3小时", "12天", "2个月", "1年". */

@@ -4,6 +4,7 @@ import type { DeviceTypeCount, OrderStatusCount, PayChannelCount, SourceCount } 
 import { EnumDeviceType } from '@/utils/devices'
 import { toCents } from '@/utils/money'
 import { EnumActionSource, EnumConsumeOrderStatus } from '@/utils/orders'
+import { monthAndDay } from '@/utils/times'
 
 /** Day by day: as lines, and in the rows of a table. */
 export const consumeTrend = (days: ConsumeDay[]) =>
@@ -17,7 +18,7 @@ export const consumeTrend = (days: ConsumeDay[]) =>
         days,
       }
     : undefined
-export const dayOf = ({ date_time }: ConsumeDay) => date_time.slice(5, 10)
+export const dayOf = ({ date_time }: ConsumeDay) => monthAndDay(date_time)
 
 export interface ChannelShareRow {
   name: string
@@ -42,7 +43,7 @@ export function channelShares(
   const values = channelColors.map(() => 0)
   for (const row of rows) {
     const at = EnumActionSource[row.source] && row.source in values ? row.source : others
-    values[at] = toCents(values[at] + (row[of] || 0))
+    values[at] = toCents(values[at] + (Number(row[of]) || 0))
   }
   const sum = values.reduce((before, value) => before + value, 0)
   const shares = values.map((value, code) => ({

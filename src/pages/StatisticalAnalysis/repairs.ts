@@ -1,5 +1,6 @@
 // What the cards about repairs are made of.
 import type { DeviceRepairs, RepairDay, RepairTimes, SymptomCount } from '@/api/statistics'
+import { monthAndDay } from '@/utils/times'
 import { toList } from '@/utils/values'
 import { ringOf } from './consumption'
 
@@ -8,7 +9,7 @@ export function repairTrend(rows: RepairDay[]) {
   const days = [...rows].reverse()
   return days.some(({ repair_count }) => repair_count)
     ? {
-        yData: days.map(({ date }) => date.slice(5, 10)),
+        yData: days.map(({ date }) => monthAndDay(date)),
         chartData: [{ name: '报修次数', data: days.map(({ repair_count }) => repair_count) }],
       }
     : undefined

@@ -2,6 +2,8 @@
 import type { StaffTrend } from '@/api/home'
 import type { BuildingStaffCount, StaffOverView } from '@/api/statistics'
 import { changeOf } from '@/components/figures'
+import { placeText } from '@/utils/buildings'
+import { monthAndDay } from '@/utils/times'
 import { toList } from '@/utils/values'
 import type { Scope } from './statistics'
 
@@ -19,18 +21,18 @@ function atSchool({ staff_count, sleeping_user_count: asleep }: Overview) {
 export function residentFigures(now: Overview, before: Overview = {}) {
   if (!Object.keys(now).length) return
   const change = (count: (of: Overview) => number | undefined) => changeOf(count(now), count(before))
-  const top = now.staff_count?.total_count ?? 0
-  const sleep = now.sleeping_user_count ?? 0
+  const top = now.staff_count?.total_count || 0
+  const sleep = now.sleeping_user_count || 0
   return {
     all: {
       top,
-      maleCount: now.staff_count?.male_count ?? 0,
-      femaleCount: now.staff_count?.female_count ?? 0,
+      maleCount: now.staff_count?.male_count || 0,
+      femaleCount: now.staff_count?.female_count || 0,
     },
-    center: { value: newcomers(now) ?? 0, change: change(newcomers) },
+    center: { value: newcomers(now) || 0, change: change(newcomers) },
     school: { value: top - sleep, change: change(atSchool) },
     sleep: { value: sleep },
-    consume: { value: consumers(now) ?? 0, change: change(consumers) },
+    consume: { value: consumers(now) || 0, change: change(consumers) },
   }
 }
 export type ResidentFigures = NonNullable<ReturnType<typeof residentFigures>>
@@ -42,7 +44,7 @@ const most: Record<number, number | undefined> = { 2: 7, 3: 31 }
 export function activeNewUsers(trend: Partial<StaffTrend>, { own, preset }: Pick<Scope, 'own' | 'preset'>) {
   const newcomers = toList<{ count: number }>(trend.new_staff_trend)
   const days = toList<{ time: string; count: number }>(trend.active_staff_trend).map(
-    ({ time, count }, at) => ({ date: time.slice(5, 10), active: count, new: newcomers[at]?.count }),
+    ({ time, count }, at) => ({ date: monthAndDay(time), active: count, new: newcomers[at]?.count }),
   )
   const isEmpty = days.every(day => !day.active && !day.new)
   return days.length < 2 || isEmpty ? undefined : days.slice(0, own ? undefined : most[preset])
@@ -53,7 +55,7 @@ export function buildingUsers(rows: BuildingStaffCount[]) {
   const buildings = [...rows].reverse()
   return rows.length
     ? {
-        yData: buildings.map(({ building_name }) => building_name),
+        yData: buildings.map(({ building_name }) => placeText(building_name)),
         chartData: [
           { name: '活跃用户', data: buildings.map(({ active_count }) => active_count) },
           { name: '总人数', data: buildings.map(({ total_count }) => total_count) },

@@ -79,13 +79,13 @@ const quietly =
     return ask(scope)
   }
 
-/** The same of the period before. The page's own comparison asks for a permission of its own. */
+/** The same of the period before. The page's own comparison asks for a permission of its own: without it there is none. */
 const before =
-  <T>(ask: (scope: Scope) => Promise<T>, code?: number) =>
-  async (scope: Scope) => {
-    if (code && !scope.own && !(await PermissionInterceptor(code))) throw new Failure('', 'refused')
-    return ask({ ...scope, ...periodBefore(scope) })
-  }
+  <T extends object>(ask: (scope: Scope) => Promise<Partial<T>>, code?: number) =>
+  async (scope: Scope): Promise<Partial<T>> =>
+    code && !scope.own && !(await PermissionInterceptor(code))
+      ? {}
+      : ask({ ...scope, ...periodBefore(scope) })
 
 const staffOverView = record(api.GetStaffOverView, period)
 const waterTemperature = record(api.GetWaterTemperatureAverage, ofWater)
@@ -224,10 +224,13 @@ export function provideStatistics(indexTab: number) {
   const reloads = ref(0)
 
   function reload() {
+    // "今天" may be another day by now.
+    if (scope.preset >= 0) Object.assign(scope, periodOf(scope.preset))
     // Only the first tab is about one type of devices.
     const asked = { ...scope, device_type: tab.value ? -1 : scope.device_type }
-    // The next tab is there before anybody looks at it.
-    const ahead: Statistic[] = reloads.value ? [] : ['getBuildingStaffCountStatistics', 'getNewStaffrend']
+    // From the first tab, the next one is there before anybody looks at it.
+    const ahead: Statistic[] =
+      reloads.value || tab.value ? [] : ['getBuildingStaffCountStatistics', 'getNewStaffrend']
     reloads.value++
     return Promise.all([...tabs[tab.value](asked), ...ahead].map(name => answers[name].ask(asked)))
   }

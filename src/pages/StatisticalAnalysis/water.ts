@@ -3,6 +3,7 @@ import { changeOf, type Figure } from '@/components/figures'
 import Speedometer from '~icons/mdi/speedometer'
 import SpeedometerMedium from '~icons/mdi/speedometer-medium'
 import Thermometer from '~icons/mdi/thermometer'
+import { monthAndDay } from '@/utils/times'
 import type { Answer, Scope } from './statistics'
 
 type Reading = number | null | undefined
@@ -56,8 +57,7 @@ const lineOf = <Field extends string, Row extends Record<Field, number>>(
     ? { xAxis: rows.map(label), chartData: [{ name, data: rows.map(row => row[field]) }] }
     : undefined
 
-/** "20240310" is 03-10. */
-const dayOf = ({ date_time }: { date_time: string }) => `${date_time.slice(4, 6)}-${date_time.slice(6)}`
+const dayOf = ({ date_time }: { date_time: string }) => monthAndDay(date_time)
 
 export const temperatureDays = (days: Answer<'getTemperatureAverage'>) =>
   lineOf('', days, dayOf, 'water_temp')
