@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { daysAgo } from '../sandbox/seed'
+import { pause } from '../src/utils/timing'
 import { asked, test, type App } from './app'
 
 const PAGE = '/pages/StatisticalAnalysis/StatisticalAnalysis?indexTab=1'
@@ -44,6 +45,11 @@ test('residents are compared with the day before, and those of one project never
   const { top, card, figure, filter } = parts(app)
   const next = (data: object) => sandbox.next('getstaffoverview', { data })
   await app.enter(PROJECT)
+  // Of two requests at once either may arrive first: the day before comes second here.
+  await page.route(new RegExp(`staff.*start=${wholeDay(2).start.slice(0, 10)}`), async route => {
+    await pause(200)
+    await route.continue()
+  })
   next(overview(320, 5))
   next(overview(320, 8))
   await app.open(PAGE)

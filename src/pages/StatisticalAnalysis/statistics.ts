@@ -1,21 +1,14 @@
-// What the statistics page asks the project's server: a table of statistics, and which of them each tab shows.
-import { inject, provide, reactive, ref, type InjectionKey } from 'vue'
+// The statistics that the project's server can be asked for, and which of them each tab of the page shows.
+import type { PlaceIds } from '@/api/device'
 import { Failure } from '@/api/failure'
 import { GetConsumeOverview, GetConsumetrend, GetNewStaffrend, type Period } from '@/api/home'
-import type { PlaceIds } from '@/api/device'
 import * as api from '@/api/statistics'
-import { fetched } from '@/components/fetched'
-import { onLateReturn } from '@/platform/page'
-import { useDeviceAdmin } from '@/store/device-admin'
 import { can, PermissionInterceptor } from '@/store/permission'
-import { places, placesAt, scopeText } from '@/utils/buildings'
-import { EnumDeviceType, metersWater } from '@/utils/devices'
-import { options } from '@/utils/options'
-import { periodBefore, periodOf, wholeDays } from '@/utils/periods'
+import { periodBefore, wholeDays } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toList, toRecord } from '@/utils/values'
 
-const { 数据分析, 水温分析, 流速分析 } = EnumPermissionNames
+const { 水温分析, 流速分析 } = EnumPermissionNames
 
 /** What is asked for: by the page, or by a card that has a filter of its own. */
 export interface Scope extends Period, PlaceIds {
@@ -26,12 +19,6 @@ export interface Scope extends Period, PlaceIds {
   /** How the consumption is measured: one of `BILLINGMETHOD`. */
   chargeoption: number
   own: boolean
-}
-
-/** "3号楼/全部"; nothing where it is about all buildings. */
-export function placeOf({ building_id, floor_id, room_id }: PlaceIds) {
-  const buildings = places(useDeviceAdmin().buildingInfo, { all: true })
-  return building_id ? scopeText(placesAt(buildings, [building_id, floor_id, room_id])) : ''
 }
 
 // ---- How it is written
@@ -91,7 +78,7 @@ const staffOverView = record(api.GetStaffOverView, period)
 const waterTemperature = record(api.GetWaterTemperatureAverage, ofWater)
 const flowVelocity = record(api.GetFlowVelocityAverage, ofWater)
 
-const statistics = {
+export const statistics = {
   getBuildingConsumeStatistics: list(api.GetBuildingConsumeStatistics, charged),
   getConsumeOverview: record(GetConsumeOverview, scope => ({ ...consumed(scope), ...everyKind })),
   getConsumeList: list(GetConsumetrend, scope => ({
@@ -146,7 +133,7 @@ export type Answer<Name extends Statistic> = Awaited<ReturnType<Statistics[Name]
 export const hasDays = ({ start, end }: Period) => wholeDays(start, end) > 1
 
 /** What each tab asks for. */
-const tabs: ((scope: Scope) => Statistic[])[] = [
+export const tabs: ((scope: Scope) => Statistic[])[] = [
   () => [
     'getBuildingConsumeStatistics',
     'getConsumeOverview',
@@ -179,82 +166,3 @@ const tabs: ((scope: Scope) => Statistic[])[] = [
     'DeviceRepairCountStatistics',
   ],
 ]
-
-const everything: Omit<Scope, keyof Period> = {
-  preset: -1,
-  building_id: '',
-  floor_id: '',
-  room_id: '',
-  device_type: -1,
-  chargeoption: 0,
-  own: false,
-}
-
-/** One statistic, once it is asked for. What answers another question is never shown. */
-export function useStatistic<Name extends Statistic>(name: Name) {
-  const query = reactive<Scope>({ start: '', end: '', ...everything })
-  const answer = fetched(statistics[name] as (scope: Scope) => Promise<Answer<Name>>, query, {
-    gate: 数据分析,
-    when: () => !!query.start,
-    strict: true,
-  })
-  return Object.assign(answer, {
-    ask(scope: Scope) {
-      Object.assign(query, scope)
-      return answer.reload()
-    },
-  })
-}
-
-/** The types of devices, in the order in which the page names them. */
-export const machinesList = options(EnumDeviceType, { all: -1, codes: [0, 1, 2, 4, 5, 3, 8, 9] })
-
-/** What devices of a type charge for: litres, seconds or times. */
-const chargeOf = (type: number) => (type === -1 || metersWater(type) ? 0 : type === 5 ? 1 : 2)
-
-/** What the page asks for, and what it was told. Its cards find it with `useStatisticsPage`. */
-export function provideStatistics(indexTab: number) {
-  const tab = ref(indexTab)
-  const scope = reactive<Scope>({ ...everything, preset: 0, ...periodOf(0) })
-  const names = Object.keys(statistics) as Statistic[]
-  const answers = Object.fromEntries(names.map(name => [name, useStatistic(name)])) as {
-    [Name in Statistic]: ReturnType<typeof useStatistic<Name>>
-  }
-  /** Each one ends what the cards have asked for by themselves. */
-  const reloads = ref(0)
-
-  function reload() {
-    // "今天" may be another day by now.
-    if (scope.preset >= 0) Object.assign(scope, periodOf(scope.preset))
-    // Only the first tab is about one type of devices.
-    const asked = { ...scope, device_type: tab.value ? -1 : scope.device_type }
-    // From the first tab, the next one is there before anybody looks at it.
-    const ahead: Statistic[] =
-      reloads.value || tab.value ? [] : ['getBuildingStaffCountStatistics', 'getNewStaffrend']
-    reloads.value++
-    return Promise.all([...tabs[tab.value](asked), ...ahead].map(name => answers[name].ask(asked)))
-  }
-
-  /** The same with the measure that belongs to the type of devices, whatever was chosen for the buildings. */
-  function restart() {
-    scope.chargeoption = chargeOf(scope.device_type)
-    return reload()
-  }
-
-  function chooseTab(index: number) {
-    if (index === tab.value) return
-    tab.value = index
-    Object.assign(scope, { building_id: '', floor_id: '', room_id: '' })
-    void restart()
-  }
-
-  onLateReturn(() => tabs[tab.value](scope).forEach(name => answers[name].refresh()))
-  void reload()
-
-  const page = { tab, scope, answers, reloads, reload, restart, chooseTab }
-  provide(PAGE, page)
-  return page
-}
-
-const PAGE: InjectionKey<ReturnType<typeof provideStatistics>> = Symbol('statistics')
-export const useStatisticsPage = () => inject(PAGE)!
