@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { phones } from '../sandbox/data'
 import { test } from './app'
 
 const bridge = readFileSync(
@@ -159,4 +160,39 @@ test('the screen turns back when a page in landscape is left, however soon', asy
   await page.locator('iframe').waitFor({ state: 'detached' })
   await expect.poll(turns).toBe(before + 4)
   expect(await ask(page, 'kept.orientation')).toBe('portrait')
+})
+
+test('charts turn the phone until they are left: by their exit, by a sign-out, and some by the back key', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  await page.addInitScript(`if (top === window) { (${phoneBeneath})('android')\n${bridge} }`)
+  await app.signIn(phones.maintainer)
+  await app.chooseProject('南山职业技术学院')
+  const turned = expect.poll(() => ask(page, 'kept.orientation'))
+  const top = page.locator('.open-page').last()
+  const magnify = (card: string) =>
+    top.locator('.charts-box').filter({ hasText: card }).getByRole('button', { name: '全屏查看' }).click()
+
+  await app.open('/pages/SubAccountDetail/SubAccountDetail')
+  await magnify('收入')
+  await turned.toBe('landscape')
+  await ask(page, 'back()')
+  await turned.toBe('portrait')
+
+  await app.open('/pages/StatisticalAnalysis/StatisticalAnalysis')
+  await top.getByRole('tab', { name: '水控机' }).click()
+  await top.getByRole('button', { name: '近7天' }).click()
+  await magnify('楼栋消费统计')
+  await turned.toBe('landscape')
+  await ask(page, 'back()')
+  await top.getByRole('button', { name: '退出全屏' }).click()
+  await turned.toBe('portrait')
+
+  await magnify('楼栋消费统计')
+  await turned.toBe('landscape')
+  sandbox.next('getfloorconsumestatistics', { error: 'login_timeout' })
+  await top.locator('text').filter({ hasText: '1号楼' }).click()
+  await page.getByLabel('验证码').waitFor()
+  await turned.toBe('portrait')
 })
