@@ -1,5 +1,6 @@
 // Calls a sandbox as the app on a phone does: signed, with the tokens of an operator. For its tests.
-import type { Sandbox } from '.'
+import { afterEach, beforeEach, vi } from 'vitest'
+import { createSandbox, type Sandbox } from '.'
 import { endpoint, type Endpoint } from '../src/api/paths'
 import { projectKey, smsCode } from './data'
 import { signature } from './wire'
@@ -14,7 +15,15 @@ export function signed(fields: Texts, key = env.VITE_PMAPPSECRET) {
   return { ...all, sign: signature(all, key) }
 }
 
-/** Each test may have a sandbox of its own. */
+/** Each test has a sandbox of its own, at this time. */
+export function eachTest(now: Date, take: (sandbox: Sandbox) => void) {
+  beforeEach(() => {
+    vi.useFakeTimers({ toFake: ['Date'], now })
+    take(createSandbox({ env, warn: () => {} }))
+  })
+  afterEach(() => void vi.useRealTimers())
+}
+
 export function clientOf(sandbox: () => Sandbox) {
   async function send(key: Endpoint, fields: Texts, headers: Texts = {}, appid = '') {
     const { server, method, path, json } = endpoint(key, {})

@@ -1,9 +1,9 @@
 // The money that pages tell of: figures that go by one name agree, and are the sum of the entries that they count.
 import dayjs from 'dayjs'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
-import { createSandbox, type Sandbox } from '.'
-import { clientOf, env, type Texts } from './client'
+import type { Sandbox } from '.'
+import { clientOf, eachTest, type Texts } from './client'
 import { phones, userId, type Project } from './data'
 import { entriesOf, paidTopUps, type Entry, type Order } from './features/books'
 import { flowsOf } from './features/flows'
@@ -12,11 +12,7 @@ import { withdrawalsOf } from './features/withdrawals'
 import { exactYuan, sumMoney } from './seed'
 
 let sandbox: Sandbox
-beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-31T12:00:00') })
-  sandbox = createSandbox({ env, warn: () => {} })
-})
-afterEach(() => void vi.useRealTimers())
+eachTest(new Date('2026-03-31T12:00:00'), fresh => void (sandbox = fresh))
 const { signIn } = clientOf(() => sandbox)
 
 const total = (figures: object) => sumMoney(Object.values(figures), Number)

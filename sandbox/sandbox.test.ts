@@ -1,7 +1,7 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
-import { createSandbox, type Sandbox } from '.'
-import { clientOf, env, signed, type Texts } from './client'
+import type { Sandbox } from '.'
+import { clientOf, eachTest, signed, type Texts } from './client'
 import { operatorOf, phones, smsCode } from './data'
 import { heldBack } from './faults'
 import { changeEntry, entriesOf, entryOf, writeEntry } from './features/books'
@@ -15,11 +15,7 @@ import { urlSafe } from './wire'
 const now = 1767225600
 
 let sandbox: Sandbox
-beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['Date'], now: now * 1000 })
-  sandbox = createSandbox({ env, warn: () => {} })
-})
-afterEach(() => void vi.useRealTimers())
+eachTest(new Date(now * 1000), fresh => void (sandbox = fresh))
 const { send, signIn } = clientOf(() => sandbox)
 
 // Signed outside of this project: md5sum of the text that such a request signs, written by hand.

@@ -1,19 +1,15 @@
 // The figures of the statistics page: they agree with each other, with the home page and with the lists behind them.
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
-import { createSandbox, type Sandbox } from '.'
-import { clientOf, env, type Texts } from './client'
+import type { Sandbox } from '.'
+import { clientOf, eachTest, type Texts } from './client'
 import { phones } from './data'
 import { changeEntry, entriesOf } from './features/books'
 import { buildingsOf } from './features/buildings'
 import { exactYuan, sumMoney } from './seed'
 
 let sandbox: Sandbox
-beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-31T12:00:00') })
-  sandbox = createSandbox({ env, warn: () => {} })
-})
-afterEach(() => void vi.useRealTimers())
+eachTest(new Date('2026-03-31T12:00:00'), fresh => void (sandbox = fresh))
 const { signIn } = clientOf(() => sandbox)
 
 type Rows = Record<string, string | number>[]

@@ -2,13 +2,14 @@ import { GetConsumetrend, type ConsumeDay, type Period } from '@/api/home'
 import { can } from '@/store/permission'
 import { wholeDays } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
+import { monthAndDay } from '@/utils/times'
 import { toList } from '@/utils/values'
 import { fetched } from './fetched'
 
 const { 数据分析, 消费分析 } = EnumPermissionNames
 
-/** The day as charts write it: 5/7. */
-export const monthDay = ({ date_time }: ConsumeDay) => date_time.slice(5, 10).split('-').map(Number).join('/')
+/** 5/7 */
+export const shortDay = ({ date_time }: ConsumeDay) => monthAndDay(date_time).split('-').map(Number).join('/')
 
 /** What was consumed, day by day. One day alone has no trend. */
 export const consumeTrend = (period: Period) =>

@@ -38,20 +38,20 @@ test.each([
 ])('on %s, %s is %s, compared with %s', (today, ask, days, before) => {
   for (const moment of ['00:00:00', '23:59:59']) {
     vi.setSystemTime(`${today}T${moment}+08:00`)
-    const { START_TIME, END_TIME, Contrast_START_TIME, Contrast_END_TIME } = ask()
-    expect(`${START_TIME.slice(5, 10)} ${END_TIME.slice(5, 10)}`).toBe(days)
-    expect(`${Contrast_START_TIME.slice(5, 10)} ${Contrast_END_TIME.slice(5, 10)}`).toBe(before)
+    const { START_TIME: start, END_TIME: end } = ask()
+    const earlier = periodBefore({ start, end })
+    expect(`${start.slice(5, 10)} ${end.slice(5, 10)}`).toBe(days)
+    expect(`${earlier.start.slice(5, 10)} ${earlier.end.slice(5, 10)}`).toBe(before)
   }
 })
 
 test('a period is whole days, and belongs to who asked for it', () => {
   vi.setSystemTime('2024-01-01T08:30:00+08:00')
   const mine = timeIndex(1)
-  expect(mine).toEqual({
-    START_TIME: '2023-12-31 00:00:00',
-    END_TIME: '2023-12-31 23:59:59',
-    Contrast_START_TIME: '2023-12-30 00:00:00',
-    Contrast_END_TIME: '2023-12-30 23:59:59',
+  expect(mine).toEqual({ START_TIME: '2023-12-31 00:00:00', END_TIME: '2023-12-31 23:59:59' })
+  expect(periodBefore({ start: mine.START_TIME, end: mine.END_TIME })).toEqual({
+    start: '2023-12-30 00:00:00',
+    end: '2023-12-30 23:59:59',
   })
   tabindex(2)
   expect(mine.START_TIME).toBe('2023-12-31 00:00:00')

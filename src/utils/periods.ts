@@ -1,26 +1,11 @@
 // The periods that lists and charts ask for. They count from the moment of the call.
 import dayjs, { type Dayjs } from 'dayjs'
 
-/** Whole days, and as many right before them to compare with: "2024-03-31 00:00:00" to "… 23:59:59". */
-export interface TimeWindow {
-  START_TIME: string
-  END_TIME: string
-  Contrast_START_TIME: string
-  Contrast_END_TIME: string
-}
-
 const startOf = (day: Dayjs) => day.format('YYYY-MM-DD 00:00:00')
 const endOf = (day: Dayjs) => day.format('YYYY-MM-DD 23:59:59')
 
-function period(first: Dayjs, last: Dayjs): TimeWindow {
-  const days = last.diff(first, 'day') + 1
-  return {
-    START_TIME: startOf(first),
-    END_TIME: endOf(last),
-    Contrast_START_TIME: startOf(first.subtract(days, 'day')),
-    Contrast_END_TIME: endOf(first.subtract(1, 'day')),
-  }
-}
+/** Whole days: "2024-03-31 00:00:00" to "… 23:59:59". */
+const period = (first: Dayjs, last: Dayjs) => ({ START_TIME: startOf(first), END_TIME: endOf(last) })
 
 const today = () => dayjs().startOf('day')
 const monday = (day: Dayjs) => day.subtract((day.day() + 6) % 7, 'day')

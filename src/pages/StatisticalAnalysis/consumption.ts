@@ -5,9 +5,10 @@ import { EnumDeviceType } from '@/utils/devices'
 import { toCents } from '@/utils/money'
 import { EnumActionSource, EnumConsumeOrderStatus } from '@/utils/orders'
 import { monthAndDay } from '@/utils/times'
+import { ringOf } from './charts'
 
 /** Day by day: as lines, and in the rows of a table. */
-export const consumeTrend = (days: ConsumeDay[]) =>
+export const trendLines = (days: ConsumeDay[]) =>
   days.length
     ? {
         xAxis: days.map(dayOf),
@@ -62,12 +63,6 @@ export const deviceTypeRing = (rows: DeviceTypeCount[], of: 'count' | 'total_mon
         legendData: rows.map(({ device_type }) => EnumDeviceType[device_type] ?? '未知类型'),
       }
     : undefined
-
-/** A ring of these parts, in their order; nothing where all are 0. */
-export function ringOf(parts: { name: string; count?: number }[]) {
-  const chartData = parts.map(({ count = 0 }) => count)
-  return chartData.some(Boolean) ? { chartData, legendData: parts.map(({ name }) => name) } : undefined
-}
 
 const states = ['created', 'consuming', 'finished', 'cancled', 'refund', 'prepare_pay', 'waiting_pay']
 export const orderStatusRing = (rows: OrderStatusCount[]) =>

@@ -2,7 +2,7 @@
 import type { DeviceRepairs, RepairDay, RepairTimes, SymptomCount } from '@/api/statistics'
 import { monthAndDay } from '@/utils/times'
 import { toList } from '@/utils/values'
-import { ringOf } from './consumption'
+import { ringOf } from './charts'
 
 /** As bars, the last day first. */
 export function repairTrend(rows: RepairDay[]) {

@@ -12,7 +12,7 @@ import { toast } from '@/platform/feedback'
 import { PermissionInterceptor } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { newest, throttle } from '@/utils/timing'
-import { placeBars } from '../place-bars'
+import { placeBars } from '../charts'
 
 type Asked = FullScreenChart['requestParams'] & object
 

@@ -17,8 +17,9 @@ export const machinesList = options(EnumDeviceType, { all: -1, codes: [0, 1, 2, 
 
 /** "3号楼/全部"; nothing where it is about all buildings. */
 export function placeOf({ building_id, floor_id, room_id }: PlaceIds) {
+  if (!building_id) return ''
   const buildings = places(useDeviceAdmin().buildingInfo, { all: true })
-  return building_id ? scopeText(placesAt(buildings, [building_id, floor_id, room_id])) : ''
+  return scopeText(placesAt(buildings, [building_id, floor_id, room_id]))
 }
 
 const everything: Omit<Scope, keyof Period> = {
@@ -90,9 +91,9 @@ export function provideStatistics(indexTab: number) {
   void reload()
 
   const page = { tab, scope, answers, reloads, reload, restart, chooseTab }
-  provide(PAGE, page)
+  provide(STATISTICS, page)
   return page
 }
 
-const PAGE: InjectionKey<ReturnType<typeof provideStatistics>> = Symbol('statistics')
-export const useStatisticsPage = () => inject(PAGE)!
+const STATISTICS: InjectionKey<ReturnType<typeof provideStatistics>> = Symbol('statistics')
+export const useStatisticsPage = () => inject(STATISTICS)!

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildingNames, placeBars } from './place-bars'
+import { buildingNames, placeBars } from './charts'
 
 const row = { id: '7', name: '2号楼', money: 12.5, count: 3, consume_value: 1234.567 }
 

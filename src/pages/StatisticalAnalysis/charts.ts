@@ -1,8 +1,14 @@
-// What was consumed in buildings, on floors, in rooms and at machines, as groups of bars.
+// What several charts are made of alike.
 import type { PlaceConsumption } from '@/api/statistics'
 import { toList } from '@/utils/values'
 
-/** The names of the three series. */
+/** A ring of these parts, in their order; nothing where all are 0. */
+export function ringOf(parts: { name: string; count?: number }[]) {
+  const chartData = parts.map(({ count = 0 }) => count)
+  return chartData.some(Boolean) ? { chartData, legendData: parts.map(({ name }) => name) } : undefined
+}
+
+/** The names of the three series of `placeBars`. */
 type Names = [money: string, orders: string, consumed: string]
 
 /** Of buildings. `charged` is the billing method that was asked for: 1 by seconds. */
@@ -16,7 +22,10 @@ const NAMES: Names = ['消费金额', '订单数量', '消费量']
 
 const written = (value: unknown) => (Number(value) ? Number(value).toFixed(2) : 0)
 
-/** `suffix` follows the name of each place. Without places there are no bars. */
+/**
+ * What was consumed in buildings, on floors, in rooms or at machines. `suffix` follows the name of each. Without any there
+ * are no bars.
+ */
 export function placeBars(reply: unknown, { names = NAMES, suffix = '' } = {}) {
   const [money, orders, consumed] = names
   const rows = toList<PlaceConsumption>(reply)
