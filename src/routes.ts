@@ -624,7 +624,10 @@ export const routes = {
   'pages/StatisticalAnalysis/index/index': page(fullScreen, { handed: true }),
 
   // Coupons and gifts
-  'pages/CouponPandect/CouponPandect': soon('优惠劵总览', { light: true, needs: 现金券查询 }),
+  'pages/CouponPandect/CouponPandect': page(() => import('./pages/CouponPandect/CouponPandect.vue'), {
+    light: true,
+    needs: 现金券查询,
+  }),
   'pages/CouponPandect/CouponDetail/CouponDetail': soon('优惠券详情', { light: true }),
   'pages/CouponPandect/AddCoupon/AddCoupon': soon('新增优惠券'),
   'pages/CouponPandect/EditCoupon/EditCoupon': soon('编辑优惠券'),

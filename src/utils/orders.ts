@@ -2,17 +2,6 @@
 import { options, type Table } from './options'
 import { convertSecondToDateTime } from './times'
 
-/** What residents pay for, in the colours that pages show it in. `name` is the servers' key. */
-export const deviceTypeColor = [
-  { text: '洗浴', name: 'bath', color: '#5780FE', bgColor: '#E8EEFF' },
-  { text: '洗衣', name: 'laundry', color: '#03B1C1', bgColor: '#E5FDFF' },
-  { text: '饮水', name: 'drinking', color: '#FF5D32', bgColor: '#FFEFEB' },
-  { text: '吹风', name: 'blower', color: '#B467F0', bgColor: '#F8EEFF' },
-  { text: '洗鞋', name: 'shoe', color: '#298EFF', bgColor: '#E4F1FF' },
-  { text: '烘衣', name: 'dryer', color: '#616EA2', bgColor: '#EEF1FF' },
-  { text: '零售', name: 'retail', color: '#FAC858', bgColor: '#ffffc2' },
-]
-
 export const EnumConsumeOrderType: Table<string> = {
   drinking: '饮水',
   bath: '洗浴',

@@ -1,0 +1,276 @@
+// The coupons that a project offers its residents. What was sold stands in the books.
+import dayjs from 'dayjs'
+import { answer, needs } from '../answer'
+import { isEmpty, type Operator, type Project } from '../data'
+import {
+  bit,
+  flag,
+  listOf,
+  matching,
+  moment,
+  number,
+  optional,
+  orEmpty,
+  record,
+  text,
+  whole,
+  word,
+} from '../fields'
+import { daysAgo, exactYuan, guid, perProject, sum } from '../seed'
+import { page, refuse } from '../wire'
+import { entriesOf, writesTo } from './books'
+import { giftOf } from './gift-goods'
+import { residentOf } from './residents'
+import { userGroupsOf } from './user-groups'
+
+export const scopeCodes = {
+  bath: 71,
+  laundry: 79,
+  drinking: 86,
+  blower: 93,
+  shoe: 138,
+  dryer: 145,
+  retail: 159,
+}
+
+/** Refuses an operator who lacks the permission for one of these services. */
+export function needScopes(
+  { permissions }: Operator,
+  use_limit: string,
+  after: 0 | 1 | 2,
+  codes: Record<string, number> = scopeCodes,
+) {
+  const needed = use_limit.split(',').map(name => codes[name] + after)
+  if (!needed.every(code => permissions.includes(code))) refuse('error_permission_denied')
+}
+
+const usual = {
+  condition: 5,
+  price: 0,
+  total_count: 200,
+  limit_count: 1,
+  use_limit: 'bath',
+  validated_days: 90,
+  use_order: 0,
+  /** 0: none. */
+  gift: 0,
+  groups: 4,
+  status: 1,
+  description: '',
+  // Of one that is worth something else each time.
+  min_price: 0,
+  max_price: 0,
+  total_price_limit: 0,
+  sell_price: 0,
+}
+const [BUY, RANDOM] = [0, 11]
+const first: (Partial<typeof usual> & { name: string; money: number; days: number })[] = [
+  {
+    name: '洗浴畅享券',
+    money: 12,
+    condition: BUY,
+    price: 9.9,
+    days: 80,
+    limit_count: 0,
+    gift: 1,
+  },
+  { name: '洗衣月卡', money: 25, condition: BUY, price: 19.9, days: 75, use_limit: 'laundry,dryer,shoe' },
+  {
+    name: '新生入学洗浴、洗衣、饮水三合一优惠券（含国际交流中心）',
+    money: 39.9,
+    condition: BUY,
+    price: 29.9,
+    days: 70,
+    use_limit: 'bath,laundry,drinking,blower,shoe,dryer,retail',
+    total_count: 1_200_000,
+    description: '每学期初由后勤处统一投放；请勿修改，如需调整先联系国际交流中心与学生公寓管理科',
+  },
+  { name: '停水补偿', money: 5, days: 30, description: '热水中断超过两小时的楼栋' },
+  { name: '研究生迎新', money: 8.5, days: 20, groups: 2, use_limit: 'drinking,retail', limit_count: 2 },
+  { name: '只剩一张', money: 3, days: 10, total_count: 1 },
+  { name: '充值返券', money: 2, condition: 1, days: 60, total_count: 0, limit_count: 0 },
+  { name: '注册礼', money: 5, condition: 2, days: 60, use_limit: 'bath,drinking' },
+  { name: '签约支卡通', money: 3, condition: 8, days: 50, status: 0 },
+  { name: '下学期用', money: 10, condition: BUY, price: 6, days: 3, status: 0, use_limit: 'laundry' },
+  {
+    name: '随机立减',
+    money: 0,
+    condition: RANDOM,
+    days: 40,
+    total_count: 0,
+    limit_count: 0,
+    status: 0,
+    min_price: 0.5,
+    max_price: 3,
+    total_price_limit: 500,
+    sell_price: 0,
+  },
+  { name: '早鸟洗鞋', money: 4, condition: 7, days: 5, use_limit: 'shoe', status: 0 },
+]
+
+export const couponsOf = perProject('coupons', (_, project) => {
+  const groups = userGroupsOf(project).map(({ id, name }) => ({ id, name }))
+  return (isEmpty(project) ? [] : first).map(coupon => {
+    const { days, gift, groups: open, ...told } = { ...usual, ...coupon }
+    return {
+      ...told,
+      id: guid('coupon', project.projectappid, told.name),
+      /** Given away, not sold. */
+      given: 0,
+      start_at: daysAgo(days),
+      expire_at: '2099-01-01 00:00:00',
+      gift_goods_id: gift,
+      gift_goods_name: giftNameOf(project, gift),
+      staff_group: groups.slice(-open),
+      createat: daysAgo(days),
+      createby: guid('creator', project.projectappid),
+      createby_name: '陈晓岚',
+    }
+  })
+})
+export type Coupon = ReturnType<typeof couponsOf>[number]
+
+export const couponOf = (project: Project, id: string) =>
+  couponsOf(project).find(coupon => coupon.id === id) ?? refuse('error_cash_coupon_not_exists')
+
+const salesOf = perProject('coupon sales', () => ({ writes: -1, day: '', sold: new Map<number, number[]>() }))
+
+/** How often something was sold at each price: since the first coupon, and this month. */
+function soldAt(project: Project) {
+  const [sales, day] = [salesOf(project), dayjs().format('YYYY-MM-DD')]
+  if (sales.writes === writesTo(project) && sales.day === day) return sales.sold
+  const sold = new Map<number, number[]>()
+  for (const { money, create_at } of entriesOf(project, 'coupon', { start: daysAgo(80), end: daysAgo(0) })) {
+    if (money <= 0) continue
+    const [all, month] = sold.get(money) ?? [0, 0]
+    sold.set(money, [all + 1, month + Number(create_at.startsWith(day.slice(0, 7)))])
+  }
+  Object.assign(sales, { writes: writesTo(project), day, sold })
+  return sold
+}
+
+const NO_GIFT = '无赠品'
+const giftNameOf = (project: Project, id: number) => giftOf(project, id)?.name ?? NO_GIFT
+
+const isSold = ({ condition }: Coupon) => condition === BUY
+
+export function told(project: Project, { given, ...coupon }: Coupon) {
+  const sold = isSold(coupon as Coupon) ? (soldAt(project).get(coupon.price)?.[0] ?? 0) : 0
+  return { ...coupon, sell_count: sold + given }
+}
+
+const code = orEmpty(whole)
+answer(
+  'cashcouponlist',
+  {
+    page_index: whole,
+    page_size: whole,
+    name: text,
+    condition: whole,
+    status: code,
+    expire_at: orEmpty(moment),
+    uselimit: orEmpty(word(...(Object.keys(scopeCodes) as (keyof typeof scopeCodes)[]))),
+    staff_id: optional(text),
+    is_expire: optional(flag),
+  },
+  needs([70, 108], ({ fields, project }) => {
+    const { name, condition, status, uselimit, staff_id, is_expire } = fields
+    const group = staff_id && residentOf(project, staff_id).group_id
+    const found = couponsOf(project).filter(
+      coupon =>
+        coupon.name.includes(name) &&
+        (condition === -1 || coupon.condition === condition) &&
+        (status === '' || status === -1 || coupon.status === status) &&
+        (!uselimit || coupon.use_limit.split(',').includes(uselimit)) &&
+        (!group || coupon.staff_group.some(({ id }) => id === group)) &&
+        (!is_expire || coupon.expire_at > daysAgo(0)),
+    )
+    const all = [...soldAt(project)]
+    const money = (at: 0 | 1) => exactYuan(sum(all, ([price, counts]) => price * counts[at]))
+    return {
+      ...page(found, fields, coupon => told(project, coupon)),
+      external_fields: {
+        total_count: sum(all, ([, counts]) => counts[0]),
+        total_money: money(0),
+        month_count: sum(all, ([, counts]) => counts[1]),
+        month_money: money(1),
+      },
+    }
+  }),
+)
+
+answer(
+  'getCouponDetail',
+  { id: text },
+  needs(70, ({ fields, project }) => told(project, couponOf(project, fields.id))),
+)
+
+answer('updateCouponStatus', { id: text, status: bit }, ({ fields, project, operator }) => {
+  const coupon = couponOf(project, fields.id)
+  needScopes(operator, coupon.use_limit, 1)
+  coupon.status = fields.status
+})
+
+answer('changeCouponPandect', { id: text, total_count: whole }, ({ fields, project, operator }) => {
+  const coupon = couponOf(project, fields.id)
+  needScopes(operator, coupon.use_limit, 1)
+  if (fields.total_count < 0) refuse('error_args', 'total_count is below 0')
+  coupon.total_count = fields.total_count
+})
+
+answer('deleteCouponPandect', { id: text }, ({ fields, project, operator }) => {
+  const coupon = couponOf(project, fields.id)
+  if (coupon.condition === RANDOM) {
+    if (!operator.permissions.includes(161)) refuse('error_permission_denied')
+  } else needScopes(operator, coupon.use_limit, 2)
+  if (coupon.status || told(project, coupon).sell_count) refuse('优惠券已开放或已售出，无法删除')
+  couponsOf(project).splice(couponsOf(project).indexOf(coupon), 1)
+})
+
+const form = {
+  name: matching(/^.{1,100}$/su),
+  limit_count: whole,
+  money: number,
+  price: number,
+  use_limit: matching(/^[a-z]+(,[a-z]+)*$/),
+  total_count: whole,
+  start_at: moment,
+  expire_at: moment,
+  gift_goods_id: whole,
+  condition: whole,
+  description: text,
+  staff_group: listOf(record({ name: text, id: text })),
+  validated_days: whole,
+  use_order: bit,
+}
+
+answer(
+  'addCouponPandect',
+  { cash_coupon: record({ ...form, total_price_limit: number, min_price: number, max_price: number }) },
+  ({ fields: { cash_coupon }, project, operator }) => {
+    needScopes(operator, cash_coupon.use_limit, 0)
+    if (!cash_coupon.money && cash_coupon.condition !== RANDOM) refuse('error_cash_coupon_money')
+    couponsOf(project).unshift({
+      ...cash_coupon,
+      id: guid('coupon', project.projectappid, cash_coupon.name, daysAgo(0)),
+      given: 0,
+      status: 0,
+      sell_price: 0,
+      gift_goods_name: giftNameOf(project, cash_coupon.gift_goods_id),
+      createat: daysAgo(0),
+      createby: guid('creator', project.projectappid),
+      createby_name: operator.name,
+    })
+  },
+)
+
+answer(
+  'changeCouponInfo',
+  { cash_coupon: record({ createby: text, id: text, ...form }) },
+  ({ fields: { cash_coupon }, project, operator }) => {
+    const coupon = couponOf(project, cash_coupon.id)
+    needScopes(operator, `${coupon.use_limit},${cash_coupon.use_limit}`, 1)
+    if (coupon.status || told(project, coupon).sell_count) refuse('优惠券已开放或已售出，无法编辑')
+    Object.assign(coupon, cash_coupon, { gift_goods_name: giftNameOf(project, cash_coupon.gift_goods_id) })
+  },
+)

@@ -1,0 +1,116 @@
+// The gifts that come with some coupons. Residents collect them at the desk.
+import { answer, needs } from '../answer'
+import { isEmpty, type Project } from '../data'
+import { matching, optional, orEmpty, record, text, whole, word } from '../fields'
+import { perProject } from '../seed'
+import { keep, pathOf } from '../pictures'
+import { page, refuse } from '../wire'
+import { needScopes } from './coupons'
+
+const scopeCodes = { bath: 67, laundry: 76, drinking: 83, blower: 90, shoe: 135, dryer: 142, retail: 162 }
+
+const first = [
+  {
+    name: '沐浴露250ml',
+    use_limit: 'bath',
+    total_count: 320,
+    give_out_count: 80,
+    locking: 1,
+    picture: '沐浴露',
+  },
+  { name: '洗衣凝珠', use_limit: 'laundry,dryer', total_count: 0, give_out_count: 150, picture: '凝珠' },
+  { name: '视频会员月卡', use_limit: 'drinking', type: 2, description: '兑换码由系统短信发送' },
+  {
+    name: '国际交流中心开学季纪念版保温杯（限量发放、每人一只、售完即止）',
+    use_limit: 'bath,laundry,drinking,blower,shoe,dryer,retail',
+    total_count: 5,
+    picture: '杯',
+  },
+]
+
+export const giftsOf = perProject('gifts', (_, project) =>
+  (isEmpty(project) ? [] : first).map(({ picture, ...gift }, at) => ({
+    id: at + 1,
+    type: 1,
+    total_count: 100,
+    give_out_count: 0,
+    locking: 0,
+    description: '',
+    ...gift,
+    /** The path of its picture. */
+    image: picture ? pathOf(picture) : '',
+  })),
+)
+type Gift = ReturnType<typeof giftsOf>[number]
+
+export const giftOf = (project: Project, id: number) => giftsOf(project).find(gift => gift.id === id)
+
+const told = (origin: string, { image, ...gift }: Gift) => ({ ...gift, give_images: image && origin + image })
+
+answer(
+  'getGiftGoodsList',
+  {
+    page_index: optional(whole),
+    page_size: optional(whole),
+    id: optional(text),
+    name: optional(text),
+    type: optional(orEmpty(word('-1', '1', '2'))),
+    use_limit: optional(text),
+  },
+  needs([66, 70], ({ fields, project, origin }) => {
+    const { name = '', type, page_index = -1, page_size = -1 } = fields
+    const found = giftsOf(project).filter(
+      gift => gift.name.includes(name) && (!type || type === '-1' || gift.type === Number(type)),
+    )
+    return page(found, { page_index, page_size }, gift => told(origin, gift))
+  }),
+)
+
+const form = {
+  name: matching(/^\S+$/),
+  give_images: text,
+  type: whole,
+  use_limit: matching(/^[a-z]+(,[a-z]+)*$/),
+  total_count: whole,
+  description: text,
+}
+
+/** A picture comes as its address, if it has stayed the same. */
+function imageOf(origin: string, give_images: string, former = '') {
+  if (!give_images || give_images === origin + former) return give_images && former
+  return give_images.startsWith('data:')
+    ? keep(give_images)
+    : refuse('error_args', 'give_images is no picture')
+}
+
+answer('addGiftGoods', { gift_goods: record(form) }, ({ fields, project, operator, origin }) => {
+  const { give_images, ...gift } = fields.gift_goods
+  needScopes(operator, gift.use_limit, 0, scopeCodes)
+  const id = Math.max(0, ...giftsOf(project).map(each => each.id)) + 1
+  giftsOf(project).unshift({
+    ...gift,
+    id,
+    image: imageOf(origin, give_images),
+    give_out_count: 0,
+    locking: 0,
+  })
+})
+
+answer(
+  'updateGiftGoods',
+  { gift_goods: record({ ...form, id: whole }) },
+  ({ fields, project, operator, origin }) => {
+    const { give_images, ...gift } = fields.gift_goods
+    const known = giftOf(project, gift.id) ?? refuse('info_not_exist')
+    needScopes(operator, `${known.use_limit},${gift.use_limit}`, 1, scopeCodes)
+    Object.assign(known, gift, { image: imageOf(origin, give_images, known.image) })
+    return told(origin, known)
+  },
+)
+
+answer('deleteGiftGoods', { id: whole }, ({ fields, project, operator }) => {
+  const gift = giftOf(project, fields.id) ?? refuse('info_not_exist')
+  needScopes(operator, gift.use_limit, 2, scopeCodes)
+  if (gift.locking) refuse('赠品已锁定，无法删除')
+  giftsOf(project).splice(giftsOf(project).indexOf(gift), 1)
+})

@@ -1,0 +1,224 @@
+// Coupons: those that a project offers, those that its residents hold, and the gifts that come with some.
+import { call, type Numbers, type Paging } from './call'
+
+/** A coupon of the catalogue. Money is in yuan. */
+export interface CashCoupon {
+  id: string
+  name: string
+  /** How it is got; see `EnumCondition`. */
+  condition: number
+  /** What it is worth. */
+  money: number
+  price: number
+  /** So many are left. */
+  total_count: number
+  sell_count: number
+  /** So many for each resident; 0: no limit. */
+  limit_count: number
+  /** Services, with commas between them. */
+  use_limit: string
+  start_at: string
+  expire_at: string
+  /** It is valid for so many days from the day it is got. */
+  validated_days: number
+  /** 1: the balance is used up first. */
+  use_order: number
+  /** 0: none. */
+  gift_goods_id: string | number
+  gift_goods_name?: string
+  /** The groups whose residents can get it. */
+  staff_group: ({ id: string; name: string } | null)[] | null
+  description: string
+  /** 1: residents can get it. */
+  status: number
+  createby: string
+  createby_name?: string
+  createat?: string
+  /** It is worth something else each time: between these two, until all of them have come to the limit. */
+  min_price?: number
+  max_price?: number
+  total_price_limit?: number
+  /** What they have come to. */
+  sell_price?: number
+}
+
+/** A coupon that a resident holds. */
+export interface StaffCashCoupon {
+  id: string
+  staff_id: string
+  staff_phone?: string
+  cash_coupon_name: string
+  total_money: number
+  pay_money: number
+  balance: number
+  condition: number
+  use_order: number
+  pay_type: number
+  trade_no?: string
+  pay_time: string
+  gift_goods_id: string | number
+  gift_goods_name?: string
+  /** 1: it was collected. */
+  gift_goods_get_status: number
+  gift_goods_get_time?: string
+  /** See `couponStatusLabels`. */
+  status: number
+  use_limit: string
+  start_at: string
+  expire_at: string
+  refund_desc?: string
+}
+
+export interface GiftGoods {
+  id: number
+  name: string
+  /** The address of its picture, if it has one. */
+  give_images: string
+  /** 1: a thing, 2: virtual. */
+  type: number
+  use_limit: string
+  /** So many are left. */
+  total_count: number
+  give_out_count: number
+  /** 1: only its number can be changed. */
+  locking: number
+  description: string
+}
+
+/** One use of a coupon that a resident holds. */
+export interface CouponUseRecord {
+  consume_record_id: string
+  action_type?: number | null
+  consume_type?: string
+  device_info?: Place | null
+  create_at: string
+  /** What it did to the coupon's balance. */
+  value: number
+  coupon_balance: number
+}
+interface Place {
+  building_name?: string
+  floor_name?: string
+  room_name?: string
+}
+
+const coupon: Numbers<CashCoupon> = {
+  condition: Number,
+  money: Number,
+  price: Number,
+  total_count: Number,
+  sell_count: Number,
+  limit_count: Number,
+  validated_days: Number,
+  use_order: Number,
+  status: Number,
+  min_price: Number,
+  max_price: Number,
+  total_price_limit: Number,
+  sell_price: Number,
+}
+const held: Numbers<StaffCashCoupon> = {
+  total_money: Number,
+  pay_money: Number,
+  balance: Number,
+  condition: Number,
+  use_order: Number,
+  pay_type: Number,
+  gift_goods_get_status: Number,
+  status: Number,
+}
+const gift: Numbers<GiftGoods> = {
+  id: Number,
+  type: Number,
+  total_count: Number,
+  give_out_count: Number,
+  locking: Number,
+}
+
+/** What all coupons of the catalogue have brought. */
+export interface CouponSales {
+  total_count: number
+  total_money: number
+  month_count: number
+  month_money: number
+}
+
+/** Empty texts and -1 stand for all. With a resident, only what they may be given. */
+export interface CouponFilters {
+  name: string
+  condition: number
+  status: number | ''
+  expire_at: string
+  uselimit: string
+  staff_id?: string
+  is_expire?: boolean
+}
+
+export const GetCouponList = call<
+  CouponFilters & Paging,
+  { rows: CashCoupon[]; total_count: number; external_fields?: CouponSales }
+>('cashcouponlist', { numbers: { ...coupon, total_money: Number, month_count: Number, month_money: Number } })
+export const GetCouponDetail = call<{ id: string }, CashCoupon>('getCouponDetail', { numbers: coupon })
+
+/** As the forms hold it: what was typed is sent as text. */
+export type CouponForm = Omit<
+  { [Field in keyof CashCoupon]: CashCoupon[Field] extends number ? number | string : CashCoupon[Field] },
+  'id' | 'createby' | 'status' | 'sell_count'
+>
+export const AddCouponPandect = call<{ cash_coupon: Partial<CouponForm> }>('addCouponPandect')
+export const ChangeCouponInfo = call<{
+  cash_coupon: Partial<CouponForm> & Pick<CashCoupon, 'id' | 'createby'>
+}>('changeCouponInfo')
+/** Changes how many are left. */
+export const ChangeCouponPandect = call<{ id: string; total_count: string }>('changeCouponPandect')
+export const updateCouponStatus = call<Pick<CashCoupon, 'id' | 'status'>>('updateCouponStatus')
+export const DeleteCouponPandect = call<{ id: string }>('deleteCouponPandect')
+
+/** `staff_id` is JSON text: a list of residents. The reply tells who got it, and who has enough of them. */
+export const giveOutCoupon = call<
+  { cash_coupon_id: string; staff_id: string; systemuser_id: string },
+  { success: unknown[]; failed: unknown[] }
+>('giveOutCoupon')
+
+export interface HeldFilters {
+  status: number
+  pay_type: number | ''
+  condition: number
+  start_time: string
+  end_time: string
+  uselimit: string
+  name: string
+  phone: string
+  staff_name: string
+}
+
+/** `total_decimal` is what was paid for all that were found. */
+export const GetUserCouponPandect = call<
+  HeldFilters & Paging,
+  { rows: StaffCashCoupon[]; total_count: number; total_decimal: number }
+>('getUserCouponPandect', { numbers: { ...held, total_count: Number, total_decimal: Number } })
+export const GetUserCouponDetail = call<{ staff_cash_coupon_id: string }, StaffCashCoupon>(
+  'getUserCouponDetail',
+  { numbers: held },
+)
+export const GetUserCouponRecord = call<
+  { id: string; date: string } & Paging,
+  { rows: (CouponUseRecord & Place)[] }
+>('getUserCouponRecord', { numbers: { action_type: Number, value: Number, coupon_balance: Number } })
+export const UserCouponFreeze = call<{ id: string; desc: string }>('userCouponFreeze')
+export const userCouponUnFreeze = call<{ id: string }>('userCouponUnFreeze')
+export const UserCouponRefund = call<{ id: string; desc: string }>('userCouponRefund')
+
+/** The resident collects the gift of a coupon that they hold. */
+export const ReceiveGiftGoods = call<{ staff_cash_coupon_id: string }>('receivegiftgoods')
+export const GetGiftGoodsList = call<
+  Partial<{ id: string; name: string; type: number | ''; use_limit: string } & Paging>,
+  { rows: GiftGoods[]; total_count: number }
+>('getGiftGoodsList', { numbers: gift })
+/** A new picture is a data URL. */
+export type GiftForm = Omit<GiftGoods, 'id' | 'give_out_count' | 'locking'>
+export const AddGiftGoods = call<{ gift_goods: GiftForm }>('addGiftGoods')
+export const UpdateGiftGoods = call<{ gift_goods: GiftForm & { id: number } }, GiftGoods>('updateGiftGoods', {
+  numbers: gift,
+})
+export const DeleteGiftGoods = call<{ id: number }>('deleteGiftGoods')

@@ -1,0 +1,68 @@
+// Coupons by the servers' codes, and as their cards show them.
+import type { CashCoupon, StaffCashCoupon } from '@/api/coupon'
+import { yuan } from '@/utils/money'
+import { options, type Table } from '@/utils/options'
+
+/** How a coupon is got. */
+export const EnumCondition: Table = {
+  0: '购买',
+  1: '充值返利',
+  2: '注册',
+  3: '按天赠送',
+  4: '按月赠送',
+  5: '人工发放',
+  6: '消费返利',
+  7: '第三方赠送',
+  8: '支卡通签约',
+  10: '维修补偿券',
+  11: '随机立减',
+  13: '累计消费',
+}
+export const [BY_HAND, RANDOM] = [5, 11]
+
+/** Those that a coupon of the catalogue can have; the last one is the maker's own. */
+export const conditionList = (withRandom: boolean) =>
+  options(EnumCondition, { codes: [0, 1, 2, 3, 4, 5, 6, 7, 8, ...(withRandom ? [RANDOM] : [])] })
+
+export const couponStatusLabels: Table = { 0: '未生效', 1: '已生效', 2: '已过期', 3: '已退款', 4: '已冻结' }
+
+export const NO_GIFT = '无赠品'
+
+/** What a `CouponShow` shows. */
+export interface CouponCard {
+  money: number
+  /** Below it. */
+  notes: string[]
+  title: string
+  /** Services, with commas between them. */
+  services: string
+  rows: string[]
+  /** None is left. */
+  gone?: boolean
+}
+
+export const couponCard = (coupon: CashCoupon): CouponCard => ({
+  money: coupon.money,
+  notes: [`单人限购：${coupon.limit_count || '不限购'}`, `剩余数量：${coupon.total_count}`],
+  title: coupon.name,
+  services: coupon.use_limit,
+  rows: [
+    `售出金额：￥${yuan(coupon.price * coupon.sell_count)}`,
+    `售出数量：${coupon.sell_count}`,
+    `获取途径：${EnumCondition[coupon.condition] ?? ''}`,
+    `赠品：${coupon.gift_goods_name || NO_GIFT}`,
+    `创建时间：${coupon.createat ?? ''}`,
+  ],
+})
+
+export const heldCard = (held: StaffCashCoupon): CouponCard => ({
+  money: held.total_money,
+  notes: ['单位：元'],
+  title: held.staff_phone || '无',
+  services: held.use_limit,
+  rows: [
+    `获取途径：${EnumCondition[held.condition] ?? ''}`,
+    `${held.start_at} ~ ${held.expire_at}`,
+    `赠品：${held.gift_goods_name || NO_GIFT}`,
+  ],
+})
