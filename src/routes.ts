@@ -636,7 +636,10 @@ export const routes = {
   'pages/CouponPandect/CouponAdmin/CouponAdmin': soon('用户优惠券', { light: true, needs: 现金券查询 }),
   'pages/CouponPandect/CouponDetailUser/CouponDetailUser': soon('优惠券详情', { light: true }),
   'pages/CouponPandect/UseRecord/UseRecord': soon('使用记录'),
-  'pages/CouponPandect/ComplimentAdmin/ComplimentAdmin': soon('赠品管理', { needs: 赠品查询 }),
+  'pages/CouponPandect/ComplimentAdmin/ComplimentAdmin': page(
+    () => import('./pages/CouponPandect/ComplimentAdmin/ComplimentAdmin.vue'),
+    { needs: 赠品查询 },
+  ),
 
   // Rebates
   'pages/RebateSystem/RebateSystem': soon('返利系统', { light: true, needs: 消费返利规则查询 }),

@@ -55,3 +55,10 @@ export async function CompressAndToBase64(source: string | Picture[], isCompress
   }
   return JSON.stringify(texts)
 }
+
+/** The pictures of a form as they are sent: one that was stored before, which has an address, stays as it is. */
+export async function picturesToSend(pictures: Picture[]): Promise<string[]> {
+  const chosen = pictures.filter(picture => !('url' in picture))
+  const texts: string[] = chosen.length ? JSON.parse(await CompressAndToBase64(chosen, true)) : []
+  return pictures.map(picture => ('url' in picture ? picture.url : texts.shift()!))
+}
