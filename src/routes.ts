@@ -642,12 +642,27 @@ export const routes = {
   ),
 
   // Rebates
-  'pages/RebateSystem/RebateSystem': soon('返利系统', { light: true, needs: 消费返利规则查询 }),
-  'pages/RebateSystem/RebateRecord/RebateRecord': soon('消费返利记录'),
-  'pages/RebateSystem/RebateConsumeDetail/RebateConsumeDetail': soon('消费返利详情', { light: true }),
-  'pages/RebateSystem/RebateRechargeDetail/RebateRechargeDetail': soon('充值返利详情', { light: true }),
-  'pages/RebateSystem/RebateConsumeRule/RebateConsumeRule': soon('添加消费返利规则'),
-  'pages/RebateSystem/RebateRechargeRule/RebateRechargeRule': soon('添加充值返利规则'),
+  'pages/RebateSystem/RebateSystem': page(() => import('./pages/RebateSystem/RebateSystem.vue'), {
+    light: true,
+    needs: 消费返利规则查询,
+  }),
+  'pages/RebateSystem/RebateRecord/RebateRecord': page(
+    () => import('./pages/RebateSystem/RebateRecord/RebateRecord.vue'),
+  ),
+  'pages/RebateSystem/RebateConsumeDetail/RebateConsumeDetail': page(
+    () => import('./pages/RebateSystem/RebateConsumeDetail/RebateConsumeDetail.vue'),
+    { light: true },
+  ),
+  'pages/RebateSystem/RebateRechargeDetail/RebateRechargeDetail': page(
+    () => import('./pages/RebateSystem/RebateRechargeDetail/RebateRechargeDetail.vue'),
+    { light: true },
+  ),
+  'pages/RebateSystem/RebateConsumeRule/RebateConsumeRule': page(
+    () => import('./pages/RebateSystem/RebateConsumeRule/RebateConsumeRule.vue'),
+  ),
+  'pages/RebateSystem/RebateRechargeRule/RebateRechargeRule': page(
+    () => import('./pages/RebateSystem/RebateRechargeRule/RebateRechargeRule.vue'),
+  ),
 
   // Notices and banners
   'pages/NoticeAdmin/NoticeAdmin': soon('公告管理', { needs: 公告查询 }),
