@@ -683,9 +683,9 @@ export const routes = {
   'pages/PaymentServer/ProjectList': soon('项目列表'),
   'pages/PaymentServer/ProjectEntry': soon('项目入驻'),
   'pages/PaymentServer/AccountList': soon('账户数量'),
-  'pages/MerchantShipments/index': soon('请选择商户进件类型'),
+  'pages/MerchantShipments/index': page(() => import('./pages/MerchantShipments/index.vue')),
   'pages/MerchantShipments/FillInInformation': soon('商户基本信息'),
-  'pages/MerchantShipments/History': soon('草稿箱'),
+  'pages/MerchantShipments/History': page(() => import('./pages/MerchantShipments/History.vue')),
 
   // Renewal of the devices' data cards
   'pages/FlowCardRenew/FlowCardRenew': soon('续费清单', { needs: 续费订单查询 }),

@@ -1,6 +1,7 @@
 import './accounts'
 import './alarms'
 import './app-settings'
+import './applyments'
 import './appointments'
 import './bookings'
 import './building-settings'

@@ -1,0 +1,101 @@
+// What an application is filled in from: banks, their branches, and where those are.
+import { areaList } from '@vant/area-data'
+import { answer } from '../answer'
+import { matching, text, whole, word } from '../fields'
+import { dice, range } from '../seed'
+
+// The banks that everybody knows go by their names, all others together by one.
+const known = [
+  '工商银行',
+  '农业银行',
+  '建设银行',
+  '中国银行',
+  '交通银行',
+  '招商银行',
+  '邮政储蓄银行',
+  '民生银行',
+  '中信银行',
+  '浦发银行',
+  '兴业银行',
+  '光大银行',
+  '平安银行',
+  '华夏银行',
+  '广发银行',
+]
+const towns = '滨江 南山 北辰 东湖 海棠 金沙 梅园 青石 望江 云溪 清源 松林 长桥 玉泉 双河'.split(' ')
+const local = ['农村商业银行', '村镇银行', '农村信用合作联社'].flatMap(kind => towns.map(town => town + kind))
+
+const banks = [
+  ...known.map(name => ({ account_bank: name, bank_alias: name, need_bank_branch: 'false' })),
+  ...local.map(name => ({ account_bank: '其他银行', bank_alias: name, need_bank_branch: 'true' })),
+  {
+    account_bank: '其他银行',
+    bank_alias: '滨江经济技术开发区第一农村资金互助与小额信贷合作银行股份有限公司',
+    need_bank_branch: 'true',
+  },
+].map((bank, at) => ({
+  ...bank,
+  id: at + 1,
+  account_bank_code: `${1000 + at}`,
+  bank_alias_code: `${1000_006_000 + at}`,
+}))
+
+/** Credit unions keep accounts of persons only. */
+const banksFor = (service: '1' | '2') =>
+  banks
+    .filter(({ bank_alias }) => service === '1' || !bank_alias.includes('信用'))
+    .map(bank => ({ ...bank, service_type: Number(service) }))
+
+/** The first digits of a branch's number tell its bank. */
+const numberOf = ({ id }: { id: number }) => `${300 + id}`
+
+/** Whether an account of this type can be with this bank, and whether the branch is one of those it needs. */
+export function isKeptAt(type: string, alias: string, branch = '') {
+  const bank = banksFor(type === '74' ? '2' : '1').find(({ bank_alias }) => bank_alias === alias)
+  return !!bank && (bank.need_bank_branch === 'false' || branch.startsWith(numberOf(bank)))
+}
+
+answer(
+  'getPersonalBanking',
+  { name: matching(/\S/), service_type: word('1', '2'), page_index: whole, page_size: word('20') },
+  ({ fields }) => {
+    const { name, service_type, page_index } = fields
+    const found = banksFor(service_type).filter(
+      ({ account_bank, bank_alias }) => account_bank.includes(name) || bank_alias.includes(name),
+    )
+    return { data: found.slice((page_index - 1) * 20, page_index * 20), total_count: found.length }
+  },
+)
+
+// The servers have codes of their own for places.
+const provinces = Object.entries(areaList.province_list)
+const cities = Object.entries(areaList.city_list)
+
+answer('getProvince', {}, () => ({
+  data: provinces.map(([code, name]) => ({ province_name: name, province_code: code.slice(0, 2) })),
+}))
+
+answer('getCity', { city: text }, ({ fields }) => ({
+  data: cities
+    .filter(([code]) => code.startsWith(fields.city))
+    .map(([code, name]) => ({ city_name: name, city_code: code.slice(0, 4) })),
+}))
+
+/** In Hangzhou every bank has more than the app asks for at once; in Zhoushan, none has any. */
+const countIn = (city: string, bank: string) =>
+  city === '杭州市' ? 430 : city === '舟山市' ? 0 : 3 + dice(bank + city)(12)
+
+answer(
+  'getBankAlias',
+  { bank_alias_code: text, city_code: text, offset: whole, limit: word('200') },
+  ({ fields }) => {
+    const bank = banks.find(({ bank_alias_code }) => bank_alias_code === fields.bank_alias_code)
+    const city = cities.find(([code]) => code.slice(0, 4) === fields.city_code)?.[1]
+    const count = bank && city ? countIn(city, bank.bank_alias) : 0
+    const rows = range(1, count).map(at => ({
+      bank_branch_id: `${numberOf(bank!)}${fields.city_code}${String(at).padStart(5, '0')}`,
+      bank_branch_name: `${bank!.bank_alias}${city}${towns[at % towns.length]}第${at}支行`,
+    }))
+    return { data: rows.slice(fields.offset, fields.offset + 200), total_count: count }
+  },
+)

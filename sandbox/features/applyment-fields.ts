@@ -1,0 +1,82 @@
+// What an application holds, and what it can't be filed without.
+import type { PictureSlot } from '../../src/api/applyment'
+import { matching, optional, orEmpty, text, word, type Field } from '../fields'
+import { isKeptAt } from './applyment-banks'
+
+const all = (names: string, field: Field<string>) =>
+  Object.fromEntries(names.split(/\s+/).map(name => [name, optional(orEmpty(field))]))
+
+/** Without blanks around it. */
+const trimmed = matching(/^\S(.*\S)?$/s)
+
+export const savedFields = {
+  ...all(
+    `store_name merchant_shortname contact_name contact_id_doc_type contact_id_card_number mobile_phone contact_email
+    finance_type business_license_number merchant_name legal_person company_address id_card_name id_card_number
+    id_card_address ubo_id_doc_type ubo_id_doc_name ubo_id_doc_number ubo_id_doc_address account_bank account_name
+    bank_branch_id bank_name account_number`,
+    trimmed,
+  ),
+  ...all('business_addition_desc', text),
+  ...all(
+    'contact_id_doc_period_begin business_time_start id_card_valid_time_begin ubo_id_doc_period_begin',
+    matching(/^\d{4}-\d\d-\d\d$/),
+  ),
+  ...all(
+    'contact_id_doc_period_end business_time_end id_card_valid_time ubo_id_doc_period_end',
+    matching(/^(\d{4}-\d\d-\d\d|长期)$/),
+  ),
+  ...all('finance_institution owner', word('true', 'false')),
+  ...all('contact_type', word('65', '66')),
+  ...all('bank_account_type', word('74', '75')),
+  ...all('bank_address_code', matching(/^\d{6}$/)),
+  ...all('id_doc_type', word('IDENTIFICATION_TYPE_MAINLAND_IDCARD')),
+  ...all('cert_type', word('CERTIFICATE_TYPE_2388')),
+  ...all('id_holder_type', word('LEGAL', 'SUPER')),
+}
+
+/** What is seen on the pictures of the samples. */
+export const slots: Record<PictureSlot, string> = {
+  contact_id_doc_copy_path: '证件正面',
+  contact_id_doc_copy_back_path: '证件反面',
+  business_authorization_letter_path: '授权函',
+  finance_license_pics_path: '许可证',
+  business_license_copy_path: '营业执照',
+  id_card_copy_path: '人像面',
+  id_card_national_path: '国徽面',
+  ubo_id_doc_copy_path: '证件正面',
+  ubo_id_doc_copy_back_path: '证件反面',
+  authorize_letter_copy_path: '说明函',
+  business_addition_pics_path: '补充材料',
+  qualifications_path: '资质一',
+  qualifications_path2: '资质二',
+  qualifications_path3: '资质三',
+  qualifications_path4: '资质四',
+  qualifications_path5: '资质五',
+}
+
+/** The names of what is missing. */
+export function lacking(type: string, kept: Record<string, string>) {
+  const isMicro = type === '2401'
+  const byAgent = kept.contact_type === '66'
+  const isBank = kept.finance_institution === 'true'
+  const othersOwn = type === '2' && kept.owner === 'false'
+  const needed = [
+    'store_name merchant_shortname contact_type contact_name contact_id_card_number mobile_phone',
+    byAgent && 'contact_id_doc_type contact_id_doc_period_begin contact_id_doc_period_end',
+    byAgent && 'contact_id_doc_copy_path contact_id_doc_copy_back_path business_authorization_letter_path',
+    isBank && 'finance_type finance_license_pics_path',
+    !isMicro &&
+      'contact_email merchant_name business_license_copy_path business_time_start business_time_end',
+    !isMicro && 'business_license_number legal_person company_address',
+    kept.id_holder_type !== 'SUPER' && 'id_card_copy_path id_card_national_path id_card_name id_card_number',
+    kept.id_holder_type !== 'SUPER' && 'id_card_valid_time_begin id_card_valid_time',
+    type === '3' && 'id_holder_type',
+    othersOwn && 'ubo_id_doc_type ubo_id_doc_copy_path ubo_id_doc_copy_back_path ubo_id_doc_name',
+    othersOwn && 'ubo_id_doc_number ubo_id_doc_address ubo_id_doc_period_begin ubo_id_doc_period_end',
+    'bank_account_type account_bank account_name bank_address_code account_number',
+  ]
+  const missing = needed.flatMap(names => (names ? names.split(' ') : [])).filter(name => !kept[name])
+  const { bank_account_type, account_bank, bank_branch_id } = kept
+  return isKeptAt(bank_account_type, account_bank, bank_branch_id) ? missing : [...missing, 'its bank']
+}

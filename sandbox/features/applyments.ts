@@ -1,0 +1,121 @@
+// A project's applications to take payments. Saves and pictures name only the kind of its subject: of each kind, one is
+// written at a time.
+import type { PictureSlot } from '../../src/api/applyment'
+import { answer } from '../answer'
+import { isEmpty, type Project } from '../data'
+import { matching, text, word } from '../fields'
+import { keep } from '../pictures'
+import { daysAgo, perProject } from '../seed'
+import { refuse } from '../wire'
+import { lacking, savedFields, slots } from './applyment-fields'
+import { samples } from './applyment-samples'
+
+interface Application {
+  out_request_no: string
+  organization_type: string
+  created_time: string
+  /** 0: still written, 1: filed, 2: under audit. */
+  submit_status: number
+  /** All that was saved, and the paths of its pictures. */
+  kept: Record<string, string>
+  /** Why the audit has sent it back: it can be changed, and filed again. */
+  reasons?: string[]
+}
+
+const applicationsOf = perProject('applyments', (_, project): Application[] =>
+  isEmpty(project)
+    ? []
+    : samples.map((sample, at) => ({
+        submit_status: 0,
+        ...sample,
+        kept: { ...sample.kept },
+        out_request_no: `${project.projectappid}${samples.length - at}`,
+        created_time: daysAgo(3 + at * 9),
+      })),
+)
+
+const find = (project: Project, number: string) =>
+  applicationsOf(project).find(({ out_request_no }) => out_request_no === number) ?? refuse('info_not_exist')
+
+const applicant = { project_id: text, project_name: text, organization_type: word('2', '3', '4', '2401') }
+
+/** Those of one kind that can still be changed: first the one that was never filed. */
+function openOnes(project: Project, about: { project_id: string; organization_type: string }) {
+  if (about.project_id !== project.projectappid) refuse('error_args', 'project_id is of another project')
+  return applicationsOf(project)
+    .filter(each => each.organization_type === about.organization_type)
+    .filter(({ submit_status, reasons }) => !submit_status || reasons)
+    .sort((one, other) => one.submit_status - other.submit_status)
+}
+
+answer('createMerchantShipment', applicant, ({ fields, project }) => {
+  if (openOnes(project, fields)[0]?.submit_status === 0) return
+  const applications = applicationsOf(project)
+  applications.unshift({
+    out_request_no: `${project.projectappid}${applications.length + 1}`,
+    organization_type: fields.organization_type,
+    created_time: daysAgo(0),
+    submit_status: 0,
+    kept: {},
+  })
+})
+
+answer(
+  'submit',
+  { ...applicant, is_submit: word('true', 'false'), ...savedFields },
+  ({ fields, project }) => {
+    const { project_id, project_name: _, organization_type, is_submit, ...changes } = fields
+    const open = openOnes(project, { project_id, organization_type })[0] ?? refuse('info_not_exist')
+    Object.assign(open.kept, changes)
+    if (is_submit === 'false') return
+    const missing = lacking(organization_type, open.kept)
+    if (missing.length) refuse('资料不完整，请检查后重新提交', `it lacks ${missing.join(', ')}`)
+    Object.assign(open, { submit_status: 1, reasons: undefined })
+    return { out_request_no: open.out_request_no }
+  },
+)
+
+answer(
+  'uploadImg',
+  { ...applicant, file: matching(/^[a-z\d+/]+=*$/i), desc: word(...(Object.keys(slots) as PictureSlot[])) },
+  ({ fields, project }) => {
+    const open = openOnes(project, fields)[0] ?? refuse('info_not_exist')
+    open.kept[fields.desc] = keep(`data:image/jpeg;base64,${fields.file}`)
+  },
+)
+
+answer('getMerchantShipmentsHistoryList', { project_id: text }, ({ fields, project }) => {
+  if (fields.project_id !== project.projectappid) refuse('error_args', 'project_id is of another project')
+  const rows = applicationsOf(project).map(
+    ({ out_request_no, organization_type, created_time, submit_status }) => ({
+      out_request_no,
+      organization_type,
+      created_time,
+      submit_status,
+    }),
+  )
+  // What was filed is under audit by the next time that somebody looks.
+  for (const each of applicationsOf(project)) if (each.submit_status === 1) each.submit_status = 2
+  return rows
+})
+
+answer('applyments', { out_request_no: text }, ({ fields, project }) => {
+  const { submit_status, reasons } = find(project, fields.out_request_no)
+  if (!submit_status) refuse('error_record_status')
+  return {
+    applyment_state_desc: reasons ? '已驳回' : '审核中',
+    audit_detail: reasons ? JSON.stringify(reasons.map(reject_reason => ({ reject_reason }))) : '',
+  }
+})
+
+answer('getSingleMerchantShipment', { out_request_no: text }, ({ fields, project, origin }) => {
+  const { business_time_start, ...kept } = find(project, fields.out_request_no).kept
+  const { business_time_end, id_card_valid_time } = kept
+  const pictures = Object.keys(slots).filter(slot => kept[slot])
+  return {
+    ...kept,
+    ...Object.fromEntries(pictures.map(slot => [slot, origin + kept[slot]])),
+    ...(business_time_start && { business_time: JSON.stringify([business_time_start, business_time_end]) }),
+    id_card_valid_time_end: id_card_valid_time,
+  }
+})

@@ -1,0 +1,73 @@
+import { expect, test, vi } from 'vitest'
+import { nextTick, reactive } from 'vue'
+import { GetPersonalBanking } from '@/api/applyment'
+import { Failure } from '@/api/failure'
+import { useBank } from './useBank'
+
+vi.mock('@/api/applyment', () => ({ GetPersonalBanking: vi.fn() }))
+const reply = vi.mocked(GetPersonalBanking)
+
+const bankOf = (bank_alias: string, needs: boolean) => ({
+  account_bank: '其他银行',
+  bank_alias,
+  bank_alias_code: bank_alias,
+  need_bank_branch: String(needs),
+})
+const [village, national, other] = [
+  bankOf('滨江村镇银行', true),
+  bankOf('工商银行', false),
+  bankOf('滨江村镇银行城东', true),
+]
+
+const page = (row: typeof village, total_count = 1) => ({ rows: [row], total_count })
+
+const stored = (account_bank: string) =>
+  reactive({
+    bank_account_type: 75,
+    account_bank,
+    bank_address_code: '330108',
+    bank_branch_id: '',
+    bank_name: '',
+  })
+const answered = () => vi.waitFor(() => expect(reply.mock.settledResults.at(-1)?.type).not.toBe('incomplete'))
+
+test('a stored bank is looked up, on whatever page it is, for each type of account', async () => {
+  const pages = [page(other, 21), page(village, 21)]
+  reply.mockImplementation(async ({ service_type, page_index }) =>
+    service_type === 1 ? pages[page_index - 1] : page({ ...village, need_bank_branch: 'false' }),
+  )
+  const form = stored(village.bank_alias)
+  const bank = useBank(form)
+  await vi.waitFor(() => expect(bank.row).toEqual(village))
+  expect(bank.needsBranch).toBe(true)
+
+  form.bank_account_type = 74
+  await vi.waitFor(() => expect(bank.needsBranch).toBe(false))
+})
+
+test('another bank has no branch yet, and no late answer to the former one changes that', async () => {
+  let answer!: (reply: ReturnType<typeof page>) => void
+  reply.mockImplementation(() => new Promise(resolve => (answer = resolve)))
+  const form = stored(national.bank_alias)
+  const bank = useBank(form)
+  bank.choose(village)
+  answer(page(national))
+  await answered()
+  await nextTick()
+  expect([bank.row, bank.needsBranch]).toEqual([village, true])
+
+  Object.assign(form, { bank_branch_id: '316', bank_name: '城东支行' })
+  bank.choose(village)
+  expect(form).toMatchObject({ bank_branch_id: '316', bank_name: '城东支行' })
+  bank.choose(other)
+  expect(form).toMatchObject({ account_bank: other.bank_alias, bank_branch_id: '', bank_name: '' })
+})
+
+test('a bank that nobody could look up counts as one that needs a branch, until it is looked up again', async () => {
+  reply.mockRejectedValue(new Failure('请求失败', 'unanswered'))
+  const bank = useBank(stored(national.bank_alias))
+  await answered()
+  expect([bank.needsBranch, await bank.ready()]).toEqual([true, false])
+  reply.mockResolvedValue(page(national))
+  expect([await bank.ready(), bank.needsBranch]).toEqual([false, false])
+})

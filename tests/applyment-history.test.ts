@@ -1,0 +1,39 @@
+import { expect } from 'vitest'
+import { asked, test } from './app'
+
+test('the applications of a project open by their numbers, and tell what the audit says', async ({ app }) => {
+  const { page, sandbox } = app
+  const card = (name: string) =>
+    page.getByRole('article').filter({ has: page.getByRole('heading', { name, exact: true }) })
+  const ask = (name: string) => card(name).getByRole('button', { name: '查询审核状态' }).click()
+  await app.enter('南山')
+  await app.open('/pages/MerchantShipments/index')
+  await page.getByRole('button', { name: '支付宝' }).click()
+  await app.toast('暂未开放')
+  sandbox.next('getMerchantShipmentsHistoryList', { drop: true })
+  await page.getByRole('button', { name: '草稿箱' }).click()
+  await page.getByRole('button', { name: '重新加载' }).click()
+
+  // One that is still written has nothing to ask for.
+  await card('个体户').waitFor()
+  expect(await card('个体户').getByRole('button').allInnerTexts()).toEqual(['查看详情'])
+
+  sandbox.next('applyments', { drop: true })
+  await ask('企业')
+  await app.toast('网络错误')
+  await ask('企业')
+  const dialog = page.getByRole('dialog', { name: '已驳回' })
+  await dialog.getByText(/^1 - 营业执照照片模糊/).waitFor()
+  expect(await dialog.getByRole('listitem').count()).toBe(3)
+  await dialog.getByRole('button', { name: '确定' }).click()
+  await dialog.waitFor({ state: 'detached' })
+
+  // An empty list of reasons is none.
+  sandbox.next('applyments', { data: { applyment_state_desc: '', audit_detail: '[]' } })
+  await ask('小微商户')
+  await app.toast('未知错误')
+
+  await card('小微商户').getByRole('button', { name: '查看详情' }).click()
+  const { out_request_no } = asked(app, 'applyments').at(-1)!
+  await expect.poll(() => page.url()).toContain(`out_request_no=${out_request_no}&organization_type=2401`)
+})
