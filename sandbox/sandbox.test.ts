@@ -91,7 +91,7 @@ test('refuses a wrong SMS code, a missing permission and what it has no answer f
   expect((await inspector.platform('rebootdevice', reboot)).refused).toBe('error_permission_denied')
   expect((await maintainer.platform('rebootdevice', reboot)).refused).toBe('')
   expect((await send('getGatewayLoadReport', signed({}))).refused).toBe('login_timeout')
-  expect((await maintainer.project('listnotice')).refused).toMatch('not_built_yet')
+  expect((await maintainer.project('getPandectDataInfo')).refused).toMatch('not_built_yet')
 })
 
 const total = (rows: Record<string, number>[], name: string) => rows.reduce((sum, row) => sum + row[name], 0)

@@ -19,6 +19,8 @@ const {
   充值订单查询,
   充值额管理,
   公告查询,
+  公告添加,
+  公告编辑,
   发卡记录,
   客服管理,
   报修查询,
@@ -665,9 +667,16 @@ export const routes = {
   ),
 
   // Notices and banners
-  'pages/NoticeAdmin/NoticeAdmin': soon('公告管理', { needs: 公告查询 }),
-  'pages/NoticeAdmin/AddNotice/AddNotice': soon('新增公告'),
-  'pages/NoticeAdmin/NoticeDetail/NoticeDetail': soon('公告详情'),
+  'pages/NoticeAdmin/NoticeAdmin': page(() => import('./pages/NoticeAdmin/NoticeAdmin.vue'), {
+    needs: 公告查询,
+  }),
+  'pages/NoticeAdmin/AddNotice/AddNotice': page(() => import('./pages/NoticeAdmin/AddNotice/AddNotice.vue'), {
+    needs: ({ noticeId }) => (noticeId ? 公告编辑 : 公告添加),
+  }),
+  'pages/NoticeAdmin/NoticeDetail/NoticeDetail': page(
+    () => import('./pages/NoticeAdmin/NoticeDetail/NoticeDetail.vue'),
+    { needs: 公告查询 },
+  ),
   'pages/RotationManagement/RotationManagement': soon('轮播图列表', { needs: 公告查询 }),
   'pages/RotationManagement/RotationManagementDetail/RotationManagementDetail': soon('轮播图详情'),
   'pages/RotationManagement/AddNotice/AddNotice': soon('新增轮播图'),

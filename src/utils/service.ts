@@ -58,7 +58,9 @@ export const EnumNoticeDispaly: Table = {
   3: '洗衣',
   4: '饮水',
   5: '吹风',
-  [-1]: '全部',
+  22: '洗鞋',
+  23: '烘干',
+  24: '零售',
 }
 
 /** How far an entry into the payment service has come. */

@@ -1,0 +1,155 @@
+// What residents read in their app. One whose time is over counts as expired, whatever was last done with it.
+import dayjs from 'dayjs'
+import { answer, needs } from '../answer'
+import { isEmpty, operators, userId, type Project } from '../data'
+import { flag, matching, moment, optional, orNull, record, text, whole, word } from '../fields'
+import { keep } from '../pictures'
+import { daysAgo, guid, perProject } from '../seed'
+import { refuse } from '../wire'
+import { pageOf, texts } from './notice-texts'
+
+const first = [
+  { title: '停水通知', text: texts.plain, audit_status: 4, display_page: 1 },
+  { title: '国庆值班', text: texts.table, audit_status: 2, display_page: 2 },
+  { title: '烘干机优惠', text: texts.nested, audit_status: 1, display_page: 23, display_times: 3 },
+  {
+    title: '关于学生公寓三期热水系统检修期间临时开放教工浴室并调整洗衣房营业时间的补充说明',
+    text: texts.hostile,
+    audit_status: 3,
+    display_page: 24,
+    display_times: 999_999_999,
+  },
+  {
+    title: '饮水机换芯',
+    text: texts.bare,
+    audit_status: null,
+    display_page: 4,
+    preview_phone: '13900000001',
+  },
+  { title: '开学须知', text: texts.table, status: 4, audit_status: 4, display_page: 22 },
+  { title: '寒假安排', text: texts.plain, status: 4, audit_status: 1, display_page: 7, ends: -2 },
+  ...Array.from({ length: 21 }, (_, at) => ({
+    title: `第${21 - at}周检修`,
+    text: texts.plain,
+    audit_status: 2,
+    display_page: 1,
+    ends: -7 * (at + 1),
+  })),
+]
+
+const noticesOf = perProject('notices', (dice, project) =>
+  (isEmpty(project) ? [] : first).map(({ text, ends = 30, ...notice }, at) => {
+    const createat = daysAgo(at + 2 + Math.max(0, -ends))
+    const writer = operators[dice(3)]
+    return {
+      status: 1,
+      preview_phone: '',
+      display_times: -1,
+      building_id: at % 2 ? '' : '[{"text":"1号楼","id":"1"},{"text":"2号楼","id":"2"}]',
+      ...notice,
+      id: guid('notice', project.projectappid, String(at)),
+      content: text,
+      valid_date: daysAgo(-ends),
+      createby: userId(writer.phone, project),
+      createby_name: writer.name,
+      createat,
+    }
+  }),
+)
+
+const noticeOf = (project: Project, id: string) =>
+  noticesOf(project).find(notice => notice.id === id) ?? refuse('info_not_exist')
+
+const isOver = (end: string) => dayjs(end).isBefore(dayjs())
+
+/** What is told of a notice without its text. */
+const told = (notice: ReturnType<typeof noticeOf>) => ({
+  ...notice,
+  content: undefined,
+  status: notice.status === 1 && isOver(notice.valid_date) ? 3 : notice.status,
+  display_times: String(notice.display_times),
+})
+
+answer(
+  'listnotice',
+  { pageIndex: whole, pageSize: whole, status: whole, preview_phone: word(''), is_all: flag },
+  needs(55, ({ fields: { pageIndex, pageSize, status, is_all }, project }) => {
+    const rows = noticesOf(project)
+      .map(told)
+      .filter(notice => notice.status === status && (is_all || status === 4 || !isOver(notice.valid_date)))
+      .slice((pageIndex - 1) * pageSize, pageIndex * pageSize)
+    return { rows: rows.length ? rows : '[]' }
+  }),
+)
+
+answer(
+  'noticebyid',
+  { id: text },
+  needs(55, ({ fields, project }) => told(noticeOf(project, fields.id))),
+)
+answer(
+  'noticecontentbyid',
+  { id: text },
+  needs(55, ({ fields, project }) => noticeOf(project, fields.id).content),
+)
+
+/** "-1", or how often. */
+const times = (value: unknown) =>
+  value === '-1' || (Number.isInteger(value) && Number(value) > 0 && Number(value) < 1e9)
+    ? Number(value)
+    : undefined
+
+const notice = record({
+  id: optional(text),
+  title: matching(/\S/),
+  content: text,
+  valid_date: moment,
+  display_page: whole,
+  preview_phone: optional(text),
+  status: whole,
+  createby: text,
+  display_times: times,
+  building_id: orNull(matching(/^(\[\{.+\}\])?$/)),
+})
+
+answer(
+  'savenotice',
+  { notice },
+  needs([56, 57], ({ fields, project, operator }) => {
+    const { id, ...given } = fields.notice
+    const stored = id === undefined ? undefined : noticeOf(project, id)
+    const mine = userId(operator.phone, project)
+    if (![1, 4].includes(given.status)) refuse('error_args', 'status is neither 1 nor 4')
+    if (![mine, stored?.createby].includes(given.createby)) refuse('error_args', 'createby is somebody else')
+    if (given.content !== stored?.content && !pageOf(given.content))
+      refuse('error_args', 'content is no page with one block of text')
+    const saved = {
+      ...given,
+      preview_phone: given.preview_phone ?? '',
+      building_id: given.building_id ?? '',
+      audit_status: 4,
+    }
+    if (stored) return void Object.assign(stored, saved)
+    noticesOf(project).unshift({
+      ...saved,
+      id: guid('notice', String(Date.now())),
+      createby_name: operator.name,
+      createat: daysAgo(0),
+    })
+  }),
+)
+
+answer(
+  'deletenotice',
+  { id: text },
+  needs(58, ({ fields, project }) => {
+    const notices = noticesOf(project)
+    notices.splice(notices.indexOf(noticeOf(project, fields.id)), 1)
+  }),
+)
+
+answer(
+  'noticefileimage',
+  { file_image: matching(/^data:image\/(jpeg|png);base64,/) },
+  needs([56, 57], ({ fields, origin }) => origin + keep(fields.file_image)),
+)

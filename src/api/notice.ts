@@ -1,0 +1,77 @@
+// The notices that residents read in their app, and the pictures in such texts.
+import { call, type Paging } from './call'
+
+export interface Notice {
+  id: string
+  title: string
+  /** Until then it is shown. */
+  valid_date: string
+  /** A code of `EnumNoticeDispaly`. */
+  display_page: number
+  /** Where it is set, only this resident sees it. */
+  preview_phone: string | null
+  /** A code of `EnumNoticeStatus`. */
+  status: number
+  /** The operator who saved it last. */
+  createby: string
+  /** -1: always. */
+  display_times: number
+  /** JSON text: a list of { text, id }. None: all. */
+  building_id: string | null
+  createat: string
+  createby_name: string
+}
+
+export interface NoticeRow {
+  id: string
+  title: string
+  display_times: number
+  createat: string
+  createby_name: string
+  audit_status: number | null
+}
+
+/** This list names its pages in a way of its own. */
+export const GetListnotice = ({ status, page_index, page_size }: { status: number } & Paging) =>
+  call<
+    { pageIndex: number; pageSize: number; status: number; preview_phone: ''; is_all: boolean },
+    { rows: NoticeRow[] }
+  >('listnotice', { numbers: { display_times: Number, audit_status: Number } })({
+    pageIndex: page_index,
+    pageSize: page_size,
+    status,
+    preview_phone: '',
+    is_all: status === 3,
+  })
+
+export const GetNoticeById = call<{ id: string }, Notice>('noticebyid', {
+  numbers: { display_page: Number, status: Number, display_times: Number },
+})
+const GetNoticecontentbyid = call<{ id: string }, string | true>('noticecontentbyid')
+
+/** A notice and its own text, the whole page as it is stored: neither is of use without the other. */
+export async function GetNotice({ id }: { id: string }) {
+  const [notice, content] = await Promise.all([GetNoticeById({ id }), GetNoticecontentbyid({ id })])
+  return { ...notice, content: content === true ? '' : content }
+}
+export type NoticeWithText = Awaited<ReturnType<typeof GetNotice>>
+
+export interface SavedNotice {
+  /** None: it is new. */
+  id?: string
+  title: string
+  content: string
+  valid_date: string
+  display_page: string | number
+  preview_phone?: string
+  /** 1 publishes it, 4 keeps it as a draft. */
+  status: 1 | 4
+  createby: string
+  display_times: '-1' | number
+  building_id: string | null
+}
+export const SetSaveNotice = call<{ notice: SavedNotice }>('savenotice')
+export const DeleteNotice = call<{ id: string }>('deletenotice')
+
+/** Keeps a picture, and gives its address. */
+export const NoticeFileImage = call<{ file_image: string }, string>('noticefileimage')

@@ -1,0 +1,53 @@
+// What an HtmlEditor keeps of a text that was written elsewhere: all that is seen of it. It offers no such looks itself.
+import { Extension, Node } from '@tiptap/core'
+import Image from '@tiptap/extension-image'
+import { Table, TableCell, TableHeader, TableRow } from '@tiptap/extension-table'
+import { TextStyle } from '@tiptap/extension-text-style'
+import StarterKit from '@tiptap/starter-kit'
+
+const asGiven = (...names: string[]) => Object.fromEntries(names.map(name => [name, { default: null }]))
+
+const Looks = Extension.create({
+  name: 'looks',
+  addGlobalAttributes: () => [
+    { types: '*', attributes: { style: { default: null, parseHTML: ({ style }) => style.cssText || null } } },
+    { types: ['table'], attributes: asGiven('width', 'border', 'cellpadding', 'cellspacing') },
+    { types: ['tableCell', 'tableHeader'], attributes: asGiven('width', 'height', 'bgcolor', 'valign') },
+  ],
+})
+
+/** Some editors write lines without the margins of paragraphs. */
+const Line = Node.create({
+  name: 'line',
+  group: 'block',
+  content: 'inline*',
+  parseHTML: () => [
+    { tag: 'div:not(:has(div, p, table, ul, ol, h1, h2, h3, h4, h5, h6, blockquote, pre, hr))' },
+  ],
+  renderHTML: ({ HTMLAttributes }) => ['div', HTMLAttributes, 0],
+})
+
+/** What stands in a cell needs no paragraph, whose margins would make the table higher. */
+const content = '(line | block)+'
+
+export const kept = [
+  StarterKit.configure({
+    link: {
+      openOnClick: false,
+      autolink: false,
+      linkOnPaste: false,
+      HTMLAttributes: { target: null, rel: null },
+    },
+  }),
+  Table.extend({
+    renderHTML: ({ HTMLAttributes }) => ['table', HTMLAttributes, ['tbody', 0]],
+    addNodeView: null,
+  }),
+  TableRow,
+  TableCell.extend({ content }),
+  TableHeader.extend({ content }),
+  TextStyle,
+  Image.configure({ inline: true, allowBase64: true }),
+  Line,
+  Looks,
+]

@@ -1,0 +1,145 @@
+import { expect } from 'vitest'
+import { heldBack } from '../sandbox/faults'
+import { asked, test, type App } from './app'
+
+const open = async ({ page }: App, title: string) => {
+  await page.getByRole('button', { name: title }).click()
+  await page.getByRole('heading', { name: '公告详情' }).waitFor()
+}
+const saved = (app: App) => asked(app, 'savenotice').map(({ notice }) => notice as Record<string, unknown>)
+
+test('a notice is published with its own text while another’s is still loading', async ({ app }) => {
+  const { page, sandbox } = app
+  const publish = page.getByRole('button', { name: '立即发布' })
+  await app.enter('南山')
+  await app.open('/pages/NoticeAdmin/NoticeAdmin')
+
+  const { until, release } = heldBack()
+  sandbox.next('noticecontentbyid', { until })
+  await open(app, '停水通知')
+  await expect.poll(() => asked(app, 'noticecontentbyid').length).toBe(1)
+  await page.goBack()
+  await page.getByRole('tab', { name: '草稿' }).click()
+  await open(app, '开学须知')
+  await publish.waitFor()
+  release()
+  await publish.dblclick()
+  await app.toast('发布成功~')
+  await publish.waitFor({ state: 'detached' })
+  const [notice, ...more] = saved(app)
+  expect(more).toEqual([])
+  expect(notice).toMatchObject({ title: '开学须知', status: 1, display_page: 22, display_times: '-1' })
+  expect(notice.content).toMatch(/^<!DOCTYPE html>.*值班表.*<\/html>$/s)
+
+  // Nobody would see this one.
+  await page.goBack()
+  await page.getByText('开学须知').waitFor({ state: 'detached' })
+  await open(app, '寒假安排')
+  await publish.click()
+  await app.toast('请选择有效期')
+  expect(saved(app)).toHaveLength(1)
+})
+
+test('a script in a stored text does nothing, be it seen or edited, and a new title costs no text', async ({
+  app,
+}) => {
+  const { page } = app
+  await app.enter('南山')
+  await app.open('/pages/NoticeAdmin/NoticeAdmin')
+  await open(app, '关于学生')
+  await page.getByRole('button', { name: '点击预览' }).click()
+  await page.frameLocator('iframe').getByText('请走东门').waitFor()
+  await page.getByRole('button', { name: '关闭' }).click()
+  const title = await page.title()
+
+  const text = page.getByRole('textbox', { name: '内容' })
+  const save = page.getByRole('button', { name: '立即保存' })
+  await page.getByRole('button', { name: '编辑公告' }).click()
+  await text.getByText('请走东门').waitFor()
+  await text.click()
+  await save.click()
+  await app.toast('标题长度不能超过 10 个字符')
+  await page.getByLabel('标题').fill('临时开放')
+  await save.click()
+  await app.toast('编辑成功~')
+  // Nobody has touched the text.
+  expect(saved(app)[0].content).toContain('<script>parent.document.title')
+
+  await page.getByRole('main').getByText('临时开放', { exact: true }).waitFor()
+  await page.getByRole('button', { name: '编辑公告' }).click()
+  await text.getByText('浴室临时开放').click()
+  await page.keyboard.type('！')
+  await save.click()
+  await app.toast('编辑成功~')
+  expect(saved(app)[1].content).toMatch(
+    /<div id="content"> \n<p>浴室.*！.*<\/p><p><img src="x"><\/p><p>请走东门。<\/p><\/div>/,
+  )
+  expect(await page.title()).toBe(title)
+})
+
+test('a picture is put where the cursor was, and the notice is saved once, though its first answer is lost', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const publish = page.getByRole('button', { name: '立即发布' })
+  const text = page.getByRole('textbox', { name: '内容' })
+  await app.enter('新校区')
+  await app.open('/pages/NoticeAdmin/NoticeAdmin')
+  await page.getByRole('button', { name: '新增公告' }).click()
+
+  await publish.click()
+  await app.toast('请输入公告标题~')
+  await page.getByLabel('标题').fill('停水')
+  await publish.click()
+  await app.toast('请选择有效期')
+  await page.getByRole('group', { name: '有效期' }).getByRole('button').click()
+  // The wheel's last year
+  await page
+    .getByRole('dialog', { name: '有效期' })
+    .getByRole('button', { name: /^20\d\d$/ })
+    .last()
+    .click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await page.getByRole('radio', { name: '否' }).click()
+  for (const [count, refusal] of [
+    ['', '请输入正确的显示次数'],
+    ['-3', '请输入大于0的整数'],
+    ['2.5', '请输入大于0的整数'],
+    ['3', '请输入公告内容~'],
+  ]) {
+    await page.getByLabel('显示次数').fill(count)
+    await publish.click()
+    await app.toast(refusal)
+  }
+
+  await text.click()
+  await page.keyboard.type('上午下午')
+  await page.keyboard.press('ArrowLeft')
+  await page.keyboard.press('ArrowLeft')
+  const { until, release } = heldBack()
+  sandbox.next('noticefileimage', { until })
+  const picture = await page.screenshot()
+  await page
+    .locator('input[type=file]')
+    .setInputFiles({ name: '1.png', mimeType: 'image/png', buffer: picture })
+  await expect.poll(() => asked(app, 'noticefileimage').length).toBe(1)
+  await publish.evaluate((button: HTMLElement) => button.click())
+  await app.toast('图片上传中，请稍候')
+  release()
+  await text.locator('img').waitFor()
+
+  sandbox.next('savenotice', { drop: 'done' })
+  await publish.click()
+  await app.toast('操作可能已完成')
+  await publish.dblclick()
+  await app.toast('新增成功~')
+  await page.getByRole('article').waitFor()
+  expect(await page.getByRole('article').count()).toBe(1)
+  const [first, again, ...more] = saved(app)
+  expect(more).toEqual([])
+  expect(again).toEqual({ ...first, id: expect.any(String) })
+  expect(first).toMatchObject({ title: '停水', display_times: 3, building_id: '[{"text":"全部","id":""}]' })
+  expect(first.content).toMatch(
+    /<p>上午<img src="http[^"]+" width="100%" height="100%">下午<\/p><\/div><\/body>/,
+  )
+})
