@@ -34,16 +34,17 @@ const iconFont: Plugin = {
 
 /**
  * What the pages of a release build may load and run. Servers and their pictures come with the sign-in, so any may be
- * asked; the scanner is WebAssembly. The phone shell puts its bridge before this tag, where nothing is refused yet.
+ * asked; the scanner is WebAssembly. Links of banners may lead to any web page: its frame gives it no rights of the
+ * app's. The phone shell puts its bridge before this tag, where nothing is refused yet.
  */
-function contentPolicy(ecology = ''): Plugin {
+function contentPolicy(): Plugin {
   const content = [
     "default-src 'self'",
     "script-src 'self' 'wasm-unsafe-eval'",
     "style-src 'self' 'unsafe-inline'",
     'img-src * data: blob:',
     'connect-src * data: blob:',
-    `frame-src 'self' ${URL.canParse(ecology) ? new URL(ecology).origin : ''}`,
+    "frame-src 'self' http: https:",
     "object-src 'none'",
     "base-uri 'none'",
     "form-action 'none'",
@@ -79,12 +80,7 @@ export default defineConfig(({ mode }) => ({
   publicDir: false,
   resolve: { alias: { '@': here('src') } },
   define: { 'import.meta.env.PATHS': settings(mode, 'VITE_PATH_') },
-  plugins: [
-    vueWithNames(),
-    iconFont,
-    contentPolicy(settings(mode).VITE_ECOLOGY_ADDR),
-    sandboxPlugin(createSandbox({ env: settings(mode) })),
-  ],
+  plugins: [vueWithNames(), iconFont, contentPolicy(), sandboxPlugin(createSandbox({ env: settings(mode) }))],
   css: { postcss: { plugins: [rpx] } },
   build: {
     outDir: here('dist'),
@@ -121,7 +117,7 @@ export default defineConfig(({ mode }) => ({
     ]),
   ),
   // Found by name, these are unknown to the dev server's first look; it would load the page anew at each.
-  optimizeDeps: { include: ['vant/es', 'pinyin-pro'] },
+  optimizeDeps: { include: ['vant/es', 'pinyin-pro', '@tiptap/core', 'dompurify'] },
   server: { host: '127.0.0.1' },
   preview: { host: '127.0.0.1' },
 }))

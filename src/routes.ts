@@ -77,6 +77,8 @@ const page = <C extends Component>(load: Route<C>['page'], marks: Marks<C> = {})
   ...marks,
 })
 const soon = (title: string, marks: Marks = {}): Route => ({ page: placeholder, soon: title, ...marks })
+/** Nothing leads to these any more but old addresses. */
+const bare = (title: string) => page(placeholder, { reads: () => ({ title }) })
 
 /** What each kind of these pages needs: they do several things. */
 const cardOperations: { [type: string]: number | undefined } = {
@@ -677,12 +679,24 @@ export const routes = {
     () => import('./pages/NoticeAdmin/NoticeDetail/NoticeDetail.vue'),
     { needs: 公告查询 },
   ),
-  'pages/RotationManagement/RotationManagement': soon('轮播图列表', { needs: 公告查询 }),
-  'pages/RotationManagement/RotationManagementDetail/RotationManagementDetail': soon('轮播图详情'),
-  'pages/RotationManagement/AddNotice/AddNotice': soon('新增轮播图'),
-  'pages/RotationManagement/AddNotice/UpdataNotice': soon('编辑轮播图'),
-  'pages/RotationManagement/AddNotice/UpdataNotice1': soon('编辑轮播图'),
-  'pages/RotationManagement/AddNotice/Preview': soon('预览'),
+  'pages/RotationManagement/RotationManagement': page(
+    () => import('./pages/RotationManagement/RotationManagement.vue'),
+    { needs: 公告查询 },
+  ),
+  'pages/RotationManagement/RotationManagementDetail/RotationManagementDetail': bare('轮播图详情'),
+  'pages/RotationManagement/AddNotice/AddNotice': page(
+    () => import('./pages/RotationManagement/AddNotice/AddNotice.vue'),
+    { needs: 公告添加 },
+  ),
+  'pages/RotationManagement/AddNotice/UpdataNotice': bare('编辑轮播图'),
+  'pages/RotationManagement/AddNotice/UpdataNotice1': page(
+    () => import('./pages/RotationManagement/AddNotice/UpdataNotice1.vue'),
+    { needs: 公告编辑 },
+  ),
+  'pages/RotationManagement/AddNotice/Preview': page(
+    () => import('./pages/RotationManagement/AddNotice/Preview.vue'),
+    { needs: 公告查询 },
+  ),
 
   // Payment-service onboarding
   'pages/PaymentServer/EntryDescription': soon('入驻前准备资料'),

@@ -63,6 +63,14 @@ export const EnumNoticeDispaly: Table = {
   24: '零售',
 }
 
+/** How far the audit of what residents are to see has come. It is made elsewhere. */
+export const contentAudits: { [status: number]: { text: string; color: string } | undefined } = {
+  1: { text: '待审核', color: 'var(--orange)' },
+  2: { text: '审核成功', color: 'var(--green)' },
+  3: { text: '审核失败', color: 'var(--red)' },
+  4: { text: '无需审核', color: 'var(--text-light)' },
+}
+
 /** How far an entry into the payment service has come. */
 export const EnumAuditStatus: Table = {
   0: '待提交',

@@ -13,6 +13,7 @@ export const MAINTENANCE_GROUP: string = import.meta.env.VITE_MAINTENANCE_GROUP
 export const UserId: Record<'Calvex运维', string> = { Calvex运维: import.meta.env.VITE_OPERATIONS_GROUP_ID }
 /** The field in which the platform server tells where a new version of the app lies. */
 export const UPDATE_ADDR_FIELD: string = import.meta.env.VITE_UPDATE_ADDR_FIELD
+export const ASSET_ADDR: string = import.meta.env.VITE_ASSET_ADDR
 export const CARD_QR_HOST: string = import.meta.env.VITE_CARD_QR_HOST
 /** What the QR codes of devices can say: the addresses of our pages, then those of partners' platforms. */
 export const QR_TARGETS: { title: string; src?: string }[] = [

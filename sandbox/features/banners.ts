@@ -1,0 +1,152 @@
+// The banners that turn at the top of the residents' app.
+import type { Banner } from '../../src/api/banner'
+import { answer, needs, type Call } from '../answer'
+import { isEmpty, userId, type Project } from '../data'
+import { matching, optional, record, text, whole, word, type Field } from '../fields'
+import { keep, pathOf } from '../pictures'
+import { daysAgo, guid, perProject } from '../seed'
+import { page, refuse } from '../wire'
+import { texts } from './notice-texts'
+
+/** `content` is the text that the asset host keeps for it: the page that it opens, or its link. */
+type Kept = Banner & { content: string }
+
+const remark = (length: number) => '九月三十日后撤下。'.repeat(10).slice(0, length - 1) + '完'
+
+const samples: Partial<Kept>[] = [
+  { title: '国庆值班', audit_status: 2, status: 1, content: texts.table, description: '十月八日撤下' },
+  { title: '节水小知识', audit_status: 2, detail_storage_location: 3, detail: '/sandbox/ecology/tips' },
+  {
+    title: '关于国际交流中心与留学生公寓淋浴、洗衣、烘干设备夜间停供热水及分批检修的通知（第二批）',
+    audit_status: 1,
+    content: texts.plain,
+    description: remark(79),
+  },
+  { title: '浴室临时开放', audit_status: 3, content: texts.hostile, description: remark(80) },
+  { title: '只有图片', audit_status: 4, description: remark(81) },
+  // Some links are kept as a text on the asset host.
+  { title: '本月生态报告', audit_status: 2, detail_storage_location: 3, content: '/sandbox/ecology/report' },
+  // Older ones come without the frame of a page, or with other codes.
+  { title: '饮水机换芯', audit_status: 0, detail_storage_location: 2, content: texts.bare },
+]
+
+const bannersOf = perProject('banners', (dice, project) =>
+  (isEmpty(project) ? [] : samples).map((banner, at): Kept => ({
+    id: guid('banner', project.projectappid, String(at)),
+    title: '',
+    image: pathOf(`轮播图${at + 1}`),
+    detail: '',
+    description: '',
+    image_storage_location: 1,
+    detail_storage_location: 1,
+    status: 0,
+    audit_status: 1,
+    read_number: dice(3000),
+    created_time: daysAgo(3 + 9 * at),
+    content: '',
+    ...banner,
+  })),
+)
+
+const bannerOf = (project: Project, id: string) =>
+  bannersOf(project).find(banner => banner.id === id) ?? refuse('info_not_exist')
+
+/** The addresses of samples have no host yet. */
+const addressed = (text: string, origin: string) => text.replace(/(^|")(?=\/sandbox\/)/g, '$1' + origin)
+
+/** As the app is told of it. */
+function told({ content, ...banner }: Kept, { origin, env }: Pick<Call, 'origin' | 'env'>): Banner {
+  const detail = content ? `${env.VITE_ASSET_ADDR}/slider/${banner.id}` : addressed(banner.detail, origin)
+  return { ...banner, image: addressed(banner.image, origin), detail }
+}
+
+answer(
+  'list',
+  { page_index: whole, page_size: whole },
+  needs(55, call => page(bannersOf(call.project), call.fields, banner => told(banner, call))),
+)
+
+answer(
+  'findbyid',
+  { id: text },
+  needs(55, call => told(bannerOf(call.project, call.fields.id), call)),
+)
+
+answer(
+  'contentbyid',
+  { id: text },
+  needs(55, ({ fields, project, origin }) => addressed(bannerOf(project, fields.id).content, origin)),
+)
+
+const code =
+  <C extends number>(...codes: C[]): Field<C> =>
+  value =>
+    codes.find(each => each === value)
+
+const content = {
+  title: matching(/\S/),
+  image: text,
+  detail: text,
+  description: text,
+  image_storage_location: code(1),
+  detail_storage_location: code(1, 2, 3),
+}
+
+const isPicture = (image: string) => /^data:image\/(jpeg|png);base64,./.test(image)
+
+/** What is sent, as it is kept. */
+function toKeep({ image, detail, ...rest }: Pick<Banner, 'image' | 'detail' | 'detail_storage_location'>) {
+  const linked = rest.detail_storage_location === 3
+  if (linked && !/^https?:\/\/\S+$/.test(detail)) refuse('error_args', 'detail is no link')
+  return {
+    ...rest,
+    image: isPicture(image) ? keep(image) : image,
+    detail: linked ? detail : '',
+    content: linked ? '' : detail,
+    audit_status: 1,
+  }
+}
+
+answer(
+  'create',
+  { slider: record({ ...content, creater: text, status: code(0) }) },
+  needs(56, ({ fields: { slider }, project, operator }) => {
+    const { creater, ...banner } = slider
+    if (creater !== userId(operator.phone, project)) refuse('error_args', 'creater is not the operator')
+    if (!isPicture(banner.image)) refuse('error_args', 'image is no picture')
+    const banners = bannersOf(project)
+    const id = guid('banner', project.projectappid, String(banners.length), daysAgo(0))
+    banners.unshift({ ...banner, ...toKeep(banner), id, read_number: 0, created_time: daysAgo(0) })
+  }),
+)
+
+answer(
+  'modify',
+  { slider: record({ ...content, id: text, status: optional(code(0, 1)) }), is_update: word('1', '2') },
+  needs([56, 57], call => {
+    const { slider, is_update } = call.fields
+    const { status, ...sent } = slider
+    const banner = bannerOf(call.project, slider.id)
+    const known: Banner = told(banner, call)
+    if ((status === undefined) !== (is_update === '1')) refuse('error_args', 'status comes with is_update 2')
+    if (status === undefined) {
+      if (!isPicture(sent.image) && sent.image !== known.image) refuse('error_args', 'image is another one')
+      Object.assign(banner, toKeep(sent))
+    } else {
+      for (const [name, value] of Object.entries(sent))
+        if (value !== known[name as keyof Banner]) refuse('error_args', `${name} is not as it is kept`)
+      if (banner.audit_status !== 2) refuse('error_args', 'it has not passed the audit')
+      banner.status = status
+    }
+    return told(banner, call)
+  }),
+)
+
+answer(
+  'delete',
+  { id: text },
+  needs(58, ({ fields, project }) => {
+    const banners = bannersOf(project)
+    banners.splice(banners.indexOf(bannerOf(project, fields.id)), 1)
+  }),
+)

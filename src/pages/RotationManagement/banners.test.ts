@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import type { WholeBanner } from '@/api/banner'
+import { isWebLink, shortRemark, targetOf } from './banners'
+
+const links: [string, boolean][] = [
+  ['https://campus.example', true],
+  ['HTTP://campus.example:8080/a?b=c#d', true],
+  ['campus.example', false],
+  ['https:///a', false],
+  ['https://campus.example/a b', false],
+  ['javascript:alert(1)//https://campus.example', false],
+  ['javascript:1\nhttps://campus.example', false],
+  ['data:text/html,https://campus.example', false],
+]
+test.each(links)('%j leads to a web page: %s', (link, does) => expect(isWebLink(link)).toBe(does))
+
+test('a banner opens its page, its link, or the link that is kept as a text', () => {
+  const of = (detail_storage_location: number, detail: string | null, content = '') =>
+    targetOf({ detail_storage_location, detail, content } as WholeBanner)
+  const kept = 'https://assets.example/slider/1'
+  const page = { outside: false, link: '', content: '<p>1</p>' }
+  expect(of(1, kept, '<p>1</p>')).toEqual(page)
+  expect(of(2, null, '<p>1</p>')).toEqual(page)
+  expect(of(3, ' https://campus.example ', 'old')).toMatchObject({
+    link: 'https://campus.example',
+    content: '',
+  })
+  expect(of(3, kept, 'https://campus.example\n')).toMatchObject({ link: 'https://campus.example' })
+  expect(of(3, null)).toEqual({ outside: true, link: '', content: '' })
+})
+
+test('a remark of more than 80 characters is shortened', () => {
+  expect(shortRemark('备'.repeat(80))).toHaveLength(80)
+  expect(shortRemark('备'.repeat(81))).toBe('备'.repeat(30) + '...')
+})

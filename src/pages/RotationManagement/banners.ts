@@ -1,0 +1,19 @@
+// What the pages of the banners share.
+import { LINKED, type Banner, type WholeBanner } from '@/api/banner'
+import { ASSET_ADDR } from '@/utils/settings'
+
+/** Only who has passed the audit can be switched on and off. */
+export const hasPassed = ({ audit_status }: Banner) => audit_status === 2
+
+/** Of a long remark, the list shows the beginning. */
+export const shortRemark = (remark: string) => (remark.length > 80 ? remark.slice(0, 30) + '...' : remark)
+
+/** Anything else could run in the app, or open another one. */
+export const isWebLink = (link: string) => /^https?:\/\/[^/\s]\S*$/i.test(link)
+
+/** What a banner opens: a link, or the page that is written for it. */
+export function targetOf({ detail_storage_location, detail, content }: WholeBanner) {
+  if (detail_storage_location !== LINKED) return { outside: false, link: '', content }
+  const isKept = ASSET_ADDR && detail?.includes(ASSET_ADDR)
+  return { outside: true, link: ((isKept ? content : detail) ?? '').trim(), content: '' }
+}

@@ -1,0 +1,110 @@
+import { toBuffer } from 'qrcode'
+import { expect } from 'vitest'
+import { asked, test, type App } from './app'
+
+const LIST = '/pages/RotationManagement/RotationManagement'
+
+/** What a saved banner was sent with. */
+const sent = (app: App, key: 'create' | 'modify') =>
+  asked(app, key).map(({ slider }) => slider as Record<string, string>)
+
+test('a banner is made with a link, then written anew, and nothing that was typed is lost', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const [save, outside] = [page.getByRole('button', { name: '保存' }), page.getByRole('switch')]
+  const [link, text] = ['链接地址', '内容'].map(name => page.getByRole('textbox', { name }))
+  const choose = (buffer: Buffer) =>
+    page
+      .getByRole('group', { name: '图片' })
+      .locator('input[type=file]')
+      .setInputFiles({ name: 'banner.png', mimeType: 'image/png', buffer })
+  await page.route('https://campus.example/**', route =>
+    route.fulfill({ contentType: 'text/html; charset=utf-8', body: '<h1>迎新指南</h1>' }),
+  )
+  await app.enter('南山职业技术学院')
+  await app.open(LIST)
+  await page.getByRole('button', { name: '新增' }).click()
+  await page.getByRole('textbox', { name: '标题' }).fill('迎新')
+  await text.fill('九月一日报到')
+  await outside.click()
+  await choose(Buffer.from('no picture'))
+  await link.fill('javascript:alert(1)')
+  await save.click()
+  await app.toast('请输入正确的URL地址!')
+  await link.fill(' https://campus.example/welcome ')
+  await save.click()
+  await app.toast('第1张图片格式格式错误，请重新上传~')
+  expect(sent(app, 'create')).toEqual([])
+  await page.getByRole('button', { name: '删除图片1' }).click()
+  await choose(await toBuffer('banner'))
+  await outside.click()
+  await text.getByText('九月一日报到').waitFor()
+  await outside.click()
+  sandbox.next('create', { after: 300 })
+  await save.dblclick()
+  await app.toast('新增成功')
+  expect(sent(app, 'create')).toEqual([
+    {
+      title: '迎新',
+      image: expect.stringMatching(/^data:image\/png;base64,/),
+      detail: 'https://campus.example/welcome',
+      description: '',
+      image_storage_location: 1,
+      detail_storage_location: 3,
+      creater: expect.any(String),
+      status: 0,
+    },
+  ])
+
+  const card = page.getByRole('article').filter({ hasText: '迎新' })
+  await card.getByRole('button', { name: '点击预览' }).click()
+  await page.getByRole('heading', { name: '预览' }).waitFor()
+  await page.getByRole('button', { name: '点击预览' }).click()
+  await page.frameLocator('iframe').getByText('迎新指南').waitFor()
+  await page.getByRole('button', { name: '关闭' }).click()
+  await page.getByRole('button', { name: '编辑' }).click()
+
+  await expect.poll(() => link.inputValue()).toBe('https://campus.example/welcome')
+  await outside.click()
+  await text.fill('九月二日报到')
+  await save.click()
+  await app.toast('编辑成功')
+  const [{ image, detail }] = sent(app, 'modify')
+  expect(image).toMatch(/^http.+\/sandbox\/pictures\//)
+  expect(detail).toMatch(/^<!DOCTYPE html>.+<p>九月二日报到<\/p>.+<\/html>$/s)
+  await card.getByText('待审核').waitFor()
+})
+
+test('a new title leaves picture and text as they are stored, and waits for both', async ({ app }) => {
+  const { page, sandbox } = app
+  const stored = '<html><body><marquee>{旧}</marquee><table><tr><td>价</table></body></html>'
+  await app.enter('南山职业技术学院')
+  await app.open(LIST)
+  sandbox.next('contentbyid', { status: 502, body: '' })
+  sandbox.next('contentbyid', { data: stored })
+  await page.getByRole('button', { name: '编辑' }).first().click()
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await page.getByRole('textbox', { name: '标题' }).fill('新标题')
+  await page.getByRole('switch').click()
+  await page.getByRole('switch').click()
+  await page.getByRole('button', { name: '保存' }).click()
+  await app.toast('编辑成功')
+  const image = expect.stringMatching(/^http.+\/sandbox\/pictures\//)
+  expect(sent(app, 'modify')).toMatchObject([{ title: '新标题', image, detail: stored }])
+})
+
+test('a banner that can’t be switched off stays on', async ({ app }) => {
+  const { page, sandbox } = app
+  const shown = page.getByRole('switch', { name: '国庆值班' })
+  const isOn = () => shown.getAttribute('aria-checked')
+  await app.enter('南山职业技术学院')
+  await app.open(LIST)
+  sandbox.next('modify', { error: '审核中' })
+  await shown.click()
+  await app.toast('审核中')
+  expect(await isOn()).toBe('true')
+  await shown.click()
+  await app.toast('状态关闭成功')
+  await expect.poll(isOn).toBe('false')
+})
