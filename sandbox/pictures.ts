@@ -22,6 +22,10 @@ const photo = (word: string) =>
     <text x="300" y="420" font-size="90" text-anchor="middle" fill="#fff">${word}</text>
   </svg>`
 
+/** The same as a data URL, for servers that keep their pictures so. */
+export const photoText = (word: string) =>
+  `data:image/svg+xml;base64,${Buffer.from(String(photo(word))).toString('base64')}`
+
 export const pictures = new Hono().get('/:name', c => {
   const name = c.req.param('name')
   const { type, data } = kept.get(name) ?? { type: 'image/svg+xml', data: String(photo(name)) }

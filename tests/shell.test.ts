@@ -22,6 +22,11 @@ function phoneBeneath(platform: 'android' | 'ios') {
       if (code) throw { code, message: code }
       kept.picture = [albumIdentifier, path.slice(0, 14)].join()
     },
+    'Filesystem.writeFile'({ path, directory }) {
+      kept.file = directory
+      return { uri: 'file:///files/' + path }
+    },
+    'FileViewer.openDocumentFromLocalPath': ({ path }) => void (kept.viewed = path),
     'StatusBar.getInfo': () => ({ height: 24 }),
     'StatusBar.hide': () => new Promise(resolve => setTimeout(resolve, 300)),
     'ScreenOrientation.lock': ({ orientation }) => void (kept.orientation = orientation),
@@ -55,6 +60,8 @@ function phoneBeneath(platform: 'android' | 'ios') {
     App: ['getInfo', 'addListener', 'exitApp'],
     CapacitorHttp: ['request'],
     Device: ['getInfo'],
+    Filesystem: ['writeFile'],
+    FileViewer: ['openDocumentFromLocalPath'],
     Media: ['createAlbum', 'getAlbumsPath', 'savePhoto'],
     ScreenOrientation: ['lock'],
     SecureStorage: ['internalGetItem', 'internalSetItem', 'setSynchronizeKeychain'],
@@ -138,6 +145,23 @@ test.for([
     expect(await ask(page, 'kept.picture')).toBe(kept)
   },
 )
+
+test('keeps a document where the phone finds it, and leaves it to the phone to show', async ({ app }) => {
+  const { page } = app
+  await page.addInitScript(`(${phoneBeneath})('android')\n${bridge}`)
+  await app.signIn()
+  await app.chooseProject('南山职业技术学院')
+  await app.open('/pages/PaymentServer/EntryDescription')
+  const download = page.getByRole('button', { name: '点击下载' })
+  app.sandbox.next('getPromiseletterTemp', { data: 'http://elsewhere.test/letter.pdf' })
+  await download.click()
+  await app.toast('使用函地址错误')
+  await download.click()
+  await page.getByRole('dialog').getByText('文件已保存：Documents/Brellin').waitFor()
+  await page.getByRole('button', { name: '打开文件' }).click()
+  await expect.poll(() => ask(page, 'kept.viewed')).toMatch(/^\/files\/Brellin-\d+\.pdf$/)
+  expect(await ask(page, 'kept.file')).toBe('DOCUMENTS')
+})
 
 test('the screen turns back when a page in landscape is left, however soon', async ({ app }) => {
   const { page } = app

@@ -1,29 +1,113 @@
-// The payment service: what it knows of the operators and projects that entered themselves.
-import { answer } from '../answer'
-import { adminId, isEmpty, type Project } from '../data'
-import { record, text, type Field, type Fields, type Values } from '../fields'
+// The payment service, where operators enter themselves, and then their projects. Each sees its own entries only.
+import { answer, type Call } from '../answer'
+import { adminId, isEmpty, operators, type Project } from '../data'
+import { phone, record, text, type Field, type Fields, type Values } from '../fields'
+import { letterPath } from '../letter'
 import { refuse } from '../wire'
+import { invitedBy, merchantsOf, type Merchant } from './merchants'
 
-/** What a call is about comes as JSON text. */
-function json<F extends Fields>(fields: F): Field<Values<F>> {
+const companies = ['滨江水务有限公司', '清源校园服务有限公司', '暖心生活科技']
+/** The company that runs a project. */
+export const merchantOf = ({ project_id }: Project) => companies[project_id % 3]
+
+/** JSON text. */
+export function json<T>(field: Field<T>): Field<T> {
   return value => {
     try {
-      value = JSON.parse(String(value))
-    } catch {
-      return undefined
+      return field(JSON.parse(String(value)))
+    } catch (error) {
+      if (error instanceof SyntaxError) return undefined
+      throw error
     }
-    return record(fields)(value)
   }
 }
 
-const merchants = ['滨江水务有限公司', '清源校园服务有限公司', '暖心生活科技']
-/** The company that runs a project. */
-export const merchantOf = ({ project_id }: Project) => merchants[project_id % 3]
+export type Asking = Pick<Call, 'projects'> & { operator?: Call['operator']; fields: { uid: string } }
 
-answer('projectQuery', { uid: text, biz_model: json({ project_id: text }) }, call => {
-  const { uid, biz_model } = call.fields
-  if (uid !== adminId(call.operator)) refuse('error_permission_denied')
-  const project = call.projects.find(({ projectappid }) => projectappid === biz_model.project_id)
+/** Whoever has no project yet is known by their id alone. */
+export function asks({ operator, fields, projects }: Asking) {
+  const caller = operator ?? operators.find(each => adminId(each) === fields.uid)
+  if (!caller || adminId(caller) !== fields.uid) return refuse('error_permission_denied', 'uid is unknown')
+  return { operator: caller, merchants: merchantsOf(caller, projects) }
+}
+
+/** Answers a call that is about one thing, told as JSON text. */
+const ask = <F extends Fields>(
+  key: Parameters<typeof answer>[0],
+  fields: F,
+  reply: (about: Values<F>, merchants: Merchant[]) => unknown,
+) =>
+  answer(key, { uid: text, biz_model: json(record(fields)) }, call =>
+    reply(call.fields.biz_model, asks(call).merchants),
+  )
+
+export const find = (merchants: Merchant[], id: string) =>
+  merchants.find(({ merchant_id }) => merchant_id === id) ?? refuse('merchant not exists')
+
+/** Of an empty list it tells nothing at all. */
+const list = (rows: object[]) => (rows.length ? { rows } : {})
+
+answer('projectQuery', { uid: text, biz_model: json(record({ project_id: text })) }, call => {
+  asks(call)
+  const { project_id } = call.fields.biz_model
+  const project = call.projects.find(({ projectappid }) => projectappid === project_id)
   if (!project || isEmpty(project)) return refuse('项目不存在')
   return { merchant_name: merchantOf(project), business: '孙经理' }
+})
+ask('getAccountProject', { project_id: text }, () => ({}))
+
+ask('merchantEntryList', {}, (_, merchants) =>
+  list(
+    merchants.map(({ papers = {}, projects, accounts, ...merchant }) => ({
+      ...merchant,
+      legal_person_name: papers.legal_person_name,
+      contact_name: papers.contact_name,
+      contact_phone: papers.contact_phone,
+      project_count: projects.length,
+      account_count: accounts.length,
+    })),
+  ),
+)
+ask('merchantEntryDetail', { merchant_id: text }, ({ merchant_id }, merchants) => {
+  const { projects: _, accounts: __, papers, ...merchant } = find(merchants, merchant_id)
+  return { ...merchant, ...papers }
+})
+ask('getAccountList', { merchant_id: text }, ({ merchant_id }, merchants) =>
+  list(find(merchants, merchant_id).accounts),
+)
+ask('projectEntryList', { merchant_id: text }, ({ merchant_id }, merchants) =>
+  list(
+    find(merchants, merchant_id).projects.map(
+      ({ entry_id, project_name, admin_name, admin_phone, service_phone, audit_status, audit_desc }) => ({
+        entry_id,
+        project_name,
+        admin_name,
+        admin_phone,
+        service_phone,
+        audit_status,
+        audit_desc,
+      }),
+    ),
+  ),
+)
+ask(
+  'projectEntryDetail',
+  { entry_id: text },
+  ({ entry_id }, merchants) =>
+    merchants.flatMap(({ projects }) => projects).find(entry => entry.entry_id === entry_id) ??
+    refuse('入驻信息不存在'),
+)
+
+answer('merchantVerifyCode', { uid: text, phone, invite_code: text }, call => {
+  const { operator, merchants } = asks(call)
+  if (call.fields.phone !== operator.phone) refuse('error_args', 'phone is not that of the operator')
+  const invited = invitedBy(call.fields.invite_code, operator, merchants)
+  if (!invited) return refuse('code invalid')
+  const { merchant_id, merchant_name, audit_status, papers } = invited
+  const entry = papers && { merchant_entry_info: { merchant_id, merchant_name, ...papers } }
+  return { merchant_id, merchant_name, audit_status, ...entry }
+})
+answer('getPromiseletterTemp', { uid: text }, call => {
+  asks(call)
+  return call.origin + letterPath
 })

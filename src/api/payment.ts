@@ -118,7 +118,9 @@ export const GetProjectEntryList = ask<{ merchant_id: Id }, { rows: ProjectRow[]
 export const GetProjectEntryDetail = ask<{ entry_id: Id }, ProjectEntryInfo & Audited>('projectEntryDetail', {
   numbers: { ...state, recharge_enable: Number, consume_scene: Number },
 })
-export const MerchantEnterInfo = enter<MerchantEntryInfo & { creator_phone?: string }>('merchantEnterInfo')
+const enterMerchant = enter<MerchantEntryInfo & { creator_phone?: string }>('merchantEnterInfo')
+export const MerchantEnterInfo = (entry: MerchantEntryInfo, invite_code?: string) =>
+  enterMerchant({ ...entry, creator_phone: asker().phone }, invite_code)
 export const ProjectEnterInfo = enter<ProjectEntryInfo & { detail?: boolean; inviteCode?: string }>(
   'projectEnterInfo',
 )

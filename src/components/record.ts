@@ -36,7 +36,8 @@ export interface RecordCard {
   /** Mostly the place where something stands. */
   title?: string
   icon?: RecordIcon | Component
-  status?: { text?: string; color?: string }
+  /** On a `bgColor` it is a tag. */
+  status?: { text?: string; color?: string; bgColor?: string }
   /** The level of a warning, 0 to 5. */
   urgentStatus?: number
   rows?: InfoRows

@@ -48,6 +48,17 @@ export const browser: Host = {
     link.click()
     return true
   },
+  async saveFile(url, name) {
+    const reply = await fetch(url, { credentials: 'omit' })
+    if (!reply.ok) throw new Error(`The file answered ${reply.status}`)
+    const link = document.createElement('a')
+    link.href = URL.createObjectURL(await reply.blob())
+    link.download = name
+    link.click()
+    URL.revokeObjectURL(link.href)
+    // A blob would be shown as a page of the app's own, with all its rights.
+    return { place: name, open: async () => browser.openOutside(url) }
+  },
   openOutside(url) {
     // A dialler opens beside the page, and needs no window of its own.
     if (url.startsWith('tel:')) location.href = url

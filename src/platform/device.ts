@@ -14,6 +14,9 @@ export async function startDevice() {
 /** Loads the app once more, with what the device keeps by now. */
 export const startAnew = () => location.reload()
 
+/** The server that an address leads to; some settings stand for the one that the app came from. */
+export const originOf = (address: string) => new URL(address, location.href).origin
+
 /** True inside another web page, which could lead the operator's taps: the app doesn't start there. */
 export const isFramed = () => parent !== window
 

@@ -34,6 +34,14 @@ export interface AppInfo {
   versionCode: string
 }
 
+/** A file that was kept for the operator. */
+export interface SavedFile {
+  /** Where they find it again. */
+  place: string
+  /** Shows it in the phone's viewer, never in the app itself. */
+  open(): Promise<void>
+}
+
 export interface Host {
   http(request: HttpRequest): Promise<HttpReply>
   /** Storage for secrets, protected by the device where it can. */
@@ -51,6 +59,8 @@ export interface Host {
   copy(text: string): Promise<void>
   /** Puts a picture, given as a data URL, into the photo album. False: the operator keeps the app out of it. */
   savePicture(picture: string): Promise<boolean>
+  /** Downloads what lies at an address, and keeps it under this name where the operator finds it again. */
+  saveFile(url: string, name: string): Promise<SavedFile>
   /** Opens an address outside the app: the system's browser, or its dialler for "tel:". */
   openOutside(url: string): void
   /** The device's own back key; a browser's works through its history. */

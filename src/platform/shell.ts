@@ -100,6 +100,7 @@ export const shell: Host = {
       throw error
     }
   },
+  saveFile: async (url, name) => (await import('./files-shell')).saveFile(url, name),
   /** Both shells hand an address that is not the app's own to the system. */
   openOutside(url) {
     // A script address would run inside the app.

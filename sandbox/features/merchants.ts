@@ -1,0 +1,124 @@
+// What operators have entered at the payment service: themselves, their projects and accounts.
+import { phones, type Operator, type Project } from '../data'
+import { photoText } from '../pictures'
+import { daysAgo, guid, range } from '../seed'
+
+export interface ProjectEntry {
+  entry_id: string
+  audit_status: number
+  audit_desc: string
+  [field: string]: unknown
+}
+
+export interface Merchant {
+  merchant_id: string
+  merchant_name: string
+  audit_status: number
+  audit_desc: string
+  /** All else that was entered. Of one that was only invited, nothing. */
+  papers?: Record<string, unknown>
+  projects: ProjectEntry[]
+  accounts: { account_type: string; account_name: string; associated_projects: number }[]
+}
+
+/** Handed out by the provider's staff. */
+export const inviteCodes = {
+  /** For whoever is new. */
+  open: 'RZ2027',
+  /** Of the manager's entry that waits for its audit. */
+  used: 'RZ2026',
+}
+
+const remarks: { [status: number]: string } = {
+  4: '营业执照照片反光，看不清注册号。请在光线均匀处重新拍摄，四个角都要拍到，不要使用闪光灯',
+  5: '证件号与法人姓名不一致',
+}
+
+const projectsOf = (merchant_id: string): ProjectEntry[] =>
+  range(0, 5).map(audit_status => ({
+    entry_id: guid('project entry', merchant_id, `${audit_status}`),
+    merchant_id,
+    project_id: audit_status === 3 ? '20240101' : '',
+    project_name: [
+      '江南理工学院',
+      '西湖校区二期',
+      '滨江大学城东区学生公寓热水与洗衣综合服务项目（一期、二期及国际交流中心）',
+      '滨江大学城',
+      '海棠苑宿舍',
+      '青石工业园',
+    ][audit_status],
+    admin_name: audit_status ? '孙经理' : null,
+    admin_phone: '13800000001',
+    service_phone: audit_status ? '4008001234' : '',
+    address: '浙江省杭州市西湖区学院路 18 号',
+    gps_position: '120.128,30.259',
+    staff_count: 1200 + audit_status * 300,
+    online_time: '2027-02-20T08:30:00',
+    recharge_enable: audit_status % 2,
+    withdraw_timespan: '[{"start":"06-20","end":"07-10"}]',
+    consume_scene: 6,
+    business_range: audit_status ? '洗浴,饮水' : '',
+    // Older entries hold a single picture, without a list around it.
+    permit_papers:
+      audit_status % 2 ? photoText('使用函') : JSON.stringify([photoText('第一页'), photoText('第二页')]),
+    audit_status,
+    audit_desc: remarks[audit_status] ?? '',
+    create_time: daysAgo(40 - audit_status),
+  }))
+
+/** One in every state; the one that has joined has projects and accounts. */
+const samples = (): Merchant[] =>
+  [
+    '清源校园服务有限公司',
+    '暖心生活科技',
+    '杭州滨江大学城后勤服务集团有限责任公司热水与洗衣综合服务第一分公司（筹）',
+    '滨江水务有限公司',
+    '海棠便民服务部',
+    '王建国',
+  ].map((merchant_name, audit_status) => {
+    const merchant_id = guid('merchant', merchant_name)
+    const isPerson = merchant_name === '王建国'
+    const joined = audit_status === 3
+    return {
+      merchant_id,
+      merchant_name,
+      audit_status,
+      audit_desc: remarks[audit_status] ?? '',
+      papers: {
+        merchant_type: isPerson ? 2 : 1,
+        identity_number: isPerson ? '330102198001011234' : '91330100MA2TEST0X1',
+        business_license_papers: isPerson ? null : photoText('营业执照'),
+        legal_person_papers_front: photoText('人像面'),
+        legal_person_papers_back: photoText('国徽面'),
+        legal_person_name: isPerson ? merchant_name : '欧阳雨桐',
+        contact_name: '孙经理',
+        contact_phone: '13900001111',
+      },
+      projects: joined ? projectsOf(merchant_id) : [],
+      accounts: joined
+        ? [
+            { account_type: '微信', account_name: merchant_name, associated_projects: 2 },
+            { account_type: '支付宝', account_name: '', associated_projects: 0 },
+          ]
+        : [],
+    }
+  })
+
+const kept = new WeakMap<Project[], Map<string, Merchant[]>>()
+
+/** An operator's own. The service has one list of them, however many projects there are. */
+export function merchantsOf({ phone }: Operator, projects: Project[]) {
+  const all = kept.get(projects) ?? kept.set(projects, new Map()).get(projects)!
+  return all.get(phone) ?? all.set(phone, phone === phones.manager ? samples() : []).get(phone)!
+}
+
+/** The operator that a code invites. It may have entered itself already. */
+export function invitedBy(code: string, operator: Operator, merchants: Merchant[]): Merchant | undefined {
+  if (code === inviteCodes.used)
+    return merchants.find(({ merchant_name }) => merchant_name === '暖心生活科技')
+  if (code !== inviteCodes.open) return undefined
+  const merchant_id = guid('invited', operator.phone)
+  const known = merchants.find(merchant => merchant.merchant_id === merchant_id)
+  const fresh = { merchant_id, merchant_name: '启明校园生活服务有限公司', audit_status: 0, audit_desc: '' }
+  return known ?? { ...fresh, projects: [], accounts: [] }
+}

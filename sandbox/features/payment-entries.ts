@@ -1,0 +1,129 @@
+// What operators send in to the payment service for its audit: themselves, and their projects.
+import { answer } from '../answer'
+import {
+  bit,
+  flag,
+  listOf,
+  matching,
+  optional,
+  orNull,
+  phone,
+  record,
+  text,
+  whole,
+  word,
+  type Field,
+  type Values,
+} from '../fields'
+import { daysAgo, guid } from '../seed'
+import { refuse } from '../wire'
+import { invitedBy } from './merchants'
+import { asks, find, json, type Asking } from './payment'
+
+const filled = matching(/./s)
+const picture = matching(/^data:image\/[a-z+]+;base64,[\w+/]+=*$/)
+const pictures: Field<string[]> = value => {
+  const all = listOf(picture)(value)
+  return all?.length && all.length < 6 ? all : undefined
+}
+const day = matching(/^(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/)
+
+const sentBy = { uid: text, upe: phone, invite_code: optional(filled), biz_content: word('') }
+
+/** Whoever sends, and the operator that their code stands for. */
+function sends(call: Asking & { fields: { upe: string; invite_code?: string } }) {
+  const { operator, merchants } = asks(call)
+  const { upe, invite_code } = call.fields
+  if (upe !== operator.phone) refuse('error_args', 'upe is not the phone of the operator')
+  const invited = invite_code === undefined ? undefined : invitedBy(invite_code, operator, merchants)
+  if (invite_code !== undefined && !invited) refuse('code invalid')
+  return { operator, merchants, invited }
+}
+
+const underAudit = { audit_status: 1, audit_desc: '' }
+
+function refuseClosed({ audit_status }: { audit_status: number }) {
+  if (audit_status === 2 || audit_status === 3) refuse('当前状态不允许修改')
+}
+
+const merchantEntry = record({
+  merchant_id: text,
+  merchant_name: filled,
+  merchant_type: whole,
+  identity_number: filled,
+  business_license_papers: orNull(picture),
+  legal_person_papers_front: picture,
+  legal_person_papers_back: picture,
+  legal_person_name: filled,
+  contact_name: filled,
+  contact_phone: filled,
+  creator_phone: phone,
+})
+
+answer('merchantEnterInfo', { ...sentBy, biz_model: json(merchantEntry) }, call => {
+  const { merchants, invited } = sends(call)
+  const { merchant_id, merchant_name, creator_phone, ...papers } = call.fields.biz_model
+  if (creator_phone !== call.fields.upe)
+    refuse('error_args', 'creator_phone is not the phone of the operator')
+  if ((papers.merchant_type === 1) !== !!papers.business_license_papers)
+    refuse('error_args', 'a company has a business licence, a person none')
+  if (invited && merchant_id !== invited.merchant_id)
+    refuse('error_args', 'merchant_id is not the invited one')
+  const known = merchant_id ? (invited ?? find(merchants, merchant_id)) : undefined
+  const merchant = known ?? { merchant_id: guid('merchant', `${Date.now()}`), projects: [], accounts: [] }
+  if (known) refuseClosed(known)
+  const entered = Object.assign(merchant, underAudit, { merchant_name, papers })
+  if (!merchants.includes(entered)) merchants.unshift(entered)
+})
+
+const scope = '洗浴|饮水|吹风|烘洗|零售|门禁|监控|考勤'
+const projectEntry = {
+  project_id: text,
+  project_name: filled,
+  admin_name: filled,
+  admin_phone: filled,
+  service_phone: filled,
+  address: filled,
+  gps_position: matching(/^\d+(\.\d+)?,\d+(\.\d+)?$/),
+  staff_count: whole,
+  online_time: matching(/^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d$/),
+  recharge_enable: bit,
+  withdraw_timespan: json(listOf(record({ start: day, end: day }))),
+  consume_scene: whole,
+  business_range: matching(new RegExp(`^(${scope})(,(${scope}))*$`)),
+  permit_papers: json(pictures),
+  merchant_id: optional(text),
+}
+const newProject = record({ ...projectEntry, detail: flag, inviteCode: optional(filled) })
+/** It comes back whole, with what the service itself keeps of it. */
+const storedProject = record({
+  ...projectEntry,
+  entry_id: filled,
+  audit_status: whole,
+  audit_desc: text,
+  create_time: text,
+})
+type Sent = Values<typeof projectEntry> & { entry_id?: string; detail?: boolean; inviteCode?: string }
+const eitherProject: Field<Sent> = value =>
+  value && typeof value === 'object' && 'entry_id' in value ? storedProject(value) : newProject(value)
+
+answer('projectEnterInfo', { ...sentBy, biz_model: json(eitherProject) }, call => {
+  const { merchants, invited } = sends(call)
+  const { entry_id, detail: _, inviteCode: __, ...fields } = call.fields.biz_model
+  const { merchant_id = invited?.merchant_id ?? '', withdraw_timespan, permit_papers } = fields
+  const { projects } = find(merchants, merchant_id)
+  const at = projects.findIndex(entry => entry.entry_id === entry_id)
+  if (entry_id && at < 0) refuse('入驻信息不存在')
+  if (entry_id) refuseClosed(projects[at])
+  const entry = {
+    create_time: daysAgo(0),
+    ...fields,
+    ...underAudit,
+    entry_id: entry_id ?? guid('project entry', `${Date.now()}`),
+    merchant_id,
+    withdraw_timespan: JSON.stringify(withdraw_timespan),
+    permit_papers: JSON.stringify(permit_papers),
+  }
+  if (entry_id) projects[at] = entry
+  else projects.unshift(entry)
+})

@@ -1,0 +1,41 @@
+// The template of the usage letter, which is sent back stamped with each project.
+import { load } from '@/api/act'
+import { Failure } from '@/api/failure'
+import { GetPromiseletterTemp } from '@/api/payment'
+import { copyText, device, originOf } from '@/platform/device'
+import { PAY_SERVER_ADDR } from '@/utils/settings'
+
+/** On the way from any other place, somebody could have put another file there. */
+function trusted(address: string) {
+  try {
+    const { protocol, origin } = new URL(address)
+    return protocol === 'https:' || origin === originOf(PAY_SERVER_ADDR)
+  } catch {
+    return false
+  }
+}
+
+async function findTemplate() {
+  const address = await GetPromiseletterTemp()
+  if (trusted(address)) return address
+  throw new Failure('使用函地址错误', 'refused')
+}
+
+/** Keeps the template on the phone. */
+export const downLoadTemp = () =>
+  load(
+    async () => {
+      const address = await findTemplate()
+      const type = new URL(address).pathname.match(/\.\w{2,5}$/)?.[0] ?? '.pdf'
+      return device.saveFile(address, `Brellin-${Date.now()}${type}`).catch(error => {
+        console.warn(error)
+        throw new Failure('下载失败', 'unanswered')
+      })
+    },
+    { busy: '下载中...' },
+  )
+
+export async function copyTempUrl() {
+  const { value } = await load(findTemplate, { busy: '' })
+  if (value) await copyText(value, '复制成功')
+}

@@ -1,0 +1,115 @@
+// What an operator tells of itself, and what its form begins with.
+import {
+  GetMerchantEntryDetail,
+  MerchantVerifyCode,
+  type Invited,
+  type MerchantEntryInfo,
+} from '@/api/payment'
+import type { Check } from '@/platform/feedback'
+import type { Picture } from '@/platform/pictures'
+import { options, type Table } from '@/utils/options'
+
+export const EnumMerchantType: Table = { 1: '企业', 2: '个人' }
+export const merchantTypes = options(EnumMerchantType)
+export const COMPANY = 1
+
+/** What is typed, in the order in which it is checked. */
+export const texts = [
+  {
+    field: 'merchant_name',
+    label: '运营商名称',
+    placeholder: '请输入企业或个人名称',
+    note: '(指拥有对项目的运营权限的公司、单位或个人名称)',
+    long: true,
+    refusal: '运营商名称不能为空',
+  },
+  { field: 'legal_person_name', label: '法人姓名', refusal: '法人人姓名不能为空' },
+  { field: 'contact_name', label: '联系人姓名', refusal: '联系人姓名不能为空' },
+  { field: 'contact_phone', label: '联系人电话', refusal: '联系人电话不能为空' },
+  {
+    field: 'identity_number',
+    label: '证件号',
+    note: '(企业用户填营业执照号，个人填身份证号)',
+    long: true,
+    refusal: '证件号不能为空',
+  },
+] as const
+
+export const licence = {
+  field: 'business_license_papers',
+  label: '营业执照',
+  prompt: '上传营业执照',
+  refusal: '请上传营业执照~',
+} as const
+export const idCard = [
+  {
+    field: 'legal_person_papers_front',
+    label: '身份证人像面',
+    prompt: '上传人像面',
+    refusal: '请上传身份证人像面照片',
+  },
+  {
+    field: 'legal_person_papers_back',
+    label: '身份证国徽面',
+    prompt: '上传国徽面',
+    refusal: '请上传身份证国徽面照片',
+  },
+] as const
+
+/** The pictures that are needed; only a company has a licence. */
+export const papersOf = (type: number) => (type === COMPANY ? [licence, ...idCard] : idCard)
+
+type Paper = (typeof licence | (typeof idCard)[number])['field']
+export type MerchantForm = Omit<MerchantEntryInfo, Paper> & Record<Paper, Picture[]>
+
+/** A stored picture is there as its text, and goes back as that. */
+const toPictures = (text?: string | null) => (text ? [{ url: text }] : [])
+
+export const toForm = (entry: Partial<MerchantEntryInfo>): MerchantForm => ({
+  merchant_id: entry.merchant_id ?? '',
+  merchant_type: entry.merchant_type ?? COMPANY,
+  merchant_name: entry.merchant_name ?? '',
+  legal_person_name: entry.legal_person_name ?? '',
+  contact_name: entry.contact_name ?? '',
+  contact_phone: entry.contact_phone ?? '',
+  identity_number: entry.identity_number ?? '',
+  business_license_papers: toPictures(entry.business_license_papers),
+  legal_person_papers_front: toPictures(entry.legal_person_papers_front),
+  legal_person_papers_back: toPictures(entry.legal_person_papers_back),
+})
+
+export const checks = (form: MerchantForm): Check[] => [
+  ...texts.map(({ field, refusal }): Check => [form[field], refusal]),
+  ...papersOf(form.merchant_type).map(({ field, refusal }): Check => [form[field].length, refusal]),
+]
+
+/** What was sent is what the service has. */
+export const isStored = (sent: MerchantEntryInfo, entry: Partial<MerchantEntryInfo>) =>
+  Object.entries(sent).every(([field, value]) => (entry[field as keyof typeof sent] ?? null) === value)
+
+/** What the payment service knows of the operator. */
+export interface Known {
+  entry: Partial<MerchantEntryInfo>
+  isNew?: boolean
+  /** Under audit or done: it can only be read. */
+  isClosed?: boolean
+  audit_status?: number
+  audit_desc?: string
+}
+
+export function fromCode({ merchant_entry_info, audit_status, audit_desc, ...invited }: Invited): Known {
+  if (!merchant_entry_info) return { entry: invited, isNew: true }
+  // The code still opens one whose audit has not begun.
+  const isClosed = audit_status === 2 || audit_status === 3
+  return { entry: { ...merchant_entry_info, ...invited }, isClosed, audit_status, audit_desc }
+}
+
+export async function lookUp(merchantId: string, inviteCode: string): Promise<Known> {
+  if (merchantId) {
+    const { audit_status, audit_desc, ...entry } = await GetMerchantEntryDetail({ merchant_id: merchantId })
+    return { entry, isClosed: [1, 2, 3].includes(audit_status), audit_status, audit_desc }
+  }
+  return inviteCode
+    ? fromCode(await MerchantVerifyCode({ invite_code: inviteCode }))
+    : { entry: {}, isNew: true }
+}

@@ -1,0 +1,137 @@
+import type { Locator } from 'playwright-core'
+import { expect } from 'vitest'
+import { phones } from '../sandbox/data'
+import { inviteCodes } from '../sandbox/features/merchants'
+import { asked, test, type App } from './app'
+
+const photo = async ({ page }: App) => ({
+  name: 'photo.png',
+  mimeType: 'image/png',
+  buffer: await page.screenshot(),
+})
+
+/** Made in the page: the way there is long for a file of that size. */
+const chooseTooLarge = (field: Locator) =>
+  field.evaluate((input: HTMLInputElement) => {
+    const given = new DataTransfer()
+    given.items.add(new File([new Uint8Array(11 * 1024 * 1024)], 'photo.png', { type: 'image/png' }))
+    input.files = given.files
+    input.dispatchEvent(new Event('change'))
+  })
+
+const top = ({ page }: App) => page.locator('.open-page').last()
+const sent = (app: App) =>
+  asked(app, 'merchantEnterInfo').map(({ biz_model }) => JSON.parse(String(biz_model)))
+
+test('a newcomer enters the payment service once, whatever the network does', async ({ app }) => {
+  const { page, sandbox } = app
+  const tap = (name: string) => top(app).getByRole('button', { name, exact: true }).last().click()
+  // Long enough to be seen: without a project, nobody stays there.
+  sandbox.next('getUserProjects', { after: 500 })
+  await app.signIn(phones.newcomer)
+  await page.getByRole('heading', { name: '进件管理' }).waitFor()
+  expect(await page.getByRole('button', { name: '返回' }).count()).toBe(0)
+  await tap('切换项目')
+  await app.toast('暂无项目')
+
+  await tap('运营商入驻')
+  const download = page.waitForEvent('download')
+  await tap('点击下载“Brellin平台使用函”')
+  expect((await download).suggestedFilename()).toMatch(/^Brellin.*\.pdf$/)
+  await page.getByRole('dialog').getByText('文件已保存：Brellin').waitFor()
+  await tap('我知道了')
+
+  await tap('开始入驻')
+  await page.getByRole('textbox', { name: '入驻邀请码' }).fill('nobody')
+  await tap('开始入驻')
+  await page.getByRole('dialog').getByText('邀请码不正确').waitFor()
+  await tap('确定')
+  await page.getByRole('textbox', { name: '入驻邀请码' }).fill(inviteCodes.open)
+  await tap('开始入驻')
+
+  await page.getByLabel('法人姓名').fill('欧阳雨桐')
+  await page.getByLabel('联系人姓名').fill('孙经理')
+  await page.getByLabel('联系人电话').fill('0571-88886666')
+  await page.getByLabel('证件号').fill('91330100MA2TEST0X1')
+  const papers = top(app).locator('input[type=file]')
+  await chooseTooLarge(papers.nth(0))
+  await papers.nth(1).setInputFiles(await photo(app))
+  await papers.nth(2).setInputFiles(await photo(app))
+  await tap('下一步')
+  await app.toast('图片过大，请重新选择！')
+  // Its place is empty again: nothing is sent without it.
+  await tap('下一步')
+  await app.toast('请上传营业执照~')
+  await papers.nth(0).setInputFiles(await photo(app))
+
+  // Who they are stays between the operator and the payment service.
+  sandbox.next('merchantEnterInfo', { error: '系统维护中' })
+  await tap('下一步')
+  await app.toast('系统维护中')
+  await expect.poll(() => sandbox.logs.at(-1)?.ajaxURL).toMatch('enter_info')
+  expect(JSON.stringify(sandbox.logs)).not.toMatch(/base64,|91330100MA2TEST0X1|88886666|欧阳/)
+
+  // It has arrived, but neither the reply nor the next page comes.
+  const nextPage = /(ProjectEntry|CommonEmpty)-.*js$/
+  await page.route(nextPage, route => route.abort())
+  sandbox.next('merchantEnterInfo', { drop: 'done' })
+  await tap('下一步')
+  await app.toast('网络错误,请检查网络')
+  await page.unroute(nextPage)
+  await tap('下一步')
+  await page.getByRole('heading', { name: '项目入驻' }).waitFor()
+
+  // Whoever comes back to the form and goes on enters nothing anew.
+  await page.goBack()
+  await tap('下一步')
+  await page.getByRole('heading', { name: '项目入驻' }).waitFor()
+  expect(sent(app)).toHaveLength(2)
+  for (const heading of ['运营商入驻', '运营商入驻前准备资料', '进件管理']) {
+    await page.goBack()
+    await top(app).getByRole('heading', { name: heading }).waitFor()
+  }
+  await top(app).locator('.alarm-item').filter({ hasText: '启明校园' }).getByText('待审核').waitFor()
+})
+
+test('an entry that was sent back is corrected, and what was not touched stays as it was', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  await app.enter('南山职业技术学院')
+  await app.open('/pages/PaymentServer/EntryList')
+  const entry = top(app).locator('.alarm-item').filter({ hasText: '海棠便民服务部' })
+  await entry.getByText('待补充').waitFor()
+
+  // Without the entry there is nothing to save.
+  sandbox.next('merchantEntryDetail', { drop: true })
+  await entry.getByRole('button', { name: '海棠便民服务部' }).click()
+  await top(app).getByRole('button', { name: '重新加载' }).waitFor()
+  expect(await top(app).getByRole('button', { name: '保存' }).count()).toBe(0)
+  await top(app).getByRole('button', { name: '重新加载' }).click()
+  await top(app).getByText('待补充!').waitFor()
+
+  await page.getByLabel('联系人姓名').fill('李经理')
+  // It did not arrive: what was typed is still there.
+  sandbox.next('merchantEnterInfo', { drop: true })
+  await top(app).getByRole('button', { name: '保存' }).click()
+  await app.toast('没有收到回复')
+  await top(app).getByRole('button', { name: '保存' }).click()
+  await entry.getByText('待审核').waitFor()
+  const [lost, saved] = sent(app)
+  expect(saved).toEqual(lost)
+  expect(saved).toMatchObject({ contact_name: '李经理', creator_phone: phones.manager })
+  for (const field of ['business_license_papers', 'legal_person_papers_front', 'legal_person_papers_back'])
+    expect(saved[field]).toMatch(/^data:image\/svg/)
+
+  await entry.getByRole('button', { name: '海棠便民服务部' }).click()
+  await top(app).getByRole('heading', { name: '运营商详情' }).waitFor()
+  expect(await page.getByLabel('联系人姓名').count()).toBe(0)
+
+  // A code still opens what waits for its audit. A person has no licence, whatever was stored.
+  await app.open(`/pages/PaymentServer/MerchantEntry?inviteCode=${inviteCodes.used}`)
+  await top(app).getByRole('heading', { name: '运营商编辑' }).waitFor()
+  await top(app).getByRole('radio', { name: '个人' }).click()
+  await top(app).getByRole('button', { name: '保存' }).click()
+  await app.toast('保存成功')
+  expect(sent(app).at(-1)).toMatchObject({ merchant_type: 2, business_license_papers: null })
+})
