@@ -707,7 +707,9 @@ export const routes = {
   'pages/PaymentServer/ProjectEntry': soon('项目入驻'),
   'pages/PaymentServer/AccountList': page(() => import('./pages/PaymentServer/AccountList.vue')),
   'pages/MerchantShipments/index': page(() => import('./pages/MerchantShipments/index.vue')),
-  'pages/MerchantShipments/FillInInformation': soon('商户基本信息'),
+  'pages/MerchantShipments/FillInInformation': page(
+    () => import('./pages/MerchantShipments/FillInInformation.vue'),
+  ),
   'pages/MerchantShipments/History': page(() => import('./pages/MerchantShipments/History.vue')),
 
   // Renewal of the devices' data cards

@@ -1,0 +1,209 @@
+import { toBuffer } from 'qrcode'
+import { expect } from 'vitest'
+import { answers, type Call } from '../sandbox/answer'
+import { heldBack } from '../sandbox/faults'
+import { asked, test, type App } from './app'
+
+const PROJECT = '南山职业技术学院'
+const ID = '330106198511204823'
+
+/** What the project's server holds. */
+function held<T>(
+  { sandbox }: App,
+  key: 'getMerchantShipmentsHistoryList' | 'getSingleMerchantShipment',
+  of = {},
+) {
+  const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const fields = { project_id: project.projectappid, ...of }
+  return answers.get(key)!.reply({ project, origin: '', fields } as unknown as Call) as T
+}
+const companies = (app: App) =>
+  held<{ organization_type: string; out_request_no: string; submit_status: number }[]>(
+    app,
+    'getMerchantShipmentsHistoryList',
+  ).filter(({ organization_type }) => organization_type === '2')
+
+function form({ page }: App) {
+  const row = (label: string) => page.getByRole('group', { name: label, exact: true })
+  const tap = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  return {
+    row,
+    tap,
+    async type(texts: Record<string, string>) {
+      for (const [label, text] of Object.entries(texts))
+        await page.getByRole('textbox', { name: label, exact: true }).fill(text)
+    },
+    /** Leads to the step that has this row. A double tap means the same: the next step takes no tap at once. */
+    async next(label: string) {
+      await page.getByRole('button', { name: '下一步' }).dblclick()
+      await row(label).waitFor()
+      await page.waitForTimeout(500)
+    },
+    /** Today, where the wheels begin. */
+    async date(...labels: string[]) {
+      for (const label of labels) {
+        await row(label).getByRole('button').click()
+        await page.getByRole('dialog', { name: label }).getByRole('button', { name: '确认' }).click()
+      }
+    },
+    async picture(...labels: string[]) {
+      for (const label of labels) {
+        const photo = { name: 'photo.png', mimeType: 'image/png', buffer: await toBuffer(label) }
+        await row(label).locator('input[type=file]').setInputFiles(photo)
+      }
+    },
+  }
+}
+
+test('an application that is filled in on a train is filed once, as it was typed', async ({ app }) => {
+  const { page, sandbox } = app
+  const { row, tap, type, next, date, picture } = form(app)
+  const begin = async () => {
+    await app.start('/pages/MerchantShipments/index')
+    await tap('微信')
+    await page.getByRole('button', { name: '企业' }).click()
+  }
+  await app.enter(PROJECT)
+  const before = companies(app).length
+
+  // It can't even be begun on the server, and the first save is long on its way.
+  sandbox.next('createMerchantShipment', { drop: true })
+  const { until, release } = heldBack()
+  sandbox.next('submit', { until })
+  await begin()
+  await type({ 店铺名称: ' 清源热水 ', 商户简称: '清源' })
+  await tap('下一步')
+  await app.toast('请选择超级管理员类型')
+  await row('超级管理员类型').getByRole('button').click()
+  await tap('经营者/法人')
+  const contact = { 超级管理员姓名: '沈雨晴', 超级管理员证件号码: ID }
+  await type({ ...contact, 超级管理员手机号: '138 0000 0101', 超级管理员邮箱: 'shen@example.com' })
+  await next('营业执照是否长期')
+
+  const licence = { 营业执照注册号: '91330106MA00000001', 商户名称: '清源公司', 注册地址: '清源路 18 号' }
+  const person = { 法人身份证姓名: '沈雨晴', 法人身份证号码: ID }
+  await type({
+    ...licence,
+    '经营者/法定代表人姓名': '沈雨晴',
+    ...person,
+    法人身份证居住地址: '江南大道 100 号',
+  })
+  await date('营业执照开始时间', '法人身份证开始时间', '法人身份证开始结束时间')
+  await row('营业执照是否长期').getByRole('radio', { name: '是' }).click()
+  await picture('点击上传营业执照', '点击上传人像面', '点击上传国徽面')
+  // A tunnel: the first picture finds no connection, and the last one is refused after that.
+  for (const fault of [{ drop: true as const }, {}, {}, { error: '图片不清晰' }])
+    sandbox.next('uploadImg', fault)
+  release()
+  await page.getByText('有内容还没有保存').waitFor()
+  await next('开户银行')
+
+  await row('开户银行').getByRole('button').click()
+  await page.getByRole('searchbox').fill('工商')
+  await page.keyboard.press('Enter')
+  await tap('工商银行')
+  await type({ 开户名称: '清源公司', 银行账号: '1202020000000000001' })
+  await row('开户银行省市编码').getByRole('button').click()
+  await tap('确认')
+  await next('补充材料')
+
+  // Nothing is filed without the picture that was refused.
+  sandbox.next('uploadImg', { error: '图片不清晰' })
+  await tap('提交')
+  const refused = page.getByRole('dialog', { name: '提交失败' })
+  await refused.getByText('点击上传国徽面：图片不清晰').waitFor()
+  await tap('确定')
+  await tap('上一步')
+  await tap('上一步')
+  await row('点击上传国徽面').getByText('上传失败').waitFor()
+  await picture('点击上传国徽面')
+  await app.toast('上传成功')
+  await type({ 法人身份证居住地址: '江南大道 101 号' })
+  await tap('保存草稿')
+  await app.toast('保存成功')
+
+  // The app is closed, and opened again the next day.
+  const pictures = asked(app, 'uploadImg').length
+  await begin()
+  for (const label of ['营业执照是否长期', '开户银行', '补充材料']) await next(label)
+  await type({ 补充说明: '开学前开通' })
+  await page.route(/wechat\/submit/, async route => {
+    const isLast = route.request().postData()!.includes('is_submit=true')
+    await (isLast ? route.fetch().then(() => route.abort()) : route.continue())
+  })
+  await tap('提交')
+  await app.toast('提交成功，请等待审核')
+  await page.getByRole('heading', { name: '请选择商户进件类型' }).waitFor()
+
+  const [filed, ...former] = companies(app)
+  expect(former).toHaveLength(before)
+  expect(filed.submit_status).toBeGreaterThan(0)
+  expect(asked(app, 'submit').filter(({ is_submit }) => is_submit === 'true')).toHaveLength(1)
+  expect(asked(app, 'uploadImg')).toHaveLength(pictures)
+  const stored = held<object>(app, 'getSingleMerchantShipment', { out_request_no: filed.out_request_no })
+  const day = expect.stringMatching(/^\d{4}-\d\d-\d\d$/)
+  const uploaded = expect.stringContaining('/pictures/')
+  expect(Object.fromEntries(Object.entries(stored).filter(([, value]) => value))).toEqual({
+    store_name: '清源热水',
+    merchant_shortname: '清源',
+    contact_type: '65',
+    contact_name: '沈雨晴',
+    contact_id_card_number: ID,
+    mobile_phone: '13800000101',
+    contact_email: 'shen@example.com',
+    finance_institution: 'false',
+    id_doc_type: 'IDENTIFICATION_TYPE_MAINLAND_IDCARD',
+    business_license_copy_path: uploaded,
+    business_license_number: '91330106MA00000001',
+    merchant_name: '清源公司',
+    legal_person: '沈雨晴',
+    company_address: '清源路 18 号',
+    business_time: expect.stringMatching(/^\["\d{4}-\d\d-\d\d","长期"\]$/),
+    business_time_end: '长期',
+    id_holder_type: 'LEGAL',
+    id_card_copy_path: uploaded,
+    id_card_national_path: uploaded,
+    id_card_name: '沈雨晴',
+    id_card_number: ID,
+    id_card_address: '江南大道 101 号',
+    id_card_valid_time_begin: day,
+    id_card_valid_time: day,
+    id_card_valid_time_end: day,
+    owner: 'true',
+    bank_account_type: '74',
+    account_bank: '工商银行',
+    account_name: '清源公司',
+    bank_address_code: '110101',
+    account_number: '1202020000000000001',
+    business_addition_desc: '开学前开通',
+  })
+  const onDevice = await page.evaluate(() => JSON.stringify(localStorage))
+  expect(onDevice + JSON.stringify(sandbox.logs)).not.toContain(ID)
+})
+
+test('a stored application that has not loaded can’t be overwritten, and one that is changed is not lost', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const { type } = form(app)
+  const name = page.getByRole('textbox', { name: '店铺名称' })
+  await app.enter(PROJECT)
+  sandbox.next('getSingleMerchantShipment', { error: 'server_error' })
+  await app.open(
+    '/pages/MerchantShipments/FillInInformation?organization_type=4&organization_type_name=个体户',
+  )
+  const again = page.getByRole('button', { name: '重新加载' })
+  await again.waitFor()
+  for (const button of ['保存草稿', '下一步'])
+    expect(await page.getByRole('button', { name: button }).count()).toBe(0)
+  await again.click()
+  expect(await name.inputValue()).toBe('清源校园热水服务站')
+
+  await type({ 店铺名称: '清源二店' })
+  await page.goBack()
+  await page.getByRole('dialog').getByText('还有内容没有保存').waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: '保存草稿' }).click()
+  await page.getByRole('navigation').waitFor()
+  expect(asked(app, 'submit')).toMatchObject([{ store_name: '清源二店', account_bank: '滨江农村商业银行' }])
+  expect(asked(app, 'createMerchantShipment')).toEqual([])
+})
