@@ -1,7 +1,7 @@
 // The application that lets a project take payments: its drafts and pictures, the audit, and the banks and places to
 // choose from. The server tells applications apart by their number, and those that are still written by their subject.
 import { toList, toRecord } from '@/utils/values'
-import { call, type Paging } from './call'
+import { call, SOON, type Paging } from './call'
 
 /** The project that applies, and what it is in law: "2" a company, "3" an institution, "4" one person's, "2401" micro. */
 export interface Applicant {
@@ -87,11 +87,13 @@ export const GetSingleMerchantShipment = call<{ out_request_no: string }, Stored
   'getSingleMerchantShipment',
   { numbers: { contact_type: Number, bank_account_type: Number } },
 )
-/** Saves some fields; `is_submit` "true" files the application with all that was saved. */
-export const Submit = call<
-  Applicant & { is_submit: 'true' | 'false' } & Partial<Record<keyof MerchantShipment, string | number>>,
-  { out_request_no?: string }
->('submit')
+type Fields = Applicant & Partial<Record<keyof MerchantShipment, string | number>>
+/** Saves some fields. It can be done twice, so nobody waits long for an answer. */
+const save = call<Fields & { is_submit: 'false' }>('submit', { patience: SOON })
+export const SaveFields = (fields: Fields) => save({ ...fields, is_submit: 'false' })
+/** Files the application with all that was saved. */
+const file = call<Fields & { is_submit: 'true' }, { out_request_no?: string }>('submit')
+export const Submit = (fields: Fields) => file({ ...fields, is_submit: 'true' })
 /** The picture is Base64 without a prefix. */
 export const UploadImg = call<Applicant & { file: string; desc: PictureSlot }>('uploadImg')
 

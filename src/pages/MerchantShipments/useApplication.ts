@@ -69,7 +69,7 @@ export function useApplication(organization_type: string, number: string) {
     if (!(await saving.settle())) return false
     if (!doubtful) {
       const { business_addition_desc } = toFields(form, [3])
-      const call = () => Submit({ ...applicant, is_submit: 'true', business_addition_desc })
+      const call = () => Submit({ ...applicant, business_addition_desc })
       const { ok, value, text, lost } = await act(call, { busy: '加载中', silent: true, topic: 'applyment' })
       if (toRecord<{ out_request_no: string }>(value).out_request_no) return true
       if (!ok && !lost) {

@@ -2,7 +2,13 @@
 // waits for it: so it is sent with `load`, which leaves the page and its toasts alone.
 import { onScopeDispose, ref } from 'vue'
 import { load } from '@/api/act'
-import { CreateMerchantShipment, Submit, UploadImg, type Applicant, type PictureSlot } from '@/api/applyment'
+import {
+  CreateMerchantShipment,
+  SaveFields,
+  UploadImg,
+  type Applicant,
+  type PictureSlot,
+} from '@/api/applyment'
 import { NO_ANSWER } from '@/api/failure'
 import { CompressAndToBase64 } from '@/components/ImageCompress'
 import { showBusy } from '@/platform/feedback'
@@ -36,7 +42,7 @@ export function useSaving(form: Form, applicant: Applicant) {
     const sent = [...due]
     due.clear()
     const fields = toFields(form, sent)
-    const call = () => Submit({ ...applicant, ...fields, is_submit: 'false' })
+    const call = () => SaveFields({ ...applicant, ...fields })
     const outcome = await load(call, { silent: true })
     if (outcome.ok) Object.assign(told, fields)
     else for (const step of sent) due.add(step)
