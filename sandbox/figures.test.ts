@@ -5,7 +5,7 @@ import type { Endpoint } from '../src/api/paths'
 import type { Sandbox } from '.'
 import { clientOf, eachTest, type Texts } from './client'
 import { phones, userId, type Project } from './data'
-import { entriesOf, paidTopUps, type Entry, type Order } from './features/books'
+import { entriesOf, paidTopUps, writeEntry, type Entry, type Order } from './features/books'
 import { flowsOf } from './features/flows'
 import { residentsOf } from './features/residents'
 import { withdrawalsOf } from './features/withdrawals'
@@ -206,6 +206,11 @@ test('whatever moves money shows in the figures that it belongs to, and in no ot
   expect(await changes()).toEqual({ 充值: -12.34, 充值笔数: 1, 报表收入: -12.34, 营业额: -12.34 })
   await ask('refunddeposit', { staff_id: resident.id, system_user_id: own, refund_deposit: '20' })
   expect(await changes()).toEqual({ 流水支出: 20, 报表支出: 20, 营业额: -20 })
+
+  const sale = writeEntry({ project: here }, { kind: 'coupon', resident, money: 19.9, channel: 3 })
+  expect(await changes()).toEqual({ 购买优惠券: 19.9, 流水收入: 19.9, 报表收入: 19.9, 营业额: 19.9 })
+  await ask('userCouponRefund', { id: `YHQ${sale.id}`, desc: '重复购买' })
+  expect(await changes()).toEqual({ 流水支出: 19.9, 报表支出: 19.9, 营业额: -19.9 })
 
   const orders = [...entriesOf(here, 'order', today)].filter(
     ({ status, money }) => status === 'finished' && money > 1,

@@ -635,11 +635,25 @@ export const routes = {
   'pages/CouponPandect/CouponDetail/CouponDetail': soon('优惠券详情', { light: true }),
   'pages/CouponPandect/AddCoupon/AddCoupon': soon('新增优惠券'),
   'pages/CouponPandect/EditCoupon/EditCoupon': soon('编辑优惠券'),
-  'pages/CouponPandect/CouponGrant/CouponGrant': soon('优惠券发放', { needs: 现金券发放 }),
-  'pages/CouponPandect/IssuanceCoupons/IssuanceCoupons': soon('优惠劵列表', { light: true }),
-  'pages/CouponPandect/CouponAdmin/CouponAdmin': soon('用户优惠券', { light: true, needs: 现金券查询 }),
-  'pages/CouponPandect/CouponDetailUser/CouponDetailUser': soon('优惠券详情', { light: true }),
-  'pages/CouponPandect/UseRecord/UseRecord': soon('使用记录'),
+  'pages/CouponPandect/CouponGrant/CouponGrant': page(
+    () => import('./pages/CouponPandect/CouponGrant/CouponGrant.vue'),
+    { needs: 现金券发放 },
+  ),
+  'pages/CouponPandect/IssuanceCoupons/IssuanceCoupons': page(
+    () => import('./pages/CouponPandect/IssuanceCoupons/IssuanceCoupons.vue'),
+    { light: true, needs: 现金券查询 },
+  ),
+  'pages/CouponPandect/CouponAdmin/CouponAdmin': page(
+    () => import('./pages/CouponPandect/CouponAdmin/CouponAdmin.vue'),
+    { light: true, needs: 现金券查询 },
+  ),
+  'pages/CouponPandect/CouponDetailUser/CouponDetailUser': page(
+    () => import('./pages/CouponPandect/CouponDetailUser/CouponDetailUser.vue'),
+    { light: true },
+  ),
+  'pages/CouponPandect/UseRecord/UseRecord': page(
+    () => import('./pages/CouponPandect/UseRecord/UseRecord.vue'),
+  ),
   'pages/CouponPandect/ComplimentAdmin/ComplimentAdmin': page(
     () => import('./pages/CouponPandect/ComplimentAdmin/ComplimentAdmin.vue'),
     { needs: 赠品查询 },

@@ -55,7 +55,10 @@ interface Kinds {
   order: Common & Use
   refund: Common & { order: Order; remark: string }
   /** A coupon that was sold. Below 0: taken back. */
-  coupon: Common
+  coupon: Common & {
+    /** Whoever bought it thought better of it: it was taken back at once. */
+    returned?: boolean
+  }
   /** Out of the balance, to the resident: asked for, or when a card comes back. A transfer undoes no top-up. */
   withdrawal: Common & { isTransfer: boolean }
   cardReturn: Common

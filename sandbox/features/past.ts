@@ -237,7 +237,7 @@ export function* pastTopUps(project: Project, query: Query): Generator<Entry<'to
 
 const prices = [9.9, 19.9, 29.9]
 
-/** Some buy a coupon; every tenth thinks better of it. */
+/** Some buy a coupon; every tenth thinks better of it, and has the money back. */
 export function* pastCoupons(project: Project, query: Query): Generator<Entry<'coupon'>> {
   const residents = usersOf(project).residents.filter(each => !query.resident || each === query.resident)
   for (const { date, number, from, to } of daysIn(query)) {
@@ -245,15 +245,17 @@ export function* pastCoupons(project: Project, query: Query): Generator<Entry<'c
       const likely = (at: number) => noise(resident.number + at * 100_000, -number)
       const second = secondAt(likely(5))
       if (likely(6) > 0.01 || second < from || second > to) continue
-      const price = prices[Math.floor(likely(7) * prices.length)]
-      yield {
+      const sale: Entry<'coupon'> = {
         kind: 'coupon',
         id: date.replaceAll('-', '') + '7' + String(resident.number).padStart(5, '0'),
         create_at: `${date} ${timeAt(second)}`,
         resident,
-        money: likely(8) < 0.1 ? -price : price,
+        money: prices[Math.floor(likely(7) * prices.length)],
         channel: likely(9) < 0.7 ? 3 : 2,
+        returned: likely(8) < 0.1,
       }
+      yield sale
+      if (sale.returned) yield { ...sale, id: sale.id + '0', money: -sale.money }
     }
   }
 }

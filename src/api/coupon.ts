@@ -86,10 +86,11 @@ export interface GiftGoods {
 }
 
 /** One use of a coupon that a resident holds. */
-export interface CouponUseRecord {
+export interface CouponUseRecord extends Place {
   consume_record_id: string
   action_type?: number | null
   consume_type?: string
+  /** Where it was; without this, the record's own names tell. */
   device_info?: Place | null
   create_at: string
   /** What it did to the coupon's balance. */
@@ -201,10 +202,10 @@ export const GetUserCouponDetail = call<{ staff_cash_coupon_id: string }, StaffC
   'getUserCouponDetail',
   { numbers: held },
 )
-export const GetUserCouponRecord = call<
-  { id: string; date: string } & Paging,
-  { rows: (CouponUseRecord & Place)[] }
->('getUserCouponRecord', { numbers: { action_type: Number, value: Number, coupon_balance: Number } })
+export const GetUserCouponRecord = call<{ id: string; date: string } & Paging, { rows: CouponUseRecord[] }>(
+  'getUserCouponRecord',
+  { numbers: { action_type: Number, value: Number, coupon_balance: Number } },
+)
 export const UserCouponFreeze = call<{ id: string; desc: string }>('userCouponFreeze')
 export const userCouponUnFreeze = call<{ id: string }>('userCouponUnFreeze')
 export const UserCouponRefund = call<{ id: string; desc: string }>('userCouponRefund')

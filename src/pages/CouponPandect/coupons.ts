@@ -55,6 +55,18 @@ export const couponCard = (coupon: CashCoupon): CouponCard => ({
   ],
 })
 
+/** To be given to a resident. */
+export const offerCard = (coupon: CashCoupon): CouponCard => ({
+  ...couponCard(coupon),
+  rows: [
+    `售出金额：￥${yuan(coupon.price * coupon.sell_count)}`,
+    `售出数量：${coupon.sell_count}`,
+    `使用顺序：${coupon.use_order === 1 ? '优先用余额' : '优先用券'}`,
+    `创建时间：${coupon.createat ?? ''}`,
+  ],
+  gone: !coupon.total_count,
+})
+
 export const heldCard = (held: StaffCashCoupon): CouponCard => ({
   money: held.total_money,
   notes: ['单位：元'],

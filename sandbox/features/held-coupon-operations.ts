@@ -1,0 +1,102 @@
+// What operators do with the coupons of residents: they give some, freeze them, pay them back and hand out their gifts.
+import { answer, needs } from '../answer'
+import { userId, type Project } from '../data'
+import { matching, text } from '../fields'
+import { daysAgo } from '../seed'
+import { refuse } from '../wire'
+import { writeEntry } from './books'
+import { couponOf } from './coupons'
+import { giftOf } from './gift-goods'
+import {
+  BY_HAND,
+  change,
+  countOf,
+  fateOf,
+  FROZEN,
+  give,
+  heldById,
+  holders,
+  REFUNDED,
+  statusOf,
+  usesOf,
+  VALID,
+} from './held-coupons'
+import { residentOf, type Resident } from './residents'
+
+answer(
+  'giveOutCoupon',
+  { cash_coupon_id: text, staff_id: matching(/^\["[^"]+"(,"[^"]+")*\]$/), systemuser_id: text },
+  needs(108, ({ fields, project, operator }) => {
+    if (fields.systemuser_id !== userId(operator.phone, project))
+      refuse('error_args', 'systemuser_id is not the operator')
+    const coupon = couponOf(project, fields.cash_coupon_id)
+    if (coupon.condition !== BY_HAND || !coupon.status) refuse('该优惠券未开放人工发放')
+    const ids: string[] = JSON.parse(fields.staff_id)
+    const residents = ids.map(each => residentOf(project, each))
+    if (!residents.every(({ group_id }) => coupon.staff_group.some(group => group.id === group_id)))
+      refuse('该用户分组无法使用此优惠券')
+    if (coupon.total_count < ids.length) refuse('error_cash_coupon_insufficient_quantity')
+
+    const { limit_count } = coupon
+    const hasEnough = (resident: Resident) =>
+      limit_count > 0 && countOf(project, coupon, resident) >= limit_count
+    const failed = residents.filter(hasEnough)
+    const success = residents.filter(resident => !failed.includes(resident))
+    for (const resident of success) give(project, coupon, resident)
+    return { success: success.map(({ id }) => id), failed: failed.map(({ id }) => id) }
+  }),
+)
+
+/** Only one in this state can be changed so. */
+function inState(project: Project, id: string, state: number) {
+  const held = heldById(project, id)
+  return statusOf(project, held) === state ? held : refuse('优惠券状态已变更，无法操作')
+}
+
+const remark = matching(/^\S+$/)
+
+answer(
+  'userCouponFreeze',
+  { id: text, desc: remark },
+  needs(
+    holders,
+    ({ fields, project }) => void change(project, inState(project, fields.id, VALID), { frozen: true }),
+  ),
+)
+
+answer(
+  'userCouponUnFreeze',
+  { id: text },
+  needs(
+    holders,
+    ({ fields, project }) => void change(project, inState(project, fields.id, FROZEN), { frozen: false }),
+  ),
+)
+
+answer(
+  'userCouponRefund',
+  { id: text, desc: remark },
+  needs(holders, call => {
+    const { fields, project } = call
+    const held = inState(project, fields.id, VALID)
+    if (usesOf(project, held).length) refuse('error_staff_cash_coupon_used')
+    const { sale, resident, pay_money } = held
+    if (sale) writeEntry(call, { kind: 'coupon', resident, money: -pay_money, channel: sale.channel })
+    change(project, held, { refund_desc: fields.desc })
+  }),
+)
+
+answer(
+  'receivegiftgoods',
+  { staff_cash_coupon_id: text },
+  needs(66, ({ fields, project }) => {
+    const held = heldById(project, fields.staff_cash_coupon_id)
+    const gift = giftOf(project, held.gift_goods_id) ?? refuse('info_not_exist')
+    if (statusOf(project, held) === REFUNDED) refuse('优惠券已退款')
+    if (fateOf(project, held).gift_goods_get_time) refuse('error_staff_cash_coupon_goods_got')
+    if (!gift.total_count) refuse('赠品库存不足')
+    gift.total_count--
+    gift.give_out_count++
+    change(project, held, { gift_goods_get_time: daysAgo(0) })
+  }),
+)

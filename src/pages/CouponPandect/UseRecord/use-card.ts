@@ -1,0 +1,38 @@
+// One use of a coupon, as a card.
+import type { CouponUseRecord } from '@/api/coupon'
+import type { RecordCard } from '@/components/record'
+import { recordPlace } from '@/utils/buildings'
+import { yuan } from '@/utils/money'
+import type { Table } from '@/utils/options'
+
+/** Records tell the kind of use by its number, or else by its name. */
+const actions: Table = {
+  0: '饮水',
+  1: '洗浴',
+  2: '洗衣',
+  3: '吹风',
+  4: '退款',
+  5: '人工操作',
+  6: '洗鞋',
+  7: '烘衣',
+}
+const services: Table<string> = {
+  drinking: '饮水',
+  bath: '洗浴',
+  laundry: '洗衣',
+  blower: '吹风',
+  shoe: '洗鞋',
+  dryer: '烘干',
+  retail: '零售',
+}
+
+export const useCard = (record: CouponUseRecord): RecordCard => ({
+  title: actions[record.action_type ?? -1] ?? services[record.consume_type ?? ''],
+  rows: [
+    { label: '订单号', value: record.consume_record_id, kind: 'copy', copied: '复制成功~', wide: true },
+    { label: '地址', value: recordPlace(record.device_info ?? record), wide: true },
+    { label: '时间', value: record.create_at, wide: true },
+    { label: '使用金额', value: `${-record.value || 0}元` },
+    { label: '券余额', value: `${yuan(record.coupon_balance)}元` },
+  ],
+})

@@ -1,0 +1,63 @@
+// A coupon that a resident holds, and its holder, field by field.
+import type { StaffCashCoupon } from '@/api/coupon'
+import type { StaffRecord } from '@/api/resident'
+import type { InfoRows } from '@/components/record'
+import { openFreely } from '@/platform/pages'
+import { PermissionInterceptor } from '@/store/permission'
+import { yuan } from '@/utils/money'
+import type { Table } from '@/utils/options'
+import { EnumPermissionNames } from '@/utils/permissions'
+import { EnumSex, EnumStaffStatus } from '@/utils/residents'
+import { couponStatusLabels, NO_GIFT } from './coupons'
+
+export const payTypeLabels: Table = {
+  0: '支付宝',
+  1: '微信',
+  2: '赠送',
+  3: '线下支付',
+  4: '支付宝小程序',
+  5: '微信小程序',
+  6: '农行',
+}
+
+/** The states in which something can be done with one. */
+export const [VALID, REFUNDED, FROZEN] = [1, 3, 4]
+
+/** The tile asks for another permission than the ways that lead there from other pages. */
+export const openHeldCoupons = () =>
+  PermissionInterceptor(EnumPermissionNames.用户现金券查询, () =>
+    openFreely('/pages/CouponPandect/CouponAdmin/CouponAdmin'),
+  )
+
+export function couponInfo(held: StaffCashCoupon): InfoRows {
+  const gift = held.gift_goods_name || NO_GIFT
+  const collected = !!held.gift_goods_get_status
+  return [
+    { label: '名称', value: held.cash_coupon_name },
+    { label: '编号', value: held.id, kind: 'copy' },
+    { label: '使用顺序', value: held.use_order === 1 ? '优先用余额' : '优先用券' },
+    { label: '支付方式', value: payTypeLabels[held.pay_type], kind: 'channel' },
+    { label: '支付流水号', value: held.trade_no },
+    { label: '获取时间', value: held.pay_time, icon: 'time' },
+    { label: '赠品', value: gift },
+    gift !== NO_GIFT && { label: '赠品领取状态', value: collected ? '已领取' : '待领取' },
+    gift !== NO_GIFT && {
+      label: '赠品领取时间',
+      value: collected ? held.gift_goods_get_time : '待领取',
+      icon: collected ? 'time' : undefined,
+    },
+    { label: '状态', value: couponStatusLabels[held.status] },
+    { label: '使用范围', value: held.use_limit, kind: 'services' },
+    { label: '使用期限', value: `${held.start_at} ~ ${held.expire_at}` },
+    held.status === REFUNDED && { label: '退款备注', value: held.refund_desc },
+  ]
+}
+
+export const userInfo = (resident: StaffRecord): InfoRows => [
+  { label: '用户名称', value: resident.name },
+  { label: '手机号码', value: resident.phone, kind: 'phone' },
+  { label: '性别', value: EnumSex[resident.sex] },
+  { label: '账户状态', value: EnumStaffStatus[resident.status] },
+  { label: '账户余额', value: `${yuan(resident.balance)}元` },
+  { label: '注册时间', value: resident.create_at, icon: 'time' },
+]

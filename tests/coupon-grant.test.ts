@@ -1,0 +1,104 @@
+import { expect } from 'vitest'
+import { createProjects } from '../sandbox/data'
+import { couponsOf } from '../sandbox/features/coupons'
+import { residentsOf } from '../sandbox/features/residents'
+import { asked, test } from './app'
+
+const PROJECT = '南山职业技术学院'
+const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
+const coupon = couponsOf(project).find(({ name }) => name === '研究生迎新')!
+const people = residentsOf(project).filter(({ phone }) => phone)
+const isMeant = ({ group_id }: (typeof people)[number]) =>
+  coupon.staff_group.some(({ id }) => id === group_id)
+const [first, second, third] = people.filter(isMeant)
+const outsider = people.find(resident => !isMeant(resident))!
+
+test('a coupon goes to one resident after the other, and to nobody twice because a reply was lost', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  await app.enter(PROJECT)
+  await app.open(`/pages/CouponPandect/CouponGrant/CouponGrant?id=${coupon.id}`)
+  await page.getByLabel('手机号').click()
+
+  const found = (phone: string) =>
+    page
+      .getByRole('article')
+      .filter({ hasText: `电话${phone}` })
+      .waitFor()
+  const find = async ({ phone }: { phone: string }) => {
+    // The field waits for the next one.
+    await expect
+      .poll(() => page.getByLabel('手机号').evaluate(field => field === document.activeElement))
+      .toBe(true)
+    await page.keyboard.type(phone)
+    await page.keyboard.press('Enter')
+    await found(phone)
+  }
+  const give = async () => {
+    await page.getByRole('button', { name: '点击发放' }).click()
+    await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  }
+
+  const head = page.getByRole('article').filter({ hasText: '剩余数量' })
+  await find(first)
+  await give()
+  await head.filter({ hasText: '已发放 1 人' }).getByText(first.phone).waitFor()
+  await find(second)
+  await give()
+  await page.getByText('已发放 2 人').waitFor()
+  await head.getByText('198').waitFor()
+
+  // They got it, but neither this nor what they hold is told: it must be seen before they can get another one.
+  await find(third)
+  const held = page.getByRole('article').getByText(/研究生迎新 \d/)
+  await page.getByText('近7天获券').waitFor()
+  sandbox.next('giveOutCoupon', { drop: 'done' })
+  sandbox.next('getUserCouponPandect', { drop: true })
+  await give()
+  await app.toast('没有收到回复，操作可能已完成，请核对')
+  await page.getByText('未能查询').waitFor()
+  await give()
+  await app.toast('数据已更新，请核对后再操作')
+  await held.waitFor()
+  const sent = ({ id }: { id: string }) => ({
+    cash_coupon_id: coupon.id,
+    staff_id: JSON.stringify([id]),
+    systemuser_id: expect.any(String),
+  })
+  expect(asked(app, 'giveOutCoupon')).toEqual([first, second, third].map(sent))
+
+  // Two are the limit.
+  await give()
+  await page.getByText('已发放 3 人').waitFor()
+  await find(third)
+  await give()
+  await app.toast('发放失败，超出限购数量！')
+  await head.getByText('196').waitFor()
+
+  await page.getByLabel('手机号').fill(outsider.phone)
+  await page.keyboard.press('Enter')
+  await found(outsider.phone)
+  await page.getByRole('button', { name: '点击发放' }).click()
+  await app.toast('此优惠劵无法用于')
+})
+
+test('a resident is led to the coupons that they can be given', async ({ app }) => {
+  const { page } = app
+  await app.enter(PROJECT)
+  await app.open('/pages/CouponPandect/CouponGrant/CouponGrant')
+  await page.getByLabel('手机号').fill(first.phone)
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: '确定' }).click()
+  const last = page.getByRole('article').filter({ hasText: /剩余数量.*只剩一张/ })
+  await last.click()
+  await page.getByRole('dialog').getByText(first.name).waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).dblclick()
+  await app.toast('发放成功~')
+  await last.getByText('剩余数量：0').waitFor()
+  await page.getByText(/只剩一张 \d/).waitFor()
+  // None is left: nothing opens.
+  await last.click()
+  expect(await page.getByRole('dialog').filter({ visible: true }).count()).toBe(0)
+  expect(asked(app, 'giveOutCoupon').length).toBe(1)
+})

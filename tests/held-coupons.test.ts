@@ -1,0 +1,72 @@
+import { expect } from 'vitest'
+import { writeEntry } from '../sandbox/features/books'
+import { residentsOf } from '../sandbox/features/residents'
+import { heldBack } from '../sandbox/faults'
+import { asked, test } from './app'
+
+test('a coupon is frozen, or paid back once, and the list of them learns of it', async ({ app }) => {
+  const { page, sandbox } = app
+  const project = sandbox.projects.find(({ projectname }) => projectname.startsWith('南山'))!
+  const resident = residentsOf(project).findLast(({ phone }) => phone)!
+  writeEntry({ project }, { kind: 'coupon', resident, money: 19.9, channel: 3 })
+  await app.enter('南山')
+  await app.open('/pages/CouponPandect/CouponAdmin/CouponAdmin')
+
+  const dialog = page.getByRole('dialog')
+  const confirm = () => dialog.getByRole('button', { name: '确定' }).click()
+  const compensation = page.getByRole('article').filter({ hasText: '维修补偿券' })
+  await compensation.click()
+  await page.getByRole('button', { name: '优惠劵冻结' }).click()
+  await confirm()
+  await app.toast('请输入备注')
+  await dialog.getByLabel('备注').fill('本人 申请')
+  await confirm()
+  await app.toast('备注不能有空格')
+  await dialog.getByLabel('备注').fill('本人申请')
+  await confirm()
+  await compensation.getByText('已冻结').waitFor()
+
+  const sold = page.getByRole('article').filter({ hasText: resident.phone })
+  await sold.click()
+  await page.getByRole('button', { name: '优惠劵退款' }).click()
+  await dialog.getByText('19.90').waitFor()
+  await dialog.getByLabel('备注').fill('重复购买')
+  // The money went back, but no reply came: the page shows it, and offers it no more.
+  sandbox.next('userCouponRefund', { drop: 'done' })
+  await confirm()
+  await page.getByText('重复购买').and(page.locator('dd *')).waitFor()
+  expect(await page.getByRole('button', { name: /^优惠劵/ }).count()).toBe(0)
+  expect(asked(app, 'userCouponRefund')).toEqual([{ id: expect.stringMatching(/^YHQ/), desc: '重复购买' }])
+  await page.goBack()
+  await sold.getByText('已退款').waitFor()
+})
+
+test('what a coupon paid for in one month never stands under another', async ({ app }) => {
+  const { page, sandbox } = app
+  const use = {
+    consume_record_id: '2026',
+    create_at: '2026-03-01 08:00:00',
+    value: '-2.5',
+    coupon_balance: 1,
+  }
+  await app.enter('南山')
+  sandbox.next('getUserCouponRecord', { data: { rows: [{ ...use, consume_type: 'dryer' }] } })
+  await app.open('/pages/CouponPandect/UseRecord/UseRecord?id=1')
+  await page.getByRole('article').getByText('烘干').waitFor()
+  await page.getByText('2.5元').waitFor()
+
+  const late = heldBack()
+  const year = String(new Date().getFullYear() - 1)
+  sandbox.next('getUserCouponRecord', { until: late.until, data: { rows: '[]' } })
+  await page.getByRole('group', { name: '选择月份' }).getByRole('button').click()
+  const wheel = page.getByRole('dialog', { name: '选择月份' })
+  await wheel.getByRole('button', { name: year }).click()
+  await wheel.getByRole('button', { name: '确认' }).click()
+  await page.getByRole('article').waitFor({ state: 'hidden' })
+  late.release()
+  await page.getByText('暂无使用记录').waitFor()
+  expect(asked(app, 'getUserCouponRecord')[1]).toMatchObject({
+    id: '1',
+    date: expect.stringContaining(year),
+  })
+})
