@@ -632,9 +632,16 @@ export const routes = {
     light: true,
     needs: 现金券查询,
   }),
-  'pages/CouponPandect/CouponDetail/CouponDetail': soon('优惠券详情', { light: true }),
-  'pages/CouponPandect/AddCoupon/AddCoupon': soon('新增优惠券'),
-  'pages/CouponPandect/EditCoupon/EditCoupon': soon('编辑优惠券'),
+  'pages/CouponPandect/CouponDetail/CouponDetail': page(
+    () => import('./pages/CouponPandect/CouponDetail/CouponDetail.vue'),
+    { light: true },
+  ),
+  'pages/CouponPandect/AddCoupon/AddCoupon': page(
+    () => import('./pages/CouponPandect/AddCoupon/AddCoupon.vue'),
+  ),
+  'pages/CouponPandect/EditCoupon/EditCoupon': page(
+    () => import('./pages/CouponPandect/EditCoupon/EditCoupon.vue'),
+  ),
   'pages/CouponPandect/CouponGrant/CouponGrant': page(
     () => import('./pages/CouponPandect/CouponGrant/CouponGrant.vue'),
     { needs: 现金券发放 },

@@ -1,6 +1,12 @@
 // Coupons: those that a project offers, those that its residents hold, and the gifts that come with some.
 import { call, type Numbers, type Paging } from './call'
 
+/** Of residents. */
+export interface UserGroup {
+  id: string
+  name: string
+}
+
 /** A coupon of the catalogue. Money is in yuan. */
 export interface CashCoupon {
   id: string
@@ -24,10 +30,10 @@ export interface CashCoupon {
   /** 1: the balance is used up first. */
   use_order: number
   /** 0: none. */
-  gift_goods_id: string | number
+  gift_goods_id: number
   gift_goods_name?: string
   /** The groups whose residents can get it. */
-  staff_group: ({ id: string; name: string } | null)[] | null
+  staff_group: (UserGroup | null)[] | null
   description: string
   /** 1: residents can get it. */
   status: number
@@ -112,6 +118,7 @@ const coupon: Numbers<CashCoupon> = {
   limit_count: Number,
   validated_days: Number,
   use_order: Number,
+  gift_goods_id: Number,
   status: Number,
   min_price: Number,
   max_price: Number,
@@ -161,17 +168,31 @@ export const GetCouponList = call<
 >('cashcouponlist', { numbers: { ...coupon, total_money: Number, month_count: Number, month_money: Number } })
 export const GetCouponDetail = call<{ id: string }, CashCoupon>('getCouponDetail', { numbers: coupon })
 
-/** As the forms hold it: what was typed is sent as text. */
-export type CouponForm = Omit<
-  { [Field in keyof CashCoupon]: CashCoupon[Field] extends number ? number | string : CashCoupon[Field] },
-  'id' | 'createby' | 'status' | 'sell_count'
+/** What an operator sets of a coupon. */
+export type CouponFields = Pick<
+  CashCoupon,
+  | 'name'
+  | 'limit_count'
+  | 'money'
+  | 'price'
+  | 'use_limit'
+  | 'total_count'
+  | 'start_at'
+  | 'expire_at'
+  | 'gift_goods_id'
+  | 'condition'
+  | 'description'
+  | 'staff_group'
+  | 'validated_days'
+  | 'use_order'
 >
-export const AddCouponPandect = call<{ cash_coupon: Partial<CouponForm> }>('addCouponPandect')
-export const ChangeCouponInfo = call<{
-  cash_coupon: Partial<CouponForm> & Pick<CashCoupon, 'id' | 'createby'>
-}>('changeCouponInfo')
+type RandomAmounts = Record<'total_price_limit' | 'min_price' | 'max_price', number>
+export const AddCouponPandect = call<{ cash_coupon: CouponFields & RandomAmounts }>('addCouponPandect')
+export const ChangeCouponInfo = call<{ cash_coupon: CouponFields & Pick<CashCoupon, 'id' | 'createby'> }>(
+  'changeCouponInfo',
+)
 /** Changes how many are left. */
-export const ChangeCouponPandect = call<{ id: string; total_count: string }>('changeCouponPandect')
+export const ChangeCouponPandect = call<{ id: string; total_count: number }>('changeCouponPandect')
 export const updateCouponStatus = call<Pick<CashCoupon, 'id' | 'status'>>('updateCouponStatus')
 export const DeleteCouponPandect = call<{ id: string }>('deleteCouponPandect')
 

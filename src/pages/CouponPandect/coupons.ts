@@ -1,7 +1,8 @@
 // Coupons by the servers' codes, and as their cards show them.
-import type { CashCoupon, StaffCashCoupon } from '@/api/coupon'
+import type { CashCoupon, StaffCashCoupon, UserGroup } from '@/api/coupon'
 import { yuan } from '@/utils/money'
 import { options, type Table } from '@/utils/options'
+import { toList } from '@/utils/values'
 
 /** How a coupon is got. */
 export const EnumCondition: Table = {
@@ -18,7 +19,7 @@ export const EnumCondition: Table = {
   11: '随机立减',
   13: '累计消费',
 }
-export const [BY_HAND, RANDOM] = [5, 11]
+export const [BUY, REGISTRATION, BY_HAND, RANDOM] = [0, 2, 5, 11]
 
 /** Those that a coupon of the catalogue can have; the last one is the maker's own. */
 export const conditionList = (withRandom: boolean) =>
@@ -27,6 +28,17 @@ export const conditionList = (withRandom: boolean) =>
 export const couponStatusLabels: Table = { 0: '未生效', 1: '已生效', 2: '已过期', 3: '已退款', 4: '已冻结' }
 
 export const NO_GIFT = '无赠品'
+
+/** Servers count no further. */
+export const MOST = 2147483647
+
+/** Once residents can get it or have done so, only its number can be changed; one of random amounts never. */
+export const isEditable = ({ condition, sell_count, status }: CashCoupon) =>
+  condition !== RANDOM && !(sell_count > 0) && !status
+
+/** The groups whose residents can get a coupon. */
+export const groupsOf = ({ staff_group }: Partial<CashCoupon>) =>
+  toList<UserGroup>(staff_group).flatMap(({ id, name }) => (id ? [{ id, name }] : []))
 
 /** What a `CouponShow` shows. */
 export interface CouponCard {

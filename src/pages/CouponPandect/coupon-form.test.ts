@@ -1,0 +1,121 @@
+import { expect, test } from 'vitest'
+import { reset, toFields, toForm, toNewCoupon, type CouponForm } from './coupon-form'
+import { checks, faultIn, firstChecks } from './coupon-rows'
+
+const [BOUGHT, REBATE, REGISTRATION, BY_HAND, THIRD_PARTY, RANDOM] = [0, 1, 2, 5, 7, 11]
+const group = { id: 'g1', name: '研究生' }
+const sound: CouponForm = {
+  ...toForm(),
+  condition: BOUGHT,
+  name: '洗浴 券',
+  money: '12',
+  price: '9.9',
+  use_limit: ['laundry', 'bath'],
+  staff_group: [group],
+}
+const random = { condition: RANDOM, money: 0, price: 0, total_count: 0, is_limited: false }
+const amounts = (min_price: string, max_price: string, total_price_limit: string) => ({
+  ...random,
+  min_price,
+  max_price,
+  total_price_limit,
+})
+
+/** What the operator hears when it is to be saved. */
+function refusalOf(changes: Partial<CouponForm>, isNew: boolean) {
+  const form = { ...sound, ...changes }
+  const failed = [...firstChecks(form, isNew), ...checks(form, isNew)].find(([holds]) => !holds)
+  return failed?.[1] ?? faultIn(form, isNew)?.refusal
+}
+
+test.each<[changes: Partial<CouponForm>, ofNew?: string, ofStored?: string]>([
+  [{}, undefined, '请输入优惠券名称'],
+  [{ name: '洗浴券' }, undefined, '请输入数量'],
+  [{ name: '券'.repeat(101) }, '优惠券名称最大字符长度为100', '优惠券名称最大字符长度为100'],
+  [{ use_limit: [], condition: undefined }, '请选择至少一种使用范围', '请选择使用范围!'],
+  [{ condition: undefined, name: '' }, '请选择获取条件', '请选择获取条件'],
+])('%o: %s, %s', (changes, ofNew, ofStored) => {
+  expect([refusalOf(changes, true), refusalOf(changes, false)]).toEqual([ofNew, ofStored])
+})
+
+test.each<[changes: Partial<CouponForm>, refusal?: string]>([
+  [{ condition: BY_HAND, price: '' }],
+  [{ condition: BY_HAND, price: '0' }],
+  [{ price: '0' }, '售价必须大于或等于0.01'],
+  [{ price: '' }, '请输入售价'],
+  [{ price: '1000000' }, '售价必须小于999999'],
+  [{ condition: BY_HAND, price: '-1' }, '售价必须大于等于0且小于1000000'],
+  [{ condition: THIRD_PARTY }, '请输入数量'],
+  [{ condition: REGISTRATION, price: 0 }],
+  [{ money: '0' }, '面额必须大于0且小于1000000!'],
+  [{ money: '12元' }, '面额必须大于0且小于1000000!'],
+  [{ money: '999999' }],
+  [{ money: '1000000' }, '面额必须小于999999'],
+  [{ total_count: '2.5' }, '数量只能是大于0的整数'],
+  [{ total_count: '100000000' }, '数量不能大于99999999'],
+  [{ validated_days: '1.5' }, '有效天数不能是小数'],
+  [{ validated_days: '2147483648' }, '请输入正确的有效天数'],
+  [{ staff_group: [] }, '请选择用户分组'],
+  [{ limit_count: '' }, '请输入限购数量'],
+  [{ limit_count: '', is_limited: false }],
+  [{ limit_count: '2147483648' }, '请输入正确的限购数量'],
+  [random, '请检查随机面额下限,必须大于0且小于1000000'],
+  [amounts('5', '3', '10'), '随机面额下限不能大于随机面额上限'],
+  [amounts('5', '11', '10'), '随机面额上限不能大于累计面额上限'],
+  [amounts('1000000', '1000000', '1000000')],
+  [amounts('1', '1.50', '10')],
+  [amounts('1', '1.005', '10'), '随机面额上限最多只能有2位小数'],
+])('%o: %s', (changes, refusal) => expect(refusalOf(changes, true)).toBe(refusal))
+
+test('a number that was left is put right alone, a count of a stored coupon to a whole one', () => {
+  const form = { ...sound, money: '0', total_count: '12.7', limit_count: '-1' }
+  const becomes = (name: 'money' | 'price' | 'total_count' | 'limit_count', isNew: boolean) =>
+    faultIn(form, isNew, name)?.becomes
+  expect(becomes('money', true)).toBe('')
+  expect(becomes('price', true)).toBeUndefined()
+  expect([becomes('total_count', true), becomes('total_count', false)]).toEqual(['12.7', '12'])
+})
+
+test('another condition keeps nothing that it does not have, and no coupon is worth nothing', () => {
+  const form = { ...sound, total_count: '5', gift_goods_id: 3, gift_goods_name: '杯' }
+  const choose = (condition: number) => {
+    form.condition = condition
+    reset(form)
+  }
+  choose(REBATE)
+  expect(toNewCoupon(form)).toMatchObject({
+    money: 12,
+    price: 0,
+    total_count: 0,
+    gift_goods_id: 0,
+    limit_count: 0,
+  })
+  choose(RANDOM)
+  expect(toNewCoupon(form).money).toBe(0)
+  choose(BOUGHT)
+  expect(refusalOf(form, true)).toBe('请输入面额')
+  expect(form).toMatchObject({ price: '', total_count: '', is_limited: false })
+})
+
+test('a stored coupon that nobody touches goes back as it was', () => {
+  const stored = {
+    name: '注册礼',
+    limit_count: 3,
+    money: 5,
+    price: 0,
+    use_limit: 'bath,drinking',
+    total_count: 200,
+    start_at: '2026-09-01 00:00:00',
+    expire_at: '2027-02-01 00:00:00',
+    gift_goods_id: 0,
+    condition: REGISTRATION,
+    description: '',
+    validated_days: 90,
+    use_order: 1,
+  }
+  expect(toFields(toForm({ ...stored, staff_group: [null, group] }))).toEqual({
+    ...stored,
+    staff_group: [group],
+  })
+  expect(toFields(sound)).toMatchObject({ use_limit: 'laundry,bath', expire_at: '2099-01-01 00:00:00' })
+})

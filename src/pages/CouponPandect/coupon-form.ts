@@ -1,0 +1,73 @@
+// A coupon as it is entered, a new one or one that is changed, and as it is sent.
+import type { CashCoupon, CouponFields } from '@/api/coupon'
+import { scopesOf } from '@/utils/scopes'
+import { timeStampFormDate } from '@/utils/times'
+import { groupsOf, NO_GIFT, RANDOM, REGISTRATION } from './coupons'
+
+/** A text as it was typed, or the number that was stored or set by the form. */
+const typed = (stored: number | string = '') => stored
+
+export const toForm = (coupon: Partial<CashCoupon> = {}) => ({
+  condition: coupon.condition,
+  name: coupon.name ?? '',
+  money: typed(coupon.money),
+  price: typed(coupon.price),
+  total_count: typed(coupon.total_count),
+  use_limit: scopesOf(coupon.use_limit).map(({ name }) => name),
+  period: { start: coupon.start_at ?? '', end: coupon.expire_at ?? '' },
+  validated_days: typed(coupon.validated_days ?? 0),
+  use_order: coupon.use_order ?? 0,
+  staff_group: groupsOf(coupon),
+  min_price: typed(),
+  max_price: typed(),
+  total_price_limit: typed(),
+  gift_goods_id: coupon.gift_goods_id ?? 0,
+  gift_goods_name: coupon.gift_goods_name || NO_GIFT,
+  is_limited: coupon.limit_count !== 0,
+  limit_count: typed(coupon.limit_count || 1),
+  description: coupon.description ?? '',
+})
+export type CouponForm = ReturnType<typeof toForm>
+
+// ---- What there is to enter depends on how the coupon is got
+
+export const isRandom = ({ condition }: CouponForm) => condition === RANDOM
+/** The rest the system gives away by itself: without a price, a gift or a limit. */
+export const isOffered = ({ condition }: CouponForm) =>
+  ![1, REGISTRATION, 3, 4, 6, RANDOM].includes(condition!)
+export const isCounted = (form: CouponForm) => isOffered(form) || form.condition === REGISTRATION
+
+/** Another condition was chosen: what it doesn't have is nothing now, and what it counts is to be entered. */
+export function reset(form: CouponForm) {
+  form.price = isOffered(form) ? '' : 0
+  form.total_count = isCounted(form) ? '' : 0
+  // Nobody can type the number: it stood for the random ones.
+  form.money = isRandom(form) ? 0 : form.money || ''
+  Object.assign(form, { min_price: '', max_price: '', total_price_limit: '' })
+  if (!isOffered(form)) Object.assign(form, { gift_goods_id: 0, gift_goods_name: NO_GIFT, is_limited: false })
+}
+
+/** What both calls take. Without a period, it begins now and has no end that anybody will see. */
+export const toFields = (form: CouponForm): CouponFields => ({
+  name: form.name,
+  limit_count: form.is_limited ? Number(form.limit_count) : 0,
+  money: Number(form.money),
+  price: Number(form.price),
+  use_limit: form.use_limit.join(','),
+  total_count: Number(form.total_count),
+  start_at: form.period.start || timeStampFormDate(Date.now(), true),
+  expire_at: form.period.start ? form.period.end : '2099-01-01 00:00:00',
+  gift_goods_id: form.gift_goods_id,
+  condition: form.condition!,
+  description: form.description,
+  staff_group: form.staff_group,
+  validated_days: Number(form.validated_days),
+  use_order: form.use_order,
+})
+
+export const toNewCoupon = (form: CouponForm) => ({
+  ...toFields(form),
+  total_price_limit: Number(form.total_price_limit),
+  min_price: Number(form.min_price),
+  max_price: Number(form.max_price),
+})

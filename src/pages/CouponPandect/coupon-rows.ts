@@ -1,0 +1,151 @@
+// The rows of a coupon's form, and what must be right in them. For a stored coupon some refusals read otherwise.
+import type { Check } from '@/platform/feedback'
+import { readAmount } from '@/utils/money'
+import { isCounted, isOffered, isRandom, type CouponForm } from './coupon-form'
+import { BUY, BY_HAND, MOST, REGISTRATION } from './coupons'
+
+type Rule = [holds: boolean, refusal: string, becomes?: string]
+interface Row {
+  name: keyof CouponForm
+  label: string
+  when?: (form: CouponForm) => boolean
+  /** Behind a number. */
+  unit?: '元' | '张' | '天'
+  /** For a number as soon as it is typed. Where one doesn't hold the field is emptied, or becomes what stands there. */
+  rules?: (typed: { value: number; text: string; condition?: number; isNew: boolean }) => Rule[]
+}
+export type NumberName =
+  | 'money'
+  | 'price'
+  | 'total_count'
+  | 'validated_days'
+  | 'limit_count'
+  | 'min_price'
+  | 'max_price'
+  | 'total_price_limit'
+
+const notBelow0 = (label: string, value: number): Rule => [value >= 0, `${label}必须大于等于0`]
+const isWhole = (text: string | number) => !String(text).includes('.')
+const whole = (label: string, text: string, isNew = true): Rule => [
+  isWhole(text),
+  `${label}不能是小数`,
+  isNew ? text : text.split('.')[0],
+]
+
+const rows: Row[] = [
+  { name: 'condition', label: '获取条件' },
+  { name: 'name', label: '名称' },
+  {
+    name: 'money',
+    label: '面额',
+    unit: '元',
+    when: form => !isRandom(form),
+    rules: ({ value, isNew }) => [
+      [value > 0, isNew ? '面额必须大于0且小于1000000!' : '面额必须大于0'],
+      [value <= 999999, '面额必须小于999999'],
+    ],
+  },
+  {
+    name: 'price',
+    label: '售价',
+    unit: '元',
+    when: isOffered,
+    rules: ({ value, condition, isNew }) => [
+      [!(value > 999999), isNew ? '售价必须小于999999' : '售价必须必须小于999999'],
+      [condition !== BUY || value >= 0.01, '售价必须大于或等于0.01'],
+      [value >= 0, isNew ? '售价必须大于等于0且小于1000000' : '售价不能小于0'],
+    ],
+  },
+  {
+    name: 'total_count',
+    label: '数量',
+    unit: '张',
+    when: isCounted,
+    rules: ({ value, text, isNew }) => [
+      notBelow0('数量', value),
+      [value <= 99999999, '数量不能大于99999999'],
+      whole('数量', text, isNew),
+    ],
+  },
+  { name: 'use_limit', label: '使用范围' },
+  { name: 'period', label: '使用期限' },
+  {
+    name: 'validated_days',
+    label: '有效天数',
+    unit: '天',
+    rules: ({ value, text }) => [notBelow0('有效天数', value), whole('有效天数', text)],
+  },
+  { name: 'use_order', label: '使用顺序', when: form => !isRandom(form) },
+  { name: 'staff_group', label: '用户分组' },
+  { name: 'min_price', label: '随机面额下限', unit: '元', when: isRandom },
+  { name: 'max_price', label: '随机面额上限', unit: '元', when: isRandom },
+  { name: 'total_price_limit', label: '累计面额上限', unit: '元', when: isRandom },
+  { name: 'gift_goods_id', label: '赠品', when: isOffered },
+  { name: 'is_limited', label: '限购状态', when: isOffered },
+  {
+    name: 'limit_count',
+    label: '限购数量',
+    unit: '张',
+    when: form => isOffered(form) && form.is_limited,
+    rules: ({ value, text, isNew }) => [
+      notBelow0('限购数量', value),
+      whole('限购数量', text, isNew),
+      [value <= MOST, '请输入正确的限购数量', text],
+    ],
+  },
+  { name: 'description', label: '备注' },
+]
+
+export const shownIn = (form: CouponForm) => rows.filter(({ when }) => !when || when(form))
+
+/** The first number that can't be meant, of all or of one. Those that are missing are asked for below. */
+export function faultIn(form: CouponForm, isNew: boolean, only?: Row['name']) {
+  for (const { name, rules } of shownIn(form)) {
+    const text = String(form[name])
+    if (!rules || !text || (only && name !== only)) continue
+    const typed = { value: readAmount(text), text, condition: form.condition, isNew }
+    const failed = rules(typed).find(([holds]) => !holds)
+    if (failed) return { name: name as NumberName, refusal: failed[1], becomes: failed[2] ?? '' }
+  }
+}
+
+/** Before the operator's permission for the services is asked for. */
+export const firstChecks = (form: CouponForm, isNew: boolean): Check[] => [
+  [isWhole(form.total_count), '数量只能是大于0的整数'],
+  [form.use_limit.length, isNew ? '请选择至少一种使用范围' : '请选择使用范围!'],
+]
+
+/** A new one of these may do without: it has none yet. */
+const needsNoCount = [BUY, REGISTRATION, BY_HAND]
+
+export const checks = (form: CouponForm, isNew: boolean): Check[] => [
+  [form.condition !== undefined, '请选择获取条件'],
+  [form.name && (isNew || !/\s/.test(form.name)), '请输入优惠券名称'],
+  [form.name.length <= 100, '优惠券名称最大字符长度为100'],
+  [form.money !== '', '请输入面额'],
+  [form.price !== '' || (isNew && form.condition === BY_HAND), '请输入售价'],
+  [form.total_count !== '' || (isNew && needsNoCount.includes(form.condition!)), '请输入数量'],
+  [form.validated_days !== '', '请输入有效天数'],
+  [!(Number(form.validated_days) > MOST), '请输入正确的有效天数'],
+  [form.staff_group.length, '请选择用户分组'],
+  [form.limit_count !== '' || !form.is_limited, '请输入限购数量'],
+  ...(isRandom(form) ? randomChecks(form) : []),
+]
+
+function randomChecks(form: CouponForm): Check[] {
+  const [least, most, all] = [form.min_price, form.max_price, form.total_price_limit].map(text =>
+    readAmount(String(text)),
+  )
+  const isSound = (amount: number) => amount > 0 && amount <= 1000000
+  const hasCents = (amount: number) => /^\d+(\.\d\d?)?$/.test(String(amount))
+  return [
+    [isSound(least), '请检查随机面额下限,必须大于0且小于1000000'],
+    [isSound(most), '请检查随机面额上限,必须大于0且小于1000000'],
+    [isSound(all), '请检查累计面额上限,必须大于0且小于1000000'],
+    [least <= most, '随机面额下限不能大于随机面额上限'],
+    [most <= all, '随机面额上限不能大于累计面额上限'],
+    [hasCents(all), '累计面额上限最多只能有2位小数'],
+    [hasCents(most), '随机面额上限最多只能有2位小数'],
+    [hasCents(least), '随机面额下限最多只能有2位小数'],
+  ]
+}

@@ -1,0 +1,103 @@
+import { expect } from 'vitest'
+import { asked, test } from './app'
+
+test('a coupon for one group is made once whatever becomes of the reply, then edited, counted and deleted', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const inDialog = (name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true })
+  const save = page.getByRole('main').getByRole('button', { name: '确定' })
+  const field = (name: string) => page.getByRole('textbox', { name, exact: true })
+  const told = (text: string) => page.getByRole('definition').filter({ hasText: text }).waitFor()
+  const first = page.getByRole('article').first()
+  await app.enter('南山职业技术学院')
+  await app.open('/pages/CouponPandect/CouponPandect')
+
+  async function enter(name: string) {
+    await button('新增优惠券').click()
+    await button('请选择获取条件').click()
+    await inDialog('人工发放').click()
+    await field('名称').fill(name)
+    await field('面额').fill(' 8.5 ')
+    await button('饮水').click()
+    await button('请选择用户分组').click()
+    await page.getByRole('checkbox', { name: '研究生' }).click()
+    await inDialog('确定').click()
+  }
+
+  // The first attempt never arrives: the catalogue doesn't hold it, so that it is sent again. It shows it first then.
+  await enter('研究生迎新')
+  sandbox.next('addCouponPandect', { drop: true })
+  await save.click()
+  await app.toast('操作可能已完成')
+  await save.dblclick()
+  await app.toast('添加成功~')
+  await first.getByText('研究生迎新').waitFor()
+  const [, sent, ...more] = asked(app, 'addCouponPandect')
+  expect(more).toEqual([])
+  expect(sent.cash_coupon).toMatchObject({
+    condition: 5,
+    money: 8.5,
+    total_count: 0,
+    use_limit: 'drinking',
+    staff_group: [{ id: expect.any(String), name: '研究生' }],
+  })
+
+  // This one has arrived, though nobody heard of that: it is shown, not made again.
+  await enter('停水 补偿')
+  sandbox.next('addCouponPandect', { drop: 'done' })
+  await save.click()
+  await app.toast('操作可能已完成')
+  await save.click()
+  await app.toast('“停水 补偿”已添加')
+  await told('停水 补偿')
+  expect(asked(app, 'addCouponPandect')).toHaveLength(3)
+
+  // A number is put right in sight: the tap that leaves it saves nothing yet.
+  await button('编辑优惠券').click()
+  await field('名称').fill('停水补偿金')
+  await field('数量').fill('12.7')
+  await save.click()
+  await app.toast('数量不能是小数')
+  expect(await field('数量').inputValue()).toBe('12')
+  expect(asked(app, 'changeCouponInfo')).toEqual([])
+  await page.getByRole('alert').waitFor({ state: 'detached' })
+  await save.dblclick()
+  await app.toast('修改成功~')
+  await told('停水补偿金')
+  expect(asked(app, 'changeCouponInfo')).toHaveLength(1)
+
+  // Once residents can get it, only its number changes.
+  await page.goBack()
+  await first.getByText('停水补偿金').waitFor()
+  await first.getByRole('switch').click()
+  await inDialog('确定').click()
+  await app.toast('开放成功~')
+  await first.getByText('停水补偿金').click()
+  await button('点击发放').waitFor()
+  expect(await button('删除优惠券').count()).toBe(0)
+  await button('编辑优惠券').click()
+  for (const [count, refusal] of [
+    ['-1', '请输入正确的优惠劵数量'],
+    ['', '优惠劵数量不能为空'],
+    ['2147483648', '优惠劵数量的值超过最大值'],
+    ['300', '修改成功~'],
+  ]) {
+    await field('剩余数量').fill(count)
+    await inDialog('确定').click()
+    await app.toast(refusal)
+  }
+  await page.getByRole('listitem').filter({ hasText: '剩余数量' }).getByText('300').waitFor()
+
+  await page.goBack()
+  await first.getByText('剩余数量：300').waitFor()
+  await first.getByRole('switch').click()
+  await inDialog('确定').click()
+  await app.toast('关闭成功~')
+  await first.getByText('停水补偿金').click()
+  await button('删除优惠券').click()
+  await inDialog('确定').click()
+  await app.toast('删除成功~')
+  await first.getByText('研究生迎新').waitFor()
+})
