@@ -31,7 +31,7 @@ test('only who is marked on the screen and named in the question is paid, and th
   await app.open('/pages/DepositAdmin/DepositApplyList/DepositApplyList')
   // The rows of the former tab still stand there for a while: they are not who is meant.
   await page.getByRole('tab', { name: '已拒绝' }).click()
-  await page.getByText('没有更多数据了').waitFor()
+  await page.getByText('没有更多数据了').last().waitFor()
   sandbox.next('getDepositList', { after: 500 })
   await page.getByRole('tab', { name: '待处理' }).click()
   await button('批量处理').click()
