@@ -11,6 +11,7 @@ import './features'
 import { readValues } from './fields'
 import { createGate, ownFields } from './gate'
 import { letter } from './letter'
+import { map } from './map'
 import { pictures } from './pictures'
 import { Refusal, failure, openFields, readFields, refuse, success, type Received } from './wire'
 
@@ -108,6 +109,7 @@ export function createSandbox({ env = ownSettings(), warn = console.warn }: Opti
   app.route('/sandbox/ecology', ecology)
   app.route('/sandbox/pictures', pictures)
   app.route('/sandbox/letter', letter)
+  app.route('/sandbox/map', map)
   app.notFound(c => {
     warn(`sandbox: nothing is served at ${c.req.method} ${c.req.path}`)
     return c.json(failure('platform', new Refusal('error_request_address')), 404)

@@ -725,7 +725,7 @@ export const routes = {
   'pages/PaymentServer/EntryList': page(() => import('./pages/PaymentServer/EntryList.vue')),
   'pages/PaymentServer/MerchantEntry': page(() => import('./pages/PaymentServer/MerchantEntry.vue')),
   'pages/PaymentServer/ProjectList': page(() => import('./pages/PaymentServer/ProjectList.vue')),
-  'pages/PaymentServer/ProjectEntry': soon('项目入驻'),
+  'pages/PaymentServer/ProjectEntry': page(() => import('./pages/PaymentServer/ProjectEntry.vue')),
   'pages/PaymentServer/AccountList': page(() => import('./pages/PaymentServer/AccountList.vue')),
   'pages/MerchantShipments/index': page(() => import('./pages/MerchantShipments/index.vue')),
   'pages/MerchantShipments/FillInInformation': page(

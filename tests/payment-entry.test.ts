@@ -1,4 +1,5 @@
 import type { Locator } from 'playwright-core'
+import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { inviteCodes } from '../sandbox/features/merchants'
@@ -86,11 +87,29 @@ test('a newcomer enters the payment service once, whatever the network does', as
   await tap('下一步')
   await page.getByRole('heading', { name: '项目入驻' }).waitFor()
   expect(sent(app)).toHaveLength(2)
-  for (const heading of ['运营商入驻', '运营商入驻前准备资料', '进件管理']) {
-    await page.goBack()
-    await top(app).getByRole('heading', { name: heading }).waitFor()
+
+  // Its first project follows.
+  const project = {
+    项目名称: '启明学院',
+    超级管理员姓名: '孙经理',
+    联系人电话: phones.newcomer,
+    客服电话: '4008001234',
   }
-  await top(app).locator('.alarm-item').filter({ hasText: '启明校园' }).getByText('待审核').waitFor()
+  for (const [label, text] of Object.entries({ ...project, 预计用户数量: '900', 项目地址: '东湖' }))
+    await top(app).getByRole('textbox', { name: label }).fill(text)
+  await top(app).getByRole('button', { name: '东湖师范学院学生公寓' }).click()
+  await top(app).getByRole('button', { name: '洗浴' }).click()
+  const letter = { name: 'letter.png', mimeType: 'image/png', buffer: await toBuffer('letter') }
+  await top(app).locator('input[type=file]').setInputFiles(letter)
+  await tap('提交入驻')
+  await page.getByText('提交成功，待审核~').waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await top(app).getByRole('heading', { name: '入驻前准备资料' }).waitFor()
+  await page.goBack()
+  const entry = top(app).locator('.alarm-item').filter({ hasText: '启明校园' })
+  await entry.getByText('待审核').waitFor()
+  await entry.getByRole('button', { name: '项目数量：1' }).click()
+  await top(app).locator('.alarm-item').filter({ hasText: '启明学院' }).getByText('待审核').waitFor()
 })
 
 test('an entry that was sent back is corrected, and what was not touched stays as it was', async ({

@@ -18,7 +18,15 @@ async function makeProjects(name: string, changed: NodeJS.ProcessEnv, ...options
   const web = join(out, 'web')
   mkdirSync(web, { recursive: true })
   writeFileSync(join(web, 'index.html'), '<html><head></head></html>')
-  const servers = ['DOMAIN_AUTH_SERVER', 'FACE_SERVER', 'PAY_SERVER', 'LOG_TRACK', 'ECOLOGY']
+  const servers = [
+    'DOMAIN_AUTH_SERVER',
+    'FACE_SERVER',
+    'PAY_SERVER',
+    'LOG_TRACK',
+    'ECOLOGY',
+    'MAP_SERVER',
+    'MAP_TILES',
+  ]
   const settings = Object.fromEntries(servers.map(key => [`VITE_${key}_ADDR`, 'https://server.example']))
   const real = { VITE_PMAPPSECRET: 'f'.repeat(32), PHONE_APP_ID: 'com.example.phone' }
   const env = { ...process.env, ...settings, ...real, ...changed }

@@ -60,7 +60,9 @@ test('each room calls only the rooms below it', () => {
 })
 
 test('HTML from servers is shown by CleanHtml alone, which lets no tag through that it doesn’t know', () => {
-  expect(files('src').filter(file => /v-html|HTML\s*=|insertAdjacentHTML/.test(readFileSync(file, 'utf8')))).toEqual([])
+  expect(
+    files('src').filter(file => /v-html|HTML\s*=|insertAdjacentHTML/.test(readFileSync(file, 'utf8'))),
+  ).toEqual([])
 })
 
 /** The texts of the built files with this ending. */

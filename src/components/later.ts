@@ -8,6 +8,10 @@ const SOON = 1000
 export const later = <C extends Component>(load: () => Promise<{ default: C }>) =>
   defineAsyncComponent(() => pause(SOON).then(load))
 
+/** A component that comes with the connection: on a bad one it is asked for again and again. */
+export const patiently = <C extends Component>(loader: () => Promise<{ default: C }>) =>
+  defineAsyncComponent<C>({ loader, onError: (_error, retry) => setTimeout(retry, 2000) })
+
 /** Fetches ahead what a tap will ask for. If that fails, the tap tries again. */
 export const fetchAhead = (...loads: (() => Promise<unknown>)[]) =>
   void pause(SOON).then(() => Promise.allSettled(loads.map(load => load())))

@@ -33,6 +33,13 @@ export const browser: Host = {
       model: '',
     }
   },
+  position: () =>
+    new Promise((found, failed) =>
+      navigator.geolocation.getCurrentPosition(({ coords }) => found(coords), failed, {
+        enableHighAccuracy: true,
+        timeout: 15_000,
+      }),
+    ),
   appInfo: async () => ({ version, versionCode: String(build) }),
   statusBar() {},
   async lockOrientation() {},

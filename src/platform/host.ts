@@ -50,6 +50,8 @@ export interface Host {
     set(key: string, value: string): Promise<void>
   }
   systemInfo(): Promise<SystemInfo>
+  /** Where it is, as satellites count (WGS-84). It fails where the operator keeps the app out of it, or nothing comes. */
+  position(): Promise<{ longitude: number; latitude: number }>
   appInfo(): Promise<AppInfo>
   /** Light or dark status-bar text, for what lies behind it. */
   statusBar(light: boolean): void

@@ -5,9 +5,11 @@ import { App } from '@capacitor/app'
 import { Clipboard } from '@capacitor/clipboard'
 import { Capacitor, CapacitorHttp, type HttpResponse } from '@capacitor/core'
 import { Device } from '@capacitor/device'
+import { Geolocation } from '@capacitor/geolocation'
 import { ScreenOrientation } from '@capacitor/screen-orientation'
 import { SplashScreen } from '@capacitor/splash-screen'
 import { StatusBar, Style } from '@capacitor/status-bar'
+import { browser } from './browser'
 import { HttpError, type Host, type HttpRequest } from './host'
 
 const ios = Capacitor.getPlatform() === 'ios'
@@ -74,6 +76,11 @@ export const shell: Host = {
   async systemInfo() {
     const { platform, osVersion, model } = await Device.getInfo()
     return { platform, system: `${ios ? 'iOS' : 'Android'} ${osVersion}`, model }
+  },
+  async position() {
+    // On Android, the plugin asks a service that many phones in China don't have. Their web view asks the phone itself.
+    if (!ios) return browser.position()
+    return (await Geolocation.getCurrentPosition({ enableHighAccuracy: true, timeout: 15_000 })).coords
   },
   async appInfo() {
     const { version, build } = await App.getInfo()

@@ -14,6 +14,10 @@ export const UserId: Record<'Calvex运维', string> = { Calvex运维: import.met
 /** The field in which the platform server tells where a new version of the app lies. */
 export const UPDATE_ADDR_FIELD: string = import.meta.env.VITE_UPDATE_ADDR_FIELD
 export const ASSET_ADDR: string = import.meta.env.VITE_ASSET_ADDR
+/** The address of the map's tiles, with {x}, {y} and {z}, and that of its web service. */
+export const MAP_TILES_ADDR: string = import.meta.env.VITE_MAP_TILES_ADDR
+export const MAP_SERVER_ADDR: string = import.meta.env.VITE_MAP_SERVER_ADDR
+export const MAP_KEY: string = import.meta.env.VITE_MAP_KEY
 export const CARD_QR_HOST: string = import.meta.env.VITE_CARD_QR_HOST
 /** What the QR codes of devices can say: the addresses of our pages, then those of partners' platforms. */
 export const QR_TARGETS: { title: string; src?: string }[] = [

@@ -1,0 +1,72 @@
+// What a map service knows: where a place is, and what stands at a point. Points are texts, longitude and latitude with
+// a comma between them, in the coordinates of Chinese maps (GCJ-02): so the payment service keeps them, too.
+import gcoord from 'gcoord'
+import { device } from '@/platform/device'
+import { MAP_KEY, MAP_SERVER_ADDR } from '@/utils/settings'
+import { toList } from '@/utils/values'
+import { SOON } from './call'
+import { Failure } from './failure'
+
+export interface Place {
+  name: string
+  /** Province, city and district. */
+  area: string
+  /** Within them. */
+  address: string
+  point: string
+}
+
+const failed = () => new Failure('获取位置失败', 'refused')
+
+async function ask<Reply>(path: string, query: Record<string, string>) {
+  if (!MAP_KEY) throw failed()
+  const url = `${MAP_SERVER_ADDR}${path}?${new URLSearchParams({ ...query, key: MAP_KEY })}`
+  try {
+    const { body } = await device.http({ url, method: 'GET', timeout: SOON })
+    const reply = JSON.parse(body) as Reply & { status: string }
+    if (reply.status === '1') return reply
+  } catch {
+    // Told below
+  }
+  throw failed()
+}
+
+/** What is missing comes as an empty list. */
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
+
+/** The address of a point. */
+export async function GetAddress(point: string) {
+  const { regeocode } = await ask<{ regeocode?: { formatted_address: unknown } }>('/v3/geocode/regeo', {
+    location: point,
+  })
+  const address = textOf(regeocode?.formatted_address)
+  if (!address) throw failed()
+  return address
+}
+
+/** The places of such a name, those near a point first. */
+export async function SearchPlaces(keywords: string, point: string): Promise<Place[]> {
+  const { tips } = await ask<{ tips: unknown }>('/v3/assistant/inputtips', {
+    keywords,
+    ...(point && { location: point }),
+  })
+  return toList<Record<string, unknown>>(tips)
+    .map(({ name, district, address, location }) => ({
+      name: textOf(name),
+      area: textOf(district),
+      address: textOf(address),
+      point: textOf(location),
+    }))
+    .filter(({ point }) => point)
+}
+
+/** Where the device is. */
+export async function GetPosition() {
+  try {
+    const { longitude, latitude } = await device.position()
+    const point = gcoord.transform([longitude, latitude], gcoord.WGS84, gcoord.GCJ02)
+    return point.map(degrees => degrees.toFixed(6)).join()
+  } catch {
+    throw failed()
+  }
+}

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import type { ProjectEntryInfo } from '@/api/payment'
+import { toEntry, toForm } from './project-entry'
+
+const stored: ProjectEntryInfo & Record<string, unknown> = {
+  entry_id: 7,
+  project_id: '20240101',
+  project_name: '海棠苑宿舍',
+  admin_name: '孙经理',
+  admin_phone: '13800000001',
+  service_phone: '4008001234',
+  address: '学院路18号',
+  gps_position: '120.128,30.259',
+  staff_count: 1200,
+  online_time: '2027-02-20T08:30:00',
+  recharge_enable: 0,
+  withdraw_timespan: '[{"start":"06-20","end":"07-10"}]',
+  consume_scene: 6,
+  business_range: '饮水,洗浴',
+  permit_papers: '["data:image/png;base64,AA","data:image/png;base64,BB"]',
+  create_time: '2026-12-01 08:00:00',
+}
+
+/** What is sent of an entry that nobody has changed. */
+const resent = (entry: ProjectEntryInfo) => {
+  const { papers, ...fields } = toForm(entry)
+  return toEntry(fields, JSON.stringify(papers.map(paper => 'url' in paper && paper.url)), entry)
+}
+
+const fresh = '[{"start":"01-01","end":"01-01"}]'
+test.each<[why: string, kept: object, sent?: object]>([
+  ['all of it', {}],
+  ['periods that are no list', { withdraw_timespan: '寒暑假' }],
+  ['a scope that the form does not offer', { business_range: '充电,洗浴' }],
+  ['no scopes', { business_range: ',洗浴,' }, { business_range: '洗浴' }],
+  ['no periods yet', { withdraw_timespan: null }, { withdraw_timespan: fresh }],
+  ['a picture without a list', { permit_papers: 'data:,A' }, { permit_papers: '["data:,A"]' }],
+  ['half a point', { gps_position: '120.1,' }, { gps_position: '' }],
+  ['a number as text', { staff_count: '1200' }, { staff_count: 1200 }],
+])('a stored entry goes back with %s', (_, kept, sent = {}) => {
+  const entry = { ...stored, ...kept }
+  expect(resent(entry)).toEqual({ ...entry, ...sent })
+})

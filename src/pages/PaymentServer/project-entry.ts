@@ -1,0 +1,73 @@
+// A project's entry, as its form holds it and as the payment service keeps it.
+import type { ProjectEntryInfo } from '@/api/payment'
+import type { Check } from '@/platform/feedback'
+import type { Picture } from '@/platform/pictures'
+import { timeStampFormDate } from '@/utils/times'
+import { toList } from '@/utils/values'
+
+/** Days of the year, as "02-29". */
+interface Period {
+  start: string
+  end: string
+}
+
+export const MANAGE_SCOPES = ['洗浴', '饮水', '吹风', '烘洗', '零售', '门禁', '监控', '考勤']
+
+/** The pictures of the usage letter. Some entries hold a single one, without a list around it. */
+export const papersOf = ({ permit_papers }: Partial<ProjectEntryInfo>) =>
+  permit_papers?.startsWith('[') ? toList<string>(permit_papers) : permit_papers ? [permit_papers] : []
+
+/** Longitude, a comma and latitude, or nothing. */
+const pointOf = ({ gps_position }: Partial<ProjectEntryInfo>) =>
+  gps_position && /^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(gps_position) ? gps_position : ''
+
+/** What the operator fills in: of a new entry, or of one that is stored. */
+export const toForm = (entry: Partial<ProjectEntryInfo> = {}) => ({
+  project_name: entry.project_name ?? '',
+  admin_name: entry.admin_name ?? '',
+  admin_phone: entry.admin_phone ?? '',
+  service_phone: entry.service_phone ?? '',
+  address: entry.address ?? '',
+  gps_position: pointOf(entry),
+  recharge_enable: entry.recharge_enable ?? 0,
+  staff_count: entry.staff_count ?? '',
+  online_time: entry.online_time?.replace('T', ' ') ?? timeStampFormDate(Date.now(), true),
+  periods: entry.withdraw_timespan
+    ? toList<Period>(entry.withdraw_timespan)
+    : [{ start: '01-01', end: '01-01' }],
+  scopes: (entry.business_range ?? '').split(',').filter(Boolean),
+  papers: papersOf(entry).map((url): Picture => ({ url })),
+})
+export type ProjectForm = ReturnType<typeof toForm>
+
+/** What is sent: a stored entry goes back whole. `permit_papers` are the form's pictures, ready to be sent. */
+export const toEntry = (
+  { periods, scopes, staff_count, online_time, ...fields }: Omit<ProjectForm, 'papers'>,
+  permit_papers: string,
+  stored?: ProjectEntryInfo,
+): ProjectEntryInfo => ({
+  project_id: '',
+  consume_scene: 0,
+  ...stored,
+  ...fields,
+  staff_count: Number(staff_count),
+  online_time: online_time.replace(' ', 'T'),
+  // What doesn't read as a list stays as it came.
+  withdraw_timespan: periods.length ? JSON.stringify(periods) : (stored?.withdraw_timespan ?? ''),
+  business_range: scopes.join(),
+  permit_papers,
+})
+
+export const checksOf = (form: ProjectForm): Check[] => [
+  [form.project_name, '项目名称不能为空'],
+  [form.admin_name, '超级管理员姓名不能为空'],
+  [form.admin_phone, '联系人电话不能为空'],
+  [form.service_phone, '客服电话不能为空'],
+  [form.scopes.length, '至少选择一个经营范围'],
+  [form.staff_count !== '', '预计用户数量不能为空'],
+  [/^\d+$/.test(`${form.staff_count}`), '请输入用户数量'],
+  [form.online_time, '请选择预计上线时间'],
+  [form.papers.length, '请上传Brellin平台使用函'],
+  [form.address, '项目地址不能为空'],
+  [form.gps_position, '定位信息错误，请重新获取位置'],
+]

@@ -1,0 +1,157 @@
+import type { Page } from 'playwright-core'
+import { toBuffer } from 'qrcode'
+import { expect } from 'vitest'
+import { operatorOf, phones } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
+import { merchantsOf } from '../sandbox/features/merchants'
+import { asked, test, type App } from './app'
+
+const ENTRY = '/pages/PaymentServer/ProjectEntry?'
+
+/** The manager's operator that has joined, with its projects as the payment service keeps them. */
+const joined = ({ sandbox }: App) =>
+  merchantsOf(operatorOf(phones.manager), sandbox.projects).find(({ projects }) => projects.length)!
+
+async function drag(page: Page, right: number, down: number) {
+  await page.mouse.move(200, 400)
+  await page.mouse.down()
+  await page.mouse.move(200 + right, 400 + down, { steps: 4 })
+  // A finger that rests before it leaves throws nothing.
+  await page.waitForTimeout(100)
+  await page.mouse.up()
+}
+
+/** The first answer of a map's search comes once it is released, and has been seen then. */
+async function holdBack(page: Page, search: string) {
+  const { until, release } = heldBack()
+  let first = true
+  await page.route(new RegExp(search), async route => {
+    if (first) {
+      first = false
+      await until
+    }
+    await route.continue()
+  })
+  return async () => {
+    const came = page.waitForResponse(new RegExp(search))
+    release()
+    await (await came).finished()
+    await page.waitForTimeout(50)
+  }
+}
+
+/** A finger, from this height on. */
+async function swipeUp(page: Page, from: number) {
+  const devtools = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...at: number[]) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: at.map(y => ({ x: 150, y })) })
+  await touch('touchStart', from)
+  for (let way = 15; way <= 150; way += 15) await touch('touchMove', from - way)
+  await touch('touchEnd')
+}
+
+test('a project is entered once, at the place that was chosen last', async ({ app }) => {
+  const { page, sandbox } = app
+  const merchant = joined(app)
+  await app.enter('南山职业技术学院')
+  await app.open('/pages/PaymentServer/ProjectList?merchantId=' + merchant.merchant_id)
+  await page.getByRole('button', { name: '新项目入驻' }).click()
+  const name = '启明学院学生公寓'
+  for (const [label, text] of Object.entries({
+    项目名称: name,
+    超级管理员姓名: '孙经理',
+    客服电话: '400 800-1234',
+  }))
+    await page.getByRole('textbox', { name: label }).fill(text)
+  await page.getByRole('textbox', { name: '联系人电话' }).fill('13800000001')
+
+  // The places for what was typed first come when one was chosen already.
+  const answerFirst = await holdBack(page, 'inputtips')
+  const address = page.getByRole('textbox', { name: '项目地址' })
+  const search = page.waitForRequest(/inputtips/)
+  await address.fill('滨江')
+  await search
+  await address.fill('东湖')
+  await page.getByRole('button', { name: '东湖师范学院学生公寓' }).click()
+  await answerFirst()
+  expect(await address.inputValue()).toBe('浙江省杭州市滨江区人民路123号东湖师范学院学生公寓')
+  expect(await page.getByRole('button', { name: '滨江理工大学' }).isVisible()).toBe(false)
+
+  // A finger that scrolls the form over its map leaves the place alone.
+  const preview = page.getByRole('button', { name: '在地图上调整' })
+  const { y } = (await preview.boundingBox())!
+  await swipeUp(page, y + 150)
+  await expect.poll(async () => (await preview.boundingBox())!.y).toBeLessThan(y - 100)
+
+  // Satellites count otherwise than Chinese maps. What stands there is told late, when the map was dragged on.
+  const answerLocated = await holdBack(page, 'regeo')
+  const located = page.waitForRequest(/regeo.*=120.124779%2C30.247718/)
+  await page.context().grantPermissions(['geolocation'])
+  await page.context().setGeolocation({ longitude: 120.12, latitude: 30.25 })
+  await preview.click()
+  await page.getByRole('button', { name: '定位到当前位置' }).click()
+  await located
+  for (const right of [-120, -60, 30]) await drag(page, right, 0)
+  const marked = '浙江省杭州市西湖区清源路81号'
+  await page.getByRole('status').filter({ hasText: marked }).waitFor()
+  await answerLocated()
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+
+  await page.getByRole('radio', { name: '是' }).click()
+  for (const scope of ['饮水', '洗浴']) await page.getByRole('button', { name: scope }).click()
+  await page.getByRole('textbox', { name: '预计用户数量' }).fill('1200')
+  const letter = { name: 'letter.png', mimeType: 'image/png', buffer: await toBuffer('letter') }
+  await page.locator('input[type=file]').setInputFiles([letter, letter])
+
+  // Filed, though no answer comes: it is found among the operator's entries.
+  const before = merchant.projects.length
+  sandbox.next('projectEnterInfo', { drop: 'done' })
+  await page.getByRole('button', { name: '提交入驻' }).dblclick()
+  await page.getByText('提交成功，待审核~').waitFor()
+  expect(asked(app, 'projectEnterInfo')).toHaveLength(1)
+  expect(merchant.projects).toHaveLength(before + 1)
+  expect(merchant.projects[0]).toMatchObject({
+    project_name: name,
+    admin_phone: '13800000001',
+    service_phone: '4008001234',
+    address: marked,
+    // So far did the drags lead to the east.
+    gps_position: expect.stringMatching(/^120\.1279\d+,30\.2477\d+$/),
+    staff_count: 1200,
+    recharge_enable: 1,
+    withdraw_timespan: '[{"start":"01-01","end":"01-01"}]',
+    business_range: '饮水,洗浴',
+    audit_status: 1,
+  })
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await page.getByRole('navigation').waitFor()
+})
+
+test('an entry that was sent back is corrected once it has loaded; one under audit can only be read', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const { projects } = joined(app)
+  const open = (status: number) =>
+    app.open(ENTRY + 'entryId=' + projects.find(({ audit_status }) => audit_status === status)!.entry_id)
+  const submit = page.getByRole('button', { name: '提交入驻' })
+  await app.enter('南山职业技术学院')
+
+  sandbox.next('projectEntryDetail', { error: '系统繁忙' })
+  await open(4)
+  await page.getByText('系统繁忙').waitFor()
+  expect(await submit.isVisible()).toBe(false)
+  const kept = { ...projects[4] }
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await page.getByText('待补充!').waitFor()
+  await page.getByRole('textbox', { name: '项目名称' }).fill('海棠苑')
+  await submit.click()
+  await page.getByText('提交成功，待审核~').waitFor()
+  expect(projects[4]).toEqual({ ...kept, project_name: '海棠苑', audit_status: 1, audit_desc: '' })
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+
+  await open(2)
+  await page.getByRole('heading', { name: '项目详情' }).waitFor()
+  await page.getByRole('button', { name: '查看图片2' }).waitFor()
+  expect(await submit.isVisible()).toBe(false)
+})
