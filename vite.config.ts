@@ -117,7 +117,18 @@ export default defineConfig(({ mode }) => ({
     ]),
   ),
   // Found by name, these are unknown to the dev server's first look; it would load the page anew at each.
-  optimizeDeps: { include: ['vant/es', 'pinyin-pro', '@tiptap/core', 'dompurify'] },
+  optimizeDeps: {
+    include: [
+      'vant/es',
+      'pinyin-pro',
+      'dompurify',
+      '@tiptap/core',
+      '@tiptap/starter-kit',
+      '@tiptap/extension-image',
+      '@tiptap/extension-table',
+      '@tiptap/extension-text-style',
+    ],
+  },
   server: { host: '127.0.0.1' },
   preview: { host: '127.0.0.1' },
 }))
