@@ -2,7 +2,8 @@ import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
 import { couponsOf } from '../sandbox/features/coupons'
 import { residentsOf } from '../sandbox/features/residents'
-import { asked, test } from './app'
+import { heldBack } from '../sandbox/faults'
+import { asked, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
@@ -12,6 +13,11 @@ const isMeant = ({ group_id }: (typeof people)[number]) =>
   coupon.staff_group.some(({ id }) => id === group_id)
 const [first, second, third] = people.filter(isMeant)
 const outsider = people.find(resident => !isMeant(resident))!
+
+async function give({ page }: App) {
+  await page.getByRole('button', { name: '点击发放' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+}
 
 test('a coupon goes to one resident after the other, and to nobody twice because a reply was lost', async ({
   app,
@@ -35,17 +41,13 @@ test('a coupon goes to one resident after the other, and to nobody twice because
     await page.keyboard.press('Enter')
     await found(phone)
   }
-  const give = async () => {
-    await page.getByRole('button', { name: '点击发放' }).click()
-    await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
-  }
 
   const head = page.getByRole('article').filter({ hasText: '剩余数量' })
   await find(first)
-  await give()
+  await give(app)
   await head.filter({ hasText: '已发放 1 人' }).getByText(first.phone).waitFor()
   await find(second)
-  await give()
+  await give(app)
   await page.getByText('已发放 2 人').waitFor()
   await head.getByText('198').waitFor()
 
@@ -55,10 +57,10 @@ test('a coupon goes to one resident after the other, and to nobody twice because
   await page.getByText('近7天获券').waitFor()
   sandbox.next('giveOutCoupon', { drop: 'done' })
   sandbox.next('getUserCouponPandect', { drop: true })
-  await give()
+  await give(app)
   await app.toast('没有收到回复，操作可能已完成，请核对')
   await page.getByText('未能查询').waitFor()
-  await give()
+  await give(app)
   await app.toast('数据已更新，请核对后再操作')
   await held.waitFor()
   const sent = ({ id }: { id: string }) => ({
@@ -69,10 +71,10 @@ test('a coupon goes to one resident after the other, and to nobody twice because
   expect(asked(app, 'giveOutCoupon')).toEqual([first, second, third].map(sent))
 
   // Two are the limit.
-  await give()
+  await give(app)
   await page.getByText('已发放 3 人').waitFor()
   await find(third)
-  await give()
+  await give(app)
   await app.toast('发放失败，超出限购数量！')
   await head.getByText('196').waitFor()
 
@@ -83,8 +85,37 @@ test('a coupon goes to one resident after the other, and to nobody twice because
   await app.toast('此优惠劵无法用于')
 })
 
+test('a reply that is lost while the next resident is looked for still keeps the first from a second coupon', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  await app.enter(PROJECT)
+  await app.open(`/pages/CouponPandect/CouponGrant/CouponGrant?id=${coupon.id}`)
+  const find = async ({ phone }: { phone: string }) => {
+    await page.getByLabel('手机号').fill(phone)
+    await page.keyboard.press('Enter')
+    await page
+      .getByRole('article')
+      .filter({ hasText: `电话${phone}` })
+      .getByText('近7天获券')
+      .waitFor()
+  }
+  const late = heldBack()
+  sandbox.next('giveOutCoupon', { drop: 'done', until: late.until })
+  await find(first)
+  await give(app)
+  await page.goBack()
+  await find(second)
+  late.release()
+  await app.toast('没有收到回复，操作可能已完成，请核对')
+  await find(first)
+  await give(app)
+  await app.toast('数据已更新，请核对后再操作')
+  expect(asked(app, 'giveOutCoupon').length).toBe(1)
+})
+
 test('a resident is led to the coupons that they can be given', async ({ app }) => {
-  const { page } = app
+  const { page, sandbox } = app
   await app.enter(PROJECT)
   await app.open('/pages/CouponPandect/CouponGrant/CouponGrant')
   await page.getByLabel('手机号').fill(first.phone)
@@ -93,8 +124,17 @@ test('a resident is led to the coupons that they can be given', async ({ app }) 
   const last = page.getByRole('article').filter({ hasText: /剩余数量.*只剩一张/ })
   await last.click()
   await page.getByRole('dialog').getByText(first.name).waitFor()
+  const late = heldBack()
+  sandbox.next('giveOutCoupon', { until: late.until })
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).dblclick()
+  // Asked again before the answer comes, it would be given a second time after that.
+  await page.goBack()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  await last.getByRole('button').press('Enter')
+  await page.getByRole('dialog').waitFor()
+  late.release()
   await app.toast('发放成功~')
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
   await last.getByText('剩余数量：0').waitFor()
   await page.getByText(/只剩一张 \d/).waitFor()
   // None is left: nothing opens.

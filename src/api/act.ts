@@ -68,6 +68,7 @@ export async function act<T>(
     of,
     record,
     harmless,
+    shown = () => true,
     ...showing
   }: Showing & {
     topic?: string | string[]
@@ -76,6 +77,8 @@ export async function act<T>(
     record?: object
     /** It can be done twice: where no answer came, there is nothing to look up. */
     harmless?: boolean
+    /** False: the page has gone on to another one, and what became of this can't be seen there. */
+    shown?: () => boolean
   },
 ): Promise<Outcome<T>> {
   const topics = [topic ?? []].flat()
@@ -97,7 +100,8 @@ export async function act<T>(
         )
     if (outcome.ok) for (const each of topics) void changed(each, record)
     if (topics.length && outcome.lost) {
-      const known = (await Promise.all(topics.map(each => changed(each)))).every(Boolean)
+      const loaded = await Promise.all(topics.map(each => changed(each)))
+      const known = loaded.every(Boolean) && shown()
       if (known) doubtful.delete(tap)
       else doubtful.add(tap)
       if (wasDoubtful || !known) toast(known ? '数据已更新，请核对后再操作' : LOST)

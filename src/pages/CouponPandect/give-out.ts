@@ -6,6 +6,7 @@ import type { StaffRecord } from '@/api/resident'
 import { fetched } from '@/components/fetched'
 import type { InfoRow } from '@/components/record'
 import { changed } from '@/platform/events'
+import { usePage } from '@/platform/page'
 import { useRootStore } from '@/store'
 import { change } from '@/store/change'
 import { lastDays } from '@/utils/periods'
@@ -29,20 +30,6 @@ async function send({ coupon, resident }: Gift) {
   if (!toList(success).length) throw new Failure('发放失败', 'refused')
 }
 
-export async function GiveOutCoupon(gift: Gift) {
-  const topic = ['held coupon', 'coupon']
-  const { ok, text, lost } = await change(() => send(gift), {
-    gate: EnumPermissionNames.现金券发放,
-    topic,
-    of: gift.resident.id,
-    busy: '发放中...',
-    done: '发放成功~',
-  })
-  // Refused: somebody else may have given it to them, or the last one to others.
-  if (text && !lost) for (const each of topic) void changed(each)
-  return ok
-}
-
 type Holder = Pick<StaffRecord, 'id' | 'name' | 'phone'>
 
 /** The server finds coupons by their holders' phones or names, within seven days. */
@@ -63,10 +50,11 @@ async function findLately({ id, name, phone }: Holder) {
 }
 
 /**
- * What a resident has got in the last days, as a row of theirs. Where the reply to a give-out was lost, this tells
- * whether they got it: nothing more can be given to them before it has loaded anew.
+ * Gives coupons to the resident that a page shows. A row of theirs tells what they have got in the last days: where the
+ * reply to a give-out was lost, nothing more can be given to them before this has loaded anew.
  */
-export function useLately(holder: () => Holder | undefined) {
+export function useGiveOut(holder: () => Holder | undefined) {
+  const { seen } = usePage()
   const lately = fetched(
     findLately,
     { id: '', name: '', phone: '' },
@@ -78,12 +66,29 @@ export function useLately(holder: () => Holder | undefined) {
     { immediate: true, flush: 'sync' },
   )
 
-  return (): InfoRow | undefined => {
-    const row = { label: '近7天获券', wide: true }
-    if (lately.loading && !lately.value) return
-    if (lately.outdated || !lately.value)
-      return { ...row, value: '未能查询', tap: lately.reload, link: '重试' }
-    const got = lately.value.map(({ cash_coupon_name, pay_time }) => `${cash_coupon_name} ${pay_time}`)
-    return { ...row, value: got, kind: 'chips' }
+  return {
+    lately(): InfoRow | undefined {
+      const row = { label: '近7天获券', wide: true }
+      if (lately.loading && !lately.value) return
+      if (lately.outdated || !lately.value)
+        return { ...row, value: '未能查询', tap: lately.reload, link: '重试' }
+      const got = lately.value.map(({ cash_coupon_name, pay_time }) => `${cash_coupon_name} ${pay_time}`)
+      return { ...row, value: got, kind: 'chips' }
+    },
+
+    async GiveOutCoupon(gift: Gift) {
+      const topic = ['held coupon', 'coupon']
+      const { ok, text, lost } = await change(() => send(gift), {
+        gate: EnumPermissionNames.现金券发放,
+        topic,
+        of: gift.resident.id,
+        shown: () => seen.value && holder()?.id === gift.resident.id,
+        busy: '发放中...',
+        done: '发放成功~',
+      })
+      // Refused: somebody else may have given it to them, or the last one to others.
+      if (text && !lost) for (const each of topic) void changed(each)
+      return ok
+    },
   }
 }

@@ -1,0 +1,50 @@
+import QRCode from 'qrcode'
+import { expect } from 'vitest'
+import { heldBack } from '../sandbox/faults'
+import { heldOf } from '../sandbox/features/held-coupons'
+import { daysAgo } from '../sandbox/seed'
+import { asked, test } from './app'
+
+test('the gift of a coupon is handed out once, also where the reply was lost', async ({ app }) => {
+  const { page, sandbox } = app
+  const project = sandbox.projects.find(({ projectname }) => projectname.startsWith('南山'))!
+  const held = heldOf(project, { start: daysAgo(1), end: daysAgo(-1) })
+  const idOf = (name: string) => held.find(({ cash_coupon_name }) => cash_coupon_name.includes(name))!.id
+  const id = idOf('累计消费')
+  await app.enter('南山')
+  await app.open('/pages/CouponPandect/ComplimentAdmin/ComplimentAdmin')
+
+  const scan = async (text: string) => {
+    await page.getByRole('button', { name: '发放赠品' }).click()
+    const picture = { name: 'code.png', mimeType: 'image/png', buffer: await QRCode.toBuffer(text) }
+    await page.getByLabel('相册').setInputFiles(picture)
+  }
+  // The next resident is served while the answer about the first one is on its way: that one no longer counts.
+  const late = heldBack()
+  sandbox.next('getUserCouponDetail', { until: late.until })
+  await scan(id)
+  await scan(idOf('七合一'))
+  await app.toast('赠品已领取')
+  const answered = page.waitForResponse(response => response.url().includes(id))
+  late.release()
+  await answered
+  await scan(idOf('漏水'))
+  await app.toast('该现金券无赠品,请检查')
+
+  const gift = page.getByRole('article').filter({ hasText: '沐浴露' })
+  await gift.getByText('80', { exact: true }).waitFor()
+  // Without a connection neither the gift nor the list of them comes; then it is handed out, and no answer says so.
+  sandbox.next('receivegiftgoods', { drop: true })
+  sandbox.next('getGiftGoodsList', { drop: true })
+  sandbox.next('receivegiftgoods', { drop: 'done' })
+  for (let attempt = 0; attempt < 2; attempt++) {
+    await scan(id)
+    await page.getByRole('dialog').getByText('沐浴露250ml').waitFor()
+    await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+    await app.toast('没有收到回复，操作可能已完成，请核对')
+  }
+  await gift.getByText('81', { exact: true }).waitFor()
+  await scan(id)
+  await app.toast('赠品已领取')
+  expect(asked(app, 'receivegiftgoods')).toHaveLength(2)
+})
