@@ -47,7 +47,17 @@ test('a newcomer enters the payment service once, whatever the network does', as
   await tap('开始入驻')
   await page.getByRole('dialog').getByText('邀请码不正确').waitFor()
   await tap('确定')
-  await page.getByRole('textbox', { name: '入驻邀请码' }).fill(inviteCodes.open)
+  const code = page.getByRole('textbox', { name: '入驻邀请码' })
+  await code.fill(inviteCodes.open)
+  // Whoever goes back while it is checked is led nowhere.
+  sandbox.next('merchantVerifyCode', { after: 500 })
+  const checked = page.waitForResponse(/verify_code/)
+  await tap('开始入驻')
+  await page.goBack()
+  await (await checked).finished()
+  await page.waitForTimeout(100)
+  await tap('开始入驻')
+  await code.fill(inviteCodes.open)
   await tap('开始入驻')
 
   await page.getByLabel('法人姓名').fill('欧阳雨桐')

@@ -16,8 +16,6 @@ async function drag(page: Page, right: number, down: number) {
   await page.mouse.move(200, 400)
   await page.mouse.down()
   await page.mouse.move(200 + right, 400 + down, { steps: 4 })
-  // A finger that rests before it leaves throws nothing.
-  await page.waitForTimeout(100)
   await page.mouse.up()
 }
 
@@ -97,7 +95,12 @@ test('a project is entered once, at the place that was chosen last', async ({ ap
   await answerLocated()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
 
+  // A period is chosen from its start on: the end, which stands at 01-01, goes along.
   await page.getByRole('radio', { name: '是' }).click()
+  await page.getByRole('group', { name: '时段', exact: true }).getByRole('button').click()
+  const start = page.getByRole('dialog', { name: '开始时间' })
+  await start.getByText('3月').click()
+  await start.getByRole('button', { name: '确认' }).click()
   for (const scope of ['饮水', '洗浴']) await page.getByRole('button', { name: scope }).click()
   await page.getByRole('textbox', { name: '预计用户数量' }).fill('1200')
   const letter = { name: 'letter.png', mimeType: 'image/png', buffer: await toBuffer('letter') }
@@ -119,7 +122,7 @@ test('a project is entered once, at the place that was chosen last', async ({ ap
     gps_position: expect.stringMatching(/^120\.1279\d+,30\.2477\d+$/),
     staff_count: 1200,
     recharge_enable: 1,
-    withdraw_timespan: '[{"start":"01-01","end":"01-01"}]',
+    withdraw_timespan: '[{"start":"03-01","end":"03-01"}]',
     business_range: '饮水,洗浴',
     audit_status: 1,
   })

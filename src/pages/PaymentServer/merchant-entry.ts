@@ -84,8 +84,8 @@ export const checks = (form: MerchantForm): Check[] => [
 ]
 
 /** What was sent is what the service has. */
-export const isStored = (sent: MerchantEntryInfo, entry: Partial<MerchantEntryInfo>) =>
-  Object.entries(sent).every(([field, value]) => (entry[field as keyof typeof sent] ?? null) === value)
+export const isStored = (sent: MerchantEntryInfo, entry?: Partial<MerchantEntryInfo>) =>
+  Object.entries(sent).every(([field, value]) => (entry?.[field as keyof typeof sent] ?? null) === value)
 
 /** What the payment service knows of the operator. */
 export interface Known {
@@ -111,5 +111,5 @@ export async function lookUp(merchantId: string, inviteCode: string): Promise<Kn
   }
   return inviteCode
     ? fromCode(await MerchantVerifyCode({ invite_code: inviteCode }))
-    : { entry: {}, isNew: true }
+    : { entry: { merchant_id: '' }, isNew: true }
 }
