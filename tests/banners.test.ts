@@ -41,7 +41,11 @@ test('a banner is made with a link, then written anew, and nothing that was type
   await outside.click()
   await text.getByText('九月一日报到').waitFor()
   await outside.click()
-  sandbox.next('create', { after: 300 })
+  // Its answer is lost: it is there, and mustn't come a second time.
+  sandbox.next('create', { drop: 'done' })
+  await save.click()
+  await app.toast('操作可能已完成')
+  sandbox.next('modify', { after: 300 })
   await save.dblclick()
   await app.toast('新增成功')
   expect(sent(app, 'create')).toEqual([
@@ -70,7 +74,8 @@ test('a banner is made with a link, then written anew, and nothing that was type
   await text.fill('九月二日报到')
   await save.click()
   await app.toast('编辑成功')
-  const [{ image, detail }] = sent(app, 'modify')
+  const [, { image, detail }, ...more] = sent(app, 'modify')
+  expect(more).toEqual([])
   expect(image).toMatch(/^http.+\/sandbox\/pictures\//)
   expect(detail).toMatch(/^<!DOCTYPE html>.+<p>九月二日报到<\/p>.+<\/html>$/s)
   await card.getByText('待审核').waitFor()

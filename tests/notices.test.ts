@@ -126,7 +126,9 @@ test('a picture is put where the cursor was, and the notice is saved once, thoug
   await publish.evaluate((button: HTMLElement) => button.click())
   await app.toast('图片上传中，请稍候')
   release()
-  await text.locator('img').waitFor()
+  // A letter typed after a tap on the picture doesn't take its place.
+  await text.locator('img[src]').tap()
+  await page.keyboard.type('！')
 
   sandbox.next('savenotice', { drop: 'done' })
   await publish.click()
@@ -140,6 +142,6 @@ test('a picture is put where the cursor was, and the notice is saved once, thoug
   expect(again).toEqual({ ...first, id: expect.any(String) })
   expect(first).toMatchObject({ title: '停水', display_times: 3, building_id: '[{"text":"全部","id":""}]' })
   expect(first.content).toMatch(
-    /<p>上午<img src="http[^"]+" width="100%" height="100%">下午<\/p><\/div><\/body>/,
+    /<p>上午<img src="http[^"]+" width="100%" height="100%">！下午<\/p><\/div><\/body>/,
   )
 })

@@ -52,5 +52,7 @@ test('a stored page gives back what was written, wrapped once and without what a
   expect(await run('wrap', '')).toMatch(
     /<div id="content"> \n<p><br><\/p><\/div><\/body><script><\/script><\/html>$/,
   )
+  // Lines are indented, and columns made, with blanks.
+  expect(await run('wrap', '<p>  9:00   停水</p>')).toContain('<p>&nbsp; 9:00 &nbsp; 停水</p>')
   await page.close()
 })

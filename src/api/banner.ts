@@ -6,7 +6,7 @@ export const STORED = 1
 export const LINKED = 3
 
 /** What a banner is saved with. */
-interface Content {
+export interface Content {
   title: string
   /** A new picture as Base64 text; one that is kept already, by its address. */
   image: string

@@ -1,5 +1,5 @@
 // What an HtmlEditor keeps of a text that was written elsewhere: all that is seen of it. It offers no such looks itself.
-import { Extension, Node } from '@tiptap/core'
+import { Extension, Mark, Node } from '@tiptap/core'
 import Image from '@tiptap/extension-image'
 import { Table, TableCell, TableHeader, TableRow } from '@tiptap/extension-table'
 import { TextStyle } from '@tiptap/extension-text-style'
@@ -12,18 +12,29 @@ const Looks = Extension.create({
   addGlobalAttributes: () => [
     { types: '*', attributes: { style: { default: null, parseHTML: ({ style }) => style.cssText || null } } },
     { types: ['table'], attributes: asGiven('width', 'border', 'cellpadding', 'cellspacing') },
+    { types: ['font'], attributes: asGiven('color', 'size', 'face') },
     { types: ['tableCell', 'tableHeader'], attributes: asGiven('width', 'height', 'bgcolor', 'valign') },
   ],
 })
+
+/** Looks that stand in tags of their own. */
+const marks = ['font', 'sub', 'sup'].map(tag =>
+  Mark.create({
+    name: tag,
+    parseHTML: () => [{ tag }],
+    renderHTML: ({ HTMLAttributes }) => [tag, HTMLAttributes, 0],
+  }),
+)
+
+const BLOCKS = 'div, p, table, ul, ol, h1, h2, h3, h4, h5, h6, blockquote, pre, hr'
 
 /** Some editors write lines without the margins of paragraphs. */
 const Line = Node.create({
   name: 'line',
   group: 'block',
   content: 'inline*',
-  parseHTML: () => [
-    { tag: 'div:not(:has(div, p, table, ul, ol, h1, h2, h3, h4, h5, h6, blockquote, pre, hr))' },
-  ],
+  // One that holds blocks is none itself. Browsers of older phones don't know ":has".
+  parseHTML: () => [{ tag: 'div', getAttrs: div => (div.querySelector(BLOCKS) ? false : null) }],
   renderHTML: ({ HTMLAttributes }) => ['div', HTMLAttributes, 0],
 })
 
@@ -47,6 +58,7 @@ export const kept = [
   TableCell.extend({ content }),
   TableHeader.extend({ content }),
   TextStyle,
+  ...marks,
   Image.configure({ inline: true, allowBase64: true }),
   Line,
   Looks,

@@ -21,8 +21,12 @@ const TAIL = '</div></body><script></script></html>'
 // A last break shows nothing in a browser, but gives an empty line its height. An editor would read one more line in it.
 const LINE_END = /(<(?:p|div)(?: [^>]*)?>|<br>)(?=<\/(?:p|div)>)/g
 
+// Nor does a browser show more than one blank, or any at the beginning of a line. An editor does.
+const BLANK = /(<(?:p|div|br)(?: [^>]*)?>| ) /g
+
 /** The page to be stored. */
-export const wrap = (html: string) => HEAD + (html || '<p></p>').replace(LINE_END, '$1<br>') + TAIL
+export const wrap = (html: string) =>
+  HEAD + (html || '<p></p>').replace(LINE_END, '$1<br>').replace(BLANK, '$1&nbsp;') + TAIL
 
 const CLEAN = { USE_PROFILES: { html: true } }
 

@@ -1,6 +1,7 @@
 // What the pages of the banners share.
-import { LINKED, type Banner, type WholeBanner } from '@/api/banner'
+import { LINKED, List, type Banner, type WholeBanner } from '@/api/banner'
 import { ASSET_ADDR } from '@/utils/settings'
+import { toList } from '@/utils/values'
 
 /** Only who has passed the audit can be switched on and off. */
 export const hasPassed = ({ audit_status }: Banner) => audit_status === 2
@@ -16,4 +17,12 @@ export function targetOf({ detail_storage_location, detail, content }: WholeBann
   if (detail_storage_location !== LINKED) return { outside: false, link: '', content }
   const isKept = ASSET_ADDR && detail?.includes(ASSET_ADDR)
   return { outside: true, link: ((isKept ? content : detail) ?? '').trim(), content: '' }
+}
+
+/** The id of a new banner that was sent without an answer, if it has arrived. Residents can't have seen it yet. */
+export async function findSent({ title, description }: Pick<Banner, 'title' | 'description'>) {
+  const { rows } = await List({ page_index: 1, page_size: 10 })
+  const isIt = (row: Banner) =>
+    row.title === title && (row.description ?? '') === description && !row.status && !row.read_number
+  return toList<Banner>(rows).find(isIt)?.id
 }

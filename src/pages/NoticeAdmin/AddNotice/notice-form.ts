@@ -43,10 +43,11 @@ export const toNotice = ({ always, count, display_page, ...typed }: NoticeForm) 
   display_times: timesToSend(always ? -1 : Number(count)),
 })
 
-/** The id of a notice that was sent without an answer, if it has arrived. */
-export async function findSent({ title, valid_date, status }: SavedNotice) {
+/** The id of a notice that was sent without an answer, if it has arrived. The same may stand on another page, too. */
+export async function findSent({ title, valid_date, display_page, status }: SavedNotice) {
   const { rows } = await GetListnotice({ status, page_index: 1, page_size: 10 })
   for (const { id } of toList<NoticeRow>(rows).filter(row => row.title === title)) {
-    if ((await GetNoticeById({ id })).valid_date === valid_date) return id
+    const found = await GetNoticeById({ id })
+    if (found.valid_date === valid_date && String(found.display_page) === display_page) return id
   }
 }
