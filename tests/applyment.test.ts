@@ -50,6 +50,7 @@ function form({ page }: App) {
       for (const label of labels) {
         const photo = { name: 'photo.png', mimeType: 'image/png', buffer: await toBuffer(label) }
         await row(label).locator('input[type=file]').setInputFiles(photo)
+        await row(label).getByRole('button', { name: '查看图片1' }).waitFor()
       }
     },
   }

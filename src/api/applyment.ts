@@ -81,8 +81,8 @@ export interface StoredShipment extends Partial<MerchantShipment & Record<Pictur
   id_card_valid_time_end?: string
 }
 
-/** Makes the one that is written from now on, unless there is one. */
-export const CreateMerchantShipment = call<Applicant>('createMerchantShipment')
+/** Makes the one that is written from now on, unless there is one. All saves wait for it. */
+export const CreateMerchantShipment = call<Applicant>('createMerchantShipment', { patience: SOON })
 export const GetSingleMerchantShipment = call<{ out_request_no: string }, StoredShipment>(
   'getSingleMerchantShipment',
   { numbers: { contact_type: Number, bank_account_type: Number } },

@@ -66,6 +66,7 @@ test.each<[stored: object, type: string, read: Partial<Form>]>([
   [{ business_time: '["2020-01-01","2030-01-01"]' }, INDIVIDUAL, { business_time_end: '2030-01-01' }],
   [{ business_time: '[null,"2030-01-01"]' }, INDIVIDUAL, { business_time_start: '' }],
   [{ business_time: 'x', business_time_end: '长期' }, INDIVIDUAL, { business_time_end: '长期' }],
+  [{ business_time_end: '2030-01-01' }, INDIVIDUAL, { business_time_end: '2030-01-01' }],
   [{ business_time: '{}' }, INDIVIDUAL, { business_time_start: '', business_time_end: '' }],
   [{ id_card_valid_time_end: '长期' }, INDIVIDUAL, { id_card_valid_time: '长期' }],
   [{ id_holder_type: 'SUPER', cert_type: 'x' }, INDIVIDUAL, { id_holder_type: 'LEGAL', cert_type: '' }],

@@ -27,7 +27,7 @@ function rename({
   return {
     ...stored,
     business_time_start: start,
-    business_time_end: stored.business_time_end === FOREVER ? FOREVER : end,
+    business_time_end: stored.business_time_end || end,
     id_card_valid_time: id_card_valid_time_end === FOREVER ? FOREVER : stored.id_card_valid_time,
   }
 }

@@ -37,17 +37,23 @@ export function createSaves() {
     }
   }
 
+  /** A part, in place of what it still had to save. It is sent with the next one that is added, or with all. */
+  function keep(part: string, send: Send) {
+    if (ended) return
+    waiting.delete(part)
+    waiting.set(part, { send })
+  }
+
   /** Nothing that was added is still to be saved. */
   const done = () => [...waiting.keys()].every(part => part === CREATION)
 
   return {
     /** Makes what all is saved into, as soon as there is something to save. Until it is there, nothing else is sent. */
     begin: (create: Send) => void waiting.set(CREATION, { send: create }),
-    /** Saves a part, in place of what it still had to save, and whatever got no answer before. */
+    keep,
+    /** Saves a part, and whatever got no answer before. */
     add(part: string, send: Send) {
-      if (ended) return
-      waiting.delete(part)
-      waiting.set(part, { send })
+      keep(part, send)
       if (!state.sending) pass = sendAll()
     },
     /** Waits for all, and sends again what failed. Tells which part still does, and why. */

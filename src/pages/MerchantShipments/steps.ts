@@ -90,7 +90,10 @@ const store: Row[] = [
     }),
   ]),
   text('mobile_phone', '超级管理员手机号*', [12, '请填写超级管理员手机号'], { inputmode: 'tel' }),
-  text('contact_email', '超级管理员邮箱', [13, '请填写超级管理员邮箱', isLicensed], { inputmode: 'email' }),
+  text('contact_email', '超级管理员邮箱', [13, '请填写超级管理员邮箱', isLicensed], {
+    long: true,
+    inputmode: 'email',
+  }),
   flag('finance_institution', '是否金融机构*', 'false'),
   ...only(isFinancial, [
     choice('finance_type', '金融机构类型*', institutions, [14, '请选择金融机构类型']),

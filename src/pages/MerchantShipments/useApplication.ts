@@ -89,7 +89,7 @@ export function useApplication(organization_type: string, number: string) {
     opened,
     /** What is filed is mostly only looked at. */
     saveStep(step: number) {
-      if (!opened.value!.status || saving.isChanged([step])) saving.save([step])
+      if (!opened.value!.status || saving.isChanged([step])) saving.saveStep(step)
     },
     file,
   }

@@ -17,8 +17,8 @@ import type { Form } from './rows'
 import { createSaves } from './saves'
 import { steps } from './steps'
 
-/** The last step is not saved: it goes with the filing. */
-const WRITTEN = [0, 1, 2]
+/** What a draft keeps: all steps. The words of the last one go with the filing, too. */
+const WRITTEN = steps.map((_, at) => at)
 
 export function useSaving(form: Form, applicant: Applicant) {
   const saves = createSaves()
@@ -34,10 +34,6 @@ export function useSaving(form: Form, applicant: Applicant) {
 
   /** The steps that have yet to be saved. They go together, as they are by then. */
   const due = new Set<number>()
-  function save(which: number[]) {
-    for (const step of which) due.add(step)
-    saves.add('steps', sendSteps)
-  }
   async function sendSteps() {
     const sent = [...due]
     due.clear()
@@ -50,21 +46,9 @@ export function useSaving(form: Form, applicant: Applicant) {
     return outcome
   }
 
-  /** Makes one picture after the other ready to be sent. */
-  let making: Promise<unknown> = Promise.resolve()
-  async function sendPicture(name: PictureSlot, picture: File, former?: Form[PictureSlot]) {
-    const { ok, value } = await load(() => CompressAndToBase64([picture], true))
-    if (ok) {
-      const [, file] = JSON.parse(value)[0].split(',')
-      const call = () => UploadImg({ ...applicant, file, desc: name })
-      saves.add(name, () => load(call, { done: '上传成功', failed: '上传失败' }))
-    } else if (form[name] === picture) form[name] = former
-  }
-
   /** Waits for all that is to be saved, and tells whether it is. */
   async function settle() {
     const hide = showBusy('加载中')
-    await making
     const failed = await saves.settle()
     hide()
     if (!failed) return true
@@ -81,15 +65,24 @@ export function useSaving(form: Form, applicant: Applicant) {
       told = toFields(form, WRITTEN)
       if (isNew) saves.begin(() => load(() => CreateMerchantShipment(applicant), { silent: true }))
     },
-    save,
+    saveStep(step: number) {
+      due.add(step)
+      saves.add('steps', sendSteps)
+    },
     saveDraft() {
-      save(WRITTEN)
+      for (const step of WRITTEN) due.add(step)
+      saves.keep('steps', sendSteps)
       return settle()
     },
-    choosePicture(name: PictureSlot, picture: File) {
-      const former = form[name]
+    /** Only what can be sent takes its slot. */
+    async choosePicture(name: PictureSlot, picture: File) {
+      const making = { busy: '加载中', masked: true }
+      const { ok, value } = await load(() => CompressAndToBase64([picture], true), making)
+      if (!ok) return
       form[name] = picture
-      making = making.then(() => sendPicture(name, picture, former))
+      const [, file] = JSON.parse(value)[0].split(',')
+      const call = () => UploadImg({ ...applicant, file, desc: name })
+      saves.add(name, () => load(call, { done: '上传成功', failed: '上传失败' }))
     },
     settle,
     isChanged,
