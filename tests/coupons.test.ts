@@ -20,6 +20,9 @@ test('a coupon for one group is made once whatever becomes of the reply, then ed
     await inDialog('人工发放').click()
     await field('名称').fill(name)
     await field('面额').fill(' 8.5 ')
+    // A thumb lands before the 0 that stands there.
+    await field('有效天数').click({ position: { x: 5, y: 10 } })
+    await page.keyboard.type('30')
     await button('饮水').click()
     await button('请选择用户分组').click()
     await page.getByRole('checkbox', { name: '研究生' }).click()
@@ -40,6 +43,7 @@ test('a coupon for one group is made once whatever becomes of the reply, then ed
     condition: 5,
     money: 8.5,
     total_count: 0,
+    validated_days: 30,
     use_limit: 'drinking',
     staff_group: [{ id: expect.any(String), name: '研究生' }],
   })

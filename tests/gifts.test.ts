@@ -48,3 +48,19 @@ test('the gift of a coupon is handed out once, also where the reply was lost', a
   await app.toast('赠品已领取')
   expect(asked(app, 'receivegiftgoods')).toHaveLength(2)
 })
+
+test('a gift without a number has none yet', async ({ app }) => {
+  const { page } = app
+  const dialog = page.getByRole('dialog')
+  const confirm = () => dialog.getByRole('button', { name: '确定' }).click()
+  await app.enter('南山')
+  await app.open('/pages/CouponPandect/ComplimentAdmin/ComplimentAdmin')
+  await page.getByRole('button', { name: '新增' }).click()
+  await dialog.getByLabel('赠品名称').fill('雨伞')
+  await confirm()
+  await app.toast('请至少选择一种使用范围')
+  await dialog.getByRole('button', { name: '洗浴' }).click()
+  await confirm()
+  await page.getByRole('article').filter({ hasText: '雨伞' }).getByText('未锁定').waitFor()
+  expect(asked(app, 'addGiftGoods')).toMatchObject([{ gift_goods: { total_count: 0, type: 1 } }])
+})

@@ -117,10 +117,11 @@ export const couponsOf = perProject('coupons', (_, project) => {
       id: guid('coupon', project.projectappid, told.name),
       /** Given away, not sold. */
       given: 0,
+      /** The books tell its sales by this price. One that is added later has none, whatever it costs. */
+      soldAt: told.price,
       start_at: daysAgo(days),
       expire_at: '2099-01-01 00:00:00',
       gift_goods_id: gift,
-      gift_goods_name: giftNameOf(project, gift),
       staff_group: groups.slice(-open),
       createat: daysAgo(days),
       createby: guid('creator', project.projectappid),
@@ -136,7 +137,7 @@ export const couponOf = (project: Project, id: string) =>
 const salesOf = perProject('coupon sales', () => ({ writes: -1, day: '', sold: new Map<number, number[]>() }))
 
 /** How often something was sold at each price: since the first coupon, and this month. */
-function soldAt(project: Project) {
+function salesAt(project: Project) {
   const [sales, day] = [salesOf(project), dayjs().format('YYYY-MM-DD')]
   if (sales.writes === writesTo(project) && sales.day === day) return sales.sold
   const sold = new Map<number, number[]>()
@@ -150,13 +151,12 @@ function soldAt(project: Project) {
 }
 
 const NO_GIFT = '无赠品'
-const giftNameOf = (project: Project, id: number) => giftOf(project, id)?.name ?? NO_GIFT
+export const giftNameOf = (project: Project, id: number) => giftOf(project, id)?.name ?? NO_GIFT
 
-const isSold = ({ condition }: Coupon) => condition === BUY
-
-export function told(project: Project, { given, ...coupon }: Coupon) {
-  const sold = isSold(coupon as Coupon) ? (soldAt(project).get(coupon.price)?.[0] ?? 0) : 0
-  return { ...coupon, sell_count: sold + given }
+export function told(project: Project, { given, soldAt, ...coupon }: Coupon) {
+  const [sold] = salesAt(project).get(soldAt) ?? [0]
+  const gift_goods_name = giftNameOf(project, coupon.gift_goods_id)
+  return { ...coupon, gift_goods_name, sell_count: sold + given }
 }
 
 const code = orEmpty(whole)
@@ -185,7 +185,7 @@ answer(
         (!group || coupon.staff_group.some(({ id }) => id === group)) &&
         (!is_expire || coupon.expire_at > daysAgo(0)),
     )
-    const all = [...soldAt(project)]
+    const all = [...salesAt(project)]
     const money = (at: 0 | 1) => exactYuan(sum(all, ([price, counts]) => price * counts[at]))
     return {
       ...page(found, fields, coupon => told(project, coupon)),
@@ -254,9 +254,9 @@ answer(
       ...cash_coupon,
       id: guid('coupon', project.projectappid, cash_coupon.name, daysAgo(0)),
       given: 0,
+      soldAt: 0,
       status: 0,
       sell_price: 0,
-      gift_goods_name: giftNameOf(project, cash_coupon.gift_goods_id),
       createat: daysAgo(0),
       createby: guid('creator', project.projectappid),
       createby_name: operator.name,
@@ -271,6 +271,6 @@ answer(
     const coupon = couponOf(project, cash_coupon.id)
     needScopes(operator, `${coupon.use_limit},${cash_coupon.use_limit}`, 1)
     if (coupon.status || told(project, coupon).sell_count) refuse('优惠券已开放或已售出，无法编辑')
-    Object.assign(coupon, cash_coupon, { gift_goods_name: giftNameOf(project, cash_coupon.gift_goods_id) })
+    Object.assign(coupon, cash_coupon)
   },
 )

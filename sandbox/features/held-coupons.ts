@@ -6,8 +6,7 @@ import { daysAgo, exactYuan, guid, later, noise, perProject, sumMoney } from '..
 import { page, refuse } from '../wire'
 import { entriesOf, entryOf, newestFirst, type Entry, type Query } from './books'
 import { placeFields } from './buildings'
-import { couponsOf, type Coupon } from './coupons'
-import { giftOf } from './gift-goods'
+import { couponsOf, giftNameOf, type Coupon } from './coupons'
 import { uses } from './orders'
 import { residentsOf, type Resident } from './residents'
 
@@ -23,7 +22,6 @@ interface Held {
   trade_no: string
   create_at: string
   gift_goods_id: number
-  gift_goods_name: string
   use_limit: string
   start_at: string
   expire_at: string
@@ -40,7 +38,6 @@ interface Fate {
   gift_goods_get_time?: string
 }
 
-const BUY = 0
 export const BY_HAND = 5
 const GIVEN = 2
 /** By the channels of the books. */
@@ -57,14 +54,13 @@ const heldFrom = (coupon: Coupon, resident: Resident, create_at: string) => ({
   condition: coupon.condition,
   use_order: coupon.use_order,
   gift_goods_id: coupon.gift_goods_id,
-  gift_goods_name: coupon.gift_goods_name,
   use_limit: coupon.use_limit,
   start_at: create_at,
-  expire_at: later(create_at, days(coupon.validated_days)),
+  expire_at: coupon.validated_days ? later(create_at, days(coupon.validated_days)) : coupon.expire_at,
 })
 
 function soldHeld(project: Project, sale: Entry<'coupon'>): Held {
-  const coupon = couponsOf(project).find(({ condition, price }) => condition === BUY && price === sale.money)!
+  const coupon = couponsOf(project).find(({ soldAt }) => soldAt === sale.money)!
   return {
     ...heldFrom(coupon, sale.resident, sale.create_at),
     id: `YHQ${sale.id}`,
@@ -124,7 +120,6 @@ const givenOf = perProject('given coupons', (_, project) => {
         trade_no: '',
         create_at,
         gift_goods_id: 0,
-        gift_goods_name: giftOf(project, told.gift_goods_id ?? 0)?.name ?? '无赠品',
         use_limit: 'bath',
         start_at,
         expire_at: later(start_at, days(lasts)),
@@ -214,6 +209,7 @@ function told(project: Project, held: Held) {
     staff_phone: resident.phone,
     pay_time,
     balance: usesOf(project, held)[0]?.balance ?? held.total_money,
+    gift_goods_name: giftNameOf(project, held.gift_goods_id),
     gift_goods_get_status: gift_goods_get_time && held.gift_goods_id ? 1 : 0,
     gift_goods_get_time,
     status: statusOf(project, held),
