@@ -69,6 +69,7 @@ const {
 
 const placeholder = () => import('./pages/CommonEmpty/CommonEmpty.vue')
 const workOrder = () => import('./pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail.vue')
+const bannerForm = () => import('./pages/RotationManagement/AddNotice/AddNotice.vue')
 const fullScreen = () => import('./pages/StatisticalAnalysis/FullScreen/FullScreen.vue')
 
 type Marks<C extends Component = Component> = Omit<Route<C>, 'page' | 'soon'>
@@ -705,15 +706,9 @@ export const routes = {
     { needs: 公告查询 },
   ),
   'pages/RotationManagement/RotationManagementDetail/RotationManagementDetail': bare('轮播图详情'),
-  'pages/RotationManagement/AddNotice/AddNotice': page(
-    () => import('./pages/RotationManagement/AddNotice/AddNotice.vue'),
-    { needs: 公告添加 },
-  ),
+  'pages/RotationManagement/AddNotice/AddNotice': page(bannerForm, { needs: 公告添加 }),
   'pages/RotationManagement/AddNotice/UpdataNotice': bare('编辑轮播图'),
-  'pages/RotationManagement/AddNotice/UpdataNotice1': page(
-    () => import('./pages/RotationManagement/AddNotice/UpdataNotice1.vue'),
-    { needs: 公告编辑 },
-  ),
+  'pages/RotationManagement/AddNotice/UpdataNotice1': page(bannerForm, { needs: 公告编辑 }),
   'pages/RotationManagement/AddNotice/Preview': page(
     () => import('./pages/RotationManagement/AddNotice/Preview.vue'),
     { needs: 公告查询 },

@@ -1,7 +1,7 @@
 // The coupons that a project offers its residents. What was sold stands in the books.
 import dayjs from 'dayjs'
 import { answer, needs } from '../answer'
-import { isEmpty, type Operator, type Project } from '../data'
+import { isEmpty, type Project } from '../data'
 import {
   bit,
   flag,
@@ -21,28 +21,8 @@ import { page, refuse } from '../wire'
 import { entriesOf, writesTo } from './books'
 import { giftOf } from './gift-goods'
 import { residentOf } from './residents'
+import { couponScopes, needScopes } from './scopes'
 import { userGroupsOf } from './user-groups'
-
-export const scopeCodes = {
-  bath: 71,
-  laundry: 79,
-  drinking: 86,
-  blower: 93,
-  shoe: 138,
-  dryer: 145,
-  retail: 159,
-}
-
-/** Refuses an operator who lacks the permission for one of these services. */
-export function needScopes(
-  { permissions }: Operator,
-  use_limit: string,
-  after: 0 | 1 | 2,
-  codes: Record<string, number> = scopeCodes,
-) {
-  const needed = use_limit.split(',').map(name => codes[name] + after)
-  if (!needed.every(code => permissions.includes(code))) refuse('error_permission_denied')
-}
 
 const usual = {
   condition: 5,
@@ -169,7 +149,7 @@ answer(
     condition: whole,
     status: code,
     expire_at: orEmpty(moment),
-    uselimit: orEmpty(word(...(Object.keys(scopeCodes) as (keyof typeof scopeCodes)[]))),
+    uselimit: orEmpty(word(...(Object.keys(couponScopes) as (keyof typeof couponScopes)[]))),
     staff_id: optional(text),
     is_expire: optional(flag),
   },
@@ -207,13 +187,13 @@ answer(
 
 answer('updateCouponStatus', { id: text, status: bit }, ({ fields, project, operator }) => {
   const coupon = couponOf(project, fields.id)
-  needScopes(operator, coupon.use_limit, 1)
+  needScopes(operator, coupon.use_limit, couponScopes, 1)
   coupon.status = fields.status
 })
 
 answer('changeCouponPandect', { id: text, total_count: whole }, ({ fields, project, operator }) => {
   const coupon = couponOf(project, fields.id)
-  needScopes(operator, coupon.use_limit, 1)
+  needScopes(operator, coupon.use_limit, couponScopes, 1)
   if (fields.total_count < 0) refuse('error_args', 'total_count is below 0')
   coupon.total_count = fields.total_count
 })
@@ -222,7 +202,7 @@ answer('deleteCouponPandect', { id: text }, ({ fields, project, operator }) => {
   const coupon = couponOf(project, fields.id)
   if (coupon.condition === RANDOM) {
     if (!operator.permissions.includes(161)) refuse('error_permission_denied')
-  } else needScopes(operator, coupon.use_limit, 2)
+  } else needScopes(operator, coupon.use_limit, couponScopes, 2)
   if (coupon.status || told(project, coupon).sell_count) refuse('优惠券已开放或已售出，无法删除')
   couponsOf(project).splice(couponsOf(project).indexOf(coupon), 1)
 })
@@ -248,7 +228,7 @@ answer(
   'addCouponPandect',
   { cash_coupon: record({ ...form, total_price_limit: number, min_price: number, max_price: number }) },
   ({ fields: { cash_coupon }, project, operator }) => {
-    needScopes(operator, cash_coupon.use_limit, 0)
+    needScopes(operator, cash_coupon.use_limit, couponScopes, 0)
     if (!cash_coupon.money && cash_coupon.condition !== RANDOM) refuse('error_cash_coupon_money')
     couponsOf(project).unshift({
       ...cash_coupon,
@@ -269,7 +249,7 @@ answer(
   { cash_coupon: record({ createby: text, id: text, ...form }) },
   ({ fields: { cash_coupon }, project, operator }) => {
     const coupon = couponOf(project, cash_coupon.id)
-    needScopes(operator, `${coupon.use_limit},${cash_coupon.use_limit}`, 1)
+    needScopes(operator, `${coupon.use_limit},${cash_coupon.use_limit}`, couponScopes, 1)
     if (coupon.status || told(project, coupon).sell_count) refuse('优惠券已开放或已售出，无法编辑')
     Object.assign(coupon, cash_coupon)
   },

@@ -5,9 +5,7 @@ import { matching, optional, orEmpty, record, text, whole, word } from '../field
 import { perProject } from '../seed'
 import { keep, pathOf } from '../pictures'
 import { page, refuse } from '../wire'
-import { needScopes } from './coupons'
-
-const scopeCodes = { bath: 67, laundry: 76, drinking: 83, blower: 90, shoe: 135, dryer: 142, retail: 162 }
+import { giftScopes, needScopes } from './scopes'
 
 const first = [
   {
@@ -28,7 +26,7 @@ const first = [
   },
 ]
 
-export const giftsOf = perProject('gifts', (_, project) =>
+const giftsOf = perProject('gifts', (_, project) =>
   (isEmpty(project) ? [] : first).map(({ picture, ...gift }, at) => ({
     id: at + 1,
     type: 1,
@@ -85,7 +83,7 @@ function imageOf(origin: string, give_images: string, former = '') {
 
 answer('addGiftGoods', { gift_goods: record(form) }, ({ fields, project, operator, origin }) => {
   const { give_images, ...gift } = fields.gift_goods
-  needScopes(operator, gift.use_limit, 0, scopeCodes)
+  needScopes(operator, gift.use_limit, giftScopes, 0)
   const id = Math.max(0, ...giftsOf(project).map(each => each.id)) + 1
   giftsOf(project).unshift({
     ...gift,
@@ -102,7 +100,7 @@ answer(
   ({ fields, project, operator, origin }) => {
     const { give_images, ...gift } = fields.gift_goods
     const known = giftOf(project, gift.id) ?? refuse('info_not_exist')
-    needScopes(operator, `${known.use_limit},${gift.use_limit}`, 1, scopeCodes)
+    needScopes(operator, `${known.use_limit},${gift.use_limit}`, giftScopes, 1)
     Object.assign(known, gift, { image: imageOf(origin, give_images, known.image) })
     return told(origin, known)
   },
@@ -110,7 +108,7 @@ answer(
 
 answer('deleteGiftGoods', { id: whole }, ({ fields, project, operator }) => {
   const gift = giftOf(project, fields.id) ?? refuse('info_not_exist')
-  needScopes(operator, gift.use_limit, 2, scopeCodes)
+  needScopes(operator, gift.use_limit, giftScopes, 2)
   if (gift.locking) refuse('赠品已锁定，无法删除')
   giftsOf(project).splice(giftsOf(project).indexOf(gift), 1)
 })

@@ -54,7 +54,6 @@ answer('projectQuery', { uid: text, biz_model: json(record({ project_id: text })
   if (!project || isEmpty(project)) return refuse('项目不存在')
   return { merchant_name: merchantOf(project), business: '孙经理' }
 })
-ask('getAccountProject', { project_id: text }, () => ({}))
 
 ask('merchantEntryList', {}, (_, merchants) =>
   list(

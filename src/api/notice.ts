@@ -31,12 +31,13 @@ export interface NoticeRow {
   audit_status: number | null
 }
 
+const list = call<
+  { pageIndex: number; pageSize: number; status: number; preview_phone: ''; is_all: boolean },
+  { rows: NoticeRow[] }
+>('listnotice', { numbers: { display_times: Number, audit_status: Number } })
 /** This list names its pages in a way of its own. */
 export const GetListnotice = ({ status, page_index, page_size }: { status: number } & Paging) =>
-  call<
-    { pageIndex: number; pageSize: number; status: number; preview_phone: ''; is_all: boolean },
-    { rows: NoticeRow[] }
-  >('listnotice', { numbers: { display_times: Number, audit_status: Number } })({
+  list({
     pageIndex: page_index,
     pageSize: page_size,
     status,

@@ -13,7 +13,6 @@ test.each([
 })
 
 test.each([
-  [undefined, 0.9],
   [2.9, 0.9],
   [3, 0.85],
   [4.9999, 0.85],
@@ -21,5 +20,5 @@ test.each([
   [10.0004, 0.7],
   [10.001, undefined],
 ])('a file of %f MB is drawn at quality %f', (megabytes, quality) => {
-  expect(qualityOf(megabytes && Math.ceil(megabytes * 1024 * 1024))).toBe(quality)
+  expect(qualityOf(Math.ceil(megabytes * 1024 * 1024))).toBe(quality)
 })

@@ -2,7 +2,7 @@
 import { computed, onScopeDispose, watch } from 'vue'
 
 /** What a file field gives, or a picture that has an address already. */
-export type Picture = File | { url: string; size?: number } | { path: string; size?: number }
+export type Picture = File | { url: string }
 
 /** The addresses of a list of pictures. A file has none of its own: what it gets here ends when it leaves the list. */
 export function useAddresses(pictures: () => Picture[]) {
@@ -12,9 +12,7 @@ export function useAddresses(pictures: () => Picture[]) {
     return made.get(file)!
   }
   const addresses = computed(() =>
-    pictures().map(picture =>
-      'url' in picture ? picture.url : 'path' in picture ? picture.path : addressOf(picture),
-    ),
+    pictures().map(picture => ('url' in picture ? picture.url : addressOf(picture))),
   )
 
   const release = (kept: string[]) => {
@@ -38,13 +36,13 @@ interface Drawing {
 }
 
 /** Draws a picture anew, and gives it as a data URL. */
-export async function redraw(source: File | string, { size, type, quality }: Drawing) {
-  const address = typeof source === 'string' ? source : URL.createObjectURL(source)
+export async function redraw(file: File, { size, type, quality }: Drawing) {
+  const address = URL.createObjectURL(file)
   const image = new Image()
   const canvas = document.createElement('canvas')
   try {
     await new Promise((loaded, failed) => {
-      Object.assign(image, { onload: loaded, onerror: failed, crossOrigin: 'anonymous', src: address })
+      Object.assign(image, { onload: loaded, onerror: failed, src: address })
     })
     ;[canvas.width, canvas.height] = size(image.naturalWidth, image.naturalHeight)
     const surface = canvas.getContext('2d')!
@@ -62,6 +60,6 @@ export async function redraw(source: File | string, { size, type, quality }: Dra
   } finally {
     // Old phones run out of memory before these are cleared away by themselves.
     canvas.width = canvas.height = 0
-    if (source !== address) URL.revokeObjectURL(address)
+    URL.revokeObjectURL(address)
   }
 }

@@ -7,7 +7,7 @@ import { toList } from './values'
 const codes = (add: number) => ({ add, edit: add + 1, delete: add + 2 })
 
 /** `name` is the servers' key. */
-export const deviceTypeColor = [
+const deviceTypeColor = [
   { text: '洗浴', name: 'bath', color: '#5780FE', bgColor: '#E8EEFF', coupon: codes(71), gift: codes(67) },
   { text: '洗衣', name: 'laundry', color: '#03B1C1', bgColor: '#E5FDFF', coupon: codes(79), gift: codes(76) },
   {

@@ -71,16 +71,6 @@ export const contentAudits: { [status: number]: { text: string; color: string } 
   4: { text: '无需审核', color: 'var(--text-light)' },
 }
 
-/** How far an entry into the payment service has come. */
-export const EnumAuditStatus: Table = {
-  0: '待提交',
-  1: '待审核',
-  2: '审核中',
-  3: '已入驻',
-  4: '待补充',
-  5: '已拒绝',
-}
-
 /** Someone whom residents can call. */
 export interface ServiceContact {
   id: number | string

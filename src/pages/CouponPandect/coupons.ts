@@ -27,6 +27,19 @@ export const conditionList = (withRandom: boolean) =>
 
 export const couponStatusLabels: Table = { 0: '未生效', 1: '已生效', 2: '已过期', 3: '已退款', 4: '已冻结' }
 
+/** Something can be done with those that are valid or frozen. */
+export const [VALID, REFUNDED, FROZEN] = [1, 3, 4]
+
+export const payTypeLabels: Table = {
+  0: '支付宝',
+  1: '微信',
+  2: '赠送',
+  3: '线下支付',
+  4: '支付宝小程序',
+  5: '微信小程序',
+  6: '农行',
+}
+
 export const NO_GIFT = '无赠品'
 
 /** Servers count no further. */

@@ -14,13 +14,13 @@ import { EnumPermissionNames } from '@/utils/permissions'
 import { toList } from '@/utils/values'
 
 /** What a `RecordDialog` asks about before a coupon is given. */
-export interface Gift {
+export interface Offer {
   coupon: CashCoupon
   resident: StaffRecord
 }
 
 /** The server answers with those who got it and those who didn't: here it is always one. */
-async function send({ coupon, resident }: Gift) {
+async function send({ coupon, resident }: Offer) {
   const { success, failed } = await giveOutCoupon({
     cash_coupon_id: coupon.id,
     staff_id: JSON.stringify([resident.id]),
@@ -76,13 +76,13 @@ export function useGiveOut(holder: () => Holder | undefined) {
       return { ...row, value: got, kind: 'chips' }
     },
 
-    async GiveOutCoupon(gift: Gift) {
+    async GiveOutCoupon(offer: Offer) {
       const topic = ['held coupon', 'coupon']
-      const { ok, text, lost } = await change(() => send(gift), {
+      const { ok, text, lost } = await change(() => send(offer), {
         gate: EnumPermissionNames.现金券发放,
         topic,
-        of: gift.resident.id,
-        shown: () => seen.value && holder()?.id === gift.resident.id,
+        of: offer.resident.id,
+        shown: () => seen.value && holder()?.id === offer.resident.id,
         busy: '发放中...',
         done: '发放成功~',
       })

@@ -34,8 +34,9 @@ interface Look {
 export interface Row extends Look {
   kind: 'text' | 'choice' | 'flag' | 'day' | 'forever' | 'picture' | 'bank' | 'region' | 'branch' | 'hidden'
   name: Name
-  /** With a star where it always has one. */
   label: string
+  /** Has a star beside its label, also where the step doesn't wait for it. */
+  starred: boolean
   check?: Check
   /** What is chosen of a flag until somebody chooses. */
   start?: 'true' | 'false'
@@ -44,10 +45,12 @@ export interface Row extends Look {
   advice?: string[]
 }
 
+/** The table writes a star behind the label. */
 const row = (kind: Row['kind']) => (name: Name, label: string, check?: Check, look?: Look) => ({
   kind,
   name,
-  label,
+  label: label.replace('*', ''),
+  starred: label.endsWith('*'),
   check,
   ...look,
 })

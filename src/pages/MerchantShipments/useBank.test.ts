@@ -25,7 +25,6 @@ const stored = (account_bank: string) =>
   reactive({
     bank_account_type: 75,
     account_bank,
-    bank_address_code: '330108',
     bank_branch_id: '',
     bank_name: '',
   })

@@ -5,23 +5,16 @@ import { GetPersonalBanking, type ApplymentBankRow } from '@/api/applyment'
 import { passes } from '@/platform/feedback'
 import { newest } from '@/utils/timing'
 import { allRows } from './all-rows'
+import type { Form } from './rows'
 
-/** What of an application's form is about its bank. */
-export interface BankForm {
-  /** 74: a company's account, 75: a person's. */
-  bank_account_type?: number | string
-  account_bank: string
-  bank_address_code: string
-  bank_branch_id: string
-  bank_name: string
-}
+type BankForm = Pick<Form, 'bank_account_type' | 'account_bank' | 'bank_branch_id' | 'bank_name'>
 
 export type Bank = ReturnType<typeof useBank>
 
 export function useBank(form: BankForm) {
   /** What the server tells of the form's bank. A stored application has its name only. */
   const row = shallowRef<ApplymentBankRow>()
-  const service = computed(() => (Number(form.bank_account_type) === 74 ? 2 : 1))
+  const service = computed(() => (form.bank_account_type === 74 ? 2 : 1))
   const begin = newest()
 
   async function lookUp(busy?: string) {

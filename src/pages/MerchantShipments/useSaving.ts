@@ -10,7 +10,7 @@ import {
   type PictureSlot,
 } from '@/api/applyment'
 import { NO_ANSWER } from '@/api/failure'
-import { CompressAndToBase64 } from '@/components/ImageCompress'
+import { picturesToSend } from '@/components/ImageCompress'
 import { showBusy } from '@/platform/feedback'
 import { toFields } from './form'
 import type { Form } from './rows'
@@ -53,7 +53,7 @@ export function useSaving(form: Form, applicant: Applicant) {
     hide()
     if (!failed) return true
     const picture = steps.flatMap(({ rows }) => rows).find(({ name }) => name === failed.part)
-    refusal.value = (picture ? picture.label.replace('*', '') + '：' : '') + (failed.text || NO_ANSWER)
+    refusal.value = (picture ? picture.label + '：' : '') + (failed.text || NO_ANSWER)
     return false
   }
 
@@ -76,11 +76,10 @@ export function useSaving(form: Form, applicant: Applicant) {
     },
     /** Only what can be sent takes its slot. */
     async choosePicture(name: PictureSlot, picture: File) {
-      const making = { busy: '加载中', masked: true }
-      const { ok, value } = await load(() => CompressAndToBase64([picture], true), making)
+      const { ok, value } = await picturesToSend([picture], '加载中')
       if (!ok) return
       form[name] = picture
-      const [, file] = JSON.parse(value)[0].split(',')
+      const [, file] = value[0].split(',')
       const call = () => UploadImg({ ...applicant, file, desc: name })
       saves.add(name, () => load(call, { done: '上传成功', failed: '上传失败' }))
     },

@@ -8,6 +8,7 @@ import {
 import type { Check } from '@/platform/feedback'
 import type { Picture } from '@/platform/pictures'
 import { options, type Table } from '@/utils/options'
+import { isClosed } from './audit'
 
 export const EnumMerchantType: Table = { 1: '企业', 2: '个人' }
 export const merchantTypes = options(EnumMerchantType)
@@ -91,22 +92,26 @@ export const isStored = (sent: MerchantEntryInfo, entry?: Partial<MerchantEntryI
 export interface Known {
   entry: Partial<MerchantEntryInfo>
   isNew?: boolean
-  /** Under audit or done: it can only be read. */
+  /** It can only be read. */
   isClosed?: boolean
   audit_status?: number
   audit_desc?: string
 }
 
-export function fromCode({ merchant_entry_info, audit_status, audit_desc, ...invited }: Invited): Known {
+function fromCode({ merchant_entry_info, audit_status, audit_desc, ...invited }: Invited): Known {
   if (!merchant_entry_info) return { entry: invited, isNew: true }
-  // The code still opens one whose audit has not begun.
-  const isClosed = audit_status === 2 || audit_status === 3
-  return { entry: { ...merchant_entry_info, ...invited }, isClosed, audit_status, audit_desc }
+  return {
+    entry: { ...merchant_entry_info, ...invited },
+    isClosed: isClosed(audit_status),
+    audit_status,
+    audit_desc,
+  }
 }
 
 export async function lookUp(merchantId: string, inviteCode: string): Promise<Known> {
   if (merchantId) {
     const { audit_status, audit_desc, ...entry } = await GetMerchantEntryDetail({ merchant_id: merchantId })
+    // Out of the list, one that waits for its audit is only read, too. The code still opens it.
     return { entry, isClosed: [1, 2, 3].includes(audit_status), audit_status, audit_desc }
   }
   return inviteCode

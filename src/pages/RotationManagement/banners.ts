@@ -3,9 +3,6 @@ import { LINKED, List, type Banner, type WholeBanner } from '@/api/banner'
 import { ASSET_ADDR } from '@/utils/settings'
 import { toList } from '@/utils/values'
 
-/** Only who has passed the audit can be switched on and off. */
-export const hasPassed = ({ audit_status }: Banner) => audit_status === 2
-
 /** Of a long remark, the list shows the beginning. */
 export const shortRemark = (remark: string) => (remark.length > 80 ? remark.slice(0, 30) + '...' : remark)
 

@@ -4,6 +4,7 @@ import type { RecordCard } from '@/components/record'
 import { recordPlace } from '@/utils/buildings'
 import { yuan } from '@/utils/money'
 import type { Table } from '@/utils/options'
+import { EnumConsumeOrderType } from '@/utils/orders'
 
 /** Records tell the kind of use by its number, or else by its name. */
 const actions: Table = {
@@ -16,18 +17,9 @@ const actions: Table = {
   6: '洗鞋',
   7: '烘衣',
 }
-const services: Table<string> = {
-  drinking: '饮水',
-  bath: '洗浴',
-  laundry: '洗衣',
-  blower: '吹风',
-  shoe: '洗鞋',
-  dryer: '烘干',
-  retail: '零售',
-}
 
 export const useCard = (record: CouponUseRecord): RecordCard => ({
-  title: actions[record.action_type ?? -1] ?? services[record.consume_type ?? ''],
+  title: actions[record.action_type ?? -1] ?? EnumConsumeOrderType[record.consume_type ?? ''],
   rows: [
     { label: '订单号', value: record.consume_record_id, kind: 'copy', copied: '复制成功~', wide: true },
     { label: '地址', value: recordPlace(record.device_info ?? record), wide: true },

@@ -1,33 +1,10 @@
-// A coupon that a resident holds, and its holder, field by field.
+// What is told of a coupon that a resident holds, below its figures, and of its holder.
 import type { StaffCashCoupon } from '@/api/coupon'
 import type { StaffRecord } from '@/api/resident'
 import type { InfoRows } from '@/components/record'
-import { openFreely } from '@/platform/pages'
-import { PermissionInterceptor } from '@/store/permission'
 import { yuan } from '@/utils/money'
-import type { Table } from '@/utils/options'
-import { EnumPermissionNames } from '@/utils/permissions'
 import { EnumSex, EnumStaffStatus } from '@/utils/residents'
-import { couponStatusLabels, NO_GIFT } from './coupons'
-
-export const payTypeLabels: Table = {
-  0: '支付宝',
-  1: '微信',
-  2: '赠送',
-  3: '线下支付',
-  4: '支付宝小程序',
-  5: '微信小程序',
-  6: '农行',
-}
-
-/** The states in which something can be done with one. */
-export const [VALID, REFUNDED, FROZEN] = [1, 3, 4]
-
-/** The tile asks for another permission than the ways that lead there from other pages. */
-export const openHeldCoupons = () =>
-  PermissionInterceptor(EnumPermissionNames.用户现金券查询, () =>
-    openFreely('/pages/CouponPandect/CouponAdmin/CouponAdmin'),
-  )
+import { couponStatusLabels, NO_GIFT, payTypeLabels, REFUNDED } from '../coupons'
 
 export function couponInfo(held: StaffCashCoupon): InfoRows {
   const gift = held.gift_goods_name || NO_GIFT

@@ -1,0 +1,33 @@
+// The permissions that coupons and gifts need: for each service that they are for, the first of three codes.
+import type { Operator } from '../data'
+import { refuse } from '../wire'
+
+export const couponScopes = {
+  bath: 71,
+  laundry: 79,
+  drinking: 86,
+  blower: 93,
+  shoe: 138,
+  dryer: 145,
+  retail: 159,
+}
+export const giftScopes = {
+  bath: 67,
+  laundry: 76,
+  drinking: 83,
+  blower: 90,
+  shoe: 135,
+  dryer: 142,
+  retail: 162,
+}
+
+/** Refuses an operator who lacks the code to add (0), edit (1) or delete (2) for one of these services. */
+export function needScopes(
+  { permissions }: Operator,
+  use_limit: string,
+  codes: Record<string, number>,
+  action: 0 | 1 | 2,
+) {
+  const needed = use_limit.split(',').map(name => codes[name] + action)
+  if (!needed.every(code => permissions.includes(code))) refuse('error_permission_denied')
+}
