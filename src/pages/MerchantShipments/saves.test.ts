@@ -63,3 +63,14 @@ test('what got no answer goes again with the next part, what was refused only at
   expect(await saves.settle()).toEqual({ part: 'photo', text: '图片不清晰' })
   expect(await saves.settle()).toBeUndefined()
 })
+
+test('whoever leaves while all is being saved drops the rest, and nothing is filed without it', async () => {
+  const { sent, save } = server()
+  const saves = createSaves()
+  saves.add('photo', save('photo'))
+  saves.add('licence', save('licence'))
+  const settled = saves.settle()
+  saves.end()
+  expect(await settled).toBeDefined()
+  expect(sent).toEqual(['photo'])
+})

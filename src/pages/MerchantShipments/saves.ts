@@ -60,6 +60,8 @@ export function createSaves() {
     async settle() {
       while (state.sending) await pass
       if (waiting.size) await (pass = sendAll({ refused: true }))
+      // What was dropped was not saved.
+      if (ended) return { part: '', text: '' }
       const [failed] = waiting
       return failed && { part: failed[0], text: failed[1].outcome?.text ?? '' }
     },

@@ -10,6 +10,7 @@ import {
   type PictureSlot,
 } from '@/api/applyment'
 import { NO_ANSWER } from '@/api/failure'
+import { identity } from '@/api/identity'
 import { picturesToSend } from '@/components/ImageCompress'
 import { showBusy } from '@/platform/feedback'
 import { toFields } from './form'
@@ -23,6 +24,8 @@ const WRITTEN = steps.map((_, at) => at)
 export function useSaving(form: Form, applicant: Applicant) {
   const saves = createSaves()
   onScopeDispose(saves.end)
+  // The next project's server must not get what is left.
+  identity().session.addEventListener('abort', saves.end)
 
   /** Why something was not saved, or not filed. */
   const refusal = ref('')
