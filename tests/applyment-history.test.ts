@@ -33,7 +33,15 @@ test('the applications of a project open by their numbers, and tell what the aud
   await ask('小微商户')
   await app.toast('未知错误')
 
-  await card('小微商户').getByRole('button', { name: '查看详情' }).click()
+  // What is saved names only the type, and would reach the newer one.
   const { out_request_no } = asked(app, 'applyments').at(-1)!
-  await expect.poll(() => page.url()).toContain(`out_request_no=${out_request_no}&organization_type=2401`)
+  const filed = { organization_type: '2401', submit_status: 2 }
+  const rows = [
+    { ...filed, out_request_no, created_time: '2026-01-01 08:00:00' },
+    { ...filed, out_request_no: '1', created_time: '2026-01-02 08:00:00' },
+  ]
+  sandbox.next('getMerchantShipmentsHistoryList', { data: rows })
+  await card('小微商户').getByRole('button', { name: '查看详情' }).click()
+  await page.getByText('这一份只能查看').waitFor()
+  expect(page.url()).toContain(`out_request_no=${out_request_no}&organization_type=2401`)
 })

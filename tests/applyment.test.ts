@@ -186,7 +186,7 @@ test('a stored application that has not loaded can’t be overwritten, and one t
   app,
 }) => {
   const { page, sandbox } = app
-  const { type } = form(app)
+  const { row, tap, type, picture } = form(app)
   const name = page.getByRole('textbox', { name: '店铺名称' })
   await app.enter(PROJECT)
   sandbox.next('getSingleMerchantShipment', { error: 'server_error' })
@@ -199,6 +199,15 @@ test('a stored application that has not loaded can’t be overwritten, and one t
     expect(await page.getByRole('button', { name: button }).count()).toBe(0)
   await again.click()
   expect(await name.inputValue()).toBe('清源校园热水服务站')
+
+  // A photo that was refused holds nobody up once it isn't asked for any more.
+  for (let times = 2; times; times--) sandbox.next('uploadImg', { error: '图片不清晰' })
+  await row('超级管理员类型').getByRole('button').click()
+  await tap('经办人')
+  await picture('业务办理授权函')
+  await row('业务办理授权函').getByText('上传失败').waitFor()
+  await row('超级管理员类型').getByRole('button').click()
+  await tap('经营者/法人')
 
   await type({ 店铺名称: '清源二店' })
   await page.goBack()

@@ -57,7 +57,7 @@ test('each step saves its own fields, and the last one goes with the filing', ()
   const form = toForm({}, ENTERPRISE)
   for (const [step, names] of sets.entries())
     expect(Object.keys(toFields(form, [step])).sort()).toEqual(names.split(/\s+/).sort())
-  expect(toFields({ ...form, store_name: ' 清源 热水 ' }, [0]).store_name).toBe('清源 热水')
+  expect(toFields({ ...form, store_name: ' 清源 热\n水 ' }, [0]).store_name).toBe('清源 热水')
 })
 
 test.each<[stored: object, type: string, read: Partial<Form>]>([
@@ -72,6 +72,7 @@ test.each<[stored: object, type: string, read: Partial<Form>]>([
   [{ id_holder_type: 'SUPER', cert_type: 'x' }, INDIVIDUAL, { id_holder_type: 'LEGAL', cert_type: '' }],
   [{ id_holder_type: 'SUPER' }, INSTITUTION, { id_holder_type: 'SUPER', cert_type: 'CERTIFICATE_TYPE_2388' }],
   [{ bank_account_type: 75, contact_type: 66 }, INDIVIDUAL, { bank_account_type: 75, contact_type: 66 }],
+  [{ bank_account_type: 0 }, INDIVIDUAL, { bank_account_type: '' }],
   [{ contact_type: 66 }, MICRO, { bank_account_type: 75, contact_type: 65 }],
   [{ id_card_copy_path: '/1', id_card_national_path: '' }, MICRO, { id_card_copy_path: { url: '/1' } }],
 ])('%j of type %s is read as %j', (stored, type, read) => {

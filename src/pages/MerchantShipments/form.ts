@@ -34,7 +34,8 @@ function rename({
 
 function read({ kind, start }: Row, stored: unknown) {
   if (kind === 'picture') return stored ? { url: String(stored) } : undefined
-  if (kind === 'choice') return stored ?? ''
+  // A code that was never chosen can come as 0.
+  if (kind === 'choice') return stored || ''
   if (kind === 'flag') return stored ? String(stored === 'true') : start
   return String(stored ?? '')
 }
@@ -51,13 +52,16 @@ export function toForm(stored: StoredShipment, organization_type: string) {
   } as Form
 }
 
+/** Text that is pasted can have breaks, which no name or address has. */
+const onOneLine = (text: string) => text.replace(/[\r\n]+/g, '').trim()
+
 /** What is sent of some steps. Pictures go by themselves. */
 export function toFields(form: Form, which: number[]): Record<string, string | number> {
   const rows = which.flatMap(step => steps[step].rows).filter(({ kind }) => kind !== 'picture')
   return Object.fromEntries(
     rows.map(({ kind, name }) => {
       const value = form[name] as string | number
-      return [name, kind === 'text' ? String(value).trim() : value]
+      return [name, kind === 'text' ? onOneLine(String(value)) : value]
     }),
   )
 }

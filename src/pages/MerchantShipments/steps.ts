@@ -62,7 +62,7 @@ const store: Row[] = [
     2,
     '请选择超级管理员类型',
   ]),
-  text('contact_name', '超级管理员姓名*', [3, '请填写超级管理员姓名']),
+  text('contact_name', '超级管理员姓名*', [3, '请填写超级管理员姓名'], long),
   ...only(byAgent, [
     choice('contact_id_doc_type', '超级管理员证件类型', documents, [4, '请选择超级管理员证件类型']),
   ]),
@@ -140,7 +140,7 @@ const subject: Row[] = [
   ...only(isLicensed, [
     text('business_license_number', '营业执照注册号*', [5, '请填写营业执照注册号'], BASICS),
     text('merchant_name', '商户名称*', [1, '请填写商户名称'], long),
-    text('legal_person', '经营者/法定代表人姓名*', [6, '请填写经营者/法定代表人姓名']),
+    text('legal_person', '经营者/法定代表人姓名*', [6, '请填写经营者/法定代表人姓名'], long),
     text('company_address', '注册地址*', [7, '请填写注册地址'], long),
     forever('business_time_end', '营业执照是否长期*'),
     day('business_time_start', '营业执照开始时间*', [3, '请填写营业执照开始时间']),
@@ -153,7 +153,7 @@ const subject: Row[] = [
     ]),
   ]),
   ...only(heldByOwner, [
-    text('id_card_name', '法人身份证姓名*', [10, '请填写法人姓名']),
+    text('id_card_name', '法人身份证姓名*', [10, '请填写法人姓名'], long),
     text('id_card_number', '法人身份证号码*', [11, '请填写法人身份证号码']),
   ]),
   ...only(isEnterprise, [text('id_card_address', '法人身份证居住地址*', undefined, long)]),
@@ -173,7 +173,7 @@ const subject: Row[] = [
       '请上传受益人证件反面照片',
       isOthers,
     ]),
-    text('ubo_id_doc_name', '证件姓名', [18, '请填写受益人证件姓名', isOthers]),
+    text('ubo_id_doc_name', '证件姓名', [18, '请填写受益人证件姓名', isOthers], long),
     text('ubo_id_doc_number', '证件号码', [19, '请填写受益人证件号码', isOthers]),
     text('ubo_id_doc_address', '证件居住地址', [20, '请填写受益人证件地址', isOthers], long),
     forever('ubo_id_doc_period_end', '证件是否长期'),

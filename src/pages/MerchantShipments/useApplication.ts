@@ -24,21 +24,26 @@ export function useApplication(organization_type: string, number: string) {
   const project_id = project?.projectappid ?? ''
   const applicant = { project_id, project_name: project?.projectname ?? '', organization_type }
 
+  /** Those of this type, the newest first. */
   async function history() {
     const rows = toList<ApplymentHistoryRow>(await GetMerchantShipmentsHistoryList({ project_id }))
-    return rows.filter(row => row.organization_type === organization_type)
+    return rows
+      .filter(row => row.organization_type === organization_type)
+      .sort((one, other) => (one.created_time < other.created_time ? 1 : -1))
   }
 
-  /** Without a number, it is the one of this type that is still written. Whatever is saved reaches that one. */
+  /** Without a number, it is the one of this type that is still written. */
   async function open() {
     const rows = await history()
     const written = rows.find(row => !isFiled(row))
     const out_request_no = number || written?.out_request_no
+    // Whatever is saved names only the type.
+    const reached = written ?? rows[0]
     return {
       out_request_no,
       status: rows.find(row => row.out_request_no === out_request_no)?.submit_status,
       /** It can only be looked at: changes would land in the other one. */
-      fixed: !!written && written.out_request_no !== out_request_no,
+      fixed: !!out_request_no && reached?.out_request_no !== out_request_no,
       stored: out_request_no ? await GetSingleMerchantShipment({ out_request_no }) : {},
     }
   }

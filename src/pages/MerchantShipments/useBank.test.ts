@@ -42,6 +42,11 @@ test('a stored bank is looked up, on whatever page it is, for each type of accou
 
   form.bank_account_type = 74
   await vi.waitFor(() => expect(bank.needsBranch).toBe(false))
+
+  // This one keeps no accounts of persons.
+  reply.mockResolvedValue({ rows: [], total_count: 0 })
+  form.bank_account_type = 75
+  await vi.waitFor(() => expect(form.account_bank).toBe(''))
 })
 
 test('another bank has no branch yet, and no late answer to the former one changes that', async () => {

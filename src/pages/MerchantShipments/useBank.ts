@@ -33,7 +33,11 @@ export function useBank(form: BankForm) {
   // Companies and persons don't have the same banks, and not all of them need a branch for both.
   watch(
     [() => form.account_bank, service],
-    ([name, now], [, former]) => void ((name === row.value?.bank_alias && now === former) || lookUp()),
+    async ([name, now], [formerName, former]) => {
+      if (name === row.value?.bank_alias && now === former) return
+      const known = await lookUp()
+      if (known && !row.value && name === formerName) form.account_bank = ''
+    },
     { immediate: true },
   )
 

@@ -12,8 +12,9 @@ import {
 import { NO_ANSWER } from '@/api/failure'
 import { identity } from '@/api/identity'
 import { picturesToSend } from '@/components/ImageCompress'
+import { changed } from '@/platform/events'
 import { showBusy } from '@/platform/feedback'
-import { toFields } from './form'
+import { shownIn, toFields } from './form'
 import type { Form } from './rows'
 import { createSaves } from './saves'
 import { steps } from './steps'
@@ -49,6 +50,9 @@ export function useSaving(form: Form, applicant: Applicant) {
     return outcome
   }
 
+  const isShown = (name: PictureSlot) =>
+    WRITTEN.some(step => shownIn(step, form, false).some(row => row.name === name))
+
   /** Waits for all that is to be saved, and tells whether it is. */
   async function settle() {
     const hide = showBusy('加载中')
@@ -66,7 +70,9 @@ export function useSaving(form: Form, applicant: Applicant) {
     /** The form holds what the server does. A new application is made there with the first save. */
     begin(isNew: boolean) {
       told = toFields(form, WRITTEN)
-      if (isNew) saves.begin(() => load(() => CreateMerchantShipment(applicant), { silent: true }))
+      // A list of them may lie below.
+      const create = () => CreateMerchantShipment(applicant).finally(() => void changed('applyment'))
+      if (isNew) saves.begin(() => load(create, { silent: true }))
     },
     saveStep(step: number) {
       due.add(step)
@@ -84,7 +90,13 @@ export function useSaving(form: Form, applicant: Applicant) {
       form[name] = picture
       const [, file] = value[0].split(',')
       const call = () => UploadImg({ ...applicant, file, desc: name })
-      saves.add(name, () => load(call, { done: '上传成功', failed: '上传失败' }))
+      saves.add(name, async () => {
+        const outcome = await load(call, { done: '上传成功', failed: '上传失败' })
+        if (outcome.ok || outcome.lost || isShown(name)) return outcome
+        // It is asked for no more, so nobody could choose another one in its place.
+        form[name] = undefined
+        return { ok: true, value: undefined }
+      })
     },
     settle,
     isChanged,
