@@ -66,14 +66,19 @@ export interface CouponCard {
   gone?: boolean
 }
 
+/** One that was never sold may have no number. */
+const salesRows = ({ price, sell_count }: CashCoupon) => [
+  `售出金额：￥${yuan(price * sell_count)}`,
+  `售出数量：${sell_count || 0}`,
+]
+
 export const couponCard = (coupon: CashCoupon): CouponCard => ({
   money: coupon.money,
   notes: [`单人限购：${coupon.limit_count || '不限购'}`, `剩余数量：${coupon.total_count}`],
   title: coupon.name,
   services: coupon.use_limit,
   rows: [
-    `售出金额：￥${yuan(coupon.price * coupon.sell_count)}`,
-    `售出数量：${coupon.sell_count}`,
+    ...salesRows(coupon),
     `获取途径：${EnumCondition[coupon.condition] ?? ''}`,
     `赠品：${coupon.gift_goods_name || NO_GIFT}`,
     `创建时间：${coupon.createat ?? ''}`,
@@ -84,8 +89,7 @@ export const couponCard = (coupon: CashCoupon): CouponCard => ({
 export const offerCard = (coupon: CashCoupon): CouponCard => ({
   ...couponCard(coupon),
   rows: [
-    `售出金额：￥${yuan(coupon.price * coupon.sell_count)}`,
-    `售出数量：${coupon.sell_count}`,
+    ...salesRows(coupon),
     `使用顺序：${coupon.use_order === 1 ? '优先用余额' : '优先用券'}`,
     `创建时间：${coupon.createat ?? ''}`,
   ],

@@ -14,7 +14,7 @@ export function couponDetailData(coupon: CashCoupon): InfoRows {
     !isRandom && { label: '赠品', value: coupon.gift_goods_name || NO_GIFT },
     { label: '用户分组', value: groupsOf(coupon).map(({ name }) => name), kind: 'chips' },
     !isRandom && { label: '限购数量', value: coupon.limit_count || '不限购' },
-    !isRandom && { label: '已售数量', value: coupon.sell_count },
+    !isRandom && { label: '已售数量', value: coupon.sell_count || 0 },
     { label: '状态', value: coupon.status ? '已开放' : '未开放' },
     { label: '使用范围', value: coupon.use_limit, kind: 'services' },
     { label: '使用期限', value: `${coupon.start_at} ~ ${coupon.expire_at}` },
