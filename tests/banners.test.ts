@@ -81,6 +81,30 @@ test('a banner is made with a link, then written anew, and nothing that was type
   await card.getByText('待审核').waitFor()
 })
 
+test('a banner that never arrived doesn’t take the place of another one of its title', async ({ app }) => {
+  const { page, sandbox } = app
+  const save = page.getByRole('button', { name: '保存' })
+  await app.enter('南山职业技术学院')
+  await app.open(LIST)
+  for (const lost of [false, true]) {
+    await page.getByRole('button', { name: '新增' }).click()
+    await page.getByRole('textbox', { name: '标题' }).fill('迎新')
+    await page
+      .locator('input[type=file]')
+      .first()
+      .setInputFiles({ name: 'banner.png', mimeType: 'image/png', buffer: await toBuffer(`${lost}`) })
+    if (lost) {
+      sandbox.next('create', { drop: true })
+      await save.click()
+      await app.toast('操作可能已完成')
+    }
+    await save.click()
+    await app.toast('新增成功')
+    await page.getByRole('heading', { name: '轮播图列表' }).waitFor()
+  }
+  expect(await page.getByRole('article').filter({ hasText: '迎新' }).count()).toBe(2)
+})
+
 test('a new title leaves picture and text as they are stored, and waits for both', async ({ app }) => {
   const { page, sandbox } = app
   const stored = '<html><body><marquee>{旧}</marquee><table><tr><td>价</table></body></html>'

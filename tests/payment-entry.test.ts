@@ -139,14 +139,16 @@ test('an entry that was sent back is corrected, and what was not touched stays a
   await top(app).getByRole('button', { name: '重新加载' }).click()
   await top(app).getByText('待补充!').waitFor()
 
-  await page.getByLabel('联系人姓名').fill('李经理')
-  // It did not arrive: what was typed is still there.
-  sandbox.next('merchantEnterInfo', { drop: true })
-  await top(app).getByRole('button', { name: '保存' }).click()
-  await app.toast('没有收到回复')
+  // It does not arrive, and what was typed is still there. Nor does it count as saved where nothing was changed.
+  for (const name of ['孙经理', '李经理']) {
+    await page.getByLabel('联系人姓名').fill(name)
+    sandbox.next('merchantEnterInfo', { drop: true })
+    await top(app).getByRole('button', { name: '保存' }).click()
+    await app.toast('没有收到回复')
+  }
   await top(app).getByRole('button', { name: '保存' }).click()
   await entry.getByText('待审核').waitFor()
-  const [lost, saved] = sent(app)
+  const [, lost, saved] = sent(app)
   expect(saved).toEqual(lost)
   expect(saved).toMatchObject({ contact_name: '李经理', creator_phone: phones.manager })
   for (const field of ['business_license_papers', 'legal_person_papers_front', 'legal_person_papers_back'])

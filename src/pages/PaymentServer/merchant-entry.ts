@@ -8,7 +8,7 @@ import {
 import type { Check } from '@/platform/feedback'
 import type { Picture } from '@/platform/pictures'
 import { options, type Table } from '@/utils/options'
-import { isClosed } from './audit'
+import { isClosed, isSentBack } from './audit'
 
 export const EnumMerchantType: Table = { 1: '企业', 2: '个人' }
 export const merchantTypes = options(EnumMerchantType)
@@ -84,9 +84,11 @@ export const checks = (form: MerchantForm): Check[] => [
   ...papersOf(form.merchant_type).map(({ field, refusal }): Check => [form[field].length, refusal]),
 ]
 
-/** What was sent is what the service has. */
-export const isStored = (sent: MerchantEntryInfo, entry?: Partial<MerchantEntryInfo>) =>
-  Object.entries(sent).every(([field, value]) => (entry?.[field as keyof typeof sent] ?? null) === value)
+/** What was sent is what the service has, for its audit: what was sent back may go in again as it is. */
+export const hasArrived = (sent: MerchantEntryInfo, { entry, audit_status }: Known) =>
+  !!audit_status &&
+  !isSentBack(audit_status) &&
+  Object.entries(sent).every(([field, value]) => (entry[field as keyof typeof sent] ?? null) === value)
 
 /** What the payment service knows of the operator. */
 export interface Known {

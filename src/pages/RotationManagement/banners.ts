@@ -16,10 +16,16 @@ export function targetOf({ detail_storage_location, detail, content }: WholeBann
   return { outside: true, link: ((isKept ? content : detail) ?? '').trim(), content: '' }
 }
 
-/** The id of a new banner that was sent without an answer, if it has arrived. Residents can't have seen it yet. */
-export async function findSent({ title, description }: Pick<Banner, 'title' | 'description'>) {
-  const { rows } = await List({ page_index: 1, page_size: 10 })
-  const isIt = (row: Banner) =>
-    row.title === title && (row.description ?? '') === description && !row.status && !row.read_number
-  return toList<Banner>(rows).find(isIt)?.id
+/** The newest ones. */
+export const listNewest = () => List({ page_index: 1, page_size: 10 })
+
+/**
+ * The id of a new banner that was sent without an answer, if it has arrived. Others may have its title: it is none of
+ * those that were there `before`.
+ */
+export async function findSent({ title }: Pick<Banner, 'title'>, before?: { rows: Banner[] }) {
+  // One too many can be deleted; one that was overwritten is lost.
+  if (!before) return undefined
+  const known = toList<Banner>(before).map(({ id }) => id)
+  return toList<Banner>(await listNewest()).find(row => row.title === title && !known.includes(row.id))?.id
 }
