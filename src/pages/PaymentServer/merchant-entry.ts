@@ -14,8 +14,7 @@ export const EnumMerchantType: Table = { 1: '企业', 2: '个人' }
 export const merchantTypes = options(EnumMerchantType)
 export const COMPANY = 1
 
-/** What is typed, in the order in which it is checked. */
-export const texts = [
+export const names = [
   {
     field: 'merchant_name',
     label: '运营商名称',
@@ -27,14 +26,17 @@ export const texts = [
   { field: 'legal_person_name', label: '法人姓名', refusal: '法人人姓名不能为空' },
   { field: 'contact_name', label: '联系人姓名', refusal: '联系人姓名不能为空' },
   { field: 'contact_phone', label: '联系人电话', refusal: '联系人电话不能为空' },
-  {
-    field: 'identity_number',
-    label: '证件号',
-    note: '(企业用户填营业执照号，个人填身份证号)',
-    long: true,
-    refusal: '证件号不能为空',
-  },
 ] as const
+/** The number of its papers, which stands beside them. */
+export const identity = {
+  field: 'identity_number',
+  label: '证件号',
+  note: '(企业用户填营业执照号，个人填身份证号)',
+  refusal: '证件号不能为空',
+} as const
+
+/** What is typed, in the order in which it is checked. */
+export const texts = [...names, identity]
 
 export const licence = {
   field: 'business_license_papers',
