@@ -4,6 +4,7 @@ import { parseEnv } from 'node:util'
 import { Hono } from 'hono'
 import { endpoint, endpoints, type Endpoint, type Server } from '../src/api/paths'
 import { answers, type Call } from './answer'
+import { cashier, renewalFiles } from './cashier'
 import { createProjects } from './data'
 import { ecology } from './ecology'
 import { delay, isRaw, replaces, type Fault } from './faults'
@@ -110,6 +111,8 @@ export function createSandbox({ env = ownSettings(), warn = console.warn }: Opti
   app.route('/sandbox/pictures', pictures)
   app.route('/sandbox/letter', letter)
   app.route('/sandbox/map', map)
+  app.route('/sandbox/cashier', cashier)
+  app.route('/sandbox/renewals', renewalFiles(projects))
   app.notFound(c => {
     warn(`sandbox: nothing is served at ${c.req.method} ${c.req.path}`)
     return c.json(failure('platform', new Refusal('error_request_address')), 404)

@@ -1,15 +1,326 @@
-// The data cards of devices on a mobile network: they must be paid for before they end.
-import { answer } from '../answer'
-import type { Project } from '../data'
-import { daysAgo } from '../seed'
-import { devicesOf, networkOf } from './devices'
+// The data cards of devices on a mobile network: they end once a year, and are renewed in orders.
+import type { RenewDevice, RenewOrder } from '../../src/api/renewal'
+import { answer, needs } from '../answer'
+import { isEmpty, isQuiet, type Project } from '../data'
+import { moment, optional, orEmpty, text, whole, word, type Values } from '../fields'
+import { daysAgo, guid, perProject, range, sum, sumMoney, type Dice } from '../seed'
+import { page, refuse } from '../wire'
+import { nowhere } from './buildings'
+import { byType, devicesOf, networkOf, type Device } from './devices'
+
+/** A device in an order. */
+interface Card {
+  id: string
+  device: Device
+  /** 0: waits, 3: could not be renewed, 4: renewed, 9: abandoned. */
+  status: number
+  money: number
+  expires: string
+  done: string
+  desc: string
+}
+
+interface Order {
+  order_id: string
+  /** In days from today. */
+  due: number
+  pay_status: number
+  cards: Card[]
+}
+
+const prices: Record<number, number> = { 0: 24, 2: 36.5, 3: 36.5, 5: 18.333 }
+/** The maker's servers read names, too. */
+const names: Record<number, string> = {
+  0: '水控机',
+  1: '零售机',
+  2: '开水机',
+  3: '洗衣机',
+  4: '管线机',
+  5: '吹风机',
+  8: '洗鞋机',
+  9: '烘干机',
+  81: '机组监控',
+}
 
 /** Its cards were all bought together, and end next week. */
 const isDue = (project: Project) => project.projectname === '梅园学生公寓'
 
-answer('expiredStatistics', {}, ({ project }) => ({
-  total_count: isDue(project)
-    ? devicesOf(project).filter(({ device_id }) => networkOf(device_id) === 6).length
-    : 0,
-  expiration_time: isDue(project) ? `${daysAgo(-7).slice(0, 10)} 23:59:59` : '',
-}))
+function cardsOf(dice: Dice, order_id: string, devices: Device[], due: number, year: number): Card[] {
+  return devices.map(device => {
+    const abandoned = !!year && !dice(9)
+    return {
+      id: guid('card', order_id, `${device.device_id}`),
+      device,
+      status: year ? (abandoned ? 9 : 4) : dice(40) ? 0 : 3,
+      money: prices[device.device_type] ?? 30,
+      expires: daysAgo(-due),
+      done: year ? daysAgo(-due + 2 + dice(9)) : '',
+      desc: abandoned ? '楼栋改造，设备停用' : '',
+    }
+  })
+}
+
+const ordersOf = perProject('renewals', (dice, project): Order[] => {
+  if (isEmpty(project)) return []
+  const devices = devicesOf(project).filter(({ device_id }) => [6, 64].includes(networkOf(device_id)))
+  const due = isDue(project) ? 7 : 60
+  const order = (nth: number, all: Device[], days: number, pay_status: number): Order => {
+    const order_id = `XF${project.projectappid}${String(nth).padStart(6, '0')}`
+    const year = days < 0 ? 1 : 0
+    return { order_id, due: days, pay_status, cards: cardsOf(dice, order_id, all, days, year) }
+  }
+  const past = range(1, 12).map(nth =>
+    order(
+      nth,
+      devices.filter((_, at) => at % 12 === nth - 1),
+      due - 30 * (14 - nth),
+      1 + (nth % 2),
+    ),
+  )
+  if (isQuiet(project)) return past
+  const half = Math.ceil(devices.length / 2)
+  const open = [order(13, devices.slice(0, half), due, 0), order(14, devices.slice(half), due + 2, 0)]
+  // This one was renewed before it was paid, that one was paid at the bank and waits.
+  const credit = order(15, devices.slice(0, 3), due + 4, 0)
+  for (const card of credit.cards) Object.assign(card, { status: 4, done: daysAgo(1) })
+  return [...past, ...open, credit, order(16, devices.slice(3, 5), due + 5, 1)]
+})
+
+const orderOf = (project: Project, id: string) =>
+  ordersOf(project).find(({ order_id }) => order_id === id) ?? refuse('订单不存在')
+
+/** How an order stands follows from its cards: 0 waits, 3 renewed, 4 abandoned. */
+function statusOf({ cards }: Order) {
+  const left = cards.filter(({ status }) => status !== 9)
+  if (!left.length) return 4
+  return left.every(({ status }) => status === 4) ? 3 : 0
+}
+const isOpen = (order: Order) => statusOf(order) === 0 || (statusOf(order) === 3 && !order.pay_status)
+
+const kept = ({ cards }: Order) => cards.filter(({ status }) => status !== 9)
+const moneyOf = (cards: Card[]) => sumMoney(cards, ({ money }) => money)
+
+const told = (order: Order): RenewOrder => ({
+  order_id: order.order_id,
+  expiration_time: `${daysAgo(-order.due).slice(0, 10)} 23:59:59`,
+  status: statusOf(order),
+  pay_status: order.pay_status,
+  detail_count: order.cards.length,
+  scrap_count: order.cards.length - kept(order).length,
+  renew_count: order.cards.filter(({ status }) => status === 4).length,
+  total_money: moneyOf(kept(order)),
+})
+
+const paging = { page_index: whole, page_size: whole }
+const listed = { order_id: text, start_time: orEmpty(moment), end_time: orEmpty(moment) }
+
+/** The orders that fall due in a period, newest first. */
+function ordersIn(project: Project, { order_id, start_time, end_time }: Values<typeof listed>) {
+  const isIn = ({ expiration_time }: RenewOrder) =>
+    expiration_time >= start_time && (!end_time || expiration_time <= end_time)
+  return ordersOf(project)
+    .filter(order => order.order_id.includes(order_id) && isIn(told(order)))
+    .toReversed()
+}
+
+answer(
+  'renewOrderList',
+  { order_id: text, status: text, ...paging },
+  needs(171, ({ fields, project }) => {
+    const found = ordersOf(project).filter(order => order.order_id.includes(fields.order_id))
+    const total_decimal = moneyOf(found.flatMap(kept))
+    return { ...page(found.toReversed(), fields, told), total_decimal }
+  }),
+)
+
+// Whoever is reminded at the home page may read it, too.
+answer('renewOrderListActive', { ...listed, ...paging }, ({ fields, project }) => {
+  const found = ordersIn(project, fields).filter(isOpen)
+  const waiting = found.filter(order => !order.pay_status && !statusOf(order)).flatMap(kept)
+  return { ...page(found, fields, told), total_count: waiting.length, total_decimal: moneyOf(waiting) }
+})
+
+const isPast = (order: Order) => !isOpen(order)
+answer(
+  'renewOrderListHistory',
+  { ...listed, ...paging },
+  needs(170, ({ fields, project }) => page(ordersIn(project, fields).filter(isPast), fields, told)),
+)
+
+const asked = {
+  order_id: optional(text),
+  start_time: optional(orEmpty(moment)),
+  end_time: optional(orEmpty(moment)),
+  page_index: optional(whole),
+  page_size: optional(whole),
+}
+answer(
+  'renewStatus',
+  asked,
+  needs(170, ({ fields, project }) => {
+    const { order_id = '', start_time = '', end_time = '' } = fields
+    const cards = ordersIn(project, { order_id, start_time, end_time }).flatMap(order => order.cards)
+    return [4, 9]
+      .map(status => ({ status, total_count: cards.filter(card => card.status === status).length }))
+      .filter(({ total_count }) => total_count)
+  }),
+)
+
+const filters = {
+  order_id: text,
+  status: text,
+  device_type: optional(orEmpty(whole)),
+  search: optional(text),
+  building_id: optional(text),
+  floor_id: optional(text),
+  room_id: optional(text),
+  start_time: optional(word('')),
+  end_time: optional(word('')),
+}
+
+function cardsIn(project: Project, fields: Values<typeof filters>) {
+  const { order_id, status, device_type = -2, search, building_id, floor_id, room_id } = fields
+  const orders = order_id ? [orderOf(project, order_id)] : ordersOf(project)
+  return orders
+    .toReversed()
+    .flatMap(({ cards }) => cards)
+    .filter(
+      ({ device, ...card }) =>
+        (!status || status.split(',').includes(`${card.status}`)) &&
+        (device_type === -2 || device_type === '' || device.device_type === device_type) &&
+        (!search || String(device.device_id).includes(search)) &&
+        (!building_id || (device.place?.building.id ?? nowhere) === building_id) &&
+        (!floor_id || device.place?.floor.id === floor_id) &&
+        (!room_id || device.place?.room.id === room_id),
+    )
+}
+
+function toldDevice({ id, device, status, expires, done, desc }: Card): RenewDevice {
+  const { device_id, device_type, place } = device
+  return {
+    _id: id,
+    id,
+    device_id,
+    type: device_type,
+    device_type_name: names[device_type] ?? '',
+    status,
+    building_name: place?.building.name ?? '未分配',
+    floor_name: place?.floor.name ?? '未分配',
+    room_name: place?.room.name ?? '未分配',
+    expenses_expiry_time: expires,
+    heartbeat_time: daysAgo(device.status === 3 ? 4 : 0),
+    ...(status === 4 && { exec_time: done }),
+    ...(status === 9 && { scrap_time: done, scrap_desc: desc }),
+  }
+}
+
+answer(
+  'renewListDetail',
+  { ...filters, ...paging },
+  needs([170, 171], ({ fields, project }) => page(cardsIn(project, fields), fields, toldDevice)),
+)
+
+answer(
+  'detailDeviceTypeStatistics',
+  { ...filters, page_index: optional(whole), page_size: optional(whole) },
+  needs([170, 171], ({ fields, project }) => {
+    const cards = cardsIn(project, fields).map(card => ({ ...card, device_type: card.device.device_type }))
+    return byType(cards, (device_type, alike) => ({
+      device_type,
+      total_count: alike.length,
+      total_money: moneyOf(alike),
+    }))
+  }),
+)
+
+answer(
+  'abandonRenew',
+  { status: word('9'), order_id: text, ids: text, detail_ids: text, desc: text },
+  needs(172, ({ fields, project }) => {
+    const { cards } = orderOf(project, fields.order_id)
+    const ids = fields.detail_ids.split(',')
+    if (fields.ids !== JSON.stringify(ids)) refuse('error_args', 'ids and detail_ids differ')
+    const chosen = ids.map(id => cards.find(card => card.id === id) ?? refuse('设备不在订单中'))
+    if (chosen.some(({ status }) => status === 4 || status === 9)) refuse('设备已续费或已放弃')
+    for (const card of chosen) Object.assign(card, { status: 9, done: daysAgo(0), desc: fields.desc })
+  }),
+)
+
+// ---- Paying
+
+interface Payment {
+  out_trade_no: string
+  order: Order
+  money: number
+  /** How often "not yet" is still the answer once it was paid. */
+  late: number
+  paid?: string
+}
+
+/** Every payment that was begun; the provider finds them by their numbers. */
+const payments = new Map<string, Payment>()
+
+/** What was paid for an order: the provider's books, for tests. */
+export const paidFor = (order_id: string) =>
+  [...payments.values()].filter(({ order, paid }) => order.order_id === order_id && paid)
+
+answer(
+  'endOrder',
+  { order_id: text, pay_type: word('alipay') },
+  needs(171, ({ fields, project }) => {
+    const order = orderOf(project, fields.order_id)
+    const out_trade_no = `${order.order_id}${guid('payment', crypto.randomUUID()).slice(0, 8)}`
+    const money = moneyOf(kept(order))
+    payments.set(out_trade_no, { out_trade_no, order, money, late: 0 })
+    const OrderInfo = String(new URLSearchParams({ out_trade_no, total_amount: money.toFixed(2) }))
+    return { OrderInfo, OutTradeNo: out_trade_no }
+  }),
+)
+
+/** The provider has the money. The project's server learns of it now, or is told some questions later. */
+export function pay(out_trade_no: string, late = 0) {
+  const payment = payments.get(out_trade_no)
+  if (payment) Object.assign(payment, { paid: daysAgo(0), late })
+}
+
+answer(
+  'queryOrderPayResult',
+  { order_id: text, out_trade_no: text },
+  needs(171, ({ fields, project }) => {
+    const order = orderOf(project, fields.order_id)
+    const payment = payments.get(fields.out_trade_no)
+    if (payment?.order !== order) return refuse('支付单不存在')
+    if (!payment.paid || payment.late-- > 0) return { trade_status: 'wait', pay_time: '', trade_no: '' }
+    order.pay_status = 2
+    for (const card of kept(order)) Object.assign(card, { status: 4, done: payment.paid })
+    return { trade_status: 'paid', pay_time: payment.paid, trade_no: `2027${payment.out_trade_no}` }
+  }),
+)
+
+answer(
+  'downOrderDetail',
+  { order_id: text },
+  needs([170, 171], ({ fields, project, origin }) => {
+    const { order_id } = orderOf(project, fields.order_id)
+    return `${origin}/sandbox/renewals/${project.projectappid}/${order_id}.csv`
+  }),
+)
+
+/** The file with the devices of an order. */
+export function fileOf(project: Project, order_id: string) {
+  const rows = orderOf(project, order_id)
+    .cards.map(toldDevice)
+    .map(({ device_id, device_type_name, building_name, floor_name, room_name }) => [
+      device_id,
+      device_type_name,
+      `${building_name}/${floor_name}/${room_name}`,
+    ])
+  return ['设备号,类型,地址', ...rows.map(row => row.join(','))].join('\r\n')
+}
+
+answer('expiredStatistics', {}, ({ project }) => {
+  const due = ordersOf(project).filter(order => order.due < 30 && isOpen(order) && !order.pay_status)
+  const total_count = sum(due, order => kept(order).filter(({ status }) => status !== 4).length)
+  const last = Math.max(...due.map(order => order.due))
+  return { total_count, expiration_time: total_count ? `${daysAgo(-last).slice(0, 10)} 23:59:59` : '' }
+})

@@ -68,6 +68,9 @@ export function getFutureDistanceDay(time: Time, now: Time = Date.now()) {
 
 const part = (count: number, unit: string) => (count > 0 ? count + unit : '')
 
+/** "2024-03-31 (9天后)": the day by which something is due. */
+export const getDayTime = (time: Time) => time && `${timeStampFormDate(time)} (${getFutureDistanceDay(time)})`
+
 /** The age in round years and months: "1年0月12天". */
 export function getTimeDifference(since: Time) {
   const days = Math.floor(between(since, Date.now()) / DAY)

@@ -1,0 +1,69 @@
+// The payment provider in small: its page for one payment, and the files that the project's server makes of an order.
+import { Hono } from 'hono'
+import { html } from 'hono/html'
+import type { Project } from './data'
+import { fileOf, pay } from './features/renewals'
+
+/** What the operator can do there: the word that is reported, and how often the server still says "not yet". */
+const ends = [
+  { name: '确认付款', report: 'success', late: 0 },
+  { name: '付款后到账延迟', report: 'success', late: 4 },
+  { name: '付款后不返回结果', report: '', late: 0 },
+  { name: '付款失败', report: 'failed' },
+  { name: '取消', report: 'cancelled' },
+]
+
+export const cashier = new Hono()
+  .get('/', c => {
+    const { out_trade_no, total_amount } = Object.fromEntries(new URLSearchParams(c.req.query('order')))
+    return c.html(
+      html`<!doctype html>
+        <html lang="zh-CN">
+          <meta charset="UTF-8" />
+          <meta name="viewport" content="width=device-width, initial-scale=1" />
+          <title>收银台</title>
+          <style>
+            body {
+              padding: 24px;
+              font:
+                16px/1.6 -apple-system,
+                'PingFang SC',
+                'Noto Sans CJK SC',
+                sans-serif;
+              text-align: center;
+            }
+            button {
+              width: 100%;
+              margin-top: 12px;
+              padding: 12px;
+              font: inherit;
+            }
+          </style>
+          <h1>￥${total_amount}</h1>
+          <p>${out_trade_no}</p>
+          ${ends.map(({ name }, at) => html`<button data-end="${at}">${name}</button>`)}
+          <script>
+            onclick = async ({ target }) => {
+              if (!target.dataset.end) return
+              const reply = await fetch('cashier/${out_trade_no}/' + target.dataset.end, { method: 'POST' })
+              const report = await reply.text()
+              if (report) opener?.postMessage({ payment: report }, '*')
+              close()
+            }
+          </script>
+        </html>`,
+    )
+  })
+  .post('/:payment/:end', c => {
+    const { report, late } = ends[Number(c.req.param('end'))]
+    if (late !== undefined) pay(c.req.param('payment'), late)
+    return c.text(report)
+  })
+
+export const renewalFiles = (projects: Project[]) =>
+  new Hono().get('/:appid/:name', c => {
+    const { appid, name } = c.req.param()
+    const project = projects.find(({ projectappid }) => projectappid === appid)!
+    // With a sign at its start that tells spreadsheets how it is written.
+    return c.body('\ufeff' + fileOf(project, name.replace('.csv', '')), 200, { 'content-type': 'text/csv' })
+  })
