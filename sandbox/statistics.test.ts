@@ -106,9 +106,9 @@ test('water, residents and repairs agree with the home page and the lists', asyn
   expect(total(warmths, 'count')).toBe(total(speeds, 'count'))
   // Some were called off, and some still run.
   expect(total(speeds, 'count') / showers.count).toBeGreaterThan(0.98)
-  expect(warmths[0].temperature).toBe(`${Math.floor(min_water_temp)}~${Math.floor(min_water_temp) + 1}`)
-  expect(warmths.at(-1).temperature).toMatch(`${Math.floor(max_water_temp)}~`)
-  expect(speeds.at(-1).area).toMatch(`${Math.floor(max_flow_velocity)}~`)
+  expect(warmths[0].temperature).toBe(`${Math.floor(min_water_temp)} ℃ ~ ${Math.floor(min_water_temp) + 1} ℃`)
+  expect(warmths.at(-1).temperature).toMatch(`${Math.floor(max_water_temp)} ℃`)
+  expect(speeds.at(-1).area).toMatch(`${Math.floor(max_flow_velocity)} - `)
   const days = [await ask('getTemperatureAverage', daily), await ask('getFlowSpeedAverage', daily)]
   expect(days.map(({ length }) => length)).toEqual([7, 7])
   expect(total(days[0], 'water_temp') / 7).toBeCloseTo(avg_water_temp, 0)

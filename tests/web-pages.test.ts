@@ -17,11 +17,13 @@ test('the dashboard learns what to show and who looks at it, and asks the operat
   const dashboard = page.frameLocator('iframe')
   const shown = (name: string) => dashboard.getByLabel(name, { exact: true }).innerText()
   expect(await shown('页面数据')).toBe('{"name":"3栋 100%"}')
-  expect(JSON.parse(await shown('user_info'))).toMatchObject({ true_name: '陈晓岚' })
-  const { accesstoken, refresh_token, project, ...rest } = kept
-  const { session_secret, appsecret, ...known } = project
-  expect([accesstoken, refresh_token, session_secret, appsecret].every(Boolean)).toBe(true)
-  expect(JSON.parse(await shown('user_system_info'))).toEqual({ ...rest, project: known })
+  // Neither tokens nor keys, and of the operator no more than the pages need.
+  expect(JSON.parse(await shown('user_info'))).toEqual({ permissions: expect.any(Array) })
+  const { userinfo, project } = kept
+  expect(JSON.parse(await shown('user_system_info'))).toEqual({
+    userinfo: { adminid: userinfo.adminid, is_pm: userinfo.is_pm },
+    project: { projectname: project.projectname },
+  })
 
   await dashboard.getByRole('button', { name: '发送请求' }).click()
   await dashboard.getByText('"pay_channel":0').waitFor()
@@ -30,21 +32,18 @@ test('the dashboard learns what to show and who looks at it, and asks the operat
     fields: { device_type: '-1' },
   })
 
-  const foreign: string[] = []
-  await page.context().route('https://foreign.example/**', route => {
-    foreign.push(route.request().url())
-    return route.abort()
-  })
+  // What none of its pages needs is refused, though the operator may ask for it.
+  const calls = sandbox.calls.length
   const answer = await dashboard.locator('body').evaluate(
     () =>
       new Promise(resolve => {
-        addEventListener('/adminapi/list', event => resolve((event as CustomEvent).detail.res))
-        const payload = { platform: 'https://foreign.example', url: '/adminapi/list' }
-        parent.postMessage({ action: 'request', payload }, '/')
+        const url = '/adminapi/device/list'
+        addEventListener(url, event => resolve((event as CustomEvent).detail.res))
+        parent.postMessage({ action: 'request', payload: { platform: 'brellinServer', url } }, '/')
       }),
   )
   expect(answer).toBe('"请求地址错误"')
-  expect(foreign).toEqual([])
+  expect(sandbox.calls).toHaveLength(calls)
 
   await dashboard.getByRole('button', { name: '打开新webview页面' }).click()
   await page.getByRole('heading', { name: '水温分析' }).waitFor()
@@ -84,7 +83,7 @@ test('the ecology page is answered, and its own steps back leave the app’s pag
   await page.getByRole('navigation').waitFor()
 })
 
-test('the dashboard hears nothing of the rights in a former project', async ({ app }) => {
+test('the dashboard waits for the rights in the chosen project', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
   await app.open('/views/Login/CutProject/CutProject')
@@ -94,5 +93,6 @@ test('the dashboard hears nothing of the rights in a former project', async ({ a
   await app.chooseProject('北辰师范大学', false)
   await app.open('/pages/WebView/WebView?page=test')
   await app.toast('服务端错误')
-  expect(await page.frameLocator('iframe').getByLabel('user_info').innerText()).toBe('{}')
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await page.frameLocator('iframe').getByLabel('user_info').getByText('"code":').waitFor()
 })

@@ -27,14 +27,45 @@ answer(
   }),
 )
 
+/** What residents consume, by the codes of their trend. */
+const typesBy: Record<string, number[]> = { 0: [2, 4], 1: [0], 2: [3], 5: [5], 6: [8], 7: [9], 8: [1] }
+
+function dayOf(date: string, totals: Total[]) {
+  const watered = sum(totals, total => total.watered)
+  return {
+    date_time: `${date} 00:00:00`,
+    count: sum(totals, ({ count }) => count),
+    money: sumMoney(totals, ({ money }) => money),
+    refund_money: sumMoney(totals, ({ refunded }) => refunded),
+    flow_speed: watered && sum(totals, ({ speed }) => speed) / watered,
+  }
+}
+
 answer(
   'getconsumetrend',
-  { ...period, ...place, deviceType: type, business_mode: word('5'), consume_type: ofAll },
-  needs([64, 200], ({ fields: { deviceType, ...fields }, project }) => {
-    const { day } = sumsOf(project, { ...fields, device_type: deviceType })
-    return [...day]
-      .sort()
-      .map(([date, { count, money }]) => ({ date_time: `${date} 00:00:00`, count, money: exactYuan(money) }))
+  {
+    ...period,
+    ...place,
+    deviceType: optional(type),
+    charge_option: optional(word('0')),
+    business_mode: word('2', '5'),
+    // All, or those whose codes are named.
+    consume_type: optional(ofAll),
+    consume_types: optional(matching(/^([0-25-8](,(?=.)|$))*$/)),
+  },
+  needs([64, 200], ({ fields: { deviceType = -1, consume_types, ...fields }, project }) => {
+    const types =
+      consume_types === undefined
+        ? [deviceType]
+        : consume_types.split(',').flatMap(code => typesBy[code] ?? [])
+    const days = types.map(device_type => sumsOf(project, { ...fields, device_type }).day)
+    const dates = [...new Set(days.flatMap(day => [...day.keys()]))].sort()
+    return dates.map(date =>
+      dayOf(
+        date,
+        days.flatMap(day => day.get(date) ?? []),
+      ),
+    )
   }),
 )
 

@@ -4,6 +4,7 @@ import type { Project } from '../data'
 import { moment, optional, orEmpty, text, whole, word, type Values } from '../fields'
 import { range, sum } from '../seed'
 import { refuse } from '../wire'
+import { buildingsOf } from './buildings'
 import { sumsOf, type Total } from './order-sums'
 
 const period = { start: moment, end: moment }
@@ -42,8 +43,10 @@ answer(
   'watertemperatureaverage',
   averages,
   needs([64, 201], ({ fields, project }) => {
-    const { min = null, avg = null, max = null } = spreadOf(sumsOfWater(project, fields).warmth) ?? {}
-    return { max_water_temp: max, avg_water_temp: avg, min_water_temp: min }
+    const sums = sumsOfWater(project, fields)
+    const { min = null, avg = null, max = null } = spreadOf(sums.warmth) ?? {}
+    const data = wateredDays(sums).map(([date, day]) => ({ date, avg_temperature: warmthOf(day) }))
+    return { max_water_temp: max, avg_water_temp: avg, min_water_temp: min, data }
   }),
 )
 
@@ -58,21 +61,35 @@ answer(
 )
 
 /** From the least value to the greatest, one by one. */
-function intervalsOf(totals: Map<number, Total>, name: string) {
+function intervalsOf(totals: Map<number, Total>, name: string, write: (from: number, to: number) => string) {
   const values = valuesOf(totals).map(({ value, count }) => ({ from: Math.floor(value), count }))
   if (!values.length) return []
   const starts = values.map(({ from }) => from)
   return range(Math.min(...starts), Math.max(...starts)).map(start => ({
-    [name]: `${start}~${start + 1}`,
+    [name]: write(start, start + 1),
     count: sum(values, ({ from, count }) => (from === start ? count : 0)),
   }))
 }
 
 answer(
   'watertemperaturestatistics',
-  { ...period, ...named, ...place, consume_type: word('all'), deviceType: word('0'), splitValue: word('1') },
+  {
+    start: optional(moment),
+    end: optional(moment),
+    ...named,
+    ...place,
+    consume_type: word('all'),
+    // Either name will do.
+    deviceType: optional(word('0')),
+    device_type: optional(word('0')),
+    splitValue: word('1'),
+  },
   needs(64, ({ fields, project }) =>
-    intervalsOf(sumsOfWater(project, { ...fields, device_type: 0 }).warmth, 'temperature'),
+    intervalsOf(
+      sumsOfWater(project, { ...fields, device_type: 0 }).warmth,
+      'temperature',
+      (from, to) => `${from} ℃ ~ ${to} ℃`,
+    ),
   ),
 )
 
@@ -80,39 +97,70 @@ answer(
 
 const daily = { ...period, charge_option: word('0'), device_type: word('0') }
 
-function daysOf(
+/** Those on which there was water. */
+const wateredDays = ({ day }: ReturnType<typeof sumsOf>) =>
+  [...day].sort().filter(([, { watered }]) => watered)
+
+const daysOf = (
   project: Project,
   asked: Values<typeof period>,
   name: string,
   meanOf: (day: Total) => number,
-) {
-  const { day } = sumsOf(project, { ...asked, device_type: 0 })
-  return [...day]
-    .sort()
-    .filter(([, { watered }]) => watered)
-    .map(([date, total]) => ({ date_time: date.replaceAll('-', ''), [name]: meanOf(total) }))
-}
+) =>
+  wateredDays(sumsOf(project, { ...asked, device_type: 0 })).map(([date, total]) => ({
+    date_time: date.replaceAll('-', ''),
+    [name]: meanOf(total),
+  }))
+
+/** The mean of each building where there was water. */
+const buildingsBy = (
+  project: Project,
+  asked: Values<typeof period>,
+  name: string,
+  meanOf: (total: Total) => number,
+) =>
+  buildingsOf(project).flatMap(building => {
+    const { status } = sumsOf(project, { ...asked, building_id: building.id, device_type: 0 })
+    const totals = [...status.values()]
+    const watered = sum(totals, total => total.watered)
+    const mean = () => sum(totals, total => (total.watered ? meanOf(total) * total.watered : 0)) / watered
+    return watered ? [{ name: building.name, [name]: mean() }] : []
+  })
+
+const warmthOf = ({ warmth, watered }: Total) => warmth / watered
+const speedOf = ({ speed, watered }: Total) => speed / watered
+
+answer(
+  'buildingTemperatures',
+  { ...period, charge_option: word('-1') },
+  needs(201, ({ fields, project }) => buildingsBy(project, fields, 'water_temp', warmthOf)),
+)
+answer(
+  'buildingFlowSpeeds',
+  period,
+  needs(202, ({ fields, project }) => buildingsBy(project, fields, 'flow_speed', speedOf)),
+)
 
 answer(
   'getTemperatureAverage',
   daily,
-  needs(201, ({ fields, project }) =>
-    daysOf(project, fields, 'water_temp', ({ warmth, watered }) => warmth / watered),
-  ),
+  needs(201, ({ fields, project }) => daysOf(project, fields, 'water_temp', warmthOf)),
 )
 
 answer(
   'getFlowSpeedAverage',
   daily,
-  needs(202, ({ fields, project }) =>
-    daysOf(project, fields, 'flow_speed', ({ speed, watered }) => speed / watered),
-  ),
+  needs(202, ({ fields, project }) => daysOf(project, fields, 'flow_speed', speedOf)),
 )
 
 answer(
   'getFlowSpeedRange',
   daily,
   needs(202, ({ fields, project }) =>
-    intervalsOf(sumsOf(project, { ...fields, device_type: 0 }).speed, 'area'),
+    intervalsOf(
+      sumsOf(project, { ...fields, device_type: 0 }).speed,
+      'area',
+      (from, to) => `${from} - ${to}`,
+    ),
   ),
 )

@@ -49,7 +49,8 @@ export function load<T>(call: () => Promise<T>, showing: Showing = {}) {
   return run(call, showing, ({ message }) => (!page || isOpen(page) ? message : ''))
 }
 
-const LOST = '没有收到回复，操作可能已完成，请核对'
+/** A web page in a frame has other words for it. */
+export const texts = { lost: '没有收到回复，操作可能已完成，请核对' }
 
 const running = new Set<string>()
 /** What was lost, and could not be looked up since. */
@@ -96,7 +97,7 @@ export async function act<T>(
     const outcome: Outcome<T> = wasDoubtful
       ? { ok: false, text: '', lost: true }
       : await run(call, { masked: true, ...showing }, ({ kind, message }) =>
-          kind === 'unanswered' && !harmless ? LOST : message,
+          kind === 'unanswered' && !harmless ? texts.lost : message,
         )
     if (outcome.ok) for (const each of topics) void changed(each, record)
     if (topics.length && outcome.lost) {
@@ -104,7 +105,7 @@ export async function act<T>(
       const known = loaded.every(Boolean) && shown()
       if (known) doubtful.delete(tap)
       else doubtful.add(tap)
-      if (wasDoubtful || !known) toast(known ? '数据已更新，请核对后再操作' : LOST)
+      if (wasDoubtful || !known) toast(known ? '数据已更新，请核对后再操作' : texts.lost)
     }
     return outcome
   } finally {

@@ -125,11 +125,11 @@ export const GetConsumePayChanneldistriBution = call<Consumed, PayChannelCount[]
 
 type OfWater = Partial<Period & PlaceIds> & Named & { device_type: number | string }
 
-/** In degrees Celsius. */
-export const GetWaterTemperatureAverage = call<OfWater, { avg_water_temp: number }>(
-  'watertemperatureaverage',
-  { numbers: { avg_water_temp: Number } },
-)
+/** In degrees Celsius: of a period, and of each of its days. */
+export const GetWaterTemperatureAverage = call<
+  OfWater,
+  { avg_water_temp: number; data?: { date: string; avg_temperature: number }[] }
+>('watertemperatureaverage', { numbers: { avg_water_temp: Number, avg_temperature: Number } })
 /** In litres per minute. */
 export const GetFlowVelocityAverage = call<OfWater, { avg_flow_velocity: number; max_flow_velocity: number }>(
   'flowvelocityaverage',
@@ -142,7 +142,9 @@ export interface TemperatureCount {
   count: number
 }
 export const GetWaterTemperatureStatistics = call<
-  Period & Named & Partial<PlaceIds> & { consume_type: 'all'; deviceType: 0; splitValue: 1 },
+  Named & { consume_type: 'all'; splitValue: 1 } & (
+      (Period & Partial<PlaceIds> & { deviceType: 0 }) | { device_type: 0 }
+    ),
   TemperatureCount[]
 >('watertemperaturestatistics', { numbers: { count: Number } })
 
@@ -160,6 +162,21 @@ export const GetFlowSpeedAverage = call<Daily, { date_time: string; flow_speed: 
 export const GetFlowSpeedRange = call<Daily, { area: string; count: number }[]>('getFlowSpeedRange', {
   numbers: { count: Number },
 })
+
+/** Day by day, as the trend of the orders tells it. */
+export const GetFlowSpeedTrend = call<
+  Period & PlaceIds & { consume_type: 'all'; deviceType: 0; charge_option: 0; business_mode: 2 },
+  { date_time: string; flow_speed: number }[]
+>('getconsumetrend', { numbers: { flow_speed: Number } })
+
+export const GetBuildingTemperatures = call<
+  Period & { charge_option: -1 },
+  { name: string; water_temp: number }[]
+>('buildingTemperatures', { numbers: { water_temp: Number } })
+export const GetBuildingFlowSpeeds = call<Period, { name: string; flow_speed: number }[]>(
+  'buildingFlowSpeeds',
+  { numbers: { flow_speed: Number } },
+)
 
 // ---- Repairs
 

@@ -14,6 +14,8 @@ export interface Series {
   index?: number
   /** How the values are written. */
   format?: 'barSeries' | 'percent' | 'reading'
+  /** What follows a value that is touched. */
+  unit?: string
   /** False: not drawn. */
   show?: boolean
 }
@@ -148,11 +150,11 @@ const drawn = (data: Series[]) => data.filter(({ show }) => show !== false)
 /** About, in px: Chinese characters are as wide as high, others half as wide. */
 const widthOf = (text: string) => (dark.fontSize / 2) * text.replace(/[^ -~]/g, '**').length
 
-const seriesOf = ({ name, color, format }: Series, label: object) => ({
+const seriesOf = ({ name, color, format, unit = '' }: Series, label: object) => ({
   name,
   color,
   label: { fontSize: 11, formatter: ({ value }: { value: unknown }) => write(format)(value), ...label },
-  tooltip: { valueFormatter: write(format) },
+  tooltip: { valueFormatter: (value: unknown) => write(format)(value) + unit },
 })
 
 // ---- The charts

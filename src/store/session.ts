@@ -163,16 +163,13 @@ export async function renew() {
   }
 }
 
-/**
- * A web page in a frame is told who looks at it. It asks for a record that the app has not, and leaves it to the app to
- * sign the operator out.
- */
+/** A web page in a frame is told who looks at it, and leaves it to the app to sign the operator out. */
 export function startAs(signIn: SignIn, record: Partial<Operator>, expired: () => Promise<void>) {
   provideIdentity(current, expired)
   root.userSystemInfo = signIn
   root.userInfo = record
-  root.operatorLoaded = !!record.permissions
-  if (record.permissions) operator = Promise.resolve(record as Operator)
+  root.operatorLoaded = true
+  operator = Promise.resolve(record as Operator)
   settleLaunch()
 }
 

@@ -5,7 +5,7 @@ import { relay, type BridgeRequest } from './relay'
 const project = { server_addr: 'https://project.test/p1', projectappid: '1', projectname: '', appsecret: 'k' }
 const requests: string[] = []
 
-vi.mock('@/utils/settings', () => ({ DOMAIN_AUTH_SERVER_ADDR: '/platform', pmappsecret: 'p' }))
+vi.mock('@/utils/settings', () => ({ DOMAIN_AUTH_SERVER_ADDR: '/platform', pmappsecret: 'p', PATHS: {} }))
 
 beforeEach(() => {
   requests.length = 0
@@ -20,18 +20,17 @@ beforeEach(() => {
 })
 afterEach(() => vi.unstubAllGlobals())
 
-const ask = (asked: object) => relay({ id: 1, platform: 'brellinServer', url: '/adminapi/list', ...asked })
+const ask = async (asked: object) => {
+  const url = '/adminapi/device/get_by_id'
+  return (await relay({ id: 1, platform: 'brellinServer', url, ...asked }))?.answer.payload
+}
+const reboot = { platform: '/platform', url: '/auth/devices/reboot', detail: '{"method":"POST"}' }
 
-test.each<[string, Partial<BridgeRequest> & object]>([
-  ['GET https://project.test/p1/adminapi/list', {}],
-  ['GET https://project.test/p1/adminapi/list', { data: null, detail: '{}' }],
-  ['POST https://project.test/p1/adminapi/list', { data: '{"a":1}', detail: '{"method":"POST"}' }],
-  [
-    'POST /platform/auth/devices/reboot',
-    { platform: '/platform', url: '/auth/devices/reboot', detail: '{"method":"POST","isPM":true}' },
-  ],
+test.each<[string, Partial<BridgeRequest>]>([
+  ['GET https://project.test/p1/adminapi/device/get_by_id', { data: null, detail: null }],
+  ['POST /platform/auth/devices/reboot', reboot],
 ])('sends %s', async (request, asked) => {
-  expect(await ask(asked)).toEqual({ action: asked.url ?? '/adminapi/list', payload: { id: 1, res: 'true' } })
+  expect(await ask(asked)).toEqual({ id: 1, res: 'true' })
   expect(requests).toEqual([request])
 })
 
@@ -39,28 +38,27 @@ test.each([
   { platform: 'https://foreign.test' },
   { platform: 'https://project.test/p1' },
   { platform: '' },
-  { url: '//foreign.test/x' },
-  { url: '.foreign.test/x' },
-  { url: '@foreign.test/x' },
-  { url: '/../p2/x' },
-  { url: '/%2e%2e/p2/x' },
-  { url: '/..\\p2' },
-  { url: '/x?a=1#' },
+  { url: '//foreign.test/adminapi/device/get_by_id' },
+  { url: '/../p2/adminapi/device/get_by_id' },
+  { url: '/adminapi/device/get_by_id?id=1#' },
+  // What the app itself may ask for, its dashboard may not.
+  { url: '/adminapi/device/list' },
+  { platform: '/platform', url: '/auth/devices/set_qrcode', detail: '{"method":"POST"}' },
   { url: undefined },
-  { detail: '{"method":"DELETE"}' },
+  { detail: '{"method":"POST"}' },
 ])('sends nothing for %o, and says so', async asked => {
-  expect((await ask(asked))?.payload.res).toBe('"请求地址错误"')
+  expect(await ask(asked)).toMatchObject({ res: '"请求地址错误"', failed: 'refused' })
   expect(requests).toEqual([])
 })
 
 test('a change that is asked for again meanwhile is made once', async () => {
-  const change = { data: '{"a":1}', detail: '{"method":"POST"}' }
+  const change = { ...reboot, data: '{"device_id":1}' }
   const answers = await Promise.all([
     ask({ ...change, id: 1 }),
     ask({ ...change, id: 2 }),
-    ask({ ...change, data: '{}' }),
+    ask({ ...change, data: '{"device_id":2}' }),
   ])
-  expect(answers.map(answer => answer?.payload.id)).toEqual([1, 2, 1])
+  expect(answers.map(answer => answer?.id)).toEqual([1, 2, 1])
   expect(requests).toHaveLength(2)
 })
 

@@ -1,11 +1,9 @@
-// Sends the requests of the dashboard, which holds neither keys nor tokens. It can ask the project's server and the
-// platform, and only for what lies below their addresses.
-import { load } from '@/api/act'
+// Sends the requests of the dashboard, which holds neither keys nor tokens, as far as its pages need them.
+import { load, texts } from '@/api/act'
+import { askedFor, dashboardChanges, patienceOf } from '@/api/dashboard'
 import { Failure } from '@/api/failure'
-import { identity } from '@/api/identity'
-import { Request, type RequestOptions } from '@/api/request'
+import { send } from '@/api/request'
 import { errorText } from '@/api/tips'
-import { DOMAIN_AUTH_SERVER_ADDR } from '@/utils/settings'
 import { toRecord } from '@/utils/values'
 
 export interface BridgeRequest {
@@ -21,25 +19,9 @@ export interface BridgeRequest {
   detail: string | null
 }
 
-/** Plain words between single slashes: such a path leads nowhere but down. */
-const PATH = /^(\/[\w-]+(\.[\w-]+)*)+$/
-
-async function send(
-  { platform, url }: Partial<BridgeRequest>,
-  fields: object,
-  options: Partial<RequestOptions>,
-) {
-  const { method = 'GET', headerJSON } = options
-  const isPM = platform === DOMAIN_AUTH_SERVER_ADDR
-  const base = isPM ? platform : platform === 'brellinServer' && identity().signIn.project?.server_addr
-  if (!base || !PATH.test(String(url)) || !['GET', 'POST'].includes(method))
-    throw new Failure(errorText('error_request_address'), 'refused')
-  return Request(base + url, fields, { method, isPM, headerJSON })
-}
-
 function parse(text: string | null = null) {
   try {
-    return toRecord(JSON.parse(text ?? '{}'))
+    return toRecord<Record<string, unknown>>(JSON.parse(text ?? '{}'))
   } catch {
     return undefined
   }
@@ -54,17 +36,22 @@ function once(asked: string, send: () => Promise<unknown>) {
   return sent
 }
 
-/** Completes with the answer: the reply, or the text of the failure. What isn't valid JSON gets none. */
-export async function relay(asked: Partial<BridgeRequest>) {
-  const [fields, options] = [parse(asked.data), parse(asked.detail)]
+/**
+ * Completes with the answer: the reply, or the text of the failure, and with the topic of what was changed. What isn't
+ * valid JSON gets none.
+ */
+export async function relay({ id, platform, url, data, detail }: Partial<BridgeRequest>) {
+  const [fields, options] = [parse(data), parse(detail)]
   if (!fields || !options) return
-  const { id, ...what } = asked
-  const call = () => send(asked, fields, options)
-  const { ok, value, text, lost } = await load(
-    () =>
-      (options as Partial<RequestOptions>).method === 'POST' ? once(JSON.stringify(what), call) : call(),
-    { silent: true },
-  )
+  const key = askedFor(platform, url, options.method ?? 'GET')
+  const topic = key && dashboardChanges[key]
+  const call = async () => {
+    if (!key) throw new Failure(errorText('error_request_address'), 'refused')
+    const ask = () => send(key, fields, undefined, patienceOf(key))
+    return topic ? once(key + data, ask) : ask()
+  }
+  const { ok, value, text, lost } = await load(call, { silent: true })
   const failed = ok ? undefined : lost ? 'unanswered' : 'refused'
-  return { action: asked.url, payload: { id, failed, res: JSON.stringify(ok ? (value ?? {}) : text) } }
+  const answer = { action: url, payload: { id, failed, res: JSON.stringify(ok ? (value ?? {}) : text) } }
+  return { answer, topic, text: lost ? texts.lost : text }
 }

@@ -1,6 +1,7 @@
 // The operations dashboard: a web page of its own, which the app shows in a frame. Each of its pages is a new frame. What
 // the app's pages are built of works here, too: the app around it sends the calls and opens the pages.
 import { createApp } from 'vue'
+import { texts } from '@/api/act'
 import { provideSender } from '@/api/call'
 import { logger } from '@/api/log'
 import { tell } from '@/platform/frame'
@@ -11,6 +12,7 @@ import { startScreen } from './screen'
 import './style.css'
 
 provideSender(send)
+texts.lost = '结果未知，请刷新查看'
 startScreen()
 const app = createApp(App).use(pinia)
 app.config.errorHandler = error => logger.error('App.onError', error)

@@ -30,9 +30,9 @@ test('two calls of one path get their own answers, and a refusal is one', async 
   await expect(second).rejects.toMatchObject({ message: '权限不足', kind: 'refused' })
 })
 
-test('a call without an answer ends in time', async () => {
+test('a call without an answer ends in time; a change is waited for longer', async () => {
   const hasty = send('consumepaychanneldistribution')
-  const patient = send('consumepaychanneldistribution', {}, undefined, 50_000)
+  const patient = send('rebootdevice')
   const failed = expect(hasty).rejects.toMatchObject({ message: '服务器开小差了~', kind: 'unanswered' })
   await vi.advanceTimersByTimeAsync(10_000)
   await failed

@@ -11,6 +11,17 @@ const soon =
     return { default: () => h(Soon, { title }) }
   }
 
+/** One page for what is known of the water: how warm it was, or how fast it ran. */
+const waterPage =
+  (kind: 'temperature' | 'velocity'): Page =>
+  async () => {
+    const [{ default: WaterAnalysis }, kinds] = await Promise.all([
+      import('./pages/WaterAnalysis/WaterAnalysis.vue'),
+      import('./pages/WaterAnalysis/water'),
+    ])
+    return { default: () => h(WaterAnalysis, { of: kinds[kind] }) }
+  }
+
 export const routes: Record<string, Page> = {
   test: () => import('./pages/Test.vue'),
   // The one that CONTRIBUTING.md shows.
@@ -22,8 +33,8 @@ export const routes: Record<string, Page> = {
   incomeExpenditureDetails: soon('收支明细'),
 
   // Devices and their water
-  dataAnalysisTemperature: soon('水温分析'),
-  dataAnalysisWater: soon('流速分析'),
+  dataAnalysisTemperature: waterPage('temperature'),
+  dataAnalysisWater: waterPage('velocity'),
   deviceDetail: soon('设备详情'),
   deviceRunLog: soon('运行日志'),
 
@@ -38,7 +49,7 @@ export const routes: Record<string, Page> = {
   costControl: soon('能源成本设置'),
 
   // In landscape
-  horizontalScreen: soon('统计图表'),
+  horizontalScreen: () => import('./pages/HorizontalScreen.vue'),
   tableFullScreen: soon('统计表格'),
 }
 

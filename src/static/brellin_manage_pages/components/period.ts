@@ -1,0 +1,35 @@
+// A page about a period: its reports are `fetched` for that, side by side. The page is covered meanwhile.
+import { onScopeDispose, reactive, watch } from 'vue'
+import type { Period } from '@/api/home'
+import { showBusy } from '@/platform/feedback'
+import { periodOf } from '@/utils/periods'
+
+/** Begins with today. Whatever is `fetched` with it as its query loads anew when it changes. */
+export const usePeriod = (): Period => reactive(periodOf(0))
+
+interface Report {
+  loading: boolean
+  failure: string
+  outdated: boolean
+}
+
+/** Covers the page while the reports of a new period load, until one of them fails: the others go on. */
+export function coverWhile(period: Period, reports: Report[]) {
+  const isDone = () =>
+    reports.every(({ loading }) => !loading) ||
+    reports.some(({ loading, failure, outdated }) => !loading && (failure || outdated))
+  let uncover = () => {}
+  watch(
+    [() => period.start + period.end, isDone],
+    ([asked, done], [before]) => {
+      if (asked !== before || done) uncover()
+      if (asked !== before && !done) uncover = showBusy('加载中')
+    },
+    { immediate: true, flush: 'post' },
+  )
+  onScopeDispose(() => uncover())
+}
+
+/** What the figures of the period before are called. */
+export const comparedToBeforeText = ({ start, end }: Period) =>
+  [start, end].every(time => time.slice(0, 10) === periodOf(0).start.slice(0, 10)) ? '较昨日' : '较之前'

@@ -1,0 +1,203 @@
+// What is known of the water: how warm it was, and how fast it ran. One page shows either.
+import dayjs from 'dayjs'
+import type { Period } from '@/api/home'
+import {
+  GetBuildingFlowSpeeds,
+  GetBuildingTemperatures,
+  GetFlowSpeedRange,
+  GetFlowSpeedTrend,
+  GetFlowVelocityAverage,
+  GetWaterTemperatureAverage,
+  GetWaterTemperatureStatistics,
+} from '@/api/statistics'
+import { wholeDays } from '@/utils/periods'
+import { EnumPermissionNames } from '@/utils/permissions'
+import { toList, toRecord } from '@/utils/values'
+
+/** Nothing where there was no water. */
+type Reading = number | null | undefined
+
+/** A day, or a building. */
+export interface Mean {
+  name: string
+  value: Reading
+}
+
+interface Readings {
+  /** One for each dial. */
+  dials: Reading[]
+  /** Some servers tell the days along with them. */
+  days?: Mean[]
+}
+
+export interface Water {
+  unit: string
+  /** Above the cards. */
+  titles: { dials: string; days: string; intervals: string; buildings: string }
+  dials: string[]
+  /** Where the scale of the dials ends. */
+  most: number
+  read(period: Period): Promise<Readings>
+  /** The name of the line, and what tells its days where `read` doesn't. */
+  line: string
+  readDays?(period: Period): Promise<Mean[]>
+  /** The last interval has no upper limit. */
+  intervals: { label: string; limit?: number }[]
+  /** How many orders there were up to each value. */
+  readIntervals(period: Period): Promise<{ upTo: number; count: number }[]>
+  /** The heading of the column. */
+  ofBuildings: string
+  buildingsNeed: number[]
+  readBuildings(period: Period): Promise<Mean[]>
+}
+
+const { 数据分析, 水温分析, 流速分析 } = EnumPermissionNames
+const named = ({ start, end }: Period) => ({ start_time: start, end_time: end })
+const dayOf = (date: string) => dayjs(date).format('M-D')
+
+export const temperature: Water = {
+  unit: '℃',
+  titles: {
+    dials: '水温统计',
+    days: '水温平均值统计',
+    intervals: '水温区间统计',
+    buildings: '楼栋平均水温统计',
+  },
+  dials: ['平均水温'],
+  most: 100,
+  async read(period) {
+    const reply = toRecord<Awaited<ReturnType<typeof GetWaterTemperatureAverage>>>(
+      await GetWaterTemperatureAverage({ ...named(period), device_type: 0 }),
+    )
+    const days = toList<{ date: string; avg_temperature: number }>(reply.data)
+    return {
+      dials: [reply.avg_water_temp],
+      days: days.map(({ date, avg_temperature }) => ({ name: dayOf(date), value: avg_temperature })),
+    }
+  },
+  line: '平均水温(℃)',
+  intervals: [
+    { label: '30℃以下', limit: 30 },
+    { label: '30℃~35℃', limit: 35 },
+    { label: '35℃~40℃', limit: 40 },
+    { label: '40℃~45℃', limit: 45 },
+    { label: '45℃以上' },
+  ],
+  async readIntervals(period) {
+    const rows = await GetWaterTemperatureStatistics({
+      ...named(period),
+      device_type: 0,
+      splitValue: 1,
+      consume_type: 'all',
+    })
+    return toList<(typeof rows)[0]>(rows).map(({ temperature, count }) => ({
+      upTo: parseInt(temperature.split(' ℃ ~ ')[1]),
+      count,
+    }))
+  },
+  ofBuildings: '温度',
+  buildingsNeed: [数据分析, 水温分析],
+  async readBuildings(period) {
+    const rows = await GetBuildingTemperatures({ ...period, charge_option: -1 })
+    return toList<(typeof rows)[0]>(rows).map(({ name, water_temp }) => ({ name, value: water_temp }))
+  },
+}
+
+export const velocity: Water = {
+  unit: 'L/min',
+  titles: {
+    dials: '水流速统计',
+    days: '流速平均值统计',
+    intervals: '流速区间统计',
+    buildings: '楼栋平均水流速统计',
+  },
+  dials: ['最高流速', '平均流速'],
+  most: 20,
+  async read(period) {
+    const reply = await GetFlowVelocityAverage({ ...named(period), device_type: 0 })
+    const { max_flow_velocity, avg_flow_velocity } = toRecord<typeof reply>(reply)
+    return { dials: [max_flow_velocity, avg_flow_velocity] }
+  },
+  line: '平均流速(L/min)',
+  async readDays(period) {
+    const rows = await GetFlowSpeedTrend({
+      ...period,
+      consume_type: 'all',
+      deviceType: 0,
+      charge_option: 0,
+      business_mode: 2,
+      building_id: '',
+      floor_id: '',
+      room_id: '',
+    })
+    return toList<(typeof rows)[0]>(rows).map(({ date_time, flow_speed }) => ({
+      name: dayOf(date_time),
+      value: flow_speed,
+    }))
+  },
+  intervals: [
+    { label: '4L/min以下', limit: 4 },
+    { label: '4-6L/min', limit: 6 },
+    { label: '6-8L/min', limit: 8 },
+    { label: '8-10L/min', limit: 10 },
+    { label: '10L/min以上' },
+  ],
+  async readIntervals(period) {
+    const rows = await GetFlowSpeedRange({ ...period, device_type: 0, charge_option: 0 })
+    return toList<(typeof rows)[0]>(rows).map(({ area, count }) => ({
+      upTo: Number(area.split(' - ')[1]),
+      count,
+    }))
+  },
+  ofBuildings: '流速',
+  buildingsNeed: [数据分析, 流速分析],
+  async readBuildings(period) {
+    const rows = await GetBuildingFlowSpeeds({ ...period })
+    return toList<(typeof rows)[0]>(rows).map(({ name, flow_speed }) => ({ name, value: flow_speed }))
+  },
+}
+
+/** With one decimal, as all of them are shown and compared. */
+export const written = (reading: Reading) => (Number(reading) || 0).toFixed(1)
+
+/** How many days a period has, counted from its first second. */
+export const lengthOf = ({ start, end }: Period) => wholeDays(start, end) + 1
+
+/** As long, and right before it. */
+export function formerOf(period: Period): Period {
+  const move = (time: string) => dayjs(time).subtract(lengthOf(period), 'day').format('YYYY-MM-DD HH:mm:ss')
+  return { start: move(period.start), end: move(period.end) }
+}
+
+export interface Bucket {
+  label: string
+  count: number
+  /** In per cent, with at most one decimal. */
+  share: number
+  /** No other has more. */
+  isMax: boolean
+}
+
+/** The orders in each of a few intervals. What ends nowhere is in the last. */
+export function bucketsOf(
+  intervals: Water['intervals'],
+  rows: { upTo: number; count: number }[],
+): { total: number; buckets: Bucket[] } {
+  const counts = intervals.map(() => 0)
+  for (const { upTo, count } of rows) {
+    const at = intervals.findIndex(({ limit = Infinity }) => upTo <= limit)
+    counts[at < 0 ? intervals.length - 1 : at] += count
+  }
+  const total = counts.reduce((before, count) => before + count, 0)
+  const shares = counts.map(count => (total ? Math.round((1000 * count) / total) / 10 : 0))
+  const most = Math.max(...shares)
+  return {
+    total,
+    buckets: intervals.map(({ label }, at) => ({
+      label,
+      count: counts[at],
+      share: shares[at],
+      isMax: most > 0 && shares[at] === most,
+    })),
+  }
+}
