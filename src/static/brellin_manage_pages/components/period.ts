@@ -11,9 +11,13 @@ interface Report {
   loading: boolean
   failure: string
   outdated: boolean
+  reload(): unknown
 }
 
-/** Covers the page while the reports of a new period load, until one of them fails: the others go on. */
+/**
+ * Covers the page while the reports of a new period load, until one of them fails: the others go on. What it returns loads
+ * them all anew.
+ */
 export function coverWhile(period: Period, reports: Report[]) {
   const isDone = () =>
     reports.every(({ loading }) => !loading) ||
@@ -28,6 +32,7 @@ export function coverWhile(period: Period, reports: Report[]) {
     { immediate: true, flush: 'post' },
   )
   onScopeDispose(() => uncover())
+  return () => reports.forEach(report => report.reload())
 }
 
 /** What the figures of the period before are called. */
