@@ -44,6 +44,7 @@ const {
   用户状态修改,
   系统报警查询,
   续费订单查询,
+  续费订单金额查询,
   网关查询,
   补卡记录,
   角色权限管理,
@@ -729,14 +730,37 @@ export const routes = {
   'pages/MerchantShipments/History': page(() => import('./pages/MerchantShipments/History.vue')),
 
   // Renewal of the devices' data cards
-  'pages/FlowCardRenew/FlowCardRenew': soon('续费清单', { needs: 续费订单查询 }),
-  'pages/FlowCardRenew/CardsDetail/CardsDetail': soon('订单详情'),
-  'pages/FlowCardRenew/RenewDetail/RenewDetail': soon('支付详情'),
-  'pages/FlowCardRenew/RenewDetail/MachineDetail': soon('设备详情'),
-  'pages/FlowCardRenew/RenewSuccess/RenewSuccess': soon('支付成功'),
-  'pages/FlowCardRenew/AbandonOrRenewed/AbandonOrRenewed': soon('已续费设备'),
-  'pages/FlowCardRenew/OrderRenewRecord/OrderRenewRecord': soon('设备续费记录'),
-  'pages/FlowCardRenew/OrderRenewRecord/RenewRecord': soon('续费记录详情'),
+  'pages/FlowCardRenew/FlowCardRenew': page(() => import('./pages/FlowCardRenew/FlowCardRenew.vue'), {
+    needs: 续费订单查询,
+  }),
+  'pages/FlowCardRenew/CardsDetail/CardsDetail': page(
+    () => import('./pages/FlowCardRenew/CardsDetail/CardsDetail.vue'),
+    { needs: 续费订单查询 },
+  ),
+  'pages/FlowCardRenew/RenewDetail/RenewDetail': page(
+    () => import('./pages/FlowCardRenew/RenewDetail/RenewDetail.vue'),
+    { needs: 续费订单金额查询, light: true },
+  ),
+  'pages/FlowCardRenew/RenewDetail/MachineDetail': page(
+    () => import('./pages/FlowCardRenew/RenewDetail/MachineDetail.vue'),
+    { needs: { oneOf: [续费订单查询, 续费订单金额查询] } },
+  ),
+  'pages/FlowCardRenew/RenewSuccess/RenewSuccess': page(
+    () => import('./pages/FlowCardRenew/RenewSuccess/RenewSuccess.vue'),
+    { needs: 续费订单金额查询, light: true },
+  ),
+  'pages/FlowCardRenew/AbandonOrRenewed/AbandonOrRenewed': page(
+    () => import('./pages/FlowCardRenew/AbandonOrRenewed/AbandonOrRenewed.vue'),
+    { needs: 续费订单查询 },
+  ),
+  'pages/FlowCardRenew/OrderRenewRecord/OrderRenewRecord': page(
+    () => import('./pages/FlowCardRenew/OrderRenewRecord/OrderRenewRecord.vue'),
+    { needs: 续费订单查询 },
+  ),
+  'pages/FlowCardRenew/OrderRenewRecord/RenewRecord': page(
+    () => import('./pages/FlowCardRenew/OrderRenewRecord/RenewRecord.vue'),
+    { needs: 续费订单查询 },
+  ),
 }
 
 declare module './platform/address' {

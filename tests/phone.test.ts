@@ -26,6 +26,7 @@ async function makeProjects(name: string, changed: NodeJS.ProcessEnv, ...options
     'ECOLOGY',
     'MAP_SERVER',
     'MAP_TILES',
+    'CASHIER',
   ]
   const settings = Object.fromEntries(servers.map(key => [`VITE_${key}_ADDR`, 'https://server.example']))
   const real = { VITE_PMAPPSECRET: 'f'.repeat(32), PHONE_APP_ID: 'com.example.phone' }

@@ -22,9 +22,16 @@ function phoneBeneath(platform: 'android' | 'ios') {
       if (code) throw { code, message: code }
       kept.picture = [albumIdentifier, path.slice(0, 14)].join()
     },
-    'Filesystem.writeFile'({ path, directory }) {
-      kept.file = directory
-      return { uri: 'file:///files/' + path }
+    'Filesystem.getUri': ({ path, directory }) => ({ uri: `file:///${directory}/${path}` }),
+    async 'FileTransfer.downloadFile'({ url, path }) {
+      if (!(await fetch(url)).ok) throw { code: 'OS-PLUG-FLTR-0010' }
+      kept.file = path
+    },
+    // Without the provider's app, there is nothing to open.
+    'AppLauncher.openUrl'({ url }) {
+      const completed = 'cashier' in kept
+      kept.cashier = url
+      return { completed }
     },
     'FileViewer.openDocumentFromLocalPath': ({ path }) => void (kept.viewed = path),
     'StatusBar.getInfo': () => ({ height: 24 }),
@@ -58,9 +65,11 @@ function phoneBeneath(platform: 'android' | 'ios') {
   const phone = { kept, asked, album, back: () => {} }
   const methods: Record<string, string[]> = {
     App: ['getInfo', 'addListener', 'exitApp'],
+    AppLauncher: ['openUrl'],
     CapacitorHttp: ['request'],
     Device: ['getInfo'],
-    Filesystem: ['writeFile'],
+    FileTransfer: ['downloadFile', 'addListener', 'removeListener'],
+    Filesystem: ['getUri'],
     FileViewer: ['openDocumentFromLocalPath'],
     Media: ['createAlbum', 'getAlbumsPath', 'savePhoto'],
     ScreenOrientation: ['lock'],
@@ -159,8 +168,30 @@ test('keeps a document where the phone finds it, and leaves it to the phone to s
   await download.click()
   await page.getByRole('dialog').getByText('文件已保存：Documents/Brellin').waitFor()
   await page.getByRole('button', { name: '打开文件' }).click()
-  await expect.poll(() => ask(page, 'kept.viewed')).toMatch(/^\/files\/Brellin-\d+\.pdf$/)
-  expect(await ask(page, 'kept.file')).toBe('DOCUMENTS')
+  await expect.poll(() => ask(page, 'kept.viewed')).toMatch(/^\/DOCUMENTS\/Brellin-\d+\.pdf$/)
+  expect(await ask(page, 'kept.file')).toMatch(/^file:\/\/\/DOCUMENTS\/Brellin-\d+\.pdf$/)
+})
+
+test('hands an order to the provider’s app, and looks what came of it once the operator is back', async ({
+  app,
+}) => {
+  const { page, address } = app
+  await page.addInitScript(`(${phoneBeneath})('android')\n${bridge}`)
+  await app.signIn()
+  await app.chooseProject('南山职业技术学院')
+  await app.open('/pages/FlowCardRenew/FlowCardRenew')
+  await page.getByRole('button', { name: '一键支付' }).click()
+  const pay = page.getByRole('button', { name: '立即支付' })
+  await pay.click()
+  await app.toast('无法打开支付宝')
+  const former = await ask<string>(page, 'kept.cashier')
+  await pay.click()
+  await expect.poll(() => ask(page, 'kept.cashier')).not.toBe(former)
+  const order = new URL(await ask<string>(page, 'kept.cashier'), address).searchParams.get('order')!
+  const number = new URLSearchParams(order).get('out_trade_no')
+  await page.request.post(`${address}sandbox/cashier/${number}/2`)
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await page.getByRole('heading', { name: '支付成功' }).waitFor()
 })
 
 test('the screen turns back when a page in landscape is left, however soon', async ({ app }) => {

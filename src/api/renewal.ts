@@ -1,5 +1,5 @@
 // The data cards of devices on a mobile network: they end, and are paid for in orders that the server makes.
-import { call, type Figures, type Paging } from './call'
+import { call, SOON, type Figures, type Paging } from './call'
 import type { PlaceIds } from './device'
 
 const orderNumbers = {
@@ -69,7 +69,7 @@ const listed = { ...orderNumbers, total_count: Number }
 export const GetRenewOrderList = call<
   { order_id: string; status: typeof NOT_ABANDONED } & Paging,
   { rows: RenewOrder[]; total_decimal: number }
->('renewOrderList', { numbers: { ...orderNumbers, total_decimal: Number } })
+>('renewOrderList', { numbers: { ...orderNumbers, total_decimal: Number }, patience: SOON })
 
 /** The open ones. `total_count` and `total_decimal` tell how many devices wait, and what they cost. */
 export const GetRenewOrderListActive = call<
@@ -96,7 +96,7 @@ export const GetRenewListDetail = call<
 export const GetDeviceStatistics = call<
   (RenewDeviceQuery & Paging) | { order_id: string; status: typeof NOT_ABANDONED },
   RenewTypeStatistics[]
->('detailDeviceTypeStatistics', { numbers: typeNumbers })
+>('detailDeviceTypeStatistics', { numbers: typeNumbers, patience: SOON })
 
 /** The devices go twice: as a JSON list, and with commas between them. */
 export const AbandonRenew = call<{
@@ -111,13 +111,13 @@ export const AbandonRenew = call<{
 export const PostEndOrder = call<
   { order_id: string; pay_type: 'alipay' },
   { OrderInfo?: string; OutTradeNo?: string }
->('endOrder')
+>('endOrder', { patience: SOON })
 
 /** `trade_status` is "paid" once the money has come. */
 export const QueryOrderPayResult = call<
   { order_id: string; out_trade_no: string },
   { trade_status: string; pay_time: string; trade_no: string }
->('queryOrderPayResult')
+>('queryOrderPayResult', { patience: SOON })
 
 /** The address of a file with the devices of an order. */
 export const DownOrderDetail = call<{ order_id: string }, string>('downOrderDetail')

@@ -2,16 +2,19 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 
 /**
  * The marked rows of a list, for something to be done to all of them at once. Nobody acts on what they don't see: a row
- * that has left the list has lost its mark.
+ * that has left the list has lost its mark, unless the page `keeps` it and says how many there are.
  */
 export function useMarks<Row, Key extends string | number>(
   list: { rows: Row[]; page: number; reloading: boolean },
   keyOf: (row: Row) => Key,
   {
     grows = true,
+    keeps,
   }: {
     /** False: rows of further pages come unmarked, also where all were marked. */
     grows?: boolean
+    /** Marks outlast a search for other rows. A row that comes again keeps its own while this holds. */
+    keeps?: (row: Row) => boolean
   } = {},
 ) {
   const keys = shallowRef(new Set<Key>())
@@ -25,6 +28,10 @@ export function useMarks<Row, Key extends string | number>(
   watch(
     shown,
     (now, before) => {
+      if (keeps) {
+        const lost = new Set(list.rows.filter(row => !keeps(row)).map(keyOf))
+        return set([...keys.value].filter(key => !lost.has(key)))
+      }
       // Where all were marked, the next page is meant as well; but not what another search has found.
       set(grows && list.page > 1 && areAll(before) ? now : now.filter(key => keys.value.has(key)))
     },
@@ -41,6 +48,8 @@ export function useMarks<Row, Key extends string | number>(
     }),
     /** Other rows are on their way: nothing can be done to these until it is known which of them stay. */
     unsure: computed(() => list.reloading),
+    /** In the order in which they were marked, those out of sight too. */
+    keys: computed(() => [...keys.value]),
     /** In the order of the list. */
     rows: computed(() => list.rows.filter(row => keys.value.has(keyOf(row)))),
     all: computed({ get: () => areAll(shown.value), set: marked => set(marked ? shown.value : []) }),
@@ -52,4 +61,4 @@ export function useMarks<Row, Key extends string | number>(
     },
   })
 }
-export type Marks<Row> = Omit<ReturnType<typeof useMarks<Row, string>>, 'rows'>
+export type Marks<Row> = Omit<ReturnType<typeof useMarks<Row, string>>, 'rows' | 'keys'>

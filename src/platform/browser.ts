@@ -1,5 +1,7 @@
-import { HttpError, type Host } from './host'
+import { HttpError, type Host, type PaymentReport } from './host'
 import { build, version } from '../../package.json'
+
+const reports: PaymentReport[] = ['success', 'failed', 'cancelled']
 
 export const browser: Host = {
   async http({ url, method, headers, body, timeout }) {
@@ -55,17 +57,50 @@ export const browser: Host = {
     link.click()
     return true
   },
-  async saveFile(url, name) {
+  async saveFile(url, name, progress) {
     const reply = await fetch(url, { credentials: 'omit' })
     if (!reply.ok) throw new Error(`The file answered ${reply.status}`)
+    const size = Number(reply.headers.get('content-length'))
+    let came = 0
+    const count = new TransformStream<Uint8Array, Uint8Array>({
+      transform(part, file) {
+        came += part.length
+        if (size) progress?.(came / size)
+        file.enqueue(part)
+      },
+    })
     const link = document.createElement('a')
-    link.href = URL.createObjectURL(await reply.blob())
+    link.href = URL.createObjectURL(await new Response(reply.body?.pipeThrough(count)).blob())
     link.download = name
     link.click()
     URL.revokeObjectURL(link.href)
     // A blob would be shown as a page of the app's own, with all its rights.
     return { place: name, open: async () => browser.openOutside(url) }
   },
+  /** The provider's page posts `{ payment }` to the one that opened it, and closes. */
+  pay: address =>
+    new Promise(end => {
+      const cashier = window.open(address)
+      // The browser lets no window open now.
+      if (!cashier) return end('unopened')
+      const { origin } = new URL(address, location.href)
+      const finish = (report?: PaymentReport) => {
+        removeEventListener('message', hear)
+        document.removeEventListener('visibilitychange', look)
+        clearInterval(watch)
+        end(report)
+      }
+      const hear = ({ source, origin: from, data }: MessageEvent) => {
+        const report = reports.find(report => report === data?.payment)
+        if (source === cashier && from === origin && report) finish(report)
+      }
+      // Its last word may arrive right after it was left.
+      const leave = () => void setTimeout(finish, 300)
+      const look = () => document.hidden || leave()
+      addEventListener('message', hear)
+      document.addEventListener('visibilitychange', look)
+      const watch = setInterval(() => cashier.closed && leave(), 300)
+    }),
   openOutside(url) {
     // A dialler opens beside the page, and needs no window of its own.
     if (url.startsWith('tel:')) location.href = url

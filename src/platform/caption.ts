@@ -1,7 +1,18 @@
 // Draws a picture with words above and below it, for the photo album.
 
 /** So many dots for each px: what lies in an album is enlarged, and printed. */
-const SHARPNESS = 4
+export const SHARPNESS = 4
+
+/** Breaks a text, given by its characters, into lines that are no wider than this. */
+export function linesOf(surface: CanvasRenderingContext2D, characters: string[], width: number) {
+  const lines = ['']
+  for (const character of characters) {
+    const longer = lines.at(-1) + character
+    if (lines.at(-1) && surface.measureText(longer).width > width) lines.push(character)
+    else lines[lines.length - 1] = longer
+  }
+  return lines
+}
 
 /** Takes a square picture as the page shows it, and gives the drawing as a data URL. */
 export function caption(picture: HTMLImageElement, title: string, text: string) {
@@ -13,12 +24,11 @@ export function caption(picture: HTMLImageElement, title: string, text: string) 
   const textFont = 'bold 16px sans-serif'
 
   surface.font = textFont
-  const lines = ['']
-  for (const character of text) {
-    const longer = `${lines.at(-1)}${character} `
-    if (lines.at(-1) && surface.measureText(longer).width > width) lines.push(character + ' ')
-    else lines[lines.length - 1] = longer
-  }
+  const lines = linesOf(
+    surface,
+    Array.from(text, character => character + ' '),
+    width,
+  )
   const baseline = (line: number) => 0.7 * side + 16 * line + 55
 
   // A long name gets the room that it needs.

@@ -17,6 +17,16 @@ export const startAnew = () => location.reload()
 /** The server that an address leads to; some settings stand for the one that the app came from. */
 export const originOf = (address: string) => new URL(address, location.href).origin
 
+/** On the way from any place but this server, or without https, somebody could have put another file there. */
+export function isSafe(address: string, server: string) {
+  try {
+    const { protocol, origin } = new URL(address)
+    return protocol === 'https:' || origin === originOf(server)
+  } catch {
+    return false
+  }
+}
+
 /** True inside another web page, which could lead the operator's taps: the app doesn't start there. */
 export const isFramed = () => parent !== window
 

@@ -42,6 +42,9 @@ export interface SavedFile {
   open(): Promise<void>
 }
 
+/** How a payment ended. `unopened`: the payment provider could not be opened, and has heard of nothing. */
+export type PaymentReport = 'success' | 'failed' | 'cancelled' | 'unopened'
+
 export interface Host {
   http(request: HttpRequest): Promise<HttpReply>
   /** Storage for secrets, protected by the device where it can. */
@@ -61,8 +64,16 @@ export interface Host {
   copy(text: string): Promise<void>
   /** Puts a picture, given as a data URL, into the photo album. False: the operator keeps the app out of it. */
   savePicture(picture: string): Promise<boolean>
-  /** Downloads what lies at an address, and keeps it under this name where the operator finds it again. */
-  saveFile(url: string, name: string): Promise<SavedFile>
+  /**
+   * Downloads what lies at an address, and keeps it under this name where the operator finds it again. `progress` hears how
+   * much of it has come, from 0 to 1, where its size is known.
+   */
+  saveFile(url: string, name: string, progress?: (done: number) => void): Promise<SavedFile>
+  /**
+   * Opens the payment provider at the address of an order, and waits for the operator to come back from there. Nothing:
+   * they did, and the provider didn't say how it ended.
+   */
+  pay(address: string): Promise<PaymentReport | undefined>
   /** Opens an address outside the app: the system's browser, or its dialler for "tel:". */
   openOutside(url: string): void
   /** The device's own back key; a browser's works through its history. */

@@ -218,11 +218,26 @@ function place(page: OpenPage, history: 'pushState' | 'replaceState' = 'pushStat
 }
 
 /** Puts a page in the place of the current one. */
-export async function replacePage<P extends Path>(path: P, ...[query]: Given<P>) {
-  const page = await loadOnce(toAddress(path, query as Query), { records: records(query as Query) })
+export const replacePage = <P extends Path>(path: P, ...[query]: Given<P>) =>
+  replace(toAddress(path, query as Query), { records: records(query as Query) })
+
+async function replace(address: string, opening: Omit<Opening, 'own'>) {
+  const page = await loadOnce(address, opening)
   if (!page) return
   stack.value = [...stack.value.slice(0, -1), page]
   write('replaceState', page, depth)
+}
+
+/**
+ * Goes back to the nearest page at this path below the current one, whatever lies between them. Where there is none, a new
+ * one takes the place of the current page. A page can answer a way back by this.
+ */
+export async function backTo(path: Path) {
+  // A browser that has gone one back by itself comes forth again first.
+  await order
+  const below = stack.value.slice(0, -1).findLast(page => page.path === path)
+  if (below) goBack(depth - below.at)
+  else await replace(path, { free: true })
 }
 
 /** Closes every page and opens one; tells whether it could. */

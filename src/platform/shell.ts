@@ -9,6 +9,7 @@ import { Geolocation } from '@capacitor/geolocation'
 import { ScreenOrientation } from '@capacitor/screen-orientation'
 import { SplashScreen } from '@capacitor/splash-screen'
 import { StatusBar, Style } from '@capacitor/status-bar'
+import { pause } from '@/utils/timing'
 import { browser } from './browser'
 import { HttpError, type Host, type HttpRequest } from './host'
 
@@ -107,7 +108,23 @@ export const shell: Host = {
       throw error
     }
   },
-  saveFile: async (url, name) => (await import('./files-shell')).saveFile(url, name),
+  saveFile: async (...file) => (await import('./files-shell')).saveFile(...file),
+  async pay(address) {
+    const { AppLauncher } = await import('@capacitor/app-launcher')
+    // The provider's app covers this one, and says nothing when the operator leaves it.
+    const back = new Promise<undefined>(resolve => {
+      document.addEventListener('visibilitychange', function look() {
+        if (document.hidden) return
+        document.removeEventListener('visibilitychange', look)
+        resolve(undefined)
+      })
+    })
+    const { completed } = await AppLauncher.openUrl({ url: address })
+    if (!completed) return 'unopened'
+    // Some phones ask first whether to go there, and the operator may not want to.
+    const stayed = pause(5000).then(() => (document.hidden ? back : undefined))
+    return Promise.race([back, stayed])
+  },
   /** Both shells hand an address that is not the app's own to the system. */
   openOutside(url) {
     // A script address would run inside the app.

@@ -12,6 +12,12 @@ export const filterRegular = (text: string) => /^\d*$/.test(text)
 /** The same as a check that says what is wrong. */
 export const onlyDigits = (refusal: string) => (text: string) => (filterRegular(text) ? undefined : refusal)
 
+/** Says why no device can be searched by such a number. */
+export function checkNumber(device: string) {
+  if (!filterRegular(device)) return '请输入正确的设备号'
+  if (Number(device) > 2_147_483_647) return '设备号不能大于2147483647'
+}
+
 /** Devices have numbers of up to nine digits. */
 export const isDeviceNumber = (text: string) => /^\d{1,9}$/.test(text)
 

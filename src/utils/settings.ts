@@ -18,6 +18,8 @@ export const ASSET_ADDR: string = import.meta.env.VITE_ASSET_ADDR
 export const MAP_TILES_ADDR: string = import.meta.env.VITE_MAP_TILES_ADDR
 export const MAP_SERVER_ADDR: string = import.meta.env.VITE_MAP_SERVER_ADDR
 export const MAP_KEY: string = import.meta.env.VITE_MAP_KEY
+/** Where the payment provider takes an order, which stands for {order}. */
+export const CASHIER_ADDR: string = import.meta.env.VITE_CASHIER_ADDR
 export const CARD_QR_HOST: string = import.meta.env.VITE_CARD_QR_HOST
 /** What the QR codes of devices can say: the addresses of our pages, then those of partners' platforms. */
 export const QR_TARGETS: { title: string; src?: string }[] = [

@@ -2,22 +2,12 @@
 import { load } from '@/api/act'
 import { Failure } from '@/api/failure'
 import { GetPromiseletterTemp } from '@/api/payment'
-import { copyText, device, originOf } from '@/platform/device'
+import { copyText, device, isSafe } from '@/platform/device'
 import { PAY_SERVER_ADDR } from '@/utils/settings'
-
-/** On the way from any other place, somebody could have put another file there. */
-function trusted(address: string) {
-  try {
-    const { protocol, origin } = new URL(address)
-    return protocol === 'https:' || origin === originOf(PAY_SERVER_ADDR)
-  } catch {
-    return false
-  }
-}
 
 async function findTemplate() {
   const address = await GetPromiseletterTemp()
-  if (trusted(address)) return address
+  if (isSafe(address, PAY_SERVER_ADDR)) return address
   throw new Failure('使用函地址错误', 'refused')
 }
 

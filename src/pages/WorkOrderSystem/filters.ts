@@ -1,6 +1,6 @@
 // What the reports of residents can be narrowed to.
 import type { Filter } from '@/components/filters'
-import { filterRegular, filterRegularEmogi, isPhone } from '@/utils/checks'
+import { filterRegularEmogi, isPhone } from '@/utils/checks'
 import { DEVTYPE_DATA_ALL } from '@/utils/devices'
 import { tabindex } from '@/utils/periods'
 
@@ -49,9 +49,4 @@ export function filtersOf({ device_addr, device_type }: Query): Filter<Query>[] 
 export function checkFilters({ phone, damage_status }: Query) {
   if (phone && !isPhone(phone)) return '请输入正确的手机号'
   if (filterRegularEmogi(damage_status)) return '请输入正确的损坏症状~'
-}
-
-export function checkNumber(device: string) {
-  if (!filterRegular(device)) return '请输入正确的设备号'
-  if (Number(device) > 2_147_483_647) return '设备号不能大于2147483647'
 }

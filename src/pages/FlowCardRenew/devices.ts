@@ -1,0 +1,51 @@
+// The devices of renewals as cards, and what their lists can be filtered by.
+import type { RenewDevice, RenewDeviceQuery } from '@/api/renewal'
+import type { Filter } from '@/components/filters'
+import type { InfoRows, RecordCard } from '@/components/record'
+import { recordPlace } from '@/utils/buildings'
+import { RENEW } from '@/utils/devices'
+import { renewalIcon, renewalName } from '@/utils/renewals'
+import { getDayTime, withAge } from '@/utils/times'
+
+export const screenList: Filter<RenewDeviceQuery>[] = [
+  { title: '设备地址', kind: 'building', field: ['building_id', 'floor_id', 'room_id'] },
+]
+export const recordScreenList: Filter<RenewDeviceQuery>[] = [
+  ...screenList,
+  { title: '设备类型', kind: 'select', field: 'device_type', options: RENEW },
+  { title: '设备编号', kind: 'text', field: 'search' },
+]
+
+const card = (device: RenewDevice, name: string, rows: InfoRows): RecordCard => ({
+  title: recordPlace(device),
+  icon: renewalIcon(device.type),
+  rows: [{ value: `${name}(${device.device_id})`, wide: true }, ...rows],
+})
+
+const states: { [status: number]: RecordCard['status'] } = {
+  0: { text: '待续费', color: 'var(--red)' },
+  1: { text: '待续费', color: 'var(--orange)' },
+  3: { text: '续费失败', color: 'var(--red)' },
+  4: { text: '已续费', color: 'var(--green)' },
+  9: { text: '已放弃', color: 'var(--red)' },
+}
+
+/** One whose data card is due. */
+export const dueCard = (device: RenewDevice, name = renewalName(device.type)): RecordCard => ({
+  ...card(device, name, [
+    { label: '到期时间:', value: getDayTime(device.expenses_expiry_time), wide: true },
+    { label: '最后上线时间:', value: getDayTime(device.heartbeat_time), wide: true },
+  ]),
+  status: states[device.status],
+})
+
+/** One that was renewed or abandoned, and when. */
+export const doneCard = (device: RenewDevice, name: string, rows: InfoRows): RecordCard => ({
+  ...card(device, name, [
+    { label: '到期时间：', value: getDayTime(device.expenses_expiry_time), wide: true },
+    ...rows,
+  ]),
+  status: { ...states[device.status], ...(device.status !== 4 && { color: 'var(--text-light)' }) },
+})
+
+export const timeRow = (label: string, time = '') => ({ label, value: withAge(time), wide: true })

@@ -1,0 +1,67 @@
+// Draws the receipt of a payment as a picture, with the payee's name all over it.
+import { linesOf, SHARPNESS } from './caption'
+
+const WIDTH = 375
+const MARGIN = 24
+const LINE = 24
+const FONT = '15px sans-serif'
+
+interface Receipt {
+  title: string
+  amount: string
+  rows: { label: string; value: string }[]
+  payee: string
+}
+
+/** Gives the drawing as a data URL. */
+export function drawVoucher({ title, amount, rows, payee }: Receipt) {
+  const canvas = document.createElement('canvas')
+  const surface = canvas.getContext('2d')!
+  surface.font = FONT
+  // Each value stands behind its label, and goes on below itself.
+  const entries = rows.map(({ label, value }) => {
+    const indent = MARGIN + surface.measureText(label).width
+    return { label, indent, lines: linesOf(surface, [...value], WIDTH - MARGIN - indent) }
+  })
+  const top = 140
+  const height = top + entries.reduce((sum, { lines }) => sum + lines.length * LINE + 8, MARGIN)
+  canvas.width = WIDTH * SHARPNESS
+  canvas.height = height * SHARPNESS
+  surface.scale(SHARPNESS, SHARPNESS)
+  // Many albums show what is transparent as black.
+  surface.fillStyle = '#fff'
+  surface.fillRect(0, 0, WIDTH, height)
+
+  surface.fillStyle = '#333'
+  surface.textAlign = 'center'
+  surface.font = '16px sans-serif'
+  surface.fillText(title, WIDTH / 2, 48)
+  surface.font = 'bold 32px sans-serif'
+  surface.fillText(amount, WIDTH / 2, 94)
+  surface.textAlign = 'left'
+  surface.font = FONT
+  let baseline = top
+  for (const { label, indent, lines } of entries) {
+    surface.fillStyle = '#6b7285'
+    surface.fillText(label, MARGIN, baseline)
+    surface.fillStyle = '#333'
+    lines.forEach((line, at) => surface.fillText(line, indent, baseline + at * LINE))
+    baseline += lines.length * LINE + 8
+  }
+
+  createWatermark(surface, payee, height)
+  return canvas.toDataURL()
+}
+
+/** Rises to the right, over the whole picture. What is written below it stays dark. */
+function createWatermark(surface: CanvasRenderingContext2D, text: string, height: number) {
+  surface.globalCompositeOperation = 'multiply'
+  surface.fillStyle = '#ddd'
+  surface.font = '16px sans-serif'
+  const step = Math.ceil(surface.measureText(text).width) + 60
+  const reach = Math.hypot(WIDTH, height) / 2
+  surface.translate(WIDTH / 2, height / 2)
+  surface.rotate(-Math.PI / 6)
+  for (let y = -reach; y < reach; y += 110)
+    for (let x = -reach; x < reach; x += step) surface.fillText(text, x, y)
+}

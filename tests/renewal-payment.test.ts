@@ -1,0 +1,194 @@
+import { expect } from 'vitest'
+import { heldBack } from '../sandbox/faults'
+import { paidFor } from '../sandbox/features/renewals'
+import { asked, test, type App } from './app'
+
+const PAGES = '/pages/FlowCardRenew/'
+
+/** An operator of a project before the payment for one of its open orders, with the provider's books of it. */
+async function begin(app: App, nth = 14) {
+  await app.enter('梅园学生公寓')
+  const { page, sandbox } = app
+  await page.getByRole('button', { name: '取消' }).click()
+  const { projectappid } = sandbox.projects.find(({ projectname }) => projectname === '梅园学生公寓')!
+  const order = `XF${projectappid}0000${nth}`
+  const before = paidFor(order).length
+  const pay = () => page.getByRole('button', { name: '立即支付' }).click()
+  await app.open(PAGES + 'FlowCardRenew')
+  const row = page.getByRole('article').filter({ hasText: order })
+  await row.getByRole('button', { name: /一键/ }).click()
+  await page.getByText('合计金额').waitFor()
+  return {
+    order,
+    row,
+    pay,
+    /** Taps, and ends the payment at the provider's in this way. */
+    async payAnd(end: string, tap = pay) {
+      const [cashier] = await Promise.all([page.waitForEvent('popup'), tap()])
+      await cashier.getByRole('button', { name: end, exact: true }).click()
+    },
+    /** Opens the page of the payment anew, after the app was closed. */
+    comeBack: () => app.start(`${PAGES}RenewDetail/RenewDetail?order_id=${order}`),
+    receipt: page.getByRole('heading', { name: '支付成功' }),
+    /** So often the provider took money, and so many payments were begun. */
+    books: () => [paidFor(order).length - before, asked(app, 'endOrder').length],
+  }
+}
+
+test('an order is paid once, and the list below knows it, however the receipt is left', async ({ app }) => {
+  const { page } = app
+  const { order, row, payAnd, comeBack, receipt, books } = await begin(app)
+  await payAnd('确认付款')
+  await receipt.waitFor()
+  await page.getByText('陈晓岚').waitFor()
+  await page.goBack()
+  await page.getByText('总金额：').waitFor()
+  await expect.poll(() => row.count()).toBe(0)
+  expect(await page.locator('.open-page').count()).toBe(2)
+
+  // Whoever wants to pay it again gets the receipt, and a new list after it.
+  await comeBack()
+  await receipt.waitFor()
+  expect(asked(app, 'queryOrderPayResult')).toHaveLength(1)
+  await page.getByRole('button', { name: '返回' }).click()
+  await page.getByRole('heading', { name: '续费清单' }).waitFor()
+  expect(books()).toEqual([1, 1])
+
+  await app.open(`${PAGES}RenewSuccess/RenewSuccess?order_id=${order.replace(/4$/, '3')}`)
+  await page.getByText('此订单没有支付记录').waitFor()
+})
+
+test('what the provider has taken is not paid again, though the server hears of it late', async ({ app }) => {
+  const { pay, payAnd, comeBack, receipt, books } = await begin(app)
+  await payAnd('付款后到账延迟')
+  await app.toast('支付结果确认中，请勿重复支付')
+  expect(asked(app, 'queryOrderPayResult')).toHaveLength(3)
+  await pay()
+  await expect.poll(() => asked(app, 'queryOrderPayResult').length).toBe(4)
+  await app.toast('支付结果确认中，请勿重复支付')
+  await comeBack()
+  await receipt.waitFor()
+  expect(books()).toEqual([1, 1])
+})
+
+test('a lost connection neither loses a payment nor doubles it', async ({ app }) => {
+  const { sandbox } = app
+  const { pay, payAnd, receipt, books } = await begin(app)
+  // Nobody was told of this payment, so it can't have been made.
+  sandbox.next('endOrder', { drop: 'done' })
+  await pay()
+  await app.toast('网络错误')
+  for (let nth = 0; nth < 4; nth++) sandbox.next('queryOrderPayResult', { drop: 'done' })
+  await payAnd('确认付款')
+  await app.toast('支付结果确认中，请勿重复支付')
+  await pay()
+  await app.toast('网络错误')
+  expect(books()).toEqual([1, 2])
+  await pay()
+  await receipt.waitFor()
+  expect(books()).toEqual([1, 2])
+})
+
+test('an app that was closed meanwhile finds out what came of the payment', async ({ app }) => {
+  const { page } = app
+  const { pay, comeBack, receipt, books } = await begin(app)
+  const [cashier] = await Promise.all([page.waitForEvent('popup'), pay()])
+  await comeBack()
+  await page.getByText('上次支付未确认').waitFor()
+  await cashier.getByRole('button', { name: '付款后不返回结果' }).click()
+  await pay()
+  await receipt.waitFor()
+  expect(books()).toEqual([1, 1])
+})
+
+test('a payment that was cancelled is followed by a new one, any other that failed by a question', async ({
+  app,
+}) => {
+  const { page } = app
+  const { pay, payAnd, receipt, books } = await begin(app)
+  const question = page.getByRole('dialog').filter({ hasText: '上次支付未确认，重新支付？' })
+  await payAnd('取消')
+  await app.toast('支付失败请稍后再试')
+  const [cashier] = await Promise.all([page.waitForEvent('popup'), pay()])
+  // Only the provider's own window is believed.
+  await page.evaluate(() => postMessage({ payment: 'success' }, '*'))
+  await cashier.getByRole('button', { name: '付款失败' }).click()
+  await app.toast('支付失败请稍后再试')
+  await pay()
+  await question.getByRole('button', { name: '取消' }).click()
+  await pay()
+  await question.waitFor()
+  expect(books()).toEqual([0, 2])
+  await payAnd('付款后不返回结果', () => question.getByRole('button', { name: '确定' }).click())
+  await receipt.waitFor()
+  expect(books()).toEqual([1, 3])
+})
+
+test('nothing is paid that others have paid, that has changed, or where no window opens', async ({ app }) => {
+  const { page, sandbox } = app
+  const { pay, payAnd, order, receipt, books } = await begin(app, 16)
+  const amount = page.getByText('需支付：')
+  const question = page.getByRole('dialog').filter({ hasText: '该订单已支付，确定再次支付？' })
+  await pay()
+  await question.getByRole('button', { name: '取消' }).click()
+
+  sandbox.next('renewOrderList', { data: { rows: [{ order_id: order, pay_status: 0 }], total_decimal: 1 } })
+  await pay()
+  await app.toast('数据已更新')
+  expect(await amount.innerText()).toContain('￥1.00')
+  expect(books()).toEqual([0, 0])
+
+  await page.evaluate(() => {
+    const { open } = window
+    window.open = () => ((window.open = open), null)
+  })
+  for (let nth = 0; nth < 2; nth++) sandbox.next('renewOrderList', { data: { rows: [], total_decimal: 1 } })
+  await pay()
+  await app.toast('无法打开支付宝')
+  await payAnd('确认付款')
+  await receipt.waitFor()
+  expect(books()).toEqual([1, 2])
+})
+
+test('whoever leaves before the provider opens pays nothing', async ({ app }) => {
+  const { page, sandbox } = app
+  const { row, pay, payAnd, receipt, books } = await begin(app)
+  const opened: unknown[] = []
+  page.on('popup', cashier => opened.push(cashier))
+  const { until, release } = heldBack()
+  sandbox.next('endOrder', { until })
+  await pay()
+  await expect.poll(() => asked(app, 'endOrder').length).toBe(1)
+  await page.goBack()
+  release()
+  await row.getByRole('button', { name: '一键续费' }).click()
+  expect(opened).toEqual([])
+  await payAnd('确认付款')
+  await receipt.waitFor()
+  expect(books()).toEqual([1, 2])
+})
+
+test('a receipt is saved as a picture, and its list of devices as a file', async ({ app }) => {
+  const { page } = app
+  const { order, payAnd, receipt } = await begin(app, 15)
+  await payAnd('确认付款')
+  await receipt.waitFor()
+  const download = (name: string) =>
+    Promise.all([page.waitForEvent('download'), page.getByRole('button', { name, exact: true }).click()])
+
+  await page.getByRole('button', { name: '下载支付凭证' }).click()
+  const picture = page.getByAltText('支付凭证')
+  expect(await picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1500)
+  const [voucher] = await download('下载')
+  expect(voucher.suggestedFilename()).toMatch(/\.png$/)
+  await app.toast('保存成功')
+
+  const [list] = await download('下载清单列表')
+  expect(list.suggestedFilename()).toMatch(new RegExp(`^${order}-.*csv$`))
+  await page.getByRole('button', { name: '我知道了' }).click()
+  for (const address of ['http://elsewhere.test/list.csv', app.address + 'sandbox/renewals/none']) {
+    app.sandbox.next('downOrderDetail', { data: address })
+    await page.getByRole('button', { name: '下载清单列表' }).click()
+    await app.toast('文件下载失败')
+  }
+})

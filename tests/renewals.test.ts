@@ -1,0 +1,156 @@
+import { expect } from 'vitest'
+import { phones } from '../sandbox/data'
+import { asked, test, type App } from './app'
+
+const PROJECT = '南山职业技术学院'
+const ORDERS = '/pages/FlowCardRenew/FlowCardRenew'
+/** One of those that wait there, with 32 devices. */
+const ORDER = 'XF20240175000014'
+
+/** What is found on the page that is seen. */
+const seen = ({ page }: App) => page.locator('.open-page:not(.covered)')
+const press = (app: App, name: string) => seen(app).getByRole('button', { name, exact: true }).click()
+const arrives = (app: App, title: string) => seen(app).getByRole('heading', { name: title }).waitFor()
+async function search(app: App, text: string) {
+  await seen(app).getByRole('searchbox').fill(text)
+  if (text) await press(app, '搜索')
+}
+
+test('exactly the chosen devices are abandoned, once, and every list shows it', async ({ app }) => {
+  const { page, sandbox } = app
+  const boxes = seen(app).getByRole('checkbox')
+  const dialog = page.getByRole('dialog', { name: '提示' })
+  const confirm = () => dialog.getByRole('button', { name: '确认放弃' }).click()
+  const numberOf = async (nth: number) => (await boxes.nth(nth).getAttribute('aria-label'))!
+  await app.enter(PROJECT)
+  await app.open(ORDERS)
+  const order = seen(app).getByRole('article').filter({ hasText: ORDER })
+  await order.getByText('32台').waitFor()
+  const abandoned = seen(app).getByRole('button', { name: '已放弃(台)' })
+  const before = parseInt(await abandoned.innerText())
+  await order.getByRole('button', { name: '查看详情' }).click()
+  await arrives(app, ORDER)
+
+  await press(app, '选择放弃')
+  await press(app, '一键放弃')
+  await app.toast('请选择订单')
+  const [first, second] = [await numberOf(0), await numberOf(3)]
+  await seen(app).getByRole('article').filter({ hasText: first }).click()
+  // A search for another one leaves the first where it is: chosen.
+  await search(app, second)
+  await expect.poll(() => boxes.count()).toBe(1)
+  await boxes.click()
+  await press(app, '一键放弃')
+  await dialog.getByText('是否放弃续费所选2台设备？').waitFor()
+  for (const [reason, refusal] of [
+    [' ', '请填写放弃续费原因'],
+    ['停用🌀', '请输入正确的放弃原因'],
+  ]) {
+    await dialog.getByRole('textbox').fill(reason)
+    await confirm()
+    await app.toast(refusal)
+  }
+  await dialog.getByRole('textbox').fill('楼栋停用')
+  // The server can say no in an answer that reads like any other.
+  sandbox.next('abandonRenew', { data: 'False' })
+  await confirm()
+  await app.toast('操作失败')
+  await confirm()
+  await app.toast('成功')
+  const [, sent, ...more] = asked(app, 'abandonRenew')
+  const ids = JSON.parse(String(sent.ids))
+  expect(ids).toHaveLength(2)
+  expect(sent).toMatchObject({ order_id: ORDER, detail_ids: ids.join(), desc: '楼栋停用' })
+  expect(more).toEqual([])
+  await seen(app).getByRole('article').filter({ hasText: second }).getByText('已放弃').waitFor()
+
+  // No answer came, but it was done: the list says so, and nothing stays chosen.
+  await search(app, '')
+  await expect.poll(() => seen(app).getByRole('article').count()).toBeGreaterThan(3)
+  await press(app, '选择放弃')
+  const third = await numberOf(1)
+  await boxes.nth(1).click()
+  await press(app, '一键放弃')
+  await dialog.getByRole('textbox').fill('停用')
+  sandbox.next('abandonRenew', { drop: 'done' })
+  await confirm()
+  await app.toast('操作可能已完成')
+  await seen(app).getByRole('article').filter({ hasText: third }).getByText('已放弃').waitFor()
+  await press(app, '选择放弃')
+  await seen(app).getByText('已选0台').waitFor()
+  expect(await seen(app).getByRole('checkbox', { name: third }).isDisabled()).toBe(true)
+
+  await page.goBack()
+  await order.getByText('29台').waitFor()
+  await expect.poll(async () => parseInt(await abandoned.innerText())).toBe(before + 3)
+  await abandoned.click()
+  await seen(app).getByText('楼栋停用').first().waitFor()
+})
+
+test('devices are told apart by the type in force, whatever is searched', async ({ app }) => {
+  const { page } = app
+  const tab = (name: string) => seen(app).getByRole('tab', { name })
+  const chosen = () => seen(app).getByRole('tab', { selected: true }).allInnerTexts()
+  const types = () => asked(app, 'renewListDetail').at(-1)!.device_type
+  await app.enter(PROJECT)
+  await app.open(`/pages/FlowCardRenew/CardsDetail/CardsDetail?orderId=${ORDER}&status=0`)
+  await tab('全部').getByText('32').waitFor()
+  await tab('洗衣机').click()
+  await expect.poll(types).toBe('3')
+  const washer = await seen(app).getByRole('article').filter({ hasText: '洗衣机' }).first().innerText()
+  await search(app, '2147483648')
+  await app.toast('设备号不能大于2147483647')
+  await search(app, /\((\d+)\)/.exec(washer)![1])
+  await tab('全部').getByText('1', { exact: true }).waitFor()
+  expect(await chosen()).toEqual([expect.stringContaining('洗衣机')])
+  await press(app, '筛选')
+  const sheet = page.getByRole('dialog', { name: '筛选' })
+  await sheet.getByRole('button', { name: '重置' }).click()
+  await sheet.getByRole('button', { name: '查询' }).click()
+  await expect.poll(types).toBe('-2')
+  expect(await chosen()).toEqual([expect.stringContaining('全部')])
+
+  // A past order: the type is picked in the sheet, and stays for the other tab.
+  await app.open('/pages/FlowCardRenew/OrderRenewRecord/OrderRenewRecord')
+  await arrives(app, '设备续费记录')
+  await search(app, '000011')
+  await expect.poll(() => seen(app).getByRole('article').count()).toBe(1)
+  await press(app, '查看详情')
+  await arrives(app, '000011')
+  await press(app, '筛选')
+  await sheet.getByRole('group', { name: '设备类型' }).getByRole('button').click()
+  await page.getByRole('dialog', { name: '设备类型' }).getByRole('button', { name: '网关' }).click()
+  await sheet.getByRole('button', { name: '查询' }).click()
+  await tab('网关').waitFor()
+  await tab('已放弃').click()
+  await expect
+    .poll(() => asked(app, 'renewListDetail').at(-1))
+    .toMatchObject({ status: '9', device_type: '-1' })
+  expect(await chosen()).toEqual(['已放弃', expect.stringContaining('网关')])
+})
+
+test('the orders are for everybody who is reminded, but figures, amounts and devices are not', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  await app.enter('梅园学生公寓', phones.inspector)
+  await page.getByRole('button', { name: '去续费' }).click()
+  await seen(app).getByText('待续费(台)：60').waitFor()
+  expect(
+    await seen(app)
+      .getByText(/总金额|已续费\(台\)/)
+      .count(),
+  ).toBe(0)
+  expect(await page.getByRole('alert').count()).toBe(0)
+
+  // Once something was paid, the receipt asks for fresh rows.
+  const lists = () => sandbox.calls.filter(({ key }) => key === 'renewOrderListActive').length
+  const stored = () => page.evaluate(() => localStorage.getItem('isRefreshRenew'))
+  const before = lists()
+  await page.evaluate(() => localStorage.setItem('isRefreshRenew', 'true'))
+  await app.open('/pages/FlowCardRenew/OrderRenewRecord/RenewRecord?order_id=1')
+  await seen(app).getByText('权限不足').waitFor()
+  await page.goBack()
+  await expect.poll(lists).toBe(before + 1)
+  await expect.poll(stored).toBe('false')
+})
