@@ -45,6 +45,8 @@ async function figuresOf(operator: Operator, project: Project, { start, end }: P
   const home = await ask('financialOverview', { start, end })
   const report = await ask('financialajaxquery', { start, end })
   const consumed = report.consume_record
+  const withdrawn = await ask('withdrawStatstics', { start, end })
+  const paidBack: { TotalRefundMoney: number }[] = withdrawn === '[]' ? [] : withdrawn
   const days: Record<string, number>[] = await ask('dailyRevenue', { start, end })
   const ofDays = (field: string) => sumMoney(days, day => day[field])
   const { on_line: flow } = await ask('cashFlow', { range: `${start} ~ ${end}` })
@@ -95,8 +97,16 @@ async function figuresOf(operator: Operator, project: Project, { start, end }: P
   const ofMachines = await Promise.all(Object.values(machines).map(([use]) => listed(use)))
 
   const figures: [name: string, counted: number, ...told: number[]][] = [
-    ['消费额', add(orders), home.total_consume_money, list.totaldeclmal, total(means), total(byMachine)],
-    ['订单数量', orders.length, list.count],
+    [
+      '消费额',
+      add(orders),
+      home.total_consume_money,
+      consumed.total_money,
+      list.totaldeclmal,
+      total(means),
+      total(byMachine),
+    ],
+    ['订单数量', orders.length, list.count, report.TotalConsumeCount],
     ['退款总数', orders.filter(({ status }) => status === 'refund').length, list.refund_count],
     ['余额支付', paidWith(({ channel }) => !channel), means[0]],
     ['优惠券支付', sumMoney(orders, ({ coupon = 0 }) => coupon), means[1]],
@@ -116,6 +126,12 @@ async function figuresOf(operator: Operator, project: Project, { start, end }: P
     ]),
     ['充值', add(topUps), home.total_recharge_money, income[0], total(report.RechargeAmount)],
     ['充值笔数', topUps.length, home.total_recharge_count],
+    [
+      '提现',
+      add(entries('withdrawal')),
+      report.TotalCashRefund,
+      sumMoney(paidBack, ({ TotalRefundMoney }) => TotalRefundMoney),
+    ],
     ['购买优惠券', sold, income[1], total(report.cash_coupon)],
     [
       '待提现',

@@ -45,7 +45,7 @@ answer(
     trade_type: text,
     channel: text,
     trade_no_or_out_trade_no: text,
-    line_type: word('线上'),
+    line_type: word('线上', ''),
     direction: optional(word('', '全部', '入账', '出账')),
     page_index: whole,
     page_size: whole,

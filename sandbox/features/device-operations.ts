@@ -1,7 +1,7 @@
 // What is done with single devices.
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
-import { optional, text, whole, word } from '../fields'
+import { bit, optional, text, whole, word } from '../fields'
 import { refuse } from '../wire'
 import { deviceGroupsOf } from './device-groups'
 import { rowOf } from './device-records'
@@ -59,6 +59,6 @@ answer(
 
 answer(
   'sendToDeviceRateById',
-  { device_id: whole },
-  needs(46, ({ fields, project }) => void onlineDeviceOf(project, fields.device_id)),
+  { device_id: whole, use_fixed_unitvalue: optional(bit) },
+  needs(46, ({ fields, project }) => ({ DeviceId: onlineDeviceOf(project, fields.device_id).device_id })),
 )

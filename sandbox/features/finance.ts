@@ -39,6 +39,8 @@ const machines: Record<string, string> = {
 /** A large project has a million orders a year: they are gone through once, and not kept. */
 function consumptionOf(orders: Iterable<Order>) {
   const figures: Record<string, number> = {
+    total_count: 0,
+    total_money: 0,
     total_from_balance: 0,
     total_from_coupon: 0,
     total_from_pay: 0,
@@ -51,6 +53,8 @@ function consumptionOf(orders: Iterable<Order>) {
   for (const machine of Object.values(machines)) figures[`total_money_by_${machine}`] = 0
 
   for (const order of orders) {
+    figures.total_count++
+    figures.total_money += order.money
     const parts = partsOf(order)
     figures.total_from_balance += parts.deduct_from_balance
     figures.total_from_coupon += parts.deduct_from_coupon
@@ -100,6 +104,7 @@ answer(
   { start: moment, end: moment },
   needs(36, ({ fields, project }) => {
     const { coupons, topUps, income, expenditure } = moneyIn(project, fields)
+    const { total_count, ...consume_record } = consumptionOf(entriesOf(project, 'order', fields))
     const toppedUp = (...channels: number[]) => moneyOf(topUps, ({ channel }) => channels.includes(channel))
     const sold = (by: number) => moneyOf(coupons, ({ channel, money }) => channel === by && money > 0)
     return {
@@ -122,7 +127,8 @@ answer(
         bank_card_pay_money: sold(6),
         artificial_pay_money: sold(1),
       },
-      consume_record: consumptionOf(entriesOf(project, 'order', fields)),
+      TotalConsumeCount: total_count,
+      consume_record,
     }
   }),
 )

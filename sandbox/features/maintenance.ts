@@ -43,7 +43,7 @@ const technician = operatorOf(phones.technician)
  * The newest first. One device breaks all the time, and every fourth has done so before. Some were given back when their
  * time was up.
  */
-const maintenanceOf = perProject('maintenance', (_, project) => {
+export const maintenanceOf = perProject('maintenance', (_, project) => {
   const broken = devicesOf(project).filter(({ status }) => status === 6)
   const past = (device: Device, count: number) =>
     range(1, count).map((nth): MaintainRecord => {

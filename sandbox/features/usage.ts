@@ -113,15 +113,15 @@ function totalsOf(usage: ReturnType<typeof usageOf>) {
   }
 }
 
+/** What a device was used for since it is here. */
+export const usedSoFar = (project: Project, device: Device) =>
+  totalsOf(usageOf(project, [device], { start: rowOf(project, device).createat, end: daysAgo(0) }))
+
 answer(
   'getDeviceListStatisticsConsume',
   { device_id: matching(/^\d+(,\d+)*$/) },
   needs(20, ({ fields, project }) =>
-    fields.device_id.split(',').map(id => {
-      const device = deviceOf(project, Number(id))
-      const period = { start: rowOf(project, device).createat, end: daysAgo(0) }
-      return totalsOf(usageOf(project, [device], period))
-    }),
+    fields.device_id.split(',').map(id => usedSoFar(project, deviceOf(project, Number(id)))),
   ),
 )
 

@@ -6,7 +6,7 @@ import { operatorOf, phones, userId, type Operator, type Project } from '../data
 import { bit, moment, optional, orEmpty, phone, text, whole } from '../fields'
 import { daysAgo, exactYuan, guid, perProject, sumMoney } from '../seed'
 import { page, refuse } from '../wire'
-import { newestFirst, paidTopUps, writeEntry, type Entry, type Query } from './books'
+import { entriesOf, newestFirst, paidTopUps, tally, writeEntry, type Entry, type Query } from './books'
 import { residentsOf, type Resident } from './residents'
 
 interface Withdrawal {
@@ -173,6 +173,21 @@ answer(
       return { total_money: sumMoney(some, ({ money }) => money).toFixed(2), total_count: `${some.length}` }
     }
     return { pend: figures(WAITS), finish: figures(2), refuse: figures(3), cancel: figures(4) }
+  }),
+)
+
+answer(
+  'withdrawStatstics',
+  { start: moment, end: moment },
+  needs(5, ({ fields, project }) => {
+    const days = tally(entriesOf(project, 'withdrawal', fields), ({ create_at }) => create_at.slice(0, 10))
+    return days.size
+      ? [...days].sort().map(([day, { count, money }]) => ({
+          FinishDate: `${day} 00:00:00`,
+          TotalRefundMoney: money,
+          TotalCount: count,
+        }))
+      : '[]'
   }),
 )
 

@@ -31,7 +31,7 @@ export interface CashFlowOverview {
   }
 }
 
-/** The two ends of a `range` stand around " ~ ". */
+/** The two ends of a `range` stand around a "~", with or without blanks. */
 export const GetCashFlow = call<{ range: string }, CashFlowOverview>('cashFlow', {
   numbers: { total_income: Number, total_expenditure: Number, value: Number },
 })
@@ -54,7 +54,9 @@ interface CashFlowFilters {
   trade_type: string
   channel: string
   trade_no_or_out_trade_no: string
-  line_type: '线上'
+  line_type: '线上' | ''
+  /** "入账" or "出账"; empty for both. */
+  direction?: string
 }
 
 export const GetCashFlowList = call<

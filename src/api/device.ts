@@ -1,4 +1,6 @@
+import { toRecord } from '@/utils/values'
 import { call, SOON_BY_DEVICE, type Figures, type Numbers, type Paging } from './call'
+import { Failure } from './failure'
 import { rateNumbers, type RateProfile } from './rate'
 
 /** A device of the project. */
@@ -48,8 +50,12 @@ export interface DeviceRow {
   unit_value_2?: number
   unit_value_3?: number
   unit_value_4?: number
+  /** Only of a device that measures by pulses at all. */
+  pulse?: number
   /** Of the controller that a washer, dryer or shoe washer is bound to. */
   control_device_id?: number
+  /** The same as its own record tells it; several have commas between them. */
+  src_device_ids?: string
   description: string
   last_update_time: string
   createat: string
@@ -77,6 +83,7 @@ const device: Numbers<DeviceRow> = {
   unit_value_2: Number,
   unit_value_3: Number,
   unit_value_4: Number,
+  pulse: Number,
   control_device_id: Number,
   repair_complaints_count: Number,
 }
@@ -170,17 +177,32 @@ export const GetDeviceMaintain = call<MaintainParams>('deviceMaintain')
 /** The planned end where none is planned. */
 export const OPEN_END = '2099-01-01 00:00:00'
 
+/**
+ * The device has a say, too: the call can go well where it didn't do what it was told. If it did, the answer is true, or
+ * a record with its number.
+ */
+const carriedOut =
+  <In extends object>(tell: (fields: In) => Promise<unknown>) =>
+  async (fields: In) => {
+    const answer = await tell(fields)
+    if (/^true$/i.test(String(answer)) || toRecord<{ DeviceId: number }>(answer).DeviceId) return
+    throw new Failure('设备没有执行', 'refused')
+  }
+
 // What is done with one device.
 export const EditDeviceStatus = call<{ device_id: number; status: 5 }>('editdevicestatus')
 export const SetDeviceReset = call<{ device_id: number; order_id?: string }>('devicereset', {
   patience: SOON_BY_DEVICE,
 })
-export const UnbindController = call<{ device_id: number }>('unbindController')
-export const SendToDeviceRateById = call<{ device_id: number }>('sendToDeviceRateById')
+export const UnbindController = carriedOut(call<{ device_id: number }>('unbindController'))
+/** `use_fixed_unitvalue`: with the pulses that its calibration found. */
+export const SendToDeviceRateById = carriedOut(
+  call<{ device_id: number; use_fixed_unitvalue?: 0 | 1 }>('sendToDeviceRateById'),
+)
 export const QueryDeviceRateById = call<{ device_id: number }, RateProfile>('queryDeviceRateById', {
   numbers: rateNumbers,
 })
-export const SystemNotifyClose = call<{ device_id: number }>('systemNotifyClose')
+export const SystemNotifyClose = carriedOut(call<{ device_id: number }>('systemNotifyClose'))
 /** `text` is what the device's code is to say, in URL-safe Base64. */
 export const SetQrcode = call<{ device_id: string; text: string }>('setqrcode')
 
@@ -286,4 +308,30 @@ export type DeviceConsumeFigures = Figures<typeof deviceConsumption>
 export const GetDeviceListStatisticsConsume = call<{ device_id: string }, DeviceConsumeFigures[]>(
   'getDeviceListStatisticsConsume',
   { numbers: deviceConsumption },
+)
+
+const running = {
+  total_consume_money: Number,
+  total_consume_count: Number,
+  /** Of one order. */
+  avg_consume_money: Number,
+  repair_total_count: Number,
+  maintain_count: Number,
+  total_consume_energy: Number,
+  total_consume_energy_money: Number,
+  total_refill_water_volume: Number,
+  total_refill_water_volume_money: Number,
+  total_consume_water_volume: Number,
+  total_waste_water_volume: Number,
+  /** In per cent of the water that was refilled. */
+  total_waste_water_volume_rate: Number,
+  total_cost_money: Number,
+  total_profit_money: Number,
+}
+/** What became of a device since it went online: yuan, joules and litres. Only purifiers know what they took. */
+export type DeviceRunningOverview = Figures<typeof running> & { device_create_at: string }
+
+export const GetDeviceRunningOverview = call<{ device_id: number | string }, DeviceRunningOverview>(
+  'deviceRunningOverview',
+  { numbers: running },
 )

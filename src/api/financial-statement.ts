@@ -15,6 +15,8 @@ const top = {
   TotalRefundMoney: Number,
   TotalRefundDeposit: Number,
   TotalWaitCashRefund: Number,
+  /** Orders. */
+  TotalConsumeCount: Number,
 }
 const topUps = { alipay: Number, wechat: Number, abc: Number, artificial: Number }
 const coupons = {
@@ -26,6 +28,7 @@ const coupons = {
   artificial_pay_money: Number,
 }
 const consumed = {
+  total_money: Number,
   total_from_balance: Number,
   total_from_coupon: Number,
   total_from_pay: Number,

@@ -59,6 +59,12 @@ export const GetConsumetrend = call<
   ConsumeDay[]
 >('getconsumetrend', { numbers: { money: Number, count: Number } })
 
+/** Of some services alone: their codes, with commas between. */
+export const GetConsumeDays = call<
+  Period & { consume_types: string; business_mode: 5 },
+  (ConsumeDay & { refund_money: number })[]
+>('getconsumetrend', { numbers: { money: Number, count: Number, refund_money: Number } })
+
 const consumed = {
   consume_count: Number,
   consume_money: Number,

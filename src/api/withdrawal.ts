@@ -1,5 +1,6 @@
 // Residents who want money of their balance back apply for it, and operators answer. Money is in yuan.
 import { call, type Paging } from './call'
+import type { Period } from './home'
 
 export interface WithdrawApply {
   id: string
@@ -74,6 +75,12 @@ export const GetDepositList = call<WithdrawFilters & Paging, { rows: WithdrawApp
 export const GetDepositListDetail = call<{ id: string }, WithdrawApply>('getDepositListDetail', {
   numbers: apply,
 })
+
+/** What was paid out, day by day. */
+export const GetWithdrawStatistics = call<
+  Period,
+  { FinishDate: string; TotalRefundMoney: number; TotalCount: number }[]
+>('withdrawStatstics', { numbers: { TotalRefundMoney: Number, TotalCount: Number } })
 
 /** What an operator answers. */
 export interface WithdrawAnswer {

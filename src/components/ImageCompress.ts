@@ -20,11 +20,14 @@ export function qualityOf(bytes: number) {
   return megabytes >= 5 ? 0.7 : megabytes >= 3 ? 0.85 : 0.9
 }
 
+/** What a server takes that wants them small, in bytes. There, photos that are PNGs would be too large. */
+const SMALL = { file: 3 * 1024 * 1024, png: 1_000_000, quality: 0.6 }
+
 /**
  * The pictures of a form as texts: of a new one its data URL, of one that was stored before the address that it has. It
  * fails with a text for the operator.
  */
-export async function CompressAndToBase64(pictures: Picture[]) {
+export async function CompressAndToBase64(pictures: Picture[], small = false) {
   const texts: string[] = []
   // One after the other: a phone's memory holds few large pictures.
   for (const [at, picture] of pictures.entries()) {
@@ -32,10 +35,12 @@ export async function CompressAndToBase64(pictures: Picture[]) {
       texts.push(picture.url)
       continue
     }
-    const quality = qualityOf(picture.size)
+    if (small && picture.size > SMALL.file) throw new Failure('文件大小不能超过 3mb', 'refused')
+    const quality = small ? SMALL.quality : qualityOf(picture.size)
     if (!quality) throw new Failure('图片过大，请重新选择！', 'refused')
     // A file tells its type, or has a name that does.
-    const type = /[./]png$/i.test(picture.type || picture.name) ? 'image/png' : 'image/jpeg'
+    const isPng = /[./]png$/i.test(picture.type || picture.name) && !(small && picture.size > SMALL.png)
+    const type = isPng ? 'image/png' : 'image/jpeg'
     try {
       texts.push(await redraw(picture, { size: fit, type, quality }))
     } catch {
@@ -46,5 +51,5 @@ export async function CompressAndToBase64(pictures: Picture[]) {
 }
 
 /** The same while the operator waits for it. */
-export const picturesToSend = (pictures: Picture[], busy = '图片处理中...') =>
-  load(() => CompressAndToBase64(pictures), { busy, masked: true })
+export const picturesToSend = (pictures: Picture[], busy = '图片处理中...', small = false) =>
+  load(() => CompressAndToBase64(pictures, small), { busy, masked: true })

@@ -56,6 +56,8 @@ export function fetched<Query extends object, T>(
     outdated: false,
     /** Why there is nothing to show. */
     failure: '',
+    /** There is no such record, or none that the operator may see. Without an answer, nobody knows. */
+    gone: false,
     /** Gives what came, unless a later question has overtaken this one. */
     reload: () => ask(),
     /** The same where nobody has asked for it: a failure is marked, not toasted. */
@@ -81,10 +83,11 @@ export function fetched<Query extends object, T>(
       // It may have changed by now.
       return ask({ quiet: true })
     }
-    const isGone = is && outcome?.text && !outcome.lost
+    const isRefused = !!outcome?.text && !outcome.lost
     if (outcome?.ok)
       state.value = outcome.value !== null && is?.(outcome.value) !== false ? outcome.value : undefined
-    else if (state.former || isGone) state.value = undefined
+    else if (state.former || (is && isRefused)) state.value = undefined
+    state.gone = !!is && state.value === undefined && (isRefused || !!outcome?.ok)
     answered = mine
     Object.assign(state, { loading: false, former: false, outdated: !outcome?.ok })
     if (state.value === undefined) state.failure = outcome?.ok ? none : outcome?.text || failureOf(gate)
@@ -97,7 +100,7 @@ export function fetched<Query extends object, T>(
     now => void (now !== question && ask()),
   )
   if (topic)
-    whenChanged([topic].flat(), () => ask({ quiet: true }).then(() => !state.outdated), {
+    whenChanged([topic].flat(), () => ask({ quiet: true }).then(() => !state.outdated || state.gone), {
       // What the page itself tells of it is known here.
       take: record => record === state.value,
     })

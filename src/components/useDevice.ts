@@ -1,10 +1,28 @@
+import { watch } from 'vue'
 import { GetDeviceDetailById } from '@/api/device'
+import { changed } from '@/platform/events'
+import { onPageShow } from '@/platform/page'
 import { fetched } from './fetched'
 
-/** One device of the project, by its number. A page where its state counts gives the `topic`. */
+/**
+ * One device of the project, by its number: nothing is ever done to another one. A page where its state counts gives the
+ * `topic`.
+ */
 export const useDevice = (id?: string, topic?: 'device') =>
   fetched(
     id ? () => GetDeviceDetailById({ id }) : undefined,
     {},
-    { is: ({ device_id }) => !!device_id, topic },
+    { is: ({ device_id }) => device_id === Number(id), topic },
   )
+
+/** The same for a page that is about it: as it is now, whenever the page is seen. */
+export function useShownDevice(id?: string) {
+  const device = useDevice(id, 'device')
+  onPageShow(() => device.loading || device.reload())
+  // What came of an operation, and what has changed by itself meanwhile, shows on the lists below, too.
+  watch(
+    () => device.value,
+    (now, before) => now && before && changed('device', now),
+  )
+  return device
+}

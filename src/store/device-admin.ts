@@ -96,10 +96,18 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
       }),
     SetDeviceReset: (device: Parameters<typeof SetDeviceReset>[0]) =>
       operate(device.device_id, () => SetDeviceReset(device), { busy: '正在复位...', done: '复位成功' }),
-    SendToDeviceRateById: (device_id: number) =>
-      operate(device_id, () => SendToDeviceRateById({ device_id }), { busy: '下发中...', done: '下发成功~' }),
+    SendToDeviceRateById: (device: Parameters<typeof SendToDeviceRateById>[0]) =>
+      operate(device.device_id, () => SendToDeviceRateById(device), {
+        busy: '下发中...',
+        done: '下发成功~',
+        failed: '下发失败，',
+      }),
     UnbindController: (device_id: number) =>
-      operate(device_id, () => UnbindController({ device_id }), { busy: '解绑中...', done: '解绑成功~' }),
+      operate(device_id, () => UnbindController({ device_id }), {
+        busy: '解绑中...',
+        done: '解绑成功~',
+        failed: '解绑失败，',
+      }),
     /** Ends the warning that a device gives. */
     SystemNotifyClose: (device_id: number) =>
       operate(

@@ -119,6 +119,9 @@ export const metersWater = (type = -1) => [0, 2, 4].includes(type)
 export const hasPorts = (type = -1) => [2, 4, 5].includes(type)
 /** Washers, shoe washers and dryers are bound to a controller. */
 export const hasController = (type = -1) => [3, 8, 9].includes(type)
+/** Some boiling-water machines purify their water, and measure what that takes. */
+export const isPurifier = ({ device_type, device_mode }: { device_type: number; device_mode: number }) =>
+  device_type === 2 && [43, 49].includes(device_mode)
 
 type Pulses = { port_count?: number; unit_value: string } & {
   [port in `unit_value_${1 | 2 | 3 | 4}`]?: number
@@ -130,3 +133,9 @@ export function pulsesOf(device: Pulses) {
   if (!port_count) return [`${unit_value}`.split(',')[0]]
   return [unit_value_1, unit_value_2, unit_value_3, unit_value_4].slice(0, port_count)
 }
+
+/** The same in words: "端口1：380 , 端口2：未校准". */
+export const pulseText = (device: Pulses) =>
+  pulsesOf(device)
+    .map((value, at) => `端口${at + 1}：${Number(value) ? value : '未校准'}`)
+    .join(' , ')

@@ -56,6 +56,7 @@ export const CAPITAL_FLOW_TYPE = named(
   '消费退款',
   '分账支出',
 )
+export const CAPITAL_DIRECTION = named('入账', '出账')
 export const CAPITAL_TRENCH = named('微信', '支付宝', '农行', '人工', '第三方API')
 
 /** An amount in yuan, to the cent. What is no number counts as 0, as does a sum that is a hair below it. */

@@ -53,5 +53,6 @@ export async function relay({ id, platform, url, data, detail }: Partial<BridgeR
   const { ok, value, text, lost } = await load(call, { silent: true })
   const failed = ok ? undefined : lost ? 'unanswered' : 'refused'
   const answer = { action: url, payload: { id, failed, res: JSON.stringify(ok ? (value ?? {}) : text) } }
-  return { answer, topic, text: lost ? texts.lost : text }
+  // Some servers refuse a change in a word of their own.
+  return { answer, topic, text: lost ? texts.lost : value === 'False' ? '操作失败' : text }
 }

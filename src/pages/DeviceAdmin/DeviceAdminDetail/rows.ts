@@ -6,7 +6,7 @@ import {
   EnumNetworkTypeMarker,
   EnumPrimaryNetwork,
   metersWater,
-  pulsesOf,
+  pulseText,
 } from '@/utils/devices'
 
 export function infoRows(device: DeviceRow): InfoRows {
@@ -30,8 +30,3 @@ function portText({ port_count }: DeviceRow) {
   if (!port_count) return '多端口'
   return `${port_count > 1 ? '多' : '单'}端口(端口数：${port_count})`
 }
-
-const pulseText = (device: DeviceRow) =>
-  pulsesOf(device)
-    .map((value, at) => `端口${at + 1}：${Number(value) ? value : '未校准'}`)
-    .join(' , ')

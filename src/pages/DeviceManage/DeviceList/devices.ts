@@ -29,6 +29,12 @@ export const states: { label: string; count: keyof DeviceTypeCounts; color: stri
     { label: '消费中', count: 'device_consume_count', color: 'var(--green)', filter: { consume_status: 2 } },
   ]
 
+/** Whether a changed device still belongs to those of a state. */
+export const staysIn = (state: number, device: DeviceRow) =>
+  Object.entries(states[state]?.filter ?? {}).every(
+    ([name, value]) => device[name as keyof DeviceRow] === value,
+  )
+
 export const startQuery = (device_type: number, device_addr: string) => ({
   /** What is counted, whatever its state. */
   all: { device_type, building_id: '', floor_id: '', room_id: '' },

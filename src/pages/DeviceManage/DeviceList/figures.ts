@@ -1,5 +1,6 @@
 // What devices and buildings were used for, in the words of each type.
 import type { BuildingConsumeFigures } from '@/api/building'
+import { isPurifier } from '@/utils/devices'
 import { yuan } from '@/utils/money'
 import type { Building, Device } from './devices'
 
@@ -47,8 +48,6 @@ const types: Record<number, { device: Captions; building?: Captions } | undefine
   9: { device: used },
 }
 
-/** The modes of boiling-water machines that measure their electricity. */
-const metered = [43, 49]
 const energy: Captions = { '用电量(度)': 'total_consume_energy' }
 
 const read = (captions: Captions, figures: Partial<BuildingConsumeFigures>) =>
@@ -61,10 +60,8 @@ const read = (captions: Captions, figures: Partial<BuildingConsumeFigures>) =>
     }
   })
 
-export function deviceFigures({ device_type, device_mode, consume_data }: Device) {
-  const measures = device_type === 2 && metered.includes(device_mode)
-  return read({ ...types[device_type]?.device, ...(measures && energy) }, consume_data)
-}
+export const deviceFigures = (device: Device) =>
+  read({ ...types[device.device_type]?.device, ...(isPurifier(device) && energy) }, device.consume_data)
 
 export const buildingFigures = ({ consume_data }: Building, device_type: number) =>
   read({ ...ofBuilding, ...types[device_type]?.building }, consume_data)

@@ -1,0 +1,220 @@
+// What the analysis of devices warns of: counted by place, told of each device, and closed.
+import type { AlarmField } from '../../src/utils/alarms'
+import { answer } from '../answer'
+import { isQuiet, type Operator, type Project } from '../data'
+import { listOf, matching, text, word, type Field } from '../fields'
+import { daysAgo, guid, later, perProject, range, some } from '../seed'
+import { refuse } from '../wire'
+import { nowhere, placeFields } from './buildings'
+import { rowOf } from './device-records'
+import { deviceOf, devicesOf, isLaundry, type Device } from './devices'
+
+/** Codes and texts, by the fields that count them. */
+const types: Record<AlarmField, { code: number; says: string }> = {
+  no_billing_count: { code: 1, says: '近3次消费的用水量为0升，没有扣费' },
+  water_leakage_count: { code: 12, says: '没有订单时仍有水流，可能漏水' },
+  low_voltage_count: { code: 5, says: '供电电压低于9V' },
+  low_water_temp_count: { code: 9, says: '近7天的平均水温低于35℃' },
+  low_consume_count: { code: 2, says: '近7天的使用次数低于同楼层平均值的20%' },
+  high_current_count: { code: 6, says: '阀门电流高于600mA，阀芯可能卡住' },
+  low_water_velocity_count: { code: 11, says: '近7天的平均流速低于3L/min' },
+  long_offline_count: { code: 14, says: '超过72小时没有上报数据' },
+  high_voltage_count: { code: 4, says: '供电电压高于15V' },
+  low_current_count: { code: 7, says: '阀门电流低于50mA，接线可能松动' },
+  disassemble_nut_count: { code: 13, says: '进水口螺母被拆卸' },
+  out_of_use_count: { code: 3, says: '超过30天没有人使用' },
+}
+const fields = Object.keys(types) as AlarmField[]
+const FATAL: AlarmField[] = ['no_billing_count', 'water_leakage_count']
+
+/** Several alarms of a device are closed at once. */
+interface Closing {
+  id: string
+  handle_by_name: string
+  handle_at: string
+  description: string
+}
+interface Alarm {
+  id: string
+  device: Device
+  type: AlarmField
+  create_at: string
+  /** None while it is open. */
+  closing?: Closing
+}
+
+const recordsOf = perProject('device alarms', (dice, project): Alarm[] => {
+  const raise = (device: Device, type: AlarmField, days: number): Alarm => ({
+    id: guid('device alarm', project.projectappid, String(dice(1e9))),
+    device,
+    type,
+    create_at: later(daysAgo(days), -dice(80_000)),
+  })
+  const devices = isQuiet(project) ? [] : devicesOf(project)
+  const showers = devices.filter(({ device_type }) => !device_type)
+  const usual = fields.filter(field => !['long_offline_count', 'disassemble_nut_count'].includes(field))
+  const open = [
+    ...devices.filter(({ status }) => status === 3).map(device => raise(device, 'long_offline_count', 3)),
+    ...devices
+      .filter(device => device.alert_status && isLaundry(device))
+      .map(device => raise(device, 'disassemble_nut_count', dice(3))),
+    ...[...new Set(some(dice, showers.length / 6, showers))].flatMap(device =>
+      [...new Set(some(dice, 1 + dice(3), usual))].map(type => raise(device, type, dice(7))),
+    ),
+  ]
+  const past = some(dice, showers.length / 8, showers).flatMap(device => {
+    const days = 8 + dice(60)
+    const alarms = range(0, dice(3)).map(() => raise(device, fields[dice(fields.length)], days))
+    const closing = {
+      id: alarms[0].id,
+      handle_by_name: '欧阳雨桐',
+      handle_at: daysAgo(days - 1),
+      description: '已到现场检查，清洗滤网并重新校准，恢复正常',
+    }
+    return alarms.map(alarm => ({ ...alarm, closing }))
+  })
+  return [...open, ...past].sort((a, b) => b.create_at.localeCompare(a.create_at))
+})
+
+/** Place by place, as devices are. Those of devices that were removed go with them. */
+const alarmsOf = (project: Project) =>
+  devicesOf(project).flatMap(device => recordsOf(project).filter(alarm => alarm.device === device))
+const isOpen = ({ closing }: Alarm) => !closing
+
+const countsOf = (alarms: Alarm[]) => ({
+  count: alarms.length,
+  ...Object.fromEntries(fields.map(field => [field, alarms.filter(({ type }) => type === field).length])),
+})
+
+function groupBy(alarms: Alarm[], keyOf: (alarm: Alarm) => unknown) {
+  const groups = new Map<unknown, Alarm[]>()
+  for (const alarm of alarms) groups.set(keyOf(alarm), [...(groups.get(keyOf(alarm)) ?? []), alarm])
+  return [...groups.values()]
+}
+
+/** What stands nowhere has no names. */
+function placeOf({ place }: Device) {
+  const { building_name, floor_name, room_name, ...ids } = placeFields(place)
+  const names = place
+    ? { building_name, floor_name, room_name }
+    : { building_name: '', floor_name: '', room_name: '' }
+  return { ...ids, ...names, floor_id: ids.floor_id || nowhere }
+}
+
+/** The rows of one level, by the field that tells them apart. */
+function statistics(alarms: Alarm[], level: 'building_id' | 'floor_id' | 'device_id') {
+  const idOf = ({ device }: Alarm) => ({ ...placeOf(device), device_id: device.device_id })[level]
+  const rowsOf = (some: Alarm[]) => {
+    const rows = groupBy(some, idOf).map(alike => {
+      const [{ device, create_at }] = alike
+      const all = alarms.filter(alarm => alarm.device === device)
+      const { device_id, device_type } = device
+      const own = { device_id, device_type, total_alarm_count: all.length, alarm_time: create_at }
+      return { ...placeOf(device), ...countsOf(alike), ...(level === 'device_id' && own) }
+    })
+    return rows.length ? rows : '[]'
+  }
+  const [open, closed] = [alarms.filter(isOpen), alarms.filter(alarm => !isOpen(alarm))]
+  return {
+    untreat_count: open.length,
+    treated_count: closed.length,
+    untreat_list: rowsOf(open),
+    treated_list: rowsOf(closed),
+  }
+}
+
+const inBuilding = (project: Project, id: string) =>
+  alarmsOf(project).filter(({ device }) => !id || placeOf(device).building_id === id)
+
+answer('buildingAlarms', { building_id: text }, ({ fields, project }) =>
+  statistics(inBuilding(project, fields.building_id), 'building_id'),
+)
+answer('floorAlarms', { building_id: text }, ({ fields, project }) =>
+  statistics(inBuilding(project, fields.building_id), 'floor_id'),
+)
+answer('deviceAlarms', { floor_id: text }, ({ fields, project }) =>
+  statistics(
+    alarmsOf(project).filter(({ device }) => placeOf(device).floor_id === fields.floor_id),
+    'device_id',
+  ),
+)
+
+const ofDevice = (project: Project, id: string) => {
+  const device = deviceOf(project, Number(id))
+  return { device, alarms: alarmsOf(project).filter(alarm => alarm.device === device) }
+}
+
+answer(
+  'deviceAlarmResults',
+  { device_id: matching(/^\d+$/), with_suggestion: word('1') },
+  ({ fields, project }) => {
+    const { device, alarms } = ofDevice(project, fields.device_id)
+    const { group_name, net_type } = rowOf(project, device)
+    const results = alarms.filter(isOpen).map(({ id, type, create_at }) => ({
+      id,
+      result: types[type].code,
+      result_msg: types[type].says,
+      create_at,
+      suggestion_html:
+        '<p><b>处理建议</b></p><ol><li>检查接线和<span style="color:#d8481f">滤网</span></li><li>重启设备后再测试一次</li></ol>',
+    }))
+    return {
+      ...placeOf(device),
+      device_id: device.device_id,
+      device_type: device.device_type,
+      device_group_name: group_name,
+      device_net_type: net_type,
+      results: results.length ? results : '[]',
+    }
+  },
+)
+
+answer('deviceAlarmHandles', { device_id: matching(/^\d+$/) }, ({ fields, project }) => {
+  const { alarms } = ofDevice(project, fields.device_id)
+  const handles = groupBy(alarms, ({ closing }) => closing).map(alike => {
+    const [{ id, create_at, closing }] = alike
+    const { handle_by_name = '', handle_at = '', description = '' } = closing ?? {}
+    const status = closing ? 2 : 1
+    return { id, ...countsOf(alike), alarm_time: create_at, status, handle_by_name, handle_at, description }
+  })
+  return { total_alarm_count: alarms.length, handles: handles.length ? handles : '[]' }
+})
+
+// ---- Closing
+
+const pictures = listOf(matching(/^data:image\/(jpeg|png);base64,./))
+const written: Field<string[]> = value => (value === '' ? [] : pictures(JSON.parse(String(value))))
+const note = matching(/\S/)
+
+function close(alarms: Alarm[], { name }: Operator, description: string) {
+  for (const alike of groupBy(alarms, ({ device }) => device)) {
+    const [{ id }] = alike
+    const closing = { id, handle_by_name: name, handle_at: daysAgo(0), description }
+    for (const alarm of alike) alarm.closing = closing
+  }
+  return 'True'
+}
+
+answer(
+  'closeBuildingAlarms',
+  { description: note, expression: matching(/^[a-z_]+:[\da-f-]+(,[\da-f-]+)*$/), images: written },
+  ({ fields: { description, expression }, project, operator }) => {
+    const [name, ids] = expression.split(':')
+    const type = fields.find(field => field === name + '_count')
+    if (!type || FATAL.includes(type)) refuse('error_args', `${name} can't be closed in buildings`)
+    const alarms = alarmsOf(project).filter(
+      alarm =>
+        isOpen(alarm) && alarm.type === type && ids.split(',').includes(placeOf(alarm.device).building_id),
+    )
+    return alarms.length ? close(alarms, operator, description) : 'False'
+  },
+)
+
+answer(
+  'closeDeviceAlarms',
+  { result_id: text, description: note, images: pictures },
+  ({ fields: { result_id, description }, project, operator }) => {
+    const alarms = alarmsOf(project).filter(alarm => isOpen(alarm) && result_id.split(',').includes(alarm.id))
+    return alarms.length ? close(alarms, operator, description) : 'False'
+  },
+)

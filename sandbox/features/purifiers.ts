@@ -1,0 +1,215 @@
+// What boiling-water machines tell that purify their water: it follows from the orders in the books.
+import { answer, needs } from '../answer'
+import type { Project } from '../data'
+import { moment, whole } from '../fields'
+import { datesIn, daysAgo, later, noise, range, sum, sumMoney } from '../seed'
+import { refuse } from '../wire'
+import { entriesOf, tally } from './books'
+import { rowOf } from './device-records'
+import { deviceOf, type Device } from './devices'
+
+/** In litres: what the tank holds, and how little is left in it when more is let in. */
+const FULL = 20
+const LOW = 8
+
+/** The part of the electricity that keeps the water warm. */
+const KEEPING = 0.15
+
+const PURIFIES = 43
+
+const rounded = (value: number) => Math.round(value * 100) / 100
+
+/** A day of a purifier, as far as it has passed. It begins with a full tank. */
+function dayOf(project: Project, device: Device, date: string) {
+  const midnight = `${date} 00:00:00`
+  const asked = { start: midnight, end: `${date} 23:59:59`, devices: [device] }
+  const orders = [...entriesOf(project, 'order', asked)]
+  const likely = (at: number) => noise(device.device_id + at, Number(date.replaceAll('-', '')))
+  const refills: { at: string; pure: number }[] = []
+  const levels = [{ at: midnight, litres: FULL }]
+  for (const { create_at, litres } of orders) {
+    const left = levels.at(-1)!.litres - litres
+    if (left < LOW) refills.push({ at: create_at, pure: FULL - left })
+    levels.push({ at: create_at, litres: left < LOW ? FULL : left })
+  }
+  const energy = sum(orders, ({ joules }) => joules) / 3.6e6
+  return {
+    date,
+    orders,
+    refills,
+    levels,
+    heating: (1 - KEEPING) * energy,
+    keeping: KEEPING * energy,
+    /** The part of the water that came in. */
+    wasted: 0.22 + 0.1 * likely(1),
+    tds: { raw: 160 + 60 * likely(2), pure: 8 + 6 * likely(3) },
+  }
+}
+type Day = ReturnType<typeof dayOf>
+
+/** Those of a period, up to now. */
+function daysOf(project: Project, id: number, start: string, end: string) {
+  const device = deviceOf(project, id)
+  if (rowOf(project, device).device_mode !== PURIFIES) refuse('error_args', 'it purifies nothing')
+  const now = daysAgo(0)
+  return datesIn({ start, end: end < now ? end : now }).map(date => dayOf(project, device, date))
+}
+
+/** What a purifier comes to in a period. */
+export function purifierReport(project: Project, id: number, start: string, end: string) {
+  return daysOf(project, id, start, end).map(({ date, orders, refills, heating, keeping, wasted, tds }) => {
+    const raw = sum(refills, ({ pure }) => pure) / (1 - wasted)
+    const money = sumMoney(orders, order => order.money)
+    return {
+      CreateAt: `${date} 00:00:00`,
+      TotalRawwaterReplenishment: rounded(raw),
+      TotalRawwaterReplenishmentCount: refills.length,
+      ConsumeWater: rounded(sum(orders, ({ litres }) => litres)),
+      ConsumeCount: orders.length,
+      ConsumeMoney: money,
+      TotalWastewaterVolume: rounded(raw * wasted),
+      WastewaterRatio: refills.length ? rounded(100 * wasted) : 0,
+      TotalHeatingPowerConsumption: rounded(heating),
+      TotalInsulationPowerConsumption: rounded(keeping),
+      AverageTdsPurewater: rounded(tds.pure),
+      // A cubic metre costs 4 yuan, a kilowatt hour 0.55.
+      Profit: rounded(money - 0.004 * raw - 0.55 * (heating + keeping)),
+    }
+  })
+}
+
+/** One after the other: it fills, heats what came in, and keeps it warm at night. */
+function eventsOf({ date, refills, heating, keeping, wasted }: Day) {
+  return [
+    { CreateAt: `${date} 00:30:00`, EventType: 8 },
+    {
+      CreateAt: `${date} 05:30:00`,
+      EventType: 16,
+      PreservationTime: 18_000,
+      PreservationPowerConsumption: keeping,
+    },
+    ...refills.flatMap(({ at, pure }) => [
+      { CreateAt: later(at, 20), EventType: 0 },
+      {
+        CreateAt: later(at, 260),
+        EventType: 1,
+        RawWaterVolume: pure / (1 - wasted),
+        PureWaterVolume: pure,
+        WasteWaterVolume: (pure * wasted) / (1 - wasted),
+        WastewaterRatio: wasted,
+      },
+      { CreateAt: later(at, 265), EventType: 2 },
+      { CreateAt: later(at, 600), EventType: 4, HeatingPowerConsumption: heating / refills.length },
+    ]),
+  ]
+}
+
+const of = { device_id: whole }
+const asked = { ...of, start_time: moment, end_time: moment }
+
+answer(
+  'purifierReportDay',
+  { ...of, start_date: moment, end_date: moment },
+  needs(20, ({ fields: { device_id, start_date, end_date }, project }) =>
+    purifierReport(project, device_id, start_date, end_date),
+  ),
+)
+
+answer(
+  'purifierEvents',
+  asked,
+  needs(20, ({ fields: { device_id, start_time, end_time }, project }) => {
+    const now = daysAgo(0)
+    return daysOf(project, device_id, start_time, end_time)
+      .flatMap(eventsOf)
+      .filter(({ CreateAt }) => CreateAt <= now)
+      .map((event, at) => ({ ID: at + 1, ...event }))
+      .reverse()
+  }),
+)
+
+/** Hour by hour, as far as there were orders. */
+answer(
+  'purifierConsumeCount',
+  asked,
+  needs(20, ({ fields: { device_id, start_time, end_time }, project }) =>
+    daysOf(project, device_id, start_time, end_time).flatMap(({ orders }) =>
+      [...tally(orders, ({ create_at }) => create_at.slice(0, 13))].map(([hour, { count, money }]) => ({
+        CreateAt: `${hour}:00:00`,
+        ConsumeCount: count,
+        ConsumeMoney: money,
+      })),
+    ),
+  ),
+)
+
+answer(
+  'purifierElectricity',
+  asked,
+  needs(20, ({ fields: { device_id, start_time, end_time }, project }) =>
+    daysOf(project, device_id, start_time, end_time).flatMap(({ orders, heating, keeping }) =>
+      [...tally(orders, ({ create_at }) => create_at.slice(0, 13))].map(([hour, { count }]) => ({
+        CreateAt: `${hour}:00:00`,
+        TotalHeatingPowerConsumption: (heating * count) / orders.length,
+        TotalInsulationPowerConsumption: (keeping * count) / orders.length,
+      })),
+    ),
+  ),
+)
+
+answer(
+  'purifierTds',
+  asked,
+  needs(20, ({ fields: { device_id, start_time, end_time }, project }) =>
+    daysOf(project, device_id, start_time, end_time).map(({ date, tds }) => ({
+      CreateDate: `${date} 00:00:00`,
+      AverageTdsRawwater: rounded(tds.raw),
+      AverageTdsPurewater: rounded(tds.pure),
+    })),
+  ),
+)
+
+const levelAt = ({ levels }: Day, time: string) => levels.findLast(({ at }) => at <= time)!.litres
+
+/** Every half hour. */
+answer(
+  'purifierReportWater',
+  asked,
+  needs(20, ({ fields: { device_id, start_time, end_time }, project }) => {
+    const now = daysAgo(0)
+    return daysOf(project, device_id, start_time, end_time).flatMap(day =>
+      range(0, 47)
+        .map(at => later(`${day.date} 00:00:00`, at * 1800))
+        .filter(time => time <= now)
+        .map(time => ({ CreateAt: time, WaterPercentage: Math.round((100 * levelAt(day, time)) / FULL) })),
+    )
+  }),
+)
+
+answer(
+  'purifierData',
+  of,
+  needs(20, ({ fields: { device_id }, project }) => {
+    const now = daysAgo(0)
+    const [today] = daysOf(project, device_id, now, now)
+    const litres = levelAt(today, now)
+    // What is measured wavers a little.
+    const about = (value: number, at: number) =>
+      Math.round(value * (0.98 + 0.04 * noise(Date.now() >> 14, at)))
+    return {
+      WaterTemperature1: about(9420, 1),
+      WaterTemperature2: about(1780, 2),
+      WaterPress1: about(285, 3),
+      WaterPress2: about(410, 4),
+      WaterTds1: Math.round(today.tds.raw),
+      WaterTds2: Math.round(today.tds.pure),
+      WaterPercentage: Math.round((100 * litres) / FULL),
+      SurplusWater: litres,
+      ElectricityVoltage: about(221_000, 5),
+      ElectricityPower1: about(1_460_000, 6),
+      ElectricityCurrent1: about(6600, 7),
+      PowerVoltage: about(121, 8),
+      EventType: litres === FULL ? 1 : 0,
+    }
+  }),
+)

@@ -1,0 +1,49 @@
+// What became of a device since it went online.
+import { answer, needs } from '../answer'
+import { whole } from '../fields'
+import { daysAgo, sum, sumMoney } from '../seed'
+import { rowOf } from './device-records'
+import { deviceOf } from './devices'
+import { maintenanceOf } from './maintenance'
+import { purifierReport } from './purifiers'
+import { usedSoFar } from './usage'
+import { workOrdersOf } from './work-orders'
+
+answer(
+  'deviceRunningOverview',
+  { device_id: whole },
+  needs(20, ({ fields: { device_id }, project }) => {
+    const device = deviceOf(project, device_id)
+    const { createat, device_mode } = rowOf(project, device)
+    const used = usedSoFar(project, device)
+    const { total_consume_count, total_consume_money, avg_consume_money, total_consume_energy } = used
+    const days = device_mode === 43 ? purifierReport(project, device_id, createat, daysAgo(0)) : []
+    const refilled = sum(days, day => day.TotalRawwaterReplenishment)
+    const wasted = sum(days, day => day.TotalWastewaterVolume)
+    const profit = sumMoney(days, day => day.Profit)
+    // As the report of a day has them.
+    const waterMoney = 0.004 * refilled
+    const cost = total_consume_money - profit
+    return {
+      device_create_at: createat,
+      total_consume_count,
+      total_consume_money,
+      avg_consume_money,
+      repair_total_count: workOrdersOf(project).filter(
+        ({ order_type, device_addr }) => !order_type && device_addr === device_id,
+      ).length,
+      maintain_count: maintenanceOf(project).filter(record => record.device_id === device_id).length,
+      ...(days.length && {
+        total_consume_energy,
+        total_consume_energy_money: cost - waterMoney,
+        total_refill_water_volume: refilled,
+        total_refill_water_volume_money: waterMoney,
+        total_consume_water_volume: refilled - wasted,
+        total_waste_water_volume: wasted,
+        total_waste_water_volume_rate: refilled && (100 * wasted) / refilled,
+        total_cost_money: cost,
+        total_profit_money: profit,
+      }),
+    }
+  }),
+)

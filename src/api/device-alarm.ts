@@ -1,0 +1,106 @@
+// What the analysis of devices warns of: counted by place, told of each device, and closed.
+import { alarmTypeTable, type AlarmField } from '@/utils/alarms'
+import { call } from './call'
+import { Failure } from './failure'
+
+/** How many there are of each type. */
+export type AlarmCounts = Record<AlarmField, number>
+const counts = Object.fromEntries(alarmTypeTable.map(({ field }) => [field, Number])) as Record<
+  AlarmField,
+  NumberConstructor
+>
+
+/** The alarms of a building, a floor or a device, which has the id of its own level. */
+export interface AlarmCountRow extends AlarmCounts {
+  building_id?: string
+  floor_id?: string
+  device_id?: string
+  building_name: string
+  floor_name?: string
+  room_name?: string
+  count: number
+  /** Of a device. */
+  device_type?: number
+  total_alarm_count?: number
+  alarm_time?: string
+}
+
+export interface AlarmStatistics {
+  untreat_count: number
+  treated_count: number
+  untreat_list: AlarmCountRow[]
+  treated_list: AlarmCountRow[]
+}
+
+const numbers = {
+  ...counts,
+  untreat_count: Number,
+  treated_count: Number,
+  count: Number,
+  device_type: Number,
+  total_alarm_count: Number,
+}
+/** An empty id stands for all buildings. */
+export const GetBuildingAlarms = call<{ building_id: string }, AlarmStatistics>('buildingAlarms', { numbers })
+export const GetFloorAlarms = call<{ building_id: string }, AlarmStatistics>('floorAlarms', { numbers })
+export const GetDeviceAlarms = call<{ floor_id: string }, AlarmStatistics>('deviceAlarms', { numbers })
+
+/** An alarm that goes on. */
+export interface AlarmResult {
+  id: string
+  /** See `alarmTypeNames`. */
+  result: number
+  result_msg: string
+  create_at: string
+  /** What can be done about it, as HTML. */
+  suggestion_html: string
+}
+
+export interface DeviceAlarmResults {
+  building_name: string
+  floor_name: string
+  room_name: string
+  device_id: string
+  device_group_name: string
+  device_net_type: number
+  device_type: number
+  results: AlarmResult[]
+}
+
+export const GetDeviceAlarmResults = call<{ device_id: string; with_suggestion: 1 }, DeviceAlarmResults>(
+  'deviceAlarmResults',
+  { numbers: { device_net_type: Number, device_type: Number, result: Number } },
+)
+
+/** Alarms of a device that were closed together, or are still to be. */
+export interface AlarmHandle extends AlarmCounts {
+  id: string
+  count: number
+  alarm_time: string
+  /** 2: closed. */
+  status: number
+  handle_by_name: string
+  handle_at: string
+  description: string
+}
+
+export const GetDeviceAlarmHandles = call<
+  { device_id: string },
+  { total_alarm_count: number; handles: AlarmHandle[] }
+>('deviceAlarmHandles', { numbers: { ...counts, total_alarm_count: Number, count: Number, status: Number } })
+
+/** Whatever else the server says to it, they are still open. */
+const closing =
+  <In extends object>(send: (fields: In) => Promise<unknown>) =>
+  async (fields: In) => {
+    if ((await send(fields)) !== 'True') throw new Failure('请刷新后重试', 'refused')
+  }
+
+/** Of one type in some buildings: `expression` names them, "low_voltage:id,id". `images` is the JSON text of a list, or nothing. */
+export const CloseBuildingAlarms = closing(
+  call<{ description: string; expression: string; images: string }>('closeBuildingAlarms'),
+)
+/** For ids with commas between them. */
+export const CloseDeviceAlarms = closing(
+  call<{ result_id: string; description: string; images: string[] }>('closeDeviceAlarms'),
+)

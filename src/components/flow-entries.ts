@@ -1,0 +1,36 @@
+// The entries of the capital flow, as the app and its dashboard list them.
+import type { CashFlowEntry } from '@/api/cash-flow'
+import { toCents } from '@/utils/money'
+import { totalsOf, type Figure } from './figures'
+
+/** An entry is known by its id together with its time. */
+export const flowKey = ({ id, create_at }: CashFlowEntry) => `${id} ${create_at}`
+
+const paidOut = ['提现退款', '提现转账', '优惠券退款', '退卡', '退押', '消费退款']
+
+/** Servers tell amounts without a sign. `signed`: what came in has one, too. */
+export function flowAmount({ trade_type, amount }: CashFlowEntry, signed = false) {
+  if (paidOut.includes(trade_type)) return { text: `-${amount} 元`, color: 'var(--red)' }
+  // What is split off has left the project, but is no income either.
+  if (!signed || trade_type === '分账支出') return { text: `${amount} 元` }
+  return { text: `+${amount} 元`, color: 'var(--green)' }
+}
+
+type FlowList = Parameters<typeof totalsOf>[0] & {
+  reply: { income?: number; income_count?: number; expenditure?: number; expenditure_count?: number }
+}
+
+/** What came in and went out, in how many entries. */
+export function flowTotals(list: FlowList): Figure[] {
+  const total = totalsOf(list)
+  const isEmpty = list.finished && !list.rows.length
+  const figure = (name: string, color: string, money = 0, count = isEmpty ? 0 : undefined) => ({
+    ...total(count === undefined ? name : `${name} ${count} 笔`, toCents(money) || 0, color),
+    unit: '元',
+  })
+  const { income, income_count, expenditure, expenditure_count } = list.reply
+  return [
+    figure('收入', 'var(--green)', income, income_count),
+    figure('支出', 'var(--red)', expenditure, expenditure_count),
+  ]
+}

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest'
+import { formatLocation } from './levels'
+
+test.each([
+  [['3号楼'], '3号楼'],
+  [['3号楼', '2'], '3号楼/2层'],
+  [['3号楼', ' 2层 ', '201'], '3号楼/2层/201'],
+  [['3号楼', '', undefined], '3号楼/未分配/未分配'],
+  [[' ', '2', '201'], '未分配'],
+])('%j is at %s', (names, place) => {
+  expect(formatLocation(names)).toBe(place)
+})

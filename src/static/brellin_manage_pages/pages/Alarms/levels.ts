@@ -1,0 +1,71 @@
+// Alarms by building, by floor and by device. One page shows each of them, by its route; its rows lead to the next one.
+import {
+  GetBuildingAlarms,
+  GetDeviceAlarms,
+  GetFloorAlarms,
+  type AlarmCountRow,
+  type AlarmStatistics,
+} from '@/api/device-alarm'
+import type { InfoRows } from '@/components/record'
+import { EnumDeviceUseType } from '@/utils/devices'
+import { withAge } from '@/utils/times'
+
+interface Level {
+  /** Heads the rows, of which the first one may tell where all of them are. */
+  title(first?: AlarmCountRow): string
+  /** With the id that the page was opened with. */
+  read(id: string): Promise<AlarmStatistics>
+  place(row: AlarmCountRow): string
+  /** What is told of a row beside its alarms. */
+  rows?(row: AlarmCountRow): InfoRows
+  /** Which of its ids a row hands to the next page. */
+  key: 'building_id' | 'floor_id' | 'device_id'
+  next: { title: string; page: string }
+}
+
+const NOWHERE = '未分配'
+
+/** Down to the last of the names: "3号楼/2层/201". */
+export function formatLocation(names: (string | undefined)[], separator = '/') {
+  const [building, floor, ...rooms] = names.map(name => name?.trim() || NOWHERE)
+  if (building === NOWHERE) return NOWHERE
+  const isNumber = floor && floor !== NOWHERE && !floor.endsWith('层')
+  return [building, isNumber ? floor + '层' : floor, ...rooms].filter(Boolean).join(separator)
+}
+
+const floorOf = ({ building_name, floor_name }: AlarmCountRow) =>
+  formatLocation([building_name, floor_name], ' ')
+
+export const levels: { [route: string]: Level } = {
+  warningPrompt: {
+    title: () => '楼栋预警',
+    read: building_id => GetBuildingAlarms({ building_id }),
+    place: ({ building_name }) => formatLocation([building_name]),
+    key: 'building_id',
+    next: { title: '楼栋预警统计', page: '/buildingWarningPrompt' },
+  },
+  buildingWarningPrompt: {
+    title: first => (first ? first.building_name || '未分配预警' : '楼栋预警'),
+    read: building_id => GetFloorAlarms({ building_id }),
+    place: floorOf,
+    key: 'floor_id',
+    next: { title: '楼层预警列表', page: '/floorWarningPrompt' },
+  },
+  floorWarningPrompt: {
+    title: first => (first ? floorOf(first) : '楼层预警'),
+    read: floor_id => GetDeviceAlarms({ floor_id }),
+    place: ({ building_name, floor_name, room_name }) =>
+      formatLocation([building_name, floor_name, room_name]),
+    rows: ({ device_id, device_type = -1, total_alarm_count = 0, alarm_time = '' }) => [
+      {
+        label: '设备编号',
+        value: `${device_id}(${EnumDeviceUseType[device_type] ?? '未知设备'})`,
+        wide: true,
+      },
+      { label: '累计预警', value: total_alarm_count + '次', wide: true },
+      { label: '预警时间', value: withAge(alarm_time) || '-', wide: true },
+    ],
+    key: 'device_id',
+    next: { title: '预警详情', page: '/deviceWarningDetail' },
+  },
+}

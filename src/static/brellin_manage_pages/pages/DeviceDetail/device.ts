@@ -1,0 +1,52 @@
+// What the page of a device tells of it.
+import type { DeviceRow, DeviceRunningOverview } from '@/api/device'
+import type { InfoRows } from '@/components/record'
+import { EnumDeviceType, hasController, metersWater, pulseText } from '@/utils/devices'
+import { yuan } from '@/utils/money'
+import { getDistanceTime, withAge } from '@/utils/times'
+
+/** The controllers of a washer, dryer or shoe washer: one number, or several. */
+const controllersOf = ({ src_device_ids }: DeviceRow) => `${src_device_ids}`.match(/[1-9]\d*/g) ?? ['']
+
+export const baseInfo = (device: DeviceRow, openController: (id: string) => void): InfoRows => [
+  { label: '设备编号：', value: device.device_id },
+  { label: '设备名称：', value: device.device_name },
+  ...(hasController(device.device_type) ? controllersOf(device) : []).map(id => ({
+    label: '控制器设备号：',
+    value: id,
+    tap: id ? () => openController(id) : undefined,
+  })),
+  metersWater(device.device_type) && {
+    label: '设备脉冲：',
+    value: device.pulse === undefined ? '' : pulseText(device),
+  },
+  { label: '设备类型：', value: EnumDeviceType[device.device_type] },
+  { label: '设备分组：', value: device.group_name },
+  { label: '导入时间：', value: withAge(device.createat) || '-', wide: true },
+  { label: '最后活动时间：', value: withAge(device.last_update_time) || '-', wide: true },
+  { label: '备注：', value: device.description, wide: true },
+]
+
+/** With so many decimals. What wasn't told counts as 0. */
+const fixed = (value = 0, decimals = 2) => (Number(value) || 0).toFixed(decimals)
+const tons = (litres = 0) => fixed(litres / 1000) + '吨'
+/** Joules in kilowatt hours. */
+const energy = (joules = 0) => fixed(joules / 3_600_000, 4) + '度'
+const money = (amount?: number) => yuan(amount) + '元'
+
+/** What became of a device since it went online. A purifier also tells what it took, and what that left. */
+export function sentencesOf(told: Partial<DeviceRunningOverview>, purifies: boolean) {
+  const { total_consume_count = 0, repair_total_count = 0, maintain_count = 0 } = told
+  return [
+    `该设备上线${getDistanceTime(told.device_create_at)}以来， 共消费金额${money(told.total_consume_money)}，` +
+      `产生了${total_consume_count}笔订单，次单价:${money(told.avg_consume_money)}； ` +
+      `维修${repair_total_count}次，维护${maintain_count}次；`,
+    purifies &&
+      `总用电${energy(told.total_consume_energy)}(电费${money(told.total_consume_energy_money)})； ` +
+        `原水共使用${tons(told.total_refill_water_volume)}` +
+        `(水费 ${money(told.total_refill_water_volume_money)})，` +
+        `产生纯水${tons(told.total_consume_water_volume)}，废水 ${tons(told.total_waste_water_volume)}，` +
+        `总废水比：${fixed(told.total_waste_water_volume_rate)}%`,
+    purifies && `总共使用成本:${money(told.total_cost_money)}，毛利:${money(told.total_profit_money)}。`,
+  ].filter(sentence => sentence !== false)
+}

@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest'
+import type { PurifierDayReport, PurifierEvent } from '@/api/purifier'
+import { byTime, formatDuration, linesOf, textOf, totalsOf } from './purifier'
+
+const day = (told: Partial<PurifierDayReport>) => told as PurifierDayReport
+const figures = (days: PurifierDayReport[]) => totalsOf(days).map(({ value, unit }) => `${value}${unit}`)
+
+test('days add up, also where a figure is missing', () => {
+  const days = [
+    day({
+      TotalRawwaterReplenishment: 16.1,
+      ConsumeWater: 10.2,
+      TotalWastewaterVolume: 4,
+      WastewaterRatio: 20,
+      TotalHeatingPowerConsumption: 0.1,
+      TotalInsulationPowerConsumption: 0.2,
+      ConsumeMoney: 0.1,
+      ConsumeCount: 3,
+    }),
+    day({ TotalRawwaterReplenishment: 4, WastewaterRatio: 25, ConsumeMoney: 0.2, ConsumeCount: 1 }),
+  ]
+  expect(figures(days)).toEqual(['20.10L', '10.20L', '4.00L(22.50%)', '0.30度', '0.30元', '4笔'])
+  const nothing = ['0.00L', '0.00L', '0.00L(0.00%)', '0.00度', '0.00元', '0笔']
+  expect(figures([])).toEqual(nothing)
+  // Without water that came in, none was wasted.
+  expect(figures([day({ WastewaterRatio: 25 })])).toEqual(nothing)
+  expect(linesOf(day({ ConsumeWater: 3 }))[2].value).toBe('3.00L(订单量:0)')
+})
+
+test('the same times of several days are one point each, from midnight on', () => {
+  const at = (CreateAt: string, count: number) => ({ CreateAt, count })
+  const evening = [at('2027-03-01 23:00:00', 1), at('2027-03-02 00:30:00', 2)]
+  const rows = [...evening, at('2027-03-02 09:05:00', 4), at('2027-03-02 23:00:00', 8)]
+  expect(byTime(rows, true, [({ count }) => count, () => NaN])).toEqual({
+    xAxis: ['0:30', '9:05', '23:00'],
+    sums: [
+      [2, 4, 9],
+      [0, 0, 0],
+    ],
+  })
+  // One night is told as it passed.
+  expect(byTime(evening, false, []).xAxis).toEqual(['23:00', '0:30'])
+})
+
+test.each([
+  [0, '0秒'],
+  [61, '1分钟 1秒'],
+  [3600, '1小时'],
+  [93_784, '1天 2小时 3分钟 4秒'],
+  [NaN, '0秒'],
+])('%d seconds are %s', (seconds, text) => expect(formatDuration(seconds)).toBe(text))
+
+test.each<[Partial<PurifierEvent>, string]>([
+  [
+    { EventType: 1, RawWaterVolume: 8, PureWaterVolume: 6, WasteWaterVolume: 2, WastewaterRatio: 0.25 },
+    '完成补水，原水补水量：8.00L；纯水量：6.00L，废水量：2.00L，废水比：25.00%',
+  ],
+  [
+    { EventType: 16, PreservationTime: 0, PreservationPowerConsumption: 0.126 },
+    '解除保温，保温时间：0秒，保温耗电：0.13度',
+  ],
+  [{ EventType: 3 }, '未知事件'],
+])('an event of type $EventType', (event, text) => expect(textOf(event as PurifierEvent)).toBe(text))

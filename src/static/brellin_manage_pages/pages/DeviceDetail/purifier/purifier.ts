@@ -1,0 +1,181 @@
+// From what a purifier tells to what its sections, its log and its tables show.
+import type { PurifierDayReport, PurifierElectricity, PurifierEvent, PurifierLiveData } from '@/api/purifier'
+import type { Figure } from '@/components/figures'
+import type { InfoRow } from '@/components/record'
+import { yuan } from '@/utils/money'
+
+/** With two decimals. What wasn't measured counts as 0. */
+export const two = (value: number | undefined) => (Number(value) || 0).toFixed(2)
+
+// ---- Now
+
+interface Reading {
+  label: string
+  value: string
+  /** Below the value. */
+  note?: string
+}
+
+/** What its sensors read, in groups: the water that comes in, what is made of it, the tank, and the electricity. */
+export function readingsOf(live: Partial<PurifierLiveData>): Reading[][] {
+  const read = (name: keyof PurifierLiveData, unit = '', scale?: number) => {
+    const value = live[name]
+    if (typeof value !== 'number') return '-'
+    return (scale ? (value * scale).toFixed(2) : value) + unit
+  }
+  return [
+    [
+      { label: '原水温度', value: read('WaterTemperature2', '℃', 0.01) },
+      { label: '原水压力', value: read('WaterPress1', 'kpa') },
+      { label: '原水TDS值', value: read('WaterTds1') },
+    ],
+    [
+      { label: '纯水压力', value: read('WaterPress2', 'kpa') },
+      { label: '纯水TDS值', value: read('WaterTds2') },
+    ],
+    [
+      { label: '水箱水温', value: read('WaterTemperature1', '℃', 0.01) },
+      { label: '水箱水位', value: `${live.WaterPercentage ?? 0}%`, note: read('SurplusWater', 'L', 1) },
+    ],
+    [
+      { label: '供电电压', value: '交流 ' + read('ElectricityVoltage', 'V', 0.001) },
+      { label: '当前功率', value: read('ElectricityPower1', 'W', 0.001) },
+      { label: '主板供电电压', value: '直流 ' + read('PowerVoltage', 'V', 0.1) },
+      { label: '当前电流', value: read('ElectricityCurrent1', 'A', 0.001) },
+    ],
+  ]
+}
+
+// ---- Day by day
+
+export const electricityOf = (row: Omit<PurifierElectricity, 'CreateAt'>) =>
+  (row.TotalHeatingPowerConsumption || 0) + (row.TotalInsulationPowerConsumption || 0)
+
+/** What the days add up to. */
+export function totalsOf(days: PurifierDayReport[]): Figure[] {
+  const total = (of: (day: PurifierDayReport) => number) =>
+    days.reduce((before, day) => before + (of(day) || 0), 0)
+  const replenished = total(day => day.TotalRawwaterReplenishment)
+  const wasted = replenished && total(day => day.WastewaterRatio) / days.length
+  return [
+    { label: '补水量', value: two(replenished), unit: 'L' },
+    { label: '消费水量', value: two(total(day => day.ConsumeWater)), unit: 'L' },
+    { label: '废水量', value: two(total(day => day.TotalWastewaterVolume)), unit: `L(${two(wasted)}%)` },
+    { label: '耗电量', value: two(total(electricityOf)), unit: '度' },
+    { label: '消费金额', value: yuan(total(day => day.ConsumeMoney)), unit: '元' },
+    { label: '订单笔数', value: total(day => day.ConsumeCount), unit: '笔' },
+  ]
+}
+
+/** What a day's card says, line by line. */
+export const linesOf = (day: PurifierDayReport): InfoRow[] =>
+  [
+    [
+      '补水量：',
+      `${two(day.TotalRawwaterReplenishment)}L(补水次数:${day.TotalRawwaterReplenishmentCount ?? 0}次)`,
+    ],
+    ['纯水TDS平均值：', two(day.AverageTdsPurewater)],
+    ['消费水量：', `${two(day.ConsumeWater)}L(订单量:${day.ConsumeCount ?? 0})`],
+    ['废水量：', `${two(day.TotalWastewaterVolume)}L(废水比:${two(day.WastewaterRatio)}%)`],
+    [
+      '耗电量：',
+      `${two(electricityOf(day))}度(加热耗电:${two(day.TotalHeatingPowerConsumption)}度，` +
+        `保温耗电:${two(day.TotalInsulationPowerConsumption)}度)`,
+    ],
+  ].map(([label, value]) => ({ label, value, wide: true }))
+
+type Column = { name: string; cell: (day: PurifierDayReport) => unknown }
+
+/** "3-8" */
+export const dayOf = (date = '') => date.slice(5, 10).replace(/\b0/g, '')
+
+const date: Column = { name: '日期', cell: day => dayOf(day.CreateAt) }
+
+/** The table of the days among the sections. */
+export const columns: Column[] = [
+  date,
+  { name: '消费额\n(元)', cell: day => day.ConsumeMoney },
+  { name: '订单笔数\n(笔)', cell: day => day.ConsumeCount },
+  { name: '耗电量\n(度)', cell: day => two(electricityOf(day)) },
+  { name: '原水补充\n(L)', cell: day => day.TotalRawwaterReplenishment },
+  { name: '消费水量\n(L)', cell: day => day.ConsumeWater },
+]
+
+/** The same over the whole screen. */
+export const allColumns: Column[] = [
+  date,
+  { name: '消费额(元)', cell: day => day.ConsumeMoney },
+  { name: '订单数(笔)', cell: day => day.ConsumeCount },
+  { name: '耗电量(度)', cell: day => two(electricityOf(day)) },
+  { name: '原水补充(L)', cell: day => day.TotalRawwaterReplenishment },
+  { name: '消费水量(L)', cell: day => day.ConsumeWater },
+  { name: '废水量(L)', cell: day => day.TotalWastewaterVolume },
+  { name: '废水比', cell: day => `${day.WastewaterRatio ?? 0}%` },
+  { name: '毛利(元)', cell: day => day.Profit },
+]
+
+// ---- By the time of day
+
+/** "9:05" */
+export const timeOf = (date = '') => date.slice(11, 16).replace(/^0/, '')
+
+/**
+ * Adds up what was at the same time of day, one list for each figure. Several days are told from midnight on, whichever
+ * hours the first of them has; a night goes on after it.
+ */
+export function byTime<Row extends { CreateAt: string }>(
+  rows: Row[],
+  severalDays: boolean,
+  figures: ((row: Row) => number)[],
+) {
+  const points = new Map<string, { xAxis: string; sums: number[] }>()
+  for (const row of rows) {
+    const time = row.CreateAt.slice(11)
+    const point = points.get(time) ?? { xAxis: timeOf(row.CreateAt), sums: figures.map(() => 0) }
+    figures.forEach((of, at) => (point.sums[at] += of(row) || 0))
+    points.set(time, point)
+  }
+  const times = [...points.keys()]
+  const told = (severalDays ? times.sort() : times).map(time => points.get(time)!)
+  return {
+    xAxis: told.map(({ xAxis }) => xAxis),
+    sums: figures.map((_, at) => told.map(({ sums }) => sums[at])),
+  }
+}
+
+// ---- What it did
+
+const spans = Object.entries({
+  年: 365 * 86_400,
+  个月: (365 / 12) * 86_400,
+  天: 86_400,
+  小时: 3600,
+  分钟: 60,
+  秒: 1,
+})
+
+/** "1天 2小时 3分钟 4秒" */
+export function formatDuration(seconds: number) {
+  let left = Math.max(0, Math.floor(seconds) || 0)
+  const parts = spans.flatMap(([unit, length]) => {
+    const count = Math.floor(left / length)
+    left -= count * length
+    return count ? count + unit : []
+  })
+  return parts.join(' ') || '0秒'
+}
+
+const events: Record<number, ((event: PurifierEvent) => string) | undefined> = {
+  0: () => '触发补水事件，系统检测水箱水位达到低水位，开始自动补水；',
+  1: event =>
+    `完成补水，原水补水量：${two(event.RawWaterVolume)}L；纯水量：${two(event.PureWaterVolume)}L，` +
+    `废水量：${two(event.WasteWaterVolume)}L，废水比：${two(100 * event.WastewaterRatio)}%`,
+  2: () => '触发加热事件',
+  4: event => `完成加热，加热耗电：${two(event.HeatingPowerConsumption)}度`,
+  8: () => '触发保温事件',
+  16: event =>
+    `解除保温，保温时间：${formatDuration(event.PreservationTime)}，` +
+    `保温耗电：${two(event.PreservationPowerConsumption)}度`,
+}
+
+export const textOf = (event: PurifierEvent) => events[event.EventType]?.(event) ?? '未知事件'

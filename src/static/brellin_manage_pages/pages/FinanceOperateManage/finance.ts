@@ -1,0 +1,74 @@
+// What is known of a project's finances: the report of a period, and what happened on each of its days.
+import { GetFinancialAjaxQuery, type FinancialReport } from '@/api/financial-statement'
+import { GetConsumeDays, type Period } from '@/api/home'
+import { GetRechargeTrend } from '@/api/recharge'
+import { GetWithdrawStatistics } from '@/api/withdrawal'
+import { toCents } from '@/utils/money'
+import type { Option } from '@/utils/options'
+import { toList, toRecord } from '@/utils/values'
+
+/** What residents pay for, by the servers' codes, and the types of the devices that serve it. */
+export const services: (Option<number> & { types: number[] })[] = [
+  { name: '洗浴', value: 1, types: [0] },
+  { name: '洗衣', value: 2, types: [3] },
+  { name: '饮水', value: 0, types: [4, 2] },
+  { name: '吹风', value: 5, types: [5] },
+  { name: '洗鞋', value: 6, types: [8] },
+  { name: '烘干', value: 7, types: [9] },
+  { name: '零售', value: 8, types: [1] },
+]
+export const codesOf = (some: typeof services) => some.map(({ value }) => value)
+export const everyService = codesOf(services).sort()
+
+/** Money in yuan. */
+export interface Day {
+  date_time: string
+  money?: number
+  count?: number
+  refund_money?: number
+}
+
+export const readReport = async (period: Period) =>
+  toRecord<FinancialReport>(await GetFinancialAjaxQuery(period))
+
+/** Of these services. */
+export const readConsumption = async (period: Period, codes = everyService) =>
+  toList<Day>(await GetConsumeDays({ ...period, consume_types: codes.join(), business_mode: 5 }))
+
+export const readTopUps = async (period: Period) => toList<Day>(await GetRechargeTrend(period))
+
+export async function readWithdrawals(period: Period) {
+  const days = await GetWithdrawStatistics(period)
+  return toList<(typeof days)[0]>(days).map(({ FinishDate, TotalRefundMoney, TotalCount }): Day => ({
+    date_time: FinishDate,
+    money: TotalRefundMoney,
+    count: TotalCount,
+  }))
+}
+
+type Report = Partial<FinancialReport>
+
+export function consumed({ consume_record, random_reduction_money }: Report) {
+  const record = toRecord<FinancialReport['consume_record']>(consume_record)
+  return {
+    total: toCents(record.total_money ?? 0),
+    parts: [
+      { name: '余额消费', amount: record.total_from_balance },
+      { name: '免密消费', amount: record.total_from_withhold },
+      { name: '优惠劵消费', amount: record.total_from_coupon },
+      { name: '即时支付消费', amount: record.total_from_pay },
+      { name: '随机立减', amount: random_reduction_money },
+    ],
+  }
+}
+
+export function paidOut(report: Report) {
+  const parts = [
+    { name: '余额退款', amount: report.TotalCashRefund },
+    { name: '优惠劵退款', amount: report.TotalCashCouponRefundMoney },
+    { name: '退卡', amount: report.TotalRefundMoney },
+    { name: '退押金', amount: report.TotalRefundDeposit },
+    // However the server signs it, it went out.
+  ].map(({ name, amount }) => ({ name, amount: amount && Math.abs(amount) }))
+  return { total: toCents(parts.reduce((sum, { amount }) => sum + (amount ?? 0), 0)), parts }
+}

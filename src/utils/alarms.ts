@@ -1,0 +1,49 @@
+// What the analysis of devices warns of.
+import type { Table } from './options'
+
+export const alarmTypeNames: Table = {
+  0: '全部',
+  1: '不扣费',
+  2: '使用频率低',
+  3: '无人使用',
+  4: '电压过高',
+  5: '电压过低',
+  6: '电流过高',
+  7: '电流过低',
+  8: '水温过高',
+  9: '水温过低',
+  10: '流速过高',
+  11: '流速过低',
+  12: '漏水',
+  13: '螺母拆卸',
+  14: '超长离线',
+}
+
+/** Those that are counted, by the fields that hold their numbers. Pages show them in this order. */
+const counted = {
+  no_billing_count: 1,
+  water_leakage_count: 12,
+  low_voltage_count: 5,
+  low_water_temp_count: 9,
+  low_consume_count: 2,
+  high_current_count: 6,
+  low_water_velocity_count: 11,
+  long_offline_count: 14,
+  high_voltage_count: 4,
+  low_current_count: 7,
+  disassemble_nut_count: 13,
+  out_of_use_count: 3,
+} as const
+export type AlarmField = keyof typeof counted
+
+/** Money or water runs away: each one is looked at for itself. */
+export const isFatal = (code: number) =>
+  code === counted.no_billing_count || code === counted.water_leakage_count
+
+export const alarmTypeTable = Object.entries(counted).map(([field, code]) => ({
+  field: field as AlarmField,
+  /** With its severity, and without. */
+  label: `${alarmTypeNames[code]}(${isFatal(code) ? '致命' : '严重'})`,
+  label2: alarmTypeNames[code]!,
+  isFatal: isFatal(code),
+}))

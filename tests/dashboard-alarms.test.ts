@@ -1,0 +1,147 @@
+import { toBuffer } from 'qrcode'
+import { expect } from 'vitest'
+import { asked, test, type App } from './app'
+
+const PROJECT = '南山职业技术学院'
+const MB = 1024 * 1024
+
+/** The page on top, whichever that is. */
+const dashboardOf = ({ page }: App) => page.frameLocator('iframe').last()
+const openBuildings = (app: App) => app.open('/pages/WebView/WebView?title=楼栋预警&page=warningPrompt')
+
+/** A picture with so many bytes. */
+async function picture(bytes: number) {
+  const png = await toBuffer('valve')
+  return {
+    name: 'valve.png',
+    mimeType: 'image/png',
+    buffer: Buffer.concat([png, Buffer.alloc(bytes - png.length)]),
+  }
+}
+
+test('the alarms of a device are found by its building and floor, closed, and gone from the lists below', async ({
+  app,
+}) => {
+  const { page } = app
+  const dashboard = dashboardOf(app)
+  const rows = dashboard.getByRole('article')
+  const pending = async () => parseInt((await dashboard.getByRole('tab').first().innerText()).slice(4))
+  await app.enter(PROJECT)
+  await openBuildings(app)
+  const counts: number[] = []
+  for (const title of ['楼栋预警统计', '楼层预警列表', '预警详情']) {
+    await rows.first().waitFor()
+    counts.push(await pending())
+    await rows.first().click()
+    await page.getByRole('heading', { name: title }).waitFor()
+  }
+
+  const close = dashboard.getByRole('button', { name: '关闭预警' })
+  await close.click()
+  await dashboard.getByText('请输入处理说明').waitFor()
+  await dashboard.getByLabel('处理说明').fill('已更换阀芯')
+  await close.click()
+  await dashboard.getByText('操作成功').waitFor()
+  await page.getByRole('heading', { name: '楼层预警列表' }).waitFor()
+  const [{ result_id, images }] = asked(app, 'closeDeviceAlarms')
+  const closed = String(result_id).split(',').length
+  expect(images).toEqual([])
+  for (const before of counts.toReversed()) {
+    await expect.poll(pending).toBe(before - closed)
+    await page.getByRole('button', { name: '返回' }).click()
+  }
+})
+
+test('alarms of one type are closed in the buildings that are shown, with a picture', async ({ app }) => {
+  const dashboard = dashboardOf(app)
+  await app.enter(PROJECT)
+  await openBuildings(app)
+  await dashboard.getByRole('button', { name: '批量处理' }).click()
+  const dialog = dashboard.getByRole('dialog', { name: '批量处理' })
+  const next = dialog.getByRole('button', { name: '批量处理' })
+  await next.click()
+  await dashboard.getByText('请选择需要处理的楼栋').waitFor()
+  expect(await dialog.getByRole('group', { name: '致命' }).count()).toBe(0)
+
+  const [offline, nuts] = ['超长离线', '螺母拆卸'].map(name => dialog.getByRole('group', { name }))
+  await offline.getByRole('button', { name: '全选' }).click()
+  expect(await nuts.getByRole('checkbox').first().isDisabled()).toBe(true)
+  await offline.getByRole('button', { name: '反选' }).click()
+  await nuts.getByRole('button', { name: '全选' }).click()
+  await next.click()
+  await dialog.getByRole('button', { name: '移除1号楼' }).click()
+
+  const file = dashboard.locator('input[type=file]')
+  await file.setInputFiles(await picture(3 * MB + 1))
+  await dashboard.getByText('文件大小不能超过 3mb').waitFor()
+  await file.setInputFiles({ name: 'a.png', mimeType: 'image/png', buffer: Buffer.from('no picture') })
+  await dashboard.getByText('请重新上传').waitFor()
+  expect(await dialog.getByRole('button', { name: '查看图片1' }).count()).toBe(0)
+  await file.setInputFiles(await picture(3 * MB))
+  await dialog.getByRole('button', { name: '查看图片1' }).waitFor()
+  await dialog.getByLabel('处理说明').fill('已拧紧')
+  await dialog.getByRole('button', { name: '关闭预警' }).click()
+  await dashboard.getByText('操作成功').waitFor()
+  await dialog.waitFor({ state: 'hidden' })
+  const [{ expression, images }] = asked(app, 'closeBuildingAlarms')
+  expect(JSON.parse(String(images))).toEqual([expect.stringMatching(/^data:image\/jpeg;base64,/)])
+
+  // What was left out is still open, and nothing else is.
+  const still = dashboard.getByRole('article').filter({ hasText: '螺母拆卸' })
+  await expect.poll(() => still.count()).toBe(1)
+  await still.filter({ hasText: '1号楼' }).waitFor()
+  expect(expression).toMatch(/^disassemble_nut:[^,]+/)
+})
+
+test('a batch without an answer is sent again only for what is still open', async ({ app }) => {
+  const { sandbox } = app
+  const dashboard = dashboardOf(app)
+  await app.enter(PROJECT)
+  await openBuildings(app)
+  await dashboard.getByRole('button', { name: '批量处理' }).click()
+  const dialog = dashboard.getByRole('dialog', { name: '批量处理' })
+  await dialog.getByRole('button', { name: '全选' }).first().click()
+  await dialog.getByRole('button', { name: '批量处理' }).click()
+  await dialog.getByLabel('处理说明').fill('已处理')
+  const close = dialog.getByRole('button', { name: '关闭预警' })
+  const statistics = () => asked(app, 'buildingAlarms').length
+
+  sandbox.next('closeBuildingAlarms', { drop: true })
+  await close.click()
+  await dashboard.getByText('结果未知，请刷新查看').waitFor()
+  await expect.poll(statistics).toBe(2)
+  expect(await dialog.getByLabel('处理说明').inputValue()).toBe('已处理')
+
+  sandbox.next('closeBuildingAlarms', { drop: 'done' })
+  await close.click()
+  await dialog.waitFor({ state: 'hidden' })
+  expect(statistics()).toBe(3)
+})
+
+test('nothing is closed that did not load, and a refusal is no success', async ({ app }) => {
+  const { page, sandbox } = app
+  const dashboard = dashboardOf(app)
+  await app.enter(PROJECT)
+  await openBuildings(app)
+  for (const title of ['楼栋预警统计', '楼层预警列表', '预警详情']) {
+    if (title === '预警详情') sandbox.next('deviceAlarmResults', { error: 'server_error' })
+    await dashboard.getByRole('article').first().click()
+    await page.getByRole('heading', { name: title }).waitFor()
+  }
+  await dashboard.getByText('服务端错误').waitFor()
+  const close = dashboard.getByRole('button', { name: '关闭预警' })
+  expect(await close.count()).toBe(0)
+  await dashboard.getByRole('button', { name: '重新加载' }).click()
+
+  await dashboard.getByLabel('处理说明').fill('已更换阀芯')
+  sandbox.next('closeDeviceAlarms', { data: 'False' })
+  await close.click()
+  await dashboard.getByText('关闭失败').waitFor()
+  expect(await dashboard.getByLabel('处理说明').inputValue()).toBe('已更换阀芯')
+
+  // Whoever doesn't wait for the answer hears of it all the same.
+  sandbox.next('closeDeviceAlarms', { data: 'False', after: 500 })
+  await close.click()
+  await page.getByRole('button', { name: '返回' }).click()
+  await app.toast('操作失败')
+})

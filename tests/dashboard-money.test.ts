@@ -1,0 +1,119 @@
+import { expect } from 'vitest'
+import { heldBack } from '../sandbox/faults'
+import { periodOf } from '../src/utils/periods'
+import { asked, test } from './app'
+
+const PROJECT = '南山职业技术学院'
+const everyService = '0,1,2,5,6,7,8'
+
+test('the finances of a period: none of another one, and the same as in the app', async ({ app }) => {
+  const { page, sandbox } = app
+  const dashboard = page.frameLocator('iframe')
+  const card = (title: string) => dashboard.locator('section').filter({ hasText: title }).first()
+  const button = (name: string) => dashboard.getByRole('button', { name, exact: true })
+  const services = () => dashboard.getByRole('button', { pressed: true }).allInnerTexts()
+  /** The days alone: the trend always asks for all services. */
+  const daily = () =>
+    asked(app, 'getconsumetrend')
+      .map(({ consume_types }) => consume_types)
+      .filter(codes => codes !== everyService)
+  await app.enter(PROJECT)
+
+  // Today's report is late. As one of the others fails, the page is free before it comes.
+  const { until, release } = heldBack()
+  sandbox.next('financialajaxquery', { until, data: { consume_record: { total_money: 98765.43 } } })
+  sandbox.next('getrechargetrend', { error: 'server_error' })
+  sandbox.next('getDeviceOverviewStatistics', { error: 'server_error' })
+  await app.open('/pages/WebView/WebView?title=财务运营管理&page=financeOperateManage')
+  await card('充值日报').getByRole('button', { name: '重新加载' }).waitFor()
+  await expect.poll(daily).toEqual(['1,2,0,5,6,7,8'])
+  expect(await services()).toEqual(['今日', '洗浴', '洗衣', '饮水', '吹风', '洗鞋', '烘干', '零售'])
+
+  sandbox.next('getDeviceOverviewStatistics', { data: [{ device_type: '0' }, { device_type: 9 }] })
+  sandbox.next('withdrawStatstics', { error: 'server_error' })
+  await button('近7天').click()
+  await card('支出').getByText('余额退款').waitFor()
+  release()
+  await card('提现统计').getByRole('button', { name: '重新加载' }).click()
+  await card('提现统计').getByRole('cell').first().waitFor()
+  expect(await dashboard.getByText('98765.43').count()).toBe(0)
+  await dashboard.getByRole('heading', { name: '消费金额/订单趋势' }).waitFor()
+
+  // The project has two of the services. One at least is asked for.
+  await expect.poll(services).toEqual(['近7天', '洗浴', '烘干'])
+  await button('洗浴').click()
+  await expect.poll(daily).toEqual(['1,2,0,5,6,7,8', '1,7', '7'])
+  await button('烘干').click()
+  await dashboard.getByText('至少选择一种消费类型').waitFor()
+  await button('全部选择').click()
+  const [money, count, paidOut] = await card('财务数据统计').locator('strong').allInnerTexts()
+  const sums = () => card('消费日报').locator('tfoot td').allInnerTexts()
+  await expect.poll(sums).toEqual(['汇总', money, count, expect.any(String)])
+  expect(daily()).toHaveLength(3)
+
+  await app.open('/pages/FinancialStatement/FinancialStatement')
+  const statement = page.locator('.open-page').last()
+  await statement.getByRole('button', { name: '近7天' }).click()
+  await statement.getByText(`￥${Number(paidOut).toFixed(2)}`, { exact: true }).waitFor()
+})
+
+test('the flow of money by its channels, and entry by entry down to the app’s own page', async ({ app }) => {
+  const { page, sandbox } = app
+  const dashboard = page.frameLocator('iframe').last()
+  const button = (name: string) => dashboard.getByRole('button', { name, exact: true })
+  const entries = dashboard.getByRole('article')
+  const lists = () => asked(app, 'cashFlowList')
+  const week = periodOf(2)
+  await app.enter(PROJECT)
+
+  const items_income = [
+    { name: '微信', value: '100.00' },
+    { name: '人工', value: 50 },
+  ]
+  sandbox.next('cashFlow', { data: { on_line: { total_income: 150, items_income } } })
+  sandbox.next('cashFlow', { error: 'server_error' })
+  await app.open('/pages/WebView/WebView?title=资金流水&page=capitalFlow')
+  await dashboard.getByText('微信 66.67 %').waitFor()
+  await button('昨日').click()
+  await button('重新加载').waitFor()
+  expect(await dashboard.getByText('元').count()).toBe(0)
+  await button('近7天').click()
+  const income = await dashboard.locator('strong').first().innerText()
+  expect(asked(app, 'cashFlow').at(-1)).toEqual({ range: `${week.start}~${week.end}` })
+
+  const row = { id: 1, channel: '支付宝', create_at: week.start, staff_phone: '', amount: '50' }
+  const kinds = ['分账支出', '充值', '退押']
+  sandbox.next('cashFlowList', {
+    data: { rows: kinds.map((trade_type, id) => ({ ...row, id, trade_type })) },
+  })
+  await button('收支明细').click()
+  for (const amount of ['50 元', '+50 元', '-50 元'])
+    await entries.getByText(amount, { exact: true }).waitFor()
+
+  // After a further page that failed, the same one is asked for, and none is left out.
+  sandbox.next('cashFlowList', {})
+  sandbox.next('cashFlowList', { error: 'server_error' })
+  await button('近7天').click()
+  await dashboard.getByText(income, { exact: true }).waitFor()
+  const toEnd = () => dashboard.locator('.paged-list').evaluate(list => list.scrollTo(0, list.scrollHeight))
+  await toEnd()
+  await dashboard.getByText('加载失败，点击重试').click()
+  await expect.poll(() => entries.count()).toBe(40)
+  expect(lists().map(({ page_index }) => page_index)).toEqual(['1', '1', '2', '2'])
+  expect(lists().at(-1)).toEqual({
+    start_time: week.start,
+    end_time: week.end,
+    trade_type: '',
+    channel: '',
+    direction: '',
+    trade_no_or_out_trade_no: '',
+    line_type: '',
+    page_index: '2',
+    page_size: '20',
+  })
+
+  const last = await entries.last().innerText()
+  await entries.last().click()
+  await page.getByRole('heading', { name: '订单详情' }).waitFor()
+  expect(last).toContain(asked(app, 'cashFlowDetail')[0].date)
+})
