@@ -112,7 +112,14 @@ export default defineConfig(({ mode }) => ({
       basename(page),
       {
         consumer: 'client',
-        build: { emptyOutDir: false, rolldownOptions: { input: here(`src/${page}/index.html`) } },
+        build: {
+          emptyOutDir: false,
+          rolldownOptions: {
+            input: here(`src/${page}/index.html`),
+            // What several of its pages need comes in one file.
+            output: { codeSplitting: { groups: [{ name: 'shared', minShareCount: 2 }] } },
+          },
+        },
       },
     ]),
   ),
