@@ -92,6 +92,7 @@ const cardOperations: { [type: string]: number | undefined } = {
 const cardRecords = [发卡记录, 补卡记录, 挂失记录, 挂失记录, 退卡记录]
 const dashboards: { [page: string]: number | undefined } = {
   capitalFlow: 查询资金流水,
+  incomeExpenditureDetails: 查询资金流水,
   dataAnalysisTemperature: 数据分析,
   dataAnalysisWater: 数据分析,
 }
@@ -123,7 +124,7 @@ export const routes = {
   }),
   'pages/WebView/WebView': page(() => import('./pages/WebView/WebView.vue'), {
     light: true,
-    needs: ({ page = '' }) => dashboards[page],
+    needs: ({ page = '' }) => dashboards[page.replace(/^\//, '')],
   }),
   'pages/ProjectQRCode/ProjectQRCode': page(() => import('./pages/ProjectQRCode/ProjectQRCode.vue')),
   'pages/AccountValidate/AccountValidate': soon('账号验证'),

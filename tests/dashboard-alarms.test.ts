@@ -139,9 +139,14 @@ test('nothing is closed that did not load, and a refusal is no success', async (
   await dashboard.getByText('关闭失败').waitFor()
   expect(await dashboard.getByLabel('处理说明').inputValue()).toBe('已更换阀芯')
 
-  // Whoever doesn't wait for the answer hears of it all the same.
+  // Whoever goes on to another page meanwhile, or back, hears of it all the same.
   sandbox.next('closeDeviceAlarms', { data: 'False', after: 500 })
   await close.click()
+  await app.open('/pages/CommonEmpty/CommonEmpty?title=上面')
+  await app.toast('关闭失败')
   await page.getByRole('button', { name: '返回' }).click()
-  await app.toast('操作失败')
+  sandbox.next('closeDeviceAlarms', { error: 'error_permission', after: 500 })
+  await close.click()
+  await page.getByRole('button', { name: '返回' }).click()
+  await app.toast('操作失败，权限不足')
 })

@@ -40,11 +40,13 @@ test('the water of a week, compared with the week before, down to its buildings 
 })
 
 test('no more than a month can be asked for', async ({ app }) => {
-  const { page } = app
+  const { page, sandbox } = app
   await app.enter('南山职业技术学院')
+  // Orders of which nobody knows how fast the water ran: the page opens all the same.
+  sandbox.next('getFlowSpeedRange', { data: [{ count: 3 }] })
   await app.open('/pages/WebView/WebView?title=流速分析&page=dataAnalysisWater')
   const dashboard = page.frameLocator('iframe')
-  await dashboard.getByText('较昨日').first().waitFor()
+  await dashboard.getByText('共3笔订单').waitFor()
   await dashboard.getByRole('button', { name: '选择时间' }).click()
   const dialog = dashboard.getByRole('dialog', { name: '选择时间段' })
   await dialog.getByRole('group', { name: '开始时间' }).getByRole('button').click()

@@ -60,9 +60,9 @@ test('the list says what the page of a device reads after an operation', async (
   const card = cards(app).nth(2)
   const reads = () => asked(app, 'getdevicebyid').length
   for (const [operation, state, read] of [
-    // Somebody else has begun to use it meanwhile; it went offline during its maintenance.
-    ['设备复位', '运行', { status: 0, consume_status: 2 }],
+    // It went offline during its maintenance; somebody else has begun to use it meanwhile.
     ['取消维护', '离线', { status: 3, consume_status: 1 }],
+    ['设备复位', '运行', { status: 0, consume_status: 2 }],
   ] as const) {
     sandbox.next('getdevicebyid', { data: { device_id, ...read } })
     await choose(app, operation)
@@ -76,6 +76,15 @@ test('the list says what the page of a device reads after an operation', async (
     await detail(app).waitFor()
   }
   expect(asked(app, 'getdevicelist')).toHaveLength(1)
+
+  // Whoever has left that page by then finds the list right, too.
+  const { until, release } = heldBack()
+  sandbox.next('devicereset', { until })
+  await choose(app, '设备复位')
+  await expect.poll(() => asked(app, 'devicereset')).toHaveLength(2)
+  await page.goBack()
+  release()
+  await card.getByText('空闲', { exact: true }).waitFor()
 })
 
 test('a removed device is gone from the list and its counts', async ({ app }) => {

@@ -105,6 +105,9 @@ test('who may not see a page is told so there, unless its own way was free', asy
   await refused.waitFor()
   await page.getByRole('button', { name: '返回' }).click()
   await heading.waitFor()
+  // The dashboard takes its routes with a slash, too.
+  await app.start('/pages/WebView/WebView?page=/capitalFlow')
+  await refused.waitFor()
   await app.start(renewals)
   await refused.waitFor()
   // What it was to show travels in memory: there is nothing to see.

@@ -83,20 +83,29 @@ test('a lost connection neither loses a payment nor doubles it', async ({ app })
   await app.toast('支付结果确认中，请勿重复支付')
   await pay()
   await app.toast('网络错误')
+  // Nor does a server that can't tell make it a payment to be made again.
+  sandbox.next('queryOrderPayResult', { error: 'server_error' })
+  await pay()
+  await app.toast('服务端错误')
   expect(books()).toEqual([1, 2])
   await pay()
   await receipt.waitFor()
   expect(books()).toEqual([1, 2])
 })
 
-test('an app that was closed meanwhile finds out what came of the payment', async ({ app }) => {
+test('an app that was closed meanwhile finds out what came of the payment, and asks before a new one', async ({
+  app,
+}) => {
   const { page } = app
   const { pay, comeBack, receipt, books } = await begin(app)
   const [cashier] = await Promise.all([page.waitForEvent('popup'), pay()])
   await comeBack()
-  await page.getByText('上次支付未确认').waitFor()
-  await cashier.getByRole('button', { name: '付款后不返回结果' }).click()
   await pay()
+  const question = page.getByRole('dialog').filter({ hasText: '上次支付未确认，重新支付？' })
+  await question.waitFor()
+  // While that stands there, the money comes.
+  await cashier.getByRole('button', { name: '付款后不返回结果' }).click()
+  await question.getByRole('button', { name: '确定' }).click()
   await receipt.waitFor()
   expect(books()).toEqual([1, 1])
 })
@@ -104,11 +113,13 @@ test('an app that was closed meanwhile finds out what came of the payment', asyn
 test('a payment that was cancelled is followed by a new one, any other that failed by a question', async ({
   app,
 }) => {
-  const { page } = app
+  const { page, sandbox } = app
   const { pay, payAnd, receipt, books } = await begin(app)
   const question = page.getByRole('dialog').filter({ hasText: '上次支付未确认，重新支付？' })
   await payAnd('取消')
   await app.toast('支付失败请稍后再试')
+  // The server may not even know of a payment that was never made.
+  sandbox.next('queryOrderPayResult', { error: 'info_not_exist' })
   const [cashier] = await Promise.all([page.waitForEvent('popup'), pay()])
   // Only the provider's own window is believed.
   await page.evaluate(() => postMessage({ payment: 'success' }, '*'))
@@ -150,9 +161,11 @@ test('nothing is paid that others have paid, that has changed, or where no windo
   expect(books()).toEqual([1, 2])
 })
 
-test('whoever leaves before the provider opens pays nothing', async ({ app }) => {
+test('whoever leaves before the provider opens pays nothing, and after that is told that it is paid', async ({
+  app,
+}) => {
   const { page, sandbox } = app
-  const { row, pay, payAnd, receipt, books } = await begin(app)
+  const { row, pay, payAnd, books } = await begin(app)
   const opened: unknown[] = []
   page.on('popup', cashier => opened.push(cashier))
   const { until, release } = heldBack()
@@ -164,7 +177,9 @@ test('whoever leaves before the provider opens pays nothing', async ({ app }) =>
   await row.getByRole('button', { name: '一键续费' }).click()
   expect(opened).toEqual([])
   await payAnd('确认付款')
-  await receipt.waitFor()
+  await page.goBack()
+  await app.toast('支付成功')
+  await expect.poll(() => row.count()).toBe(0)
   expect(books()).toEqual([1, 2])
 })
 

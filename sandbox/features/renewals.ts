@@ -289,7 +289,7 @@ answer(
   needs(171, ({ fields, project }) => {
     const order = orderOf(project, fields.order_id)
     const payment = payments.get(fields.out_trade_no)
-    if (payment?.order !== order) return refuse('支付单不存在')
+    if (payment?.order !== order) return refuse('info_not_exist')
     if (!payment.paid || payment.late-- > 0) return { trade_status: 'wait', pay_time: '', trade_no: '' }
     order.pay_status = 2
     for (const card of kept(order)) Object.assign(card, { status: 4, done: payment.paid })

@@ -136,7 +136,7 @@ answer(
 answer(
   'getrechargetrend',
   period,
-  needs(34, ({ fields, project }) => {
+  needs([34, 205], ({ fields, project }) => {
     const days = tally(paidTopUps(project, fields), ({ create_at }) => create_at.slice(0, 10))
     return days.size
       ? [...days].sort().map(([day, total]) => ({ date_time: `${day} 00:00:00`, ...total }))

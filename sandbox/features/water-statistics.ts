@@ -156,7 +156,7 @@ answer(
 answer(
   'getFlowSpeedRange',
   daily,
-  needs(202, ({ fields, project }) =>
+  needs([64, 202], ({ fields, project }) =>
     intervalsOf(
       sumsOf(project, { ...fields, device_type: 0 }).speed,
       'area',

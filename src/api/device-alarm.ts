@@ -1,7 +1,6 @@
 // What the analysis of devices warns of: counted by place, told of each device, and closed.
 import { alarmTypeTable, type AlarmField } from '@/utils/alarms'
 import { call } from './call'
-import { Failure } from './failure'
 
 /** How many there are of each type. */
 export type AlarmCounts = Record<AlarmField, number>
@@ -89,18 +88,11 @@ export const GetDeviceAlarmHandles = call<
   { total_alarm_count: number; handles: AlarmHandle[] }
 >('deviceAlarmHandles', { numbers: { ...counts, total_alarm_count: Number, count: Number, status: Number } })
 
-/** Whatever else the server says to it, they are still open. */
-const closing =
-  <In extends object>(send: (fields: In) => Promise<unknown>) =>
-  async (fields: In) => {
-    if ((await send(fields)) !== 'True') throw new Failure('请刷新后重试', 'refused')
-  }
-
 /** Of one type in some buildings: `expression` names them, "low_voltage:id,id". `images` is the JSON text of a list, or nothing. */
-export const CloseBuildingAlarms = closing(
-  call<{ description: string; expression: string; images: string }>('closeBuildingAlarms'),
+export const CloseBuildingAlarms = call<{ description: string; expression: string; images: string }>(
+  'closeBuildingAlarms',
 )
 /** For ids with commas between them. */
-export const CloseDeviceAlarms = closing(
-  call<{ result_id: string; description: string; images: string[] }>('closeDeviceAlarms'),
+export const CloseDeviceAlarms = call<{ result_id: string; description: string; images: string[] }>(
+  'closeDeviceAlarms',
 )

@@ -1,6 +1,4 @@
-import { toRecord } from '@/utils/values'
 import { call, SOON_BY_DEVICE, type Figures, type Numbers, type Paging } from './call'
-import { Failure } from './failure'
 import { rateNumbers, type RateProfile } from './rate'
 
 /** A device of the project. */
@@ -177,32 +175,20 @@ export const GetDeviceMaintain = call<MaintainParams>('deviceMaintain')
 /** The planned end where none is planned. */
 export const OPEN_END = '2099-01-01 00:00:00'
 
-/**
- * The device has a say, too: the call can go well where it didn't do what it was told. If it did, the answer is true, or
- * a record with its number.
- */
-const carriedOut =
-  <In extends object>(tell: (fields: In) => Promise<unknown>) =>
-  async (fields: In) => {
-    const answer = await tell(fields)
-    if (/^true$/i.test(String(answer)) || toRecord<{ DeviceId: number }>(answer).DeviceId) return
-    throw new Failure('设备没有执行', 'refused')
-  }
-
 // What is done with one device.
 export const EditDeviceStatus = call<{ device_id: number; status: 5 }>('editdevicestatus')
 export const SetDeviceReset = call<{ device_id: number; order_id?: string }>('devicereset', {
   patience: SOON_BY_DEVICE,
 })
-export const UnbindController = carriedOut(call<{ device_id: number }>('unbindController'))
+export const UnbindController = call<{ device_id: number }>('unbindController')
 /** `use_fixed_unitvalue`: with the pulses that its calibration found. */
-export const SendToDeviceRateById = carriedOut(
-  call<{ device_id: number; use_fixed_unitvalue?: 0 | 1 }>('sendToDeviceRateById'),
+export const SendToDeviceRateById = call<{ device_id: number; use_fixed_unitvalue?: 0 | 1 }>(
+  'sendToDeviceRateById',
 )
 export const QueryDeviceRateById = call<{ device_id: number }, RateProfile>('queryDeviceRateById', {
   numbers: rateNumbers,
 })
-export const SystemNotifyClose = carriedOut(call<{ device_id: number }>('systemNotifyClose'))
+export const SystemNotifyClose = call<{ device_id: number }>('systemNotifyClose')
 /** `text` is what the device's code is to say, in URL-safe Base64. */
 export const SetQrcode = call<{ device_id: string; text: string }>('setqrcode')
 

@@ -1,8 +1,9 @@
 // What a server's reply means.
 import { toUint8Array } from 'js-base64'
 import type { HttpReply } from '@/platform/host'
-import { isRecord } from '@/utils/values'
-import { NO_ANSWER } from './failure'
+import { isRecord, toRecord } from '@/utils/values'
+import { Failure, NO_ANSWER } from './failure'
+import type { Endpoint } from './paths'
 import { errorText } from './tips'
 
 type Outcome = { ok: true; value: unknown } | { ok: false; text: string; code?: unknown; body?: object }
@@ -48,4 +49,27 @@ export function readReply(reply: HttpReply, fromPayment = false): Outcome {
   } catch {
     return { ok: false, text: NO_ANSWER }
   }
+}
+
+// ---- Some changes can succeed as a call, and yet nothing was done: the answer tells.
+
+/** True, or a record with the number of the device that did it. */
+const isYes = (answer: unknown) =>
+  /^true$/i.test(String(answer)) || !!toRecord<{ DeviceId: number }>(answer).DeviceId
+const isNotNo = (answer: unknown) => !/^(false|0)$/i.test(String(answer))
+
+const changes: { [key in Endpoint]?: [isDone: (answer: unknown) => boolean, refusal: string] } = {
+  unbindController: [isYes, '设备没有执行'],
+  sendToDeviceRateById: [isYes, '设备没有执行'],
+  systemNotifyClose: [isYes, '设备没有执行'],
+  closeBuildingAlarms: [isYes, '请刷新后重试'],
+  closeDeviceAlarms: [isYes, '请刷新后重试'],
+  abandonRenew: [isNotNo, '操作失败'],
+}
+
+/** Gives the answer, unless that is a no. */
+export function accepted<Out>(key: Endpoint, answer: Out) {
+  const [isDone, refusal] = changes[key] ?? [() => true, '']
+  if (!isDone(answer)) throw new Failure(refusal, 'refused')
+  return answer
 }

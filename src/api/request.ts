@@ -12,7 +12,7 @@ import { Failure } from './failure'
 import { identity, signInExpired, type SignIn } from './identity'
 import { logger } from './log'
 import { endpoint, type Endpoint, type Method } from './paths'
-import { readReply } from './reply'
+import { accepted, readReply } from './reply'
 import { encodeObjects, formText, nonce, requestSign, type Fields } from './signature'
 
 // Pages that encode a text themselves take this from here: else the first call would wait for one more file.
@@ -146,5 +146,6 @@ export async function send<Out>(
   const { server, method, path, json } = endpoint(key, PATHS)
   const { address, ...role } = servers[server]
   const place = id === undefined ? '' : '/' + encodeURIComponent(id)
-  return Request(address() + path + place, fields, { method, headerJSON: json, patience, ...role })
+  const options = { method, headerJSON: json, patience, ...role }
+  return accepted(key, await Request<Out>(address() + path + place, fields, options))
 }

@@ -226,6 +226,7 @@ export function lineOption({
       yAxisIndex: Math.min(series.index ?? at, axes.length - 1),
       smooth,
       smoothMonotone: 'x',
+      labelLayout: { hideOverlap: true },
       symbol: smooth ? 'emptyCircle' : 'circle',
       showAllSymbol: true,
       lineStyle: { width: 2 },

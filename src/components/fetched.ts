@@ -69,7 +69,8 @@ export function fetched<Query extends object, T>(
     const asked = structuredClone(toRaw(query))
     question = when() ? JSON.stringify(asked) : ''
     const mine = question
-    if (!call || !mine) return void Object.assign(state, { value: undefined, loading: false, failure: '' })
+    if (!call || !mine)
+      return void Object.assign(state, { value: undefined, loading: false, outdated: false, failure: '' })
     state.former = state.value !== undefined && answered !== mine
     if (strict && state.former) Object.assign(state, { value: undefined, former: false })
     Object.assign(state, { loading: true, failure: '' })

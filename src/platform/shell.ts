@@ -119,7 +119,8 @@ export const shell: Host = {
         resolve(undefined)
       })
     })
-    const { completed } = await AppLauncher.openUrl({ url: address })
+    // What iOS can't read as an address, it refuses.
+    const { completed } = await AppLauncher.openUrl({ url: address }).catch(() => ({ completed: false }))
     if (!completed) return 'unopened'
     // Some phones ask first whether to go there, and the operator may not want to.
     const stayed = pause(5000).then(() => (document.hidden ? back : undefined))

@@ -95,7 +95,12 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
         masked: false,
       }),
     SetDeviceReset: (device: Parameters<typeof SetDeviceReset>[0]) =>
-      operate(device.device_id, () => SetDeviceReset(device), { busy: '正在复位...', done: '复位成功' }),
+      operate(
+        device.device_id,
+        () => SetDeviceReset(device),
+        { busy: '正在复位...', done: '复位成功' },
+        { consume_status: 1 },
+      ),
     SendToDeviceRateById: (device: Parameters<typeof SendToDeviceRateById>[0]) =>
       operate(device.device_id, () => SendToDeviceRateById(device), {
         busy: '下发中...',
@@ -114,7 +119,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
         device_id,
         () => SystemNotifyClose({ device_id }),
         // It may follow another operation, whose page is closed by then.
-        { busy: '正在解除...', done: '解除报警成功', failed: '解除报警失败，' },
+        { busy: '正在解除...', done: '解除报警成功', failed: '解除失败，' },
         { alert_status: 0 },
       ),
     /** Takes devices out of use for repairs, or gives them back. */

@@ -53,19 +53,23 @@ export function standingOf(order_id: string): Standing {
   return payments.every(isOver) ? 'unpaid' : 'open'
 }
 
-/** Asks the server what came of the payments of an order. It fails where one of them stays unknown. */
+/** Asks the server what came of the payments of an order. It fails where none was paid and one of them stays unknown. */
 export async function askResults(order_id: string) {
   const key = keyOf(order_id)
   if (standingOf(order_id) === 'paid') return
-  await Promise.all(
-    keptAt(key).map(async ({ OutTradeNo }) => {
-      const result = await QueryOrderPayResult({ order_id, out_trade_no: OutTradeNo })
-      const { trade_status, pay_time = '', trade_no = '' } = toRecord<typeof result>(result)
-      if (trade_status !== 'paid') return
-      note(key, OutTradeNo, { paid: { pay_time, trade_no } })
-      void changed('renewal')
-    }),
-  )
+  const asked = keptAt(key).map(async ({ OutTradeNo }) => {
+    const result = await QueryOrderPayResult({ order_id, out_trade_no: OutTradeNo }).catch(failure => {
+      // It may know nothing of a payment that the provider has never seen. Any other refusal leaves it open.
+      if (failure.code === 'info_not_exist') return undefined
+      throw failure
+    })
+    const { trade_status, pay_time = '', trade_no = '' } = toRecord<NonNullable<typeof result>>(result)
+    if (trade_status !== 'paid') return
+    note(key, OutTradeNo, { paid: { pay_time, trade_no } })
+    void changed('renewal')
+  })
+  await Promise.allSettled(asked)
+  if (standingOf(order_id) !== 'paid') await Promise.all(asked)
 }
 
 /** Begins a payment and, if the operator still waits for it, has the provider take the money. Gives the provider's word. */

@@ -51,14 +51,15 @@ test.each([
   expect(requests).toEqual([])
 })
 
-test('a change that is asked for again meanwhile is made once', async () => {
+test('one thing at a time is done to a device, and the same again is done once', async () => {
   const change = { ...reboot, data: '{"device_id":1}' }
   const answers = await Promise.all([
     ask({ ...change, id: 1 }),
     ask({ ...change, id: 2 }),
     ask({ ...change, data: '{"device_id":2}' }),
+    ask({ url: '/adminapi/device/maintain', data: '{"device_ids":"1"}' }),
   ])
-  expect(answers.map(answer => answer?.id)).toEqual([1, 2, 1])
+  expect(answers.map(answer => answer?.res)).toEqual(['true', 'true', 'true', '"正在处理，请稍候"'])
   expect(requests).toHaveLength(2)
 })
 

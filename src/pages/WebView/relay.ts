@@ -1,7 +1,8 @@
 // Sends the requests of the dashboard, which holds neither keys nor tokens, as far as its pages need them.
-import { load, texts } from '@/api/act'
+import { texts } from '@/api/act'
 import { askedFor, dashboardChanges, patienceOf } from '@/api/dashboard'
 import { Failure } from '@/api/failure'
+import type { Endpoint } from '@/api/paths'
 import { send } from '@/api/request'
 import { errorText } from '@/api/tips'
 import { toRecord } from '@/utils/values'
@@ -27,32 +28,44 @@ function parse(text: string | null = null) {
   }
 }
 
-/** The changes under way. Asked for once more, perhaps by a page that was opened anew, one gets the same answer. */
-const running = new Map<string, Promise<unknown>>()
+/** The changes under way, by the device that each is about. */
+const running = new Map<string, { asked: string; sent: Promise<unknown> }>()
 
-function once(asked: string, send: () => Promise<unknown>) {
-  const sent = running.get(asked) ?? send().finally(() => running.delete(asked))
-  running.set(asked, sent)
+/**
+ * One thing at a time is done to a device, also by a page that was opened anew. The same once more gets the same answer.
+ */
+function inTurn(key: Endpoint, fields: Record<string, unknown>, send: () => Promise<unknown>) {
+  const asked = key + JSON.stringify(fields)
+  const device = String(fields.device_id ?? fields.device_ids ?? asked)
+  const present = running.get(device)
+  if (present && present.asked !== asked) throw new Failure('正在处理，请稍候', 'refused')
+  const sent = present?.sent ?? send().finally(() => running.delete(device))
+  running.set(device, { asked, sent })
   return sent
 }
 
 /**
- * Completes with the answer: the reply, or the text of the failure, and with the topic of what was changed. What isn't
- * valid JSON gets none.
+ * Completes with the answer: the reply, or the text of the failure. What isn't valid JSON gets none. Of a change it also
+ * tells the topic, and what came of it in words for an operator who has left the page; none, where nobody needs to hear.
  */
 export async function relay({ id, platform, url, data, detail }: Partial<BridgeRequest>) {
   const [fields, options] = [parse(data), parse(detail)]
   if (!fields || !options) return
   const key = askedFor(platform, url, options.method ?? 'GET')
   const topic = key && dashboardChanges[key]
-  const call = async () => {
+  const answer = (told: unknown, failed?: Failure['kind']) => ({
+    action: url,
+    payload: { id, failed, res: JSON.stringify(told) },
+  })
+  try {
     if (!key) throw new Failure(errorText('error_request_address'), 'refused')
     const ask = () => send(key, fields, undefined, patienceOf(key))
-    return topic ? once(key + data, ask) : ask()
+    const reply = await (topic ? inTurn(key, fields, ask) : ask())
+    return { answer: answer(reply ?? {}), topic, text: '操作成功' }
+  } catch (error) {
+    if (!(error instanceof Failure)) throw error
+    const { kind, message } = error
+    const said = { refused: '操作失败，' + message, unanswered: texts.lost, cancelled: '' }
+    return { answer: answer(message, kind), topic, text: said[kind] }
   }
-  const { ok, value, text, lost } = await load(call, { silent: true })
-  const failed = ok ? undefined : lost ? 'unanswered' : 'refused'
-  const answer = { action: url, payload: { id, failed, res: JSON.stringify(ok ? (value ?? {}) : text) } }
-  // Some servers refuse a change in a word of their own.
-  return { answer, topic, text: lost ? texts.lost : value === 'False' ? '操作失败' : text }
 }

@@ -10,7 +10,7 @@ export interface Answer {
   id: number
   /** The reply as JSON text, or the text that says why there is none. */
   res: string
-  failed?: 'refused' | 'unanswered'
+  failed?: Failure['kind']
 }
 
 let sent = 0

@@ -2,6 +2,7 @@
 import { onScopeDispose, reactive, watch } from 'vue'
 import type { Period } from '@/api/home'
 import { showBusy } from '@/platform/feedback'
+import { onLateReturn } from '@/platform/page'
 import { periodOf } from '@/utils/periods'
 
 /** Begins with today. Whatever is `fetched` with it as its query loads anew when it changes. */
@@ -23,16 +24,21 @@ export function coverWhile(period: Period, reports: Report[]) {
     reports.every(({ loading }) => !loading) ||
     reports.some(({ loading, failure, outdated }) => !loading && (failure || outdated))
   let uncover = () => {}
-  watch(
-    [() => period.start + period.end, isDone],
-    ([asked, done], [before]) => {
-      if (asked !== before || done) uncover()
-      if (asked !== before && !done) uncover = showBusy('加载中')
-    },
-    { immediate: true, flush: 'post' },
-  )
+  function cover() {
+    uncover()
+    if (!isDone()) uncover = showBusy('加载中')
+  }
+  // By then each has asked for the new period.
+  watch(() => period.start + period.end, cover, { immediate: true, flush: 'post' })
+  watch(isDone, done => done && uncover())
   onScopeDispose(() => uncover())
-  return () => reports.forEach(report => report.reload())
+
+  function reload() {
+    reports.forEach(report => report.reload())
+    cover()
+  }
+  onLateReturn(reload)
+  return reload
 }
 
 /** What the figures of the period before are called. */

@@ -91,7 +91,7 @@ export const temperature: Water = {
       consume_type: 'all',
     })
     return toList<(typeof rows)[0]>(rows).map(({ temperature, count }) => ({
-      upTo: parseInt(temperature.split(' ℃ ~ ')[1]),
+      upTo: parseInt(String(temperature).split(' ℃ ~ ')[1]),
       count,
     }))
   },
@@ -145,7 +145,7 @@ export const velocity: Water = {
   async readIntervals(period) {
     const rows = await GetFlowSpeedRange({ ...period, device_type: 0, charge_option: 0 })
     return toList<(typeof rows)[0]>(rows).map(({ area, count }) => ({
-      upTo: Number(area.split(' - ')[1]),
+      upTo: Number(String(area).split(' - ')[1]),
       count,
     }))
   },
@@ -184,7 +184,7 @@ export function bucketsOf(
   rows: { upTo: number; count: number }[],
 ): { total: number; buckets: Bucket[] } {
   const counts = intervals.map(() => 0)
-  for (const { upTo, count } of rows) {
+  for (const { upTo, count = 0 } of rows) {
     const at = intervals.findIndex(({ limit = Infinity }) => upTo <= limit)
     counts[at < 0 ? intervals.length - 1 : at] += count
   }

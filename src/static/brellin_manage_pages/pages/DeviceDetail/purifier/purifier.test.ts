@@ -38,8 +38,9 @@ test('the same times of several days are one point each, from midnight on', () =
       [0, 0, 0],
     ],
   })
-  // One night is told as it passed.
-  expect(byTime(evening, false, []).xAxis).toEqual(['23:00', '0:30'])
+  // One night is told as it passed. A row without a time doesn't keep the others from being drawn.
+  const all = [...evening, {} as (typeof evening)[0]]
+  expect(byTime(all, false, []).xAxis).toEqual(['23:00', '0:30', ''])
 })
 
 test.each([

@@ -3,6 +3,7 @@ import type { PurifierDayReport, PurifierElectricity, PurifierEvent, PurifierLiv
 import type { Figure } from '@/components/figures'
 import type { InfoRow } from '@/components/record'
 import { yuan } from '@/utils/money'
+import { monthAndDay } from '@/utils/times'
 
 /** With two decimals. What wasn't measured counts as 0. */
 export const two = (value: number | undefined) => (Number(value) || 0).toFixed(2)
@@ -87,9 +88,9 @@ export const linesOf = (day: PurifierDayReport): InfoRow[] =>
 type Column = { name: string; cell: (day: PurifierDayReport) => unknown }
 
 /** "3-8" */
-export const dayOf = (date = '') => date.slice(5, 10).replace(/\b0/g, '')
+export const dayOf = (date: unknown) => monthAndDay(date).replace(/\b0/g, '')
 
-const date: Column = { name: '日期', cell: day => dayOf(day.CreateAt) }
+const date: Column = { name: '日期', cell: day => dayOf(day.CreateAt) || '-' }
 
 /** The table of the days among the sections. */
 export const columns: Column[] = [
@@ -117,7 +118,7 @@ export const allColumns: Column[] = [
 // ---- By the time of day
 
 /** "9:05" */
-export const timeOf = (date = '') => date.slice(11, 16).replace(/^0/, '')
+export const timeOf = (date: unknown) => String(date).slice(11, 16).replace(/^0/, '')
 
 /**
  * Adds up what was at the same time of day, one list for each figure. Several days are told from midnight on, whichever
@@ -130,7 +131,7 @@ export function byTime<Row extends { CreateAt: string }>(
 ) {
   const points = new Map<string, { xAxis: string; sums: number[] }>()
   for (const row of rows) {
-    const time = row.CreateAt.slice(11)
+    const time = String(row.CreateAt).slice(11)
     const point = points.get(time) ?? { xAxis: timeOf(row.CreateAt), sums: figures.map(() => 0) }
     figures.forEach((of, at) => (point.sums[at] += of(row) || 0))
     points.set(time, point)
