@@ -1,5 +1,6 @@
 import type { Endpoint } from '../src/api/paths'
 import { expect } from 'vitest'
+import { devicesOf } from '../sandbox/features/devices'
 import { test, type App } from './app'
 
 const odd = [
@@ -58,5 +59,49 @@ test('no start, whatever is told of the operator and the app, leaves a blank pag
     keys.forEach(key => app.sandbox.next(key, { data }))
     await asks(app, 'refresh_token', () => app.page.reload())
     await notBlank(app)
+  }
+})
+
+const dashboard = [
+  'financeOperateManage',
+  'capitalFlow',
+  'incomeExpenditureDetails',
+  'dataAnalysisTemperature',
+  'dataAnalysisWater',
+  'deviceDetail',
+  'deviceRunLog',
+  'warningPrompt',
+  'buildingWarningPrompt',
+  'floorWarningPrompt',
+  'deviceWarningDetail',
+]
+
+test('no reply, whatever it holds, leaves a page of the dashboard blank or covered', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.enter('南山职业技术学院')
+  const device = sandbox.projects.find(({ projectname }) => projectname.startsWith('南山'))!
+  const { device_id } = devicesOf(device).find(({ device_type }) => device_type === 2)!
+  const data = JSON.stringify({ device_id, building_id: '1', floor_id: '1' })
+  const frame = page.frameLocator('iframe').last()
+  for (const route of dashboard) {
+    const open = async (nth: number) => {
+      await app.open(`/pages/WebView/WebView?title=${nth}&page=${route}&data=${encodeURIComponent(data)}`)
+      await page.getByRole('heading', { name: String(nth) }).waitFor()
+      await frame.locator('main').getByText(/./).first().waitFor()
+      await expect.poll(() => frame.getByText('加载中').count()).toBe(0)
+    }
+    const before = sandbox.calls.length
+    await open(0)
+    const keys = new Set(sandbox.calls.slice(before).map(({ key }) => key))
+    keys.delete('getdevicebyid')
+    const rows = [null, {}, { name: null, date_time: null, CreateAt: null, count: null }]
+    for (const [nth, reply] of [
+      '热水',
+      rows,
+      { rows, data: rows, on_line: rows, untreat_list: rows },
+    ].entries()) {
+      for (const key of keys) sandbox.next(key, { data: reply })
+      await open(nth + 1)
+    }
   }
 })

@@ -8,8 +8,16 @@ import { placeFields } from './buildings'
 import { deviceGroupsOf, firstGroup } from './device-groups'
 import { deviceOf, devicesAt, gatewayOf, networkOf, type Device } from './devices'
 
-/** What residents use devices for, as filters name it. */
-const uses: Record<number, number[]> = { 0: [2, 4], 1: [0], 2: [3], 5: [5], 6: [8], 7: [9] }
+/** The types of the devices that residents use for something, by its code. */
+export const typesBy: Record<string, number[]> = {
+  0: [2, 4],
+  1: [0],
+  2: [3],
+  5: [5],
+  6: [8],
+  7: [9],
+  8: [1],
+}
 
 const hasPorts = (type: number) => [2, 4, 5].includes(type)
 
@@ -76,7 +84,7 @@ export const devicesLike = (project: Project, { consume_type = -1, device_type =
   devicesAt(project, place).filter(
     device =>
       (device_type === -1 || device.device_type === device_type) &&
-      (consume_type === -1 || uses[consume_type]?.includes(device.device_type)),
+      (consume_type === -1 || typesBy[consume_type]?.includes(device.device_type)),
   )
 
 export const kindFilter = {

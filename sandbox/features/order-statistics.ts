@@ -4,6 +4,7 @@ import { matching, moment, optional, orEmpty, text, whole, word } from '../field
 import { datesIn, exactYuan, sum, sumMoney } from '../seed'
 import { refuse } from '../wire'
 import type { Place } from './buildings'
+import { typesBy } from './device-records'
 import { devicesOf } from './devices'
 import { sumsOf, type Total } from './order-sums'
 import { uses } from './orders'
@@ -26,9 +27,6 @@ answer(
     }
   }),
 )
-
-/** What residents consume, by the codes of their trend. */
-const typesBy: Record<string, number[]> = { 0: [2, 4], 1: [0], 2: [3], 5: [5], 6: [8], 7: [9], 8: [1] }
 
 function dayOf(date: string, totals: Total[]) {
   const watered = sum(totals, total => total.watered)

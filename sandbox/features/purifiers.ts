@@ -15,7 +15,11 @@ const LOW = 8
 /** The part of the electricity that keeps the water warm. */
 const KEEPING = 0.15
 
-const PURIFIES = 43
+/** The mode of a machine that does. */
+export const PURIFIES = 43
+
+/** In yuan: a litre of water, and a kilowatt hour. */
+export const PRICES = { litre: 0.004, energy: 0.55 }
 
 const rounded = (value: number) => Math.round(value * 100) / 100
 
@@ -72,8 +76,7 @@ export function purifierReport(project: Project, id: number, start: string, end:
       TotalHeatingPowerConsumption: rounded(heating),
       TotalInsulationPowerConsumption: rounded(keeping),
       AverageTdsPurewater: rounded(tds.pure),
-      // A cubic metre costs 4 yuan, a kilowatt hour 0.55.
-      Profit: rounded(money - 0.004 * raw - 0.55 * (heating + keeping)),
+      Profit: rounded(money - PRICES.litre * raw - PRICES.energy * (heating + keeping)),
     }
   })
 }

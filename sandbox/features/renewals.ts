@@ -29,7 +29,7 @@ interface Order {
 }
 
 const prices: Record<number, number> = { 0: 24, 2: 36.5, 3: 36.5, 5: 18.333 }
-/** The maker's servers read names, too. */
+/** Lists tell the types of devices by their names, too. */
 const names: Record<number, string> = {
   0: '水控机',
   1: '零售机',
@@ -45,16 +45,17 @@ const names: Record<number, string> = {
 /** Its cards were all bought together, and end next week. */
 const isDue = (project: Project) => project.projectname === '梅园学生公寓'
 
-function cardsOf(dice: Dice, order_id: string, devices: Device[], due: number, year: number): Card[] {
+function cardsOf(dice: Dice, order_id: string, devices: Device[], due: number): Card[] {
+  const isPast = due < 0
   return devices.map(device => {
-    const abandoned = !!year && !dice(9)
+    const abandoned = isPast && !dice(9)
     return {
       id: guid('card', order_id, `${device.device_id}`),
       device,
-      status: year ? (abandoned ? 9 : 4) : dice(40) ? 0 : 3,
+      status: isPast ? (abandoned ? 9 : 4) : dice(40) ? 0 : 3,
       money: prices[device.device_type] ?? 30,
       expires: daysAgo(-due),
-      done: year ? daysAgo(-due + 2 + dice(9)) : '',
+      done: isPast ? daysAgo(-due + 2 + dice(9)) : '',
       desc: abandoned ? '楼栋改造，设备停用' : '',
     }
   })
@@ -66,8 +67,7 @@ const ordersOf = perProject('renewals', (dice, project): Order[] => {
   const due = isDue(project) ? 7 : 60
   const order = (nth: number, all: Device[], days: number, pay_status: number): Order => {
     const order_id = `XF${project.projectappid}${String(nth).padStart(6, '0')}`
-    const year = days < 0 ? 1 : 0
-    return { order_id, due: days, pay_status, cards: cardsOf(dice, order_id, all, days, year) }
+    return { order_id, due: days, pay_status, cards: cardsOf(dice, order_id, all, days) }
   }
   const past = range(1, 12).map(nth =>
     order(

@@ -5,7 +5,7 @@ import { daysAgo, sum, sumMoney } from '../seed'
 import { rowOf } from './device-records'
 import { deviceOf } from './devices'
 import { maintenanceOf } from './maintenance'
-import { purifierReport } from './purifiers'
+import { PRICES, purifierReport, PURIFIES } from './purifiers'
 import { usedSoFar } from './usage'
 import { workOrdersOf } from './work-orders'
 
@@ -17,12 +17,11 @@ answer(
     const { createat, device_mode } = rowOf(project, device)
     const used = usedSoFar(project, device)
     const { total_consume_count, total_consume_money, avg_consume_money, total_consume_energy } = used
-    const days = device_mode === 43 ? purifierReport(project, device_id, createat, daysAgo(0)) : []
+    const days = device_mode === PURIFIES ? purifierReport(project, device_id, createat, daysAgo(0)) : []
     const refilled = sum(days, day => day.TotalRawwaterReplenishment)
     const wasted = sum(days, day => day.TotalWastewaterVolume)
     const profit = sumMoney(days, day => day.Profit)
-    // As the report of a day has them.
-    const waterMoney = 0.004 * refilled
+    const waterMoney = PRICES.litre * refilled
     const cost = total_consume_money - profit
     return {
       device_create_at: createat,

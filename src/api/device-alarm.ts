@@ -3,7 +3,7 @@ import { alarmTypeTable, type AlarmField } from '@/utils/alarms'
 import { call } from './call'
 
 /** How many there are of each type. */
-export type AlarmCounts = Record<AlarmField, number>
+type AlarmCounts = Record<AlarmField, number>
 const counts = Object.fromEntries(alarmTypeTable.map(({ field }) => [field, Number])) as Record<
   AlarmField,
   NumberConstructor

@@ -1,7 +1,16 @@
 // Draws a picture with words above and below it, for the photo album.
 
 /** So many dots for each px: what lies in an album is enlarged, and printed. */
-export const SHARPNESS = 4
+const SHARPNESS = 4
+
+/** Makes the surface a white sheet of this size, in px. What is transparent, many albums show as black. */
+export function spread(surface: CanvasRenderingContext2D, width: number, height: number) {
+  surface.canvas.width = width * SHARPNESS
+  surface.canvas.height = height * SHARPNESS
+  surface.scale(SHARPNESS, SHARPNESS)
+  surface.fillStyle = '#fff'
+  surface.fillRect(0, 0, width, height)
+}
 
 /** Breaks a text, given by its characters, into lines that are no wider than this. */
 export function linesOf(surface: CanvasRenderingContext2D, characters: string[], width: number) {
@@ -32,13 +41,7 @@ export function caption(picture: HTMLImageElement, title: string, text: string) 
   const baseline = (line: number) => 0.7 * side + 16 * line + 55
 
   // A long name gets the room that it needs.
-  const height = Math.max(side + 100, baseline(lines.length))
-  canvas.width = width * SHARPNESS
-  canvas.height = height * SHARPNESS
-  surface.scale(SHARPNESS, SHARPNESS)
-  // Many albums show what is transparent as black.
-  surface.fillStyle = '#fff'
-  surface.fillRect(0, 0, width, height)
+  spread(surface, width, Math.max(side + 100, baseline(lines.length)))
   surface.fillStyle = '#000'
   surface.textAlign = 'center'
   surface.font = 'bold 20px sans-serif'

@@ -1,5 +1,5 @@
 // Draws the receipt of a payment as a picture, with the payee's name all over it.
-import { linesOf, SHARPNESS } from './caption'
+import { linesOf, spread } from './caption'
 
 const WIDTH = 375
 const MARGIN = 24
@@ -25,12 +25,7 @@ export function drawVoucher({ title, amount, rows, payee }: Receipt) {
   })
   const top = 140
   const height = top + entries.reduce((sum, { lines }) => sum + lines.length * LINE + 8, MARGIN)
-  canvas.width = WIDTH * SHARPNESS
-  canvas.height = height * SHARPNESS
-  surface.scale(SHARPNESS, SHARPNESS)
-  // Many albums show what is transparent as black.
-  surface.fillStyle = '#fff'
-  surface.fillRect(0, 0, WIDTH, height)
+  spread(surface, WIDTH, height)
 
   surface.fillStyle = '#333'
   surface.textAlign = 'center'

@@ -40,8 +40,6 @@ export const deviceTypeList = options(EnumDeviceType, {
 export const EnumDeviceTypes = options(EnumDeviceType, { codes: [0, 2, 1, 4, 5, 3, 8, 9] })
 /** What can be tested. */
 export const EnumDeviceTypeTest = options(EnumDeviceType, { codes: [0, 2, 3, 4, 5, 8, 9] })
-/** What is renewed: gateways too. */
-export const RENEW = options({ ...EnumDeviceType, [-1]: '网关' }, { all: -2, codes: [-1, ...usual] })
 
 /** What a device of each type is there for. */
 export const EnumDeviceUseType: Table = {

@@ -2,7 +2,7 @@
 import type { Component } from 'vue'
 import RouterWireless from '~icons/mdi/router-wireless'
 import { lookOf } from './device-looks'
-import type { Table } from './options'
+import { options, type Table } from './options'
 import { timeStampFormDate } from './times'
 
 /** What has a data card, by its type. */
@@ -28,6 +28,8 @@ export const DEVICEENUM: Table = {
 
 /** What stands for all types. */
 export const ALL_TYPES = -2
+/** What lists can be narrowed to. */
+export const RENEW = options(DEVICEENUM, { all: ALL_TYPES, codes: [-1, 0, 1, 2, 3, 4, 5, 8, 9] })
 
 export const renewalName = (type: number) => DEVICEENUM[type] ?? '未知'
 

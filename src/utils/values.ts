@@ -19,6 +19,9 @@ export function toList<T>(value: unknown): T[] {
 /** A reply that should be a record; anything else counts as an empty one. */
 export const toRecord = <T extends object>(value: unknown) => (isRecord(value) ? value : {}) as Partial<T>
 
+/** A figure with so many decimals. What wasn't told or measured counts as 0. */
+export const fixed = (figure: unknown, decimals = 2) => (Number(figure) || 0).toFixed(decimals)
+
 /**
  * Makes numbers of the texts in the fields named `{ count: Number }`, wherever they stand in the reply. What doesn't read
  * as a number stays. Lists can be long and phones old, so the reply itself is changed.

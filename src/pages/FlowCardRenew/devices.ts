@@ -3,8 +3,7 @@ import type { RenewDevice, RenewDeviceQuery } from '@/api/renewal'
 import type { Filter } from '@/components/filters'
 import type { InfoRows, RecordCard } from '@/components/record'
 import { recordPlace } from '@/utils/buildings'
-import { RENEW } from '@/utils/devices'
-import { renewalIcon, renewalName } from '@/utils/renewals'
+import { RENEW, renewalIcon, renewalName } from '@/utils/renewals'
 import { getDayTime, withAge } from '@/utils/times'
 
 export const screenList: Filter<RenewDeviceQuery>[] = [

@@ -6,7 +6,7 @@ export const systemDataStore = reactive({
   /** In px: how far the phone's status bar and the app's own bar cover the top of a page. */
   status_height: 0,
   nav_height: 44,
-  /** The operator's record and the sign-in, as JSON texts. */
+  /** What the app tells of the operator and of the sign-in, as JSON texts. */
   user_info: '',
   user_system_info: '',
 })

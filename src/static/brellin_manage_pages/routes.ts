@@ -1,20 +1,10 @@
 // The dashboard's pages, by the routes that the app opens them with.
-import { h, type Component } from 'vue'
+import type { Component } from 'vue'
 
 type Page = () => Promise<{ default: Component }>
 
-/** One page for what is known of the water: how warm it was, or how fast it ran. */
-const waterPage =
-  (kind: 'temperature' | 'velocity'): Page =>
-  async () => {
-    const [{ default: WaterAnalysis }, kinds] = await Promise.all([
-      import('./pages/WaterAnalysis/WaterAnalysis.vue'),
-      import('./pages/WaterAnalysis/water'),
-    ])
-    return { default: () => h(WaterAnalysis, { of: kinds[kind] }) }
-  }
-
-/** By building, by floor, by device. */
+// These read from the route what they are about.
+const water: Page = () => import('./pages/WaterAnalysis/WaterAnalysis.vue')
 const alarms: Page = () => import('./pages/Alarms/Alarms.vue')
 
 export const routes: Record<string, Page> = {
@@ -28,8 +18,8 @@ export const routes: Record<string, Page> = {
   incomeExpenditureDetails: () => import('./pages/CapitalFlow/IncomeExpenditureDetails.vue'),
 
   // Devices and their water
-  dataAnalysisTemperature: waterPage('temperature'),
-  dataAnalysisWater: waterPage('velocity'),
+  dataAnalysisTemperature: water,
+  dataAnalysisWater: water,
   deviceDetail: () => import('./pages/DeviceDetail/DeviceDetail.vue'),
   deviceRunLog: () => import('./pages/DeviceRunLog.vue'),
 

@@ -40,7 +40,3 @@ export function coverWhile(period: Period, reports: Report[]) {
   onLateReturn(reload)
   return reload
 }
-
-/** What the figures of the period before are called. */
-export const comparedToBeforeText = ({ start, end }: Period) =>
-  [start, end].every(time => time.slice(0, 10) === periodOf(0).start.slice(0, 10)) ? '较昨日' : '较之前'

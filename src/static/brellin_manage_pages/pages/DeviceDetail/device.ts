@@ -4,6 +4,7 @@ import type { InfoRows } from '@/components/record'
 import { EnumDeviceType, hasController, metersWater, pulseText } from '@/utils/devices'
 import { yuan } from '@/utils/money'
 import { getDistanceTime, withAge } from '@/utils/times'
+import { fixed } from '@/utils/values'
 
 /** The controllers of a washer, dryer or shoe washer: one number, or several. */
 const controllersOf = ({ src_device_ids }: DeviceRow) => `${src_device_ids}`.match(/[1-9]\d*/g) ?? ['']
@@ -27,8 +28,6 @@ export const baseInfo = (device: DeviceRow, openController: (id: string) => void
   { label: '备注：', value: device.description, wide: true },
 ]
 
-/** With so many decimals. What wasn't told counts as 0. */
-const fixed = (value = 0, decimals = 2) => (Number(value) || 0).toFixed(decimals)
 const tons = (litres = 0) => fixed(litres / 1000) + '吨'
 /** Joules in kilowatt hours. */
 const energy = (joules = 0) => fixed(joules / 3_600_000, 4) + '度'

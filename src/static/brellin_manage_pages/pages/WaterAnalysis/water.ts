@@ -10,15 +10,15 @@ import {
   GetWaterTemperatureAverage,
   GetWaterTemperatureStatistics,
 } from '@/api/statistics'
-import { wholeDays } from '@/utils/periods'
+import { periodOf, wholeDays } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
-import { toList, toRecord } from '@/utils/values'
+import { fixed, toList, toRecord } from '@/utils/values'
 
 /** Nothing where there was no water. */
 type Reading = number | null | undefined
 
 /** A day, or a building. */
-export interface Mean {
+interface Mean {
   name: string
   value: Reading
 }
@@ -30,7 +30,7 @@ interface Readings {
   days?: Mean[]
 }
 
-export interface Water {
+interface Water {
   unit: string
   /** Above the cards. */
   titles: { dials: string; days: string; intervals: string; buildings: string }
@@ -157,8 +157,14 @@ export const velocity: Water = {
   },
 }
 
+/** By the routes that show it. */
+export const waters: { [route: string]: Water } = {
+  dataAnalysisTemperature: temperature,
+  dataAnalysisWater: velocity,
+}
+
 /** With one decimal, as all of them are shown and compared. */
-export const written = (reading: Reading) => (Number(reading) || 0).toFixed(1)
+export const written = (reading: Reading) => fixed(reading, 1)
 
 /** How many days a period has, counted from its first second. */
 export const lengthOf = ({ start, end }: Period) => wholeDays(start, end) + 1
@@ -169,7 +175,11 @@ export function formerOf(period: Period): Period {
   return { start: move(period.start), end: move(period.end) }
 }
 
-export interface Bucket {
+/** What the time before is called, beside the figures of a period. */
+export const comparedToBeforeText = ({ start, end }: Period) =>
+  [start, end].every(time => time.slice(0, 10) === periodOf(0).start.slice(0, 10)) ? '较昨日' : '较之前'
+
+interface Bucket {
   label: string
   count: number
   /** In per cent, with at most one decimal. */

@@ -4,9 +4,7 @@ import type { Figure } from '@/components/figures'
 import type { InfoRow } from '@/components/record'
 import { yuan } from '@/utils/money'
 import { monthAndDay } from '@/utils/times'
-
-/** With two decimals. What wasn't measured counts as 0. */
-export const two = (value: number | undefined) => (Number(value) || 0).toFixed(2)
+import { fixed } from '@/utils/values'
 
 // ---- Now
 
@@ -59,10 +57,10 @@ export function totalsOf(days: PurifierDayReport[]): Figure[] {
   const replenished = total(day => day.TotalRawwaterReplenishment)
   const wasted = replenished && total(day => day.WastewaterRatio) / days.length
   return [
-    { label: '补水量', value: two(replenished), unit: 'L' },
-    { label: '消费水量', value: two(total(day => day.ConsumeWater)), unit: 'L' },
-    { label: '废水量', value: two(total(day => day.TotalWastewaterVolume)), unit: `L(${two(wasted)}%)` },
-    { label: '耗电量', value: two(total(electricityOf)), unit: '度' },
+    { label: '补水量', value: fixed(replenished), unit: 'L' },
+    { label: '消费水量', value: fixed(total(day => day.ConsumeWater)), unit: 'L' },
+    { label: '废水量', value: fixed(total(day => day.TotalWastewaterVolume)), unit: `L(${fixed(wasted)}%)` },
+    { label: '耗电量', value: fixed(total(electricityOf)), unit: '度' },
     { label: '消费金额', value: yuan(total(day => day.ConsumeMoney)), unit: '元' },
     { label: '订单笔数', value: total(day => day.ConsumeCount), unit: '笔' },
   ]
@@ -73,15 +71,15 @@ export const linesOf = (day: PurifierDayReport): InfoRow[] =>
   [
     [
       '补水量：',
-      `${two(day.TotalRawwaterReplenishment)}L(补水次数:${day.TotalRawwaterReplenishmentCount ?? 0}次)`,
+      `${fixed(day.TotalRawwaterReplenishment)}L(补水次数:${day.TotalRawwaterReplenishmentCount ?? 0}次)`,
     ],
-    ['纯水TDS平均值：', two(day.AverageTdsPurewater)],
-    ['消费水量：', `${two(day.ConsumeWater)}L(订单量:${day.ConsumeCount ?? 0})`],
-    ['废水量：', `${two(day.TotalWastewaterVolume)}L(废水比:${two(day.WastewaterRatio)}%)`],
+    ['纯水TDS平均值：', fixed(day.AverageTdsPurewater)],
+    ['消费水量：', `${fixed(day.ConsumeWater)}L(订单量:${day.ConsumeCount ?? 0})`],
+    ['废水量：', `${fixed(day.TotalWastewaterVolume)}L(废水比:${fixed(day.WastewaterRatio)}%)`],
     [
       '耗电量：',
-      `${two(electricityOf(day))}度(加热耗电:${two(day.TotalHeatingPowerConsumption)}度，` +
-        `保温耗电:${two(day.TotalInsulationPowerConsumption)}度)`,
+      `${fixed(electricityOf(day))}度(加热耗电:${fixed(day.TotalHeatingPowerConsumption)}度，` +
+        `保温耗电:${fixed(day.TotalInsulationPowerConsumption)}度)`,
     ],
   ].map(([label, value]) => ({ label, value, wide: true }))
 
@@ -97,7 +95,7 @@ export const columns: Column[] = [
   date,
   { name: '消费额\n(元)', cell: day => day.ConsumeMoney },
   { name: '订单笔数\n(笔)', cell: day => day.ConsumeCount },
-  { name: '耗电量\n(度)', cell: day => two(electricityOf(day)) },
+  { name: '耗电量\n(度)', cell: day => fixed(electricityOf(day)) },
   { name: '原水补充\n(L)', cell: day => day.TotalRawwaterReplenishment },
   { name: '消费水量\n(L)', cell: day => day.ConsumeWater },
 ]
@@ -107,7 +105,7 @@ export const allColumns: Column[] = [
   date,
   { name: '消费额(元)', cell: day => day.ConsumeMoney },
   { name: '订单数(笔)', cell: day => day.ConsumeCount },
-  { name: '耗电量(度)', cell: day => two(electricityOf(day)) },
+  { name: '耗电量(度)', cell: day => fixed(electricityOf(day)) },
   { name: '原水补充(L)', cell: day => day.TotalRawwaterReplenishment },
   { name: '消费水量(L)', cell: day => day.ConsumeWater },
   { name: '废水量(L)', cell: day => day.TotalWastewaterVolume },
@@ -169,14 +167,14 @@ export function formatDuration(seconds: number) {
 const events: Record<number, ((event: PurifierEvent) => string) | undefined> = {
   0: () => '触发补水事件，系统检测水箱水位达到低水位，开始自动补水；',
   1: event =>
-    `完成补水，原水补水量：${two(event.RawWaterVolume)}L；纯水量：${two(event.PureWaterVolume)}L，` +
-    `废水量：${two(event.WasteWaterVolume)}L，废水比：${two(100 * event.WastewaterRatio)}%`,
+    `完成补水，原水补水量：${fixed(event.RawWaterVolume)}L；纯水量：${fixed(event.PureWaterVolume)}L，` +
+    `废水量：${fixed(event.WasteWaterVolume)}L，废水比：${fixed(100 * event.WastewaterRatio)}%`,
   2: () => '触发加热事件',
-  4: event => `完成加热，加热耗电：${two(event.HeatingPowerConsumption)}度`,
+  4: event => `完成加热，加热耗电：${fixed(event.HeatingPowerConsumption)}度`,
   8: () => '触发保温事件',
   16: event =>
     `解除保温，保温时间：${formatDuration(event.PreservationTime)}，` +
-    `保温耗电：${two(event.PreservationPowerConsumption)}度`,
+    `保温耗电：${fixed(event.PreservationPowerConsumption)}度`,
 }
 
 export const textOf = (event: PurifierEvent) => events[event.EventType]?.(event) ?? '未知事件'
