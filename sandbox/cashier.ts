@@ -9,6 +9,7 @@ const ends = [
   { name: '确认付款', report: 'success', late: 0 },
   { name: '付款后到账延迟', report: 'success', late: 4 },
   { name: '付款后不返回结果', report: '', late: 0 },
+  { name: '付款后不返回结果，到账延迟', report: '', late: 4 },
   { name: '付款失败', report: 'failed' },
   { name: '取消', report: 'cancelled' },
 ]

@@ -50,14 +50,14 @@ test('a new name changes nothing else of a device, and is saved once', async ({ 
   const dev = { ...set, device_id: '20000001', device_name: '一楼转账', mult_port_mode: 1 }
   expect(steps(app)).toEqual([{ key: 'adddevice', tag: '1', dev }])
 
-  // A washer keeps its controller, whichever way its record names that.
-  const washer = { ...set, ...names, device_type: 3, net_type: 1, src_device_ids: '20000002' }
+  // A washer keeps its controllers, whichever way its record names them.
+  const washer = { ...set, ...names, device_type: 3, net_type: 1, src_device_ids: '20000002,20000003' }
   sandbox.next('getdevicebyid', { data: washer })
   await openForm(app, { deviceId: 20000001 })
   sandbox.next('adddevice', { data: true })
   await save.click()
   await page.waitForURL(/CommonEmpty/)
-  expect(steps(app)[1]).toMatchObject({ dev: { control_device_id: '20000002' } })
+  expect(steps(app)[1]).toMatchObject({ dev: { control_device_id: '20000002,20000003' } })
 })
 
 test('another type starts anew, and a device on a mobile network joins again and reboots', async ({

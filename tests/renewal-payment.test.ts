@@ -71,6 +71,21 @@ test('what the provider has taken is not paid again, though the server hears of 
   expect(books()).toEqual([1, 1])
 })
 
+test('where the provider says nothing, as on phones, and the server hears of it late, nobody is told to pay again', async ({
+  app,
+}) => {
+  const { page } = app
+  const { pay, payAnd, receipt, books } = await begin(app)
+  await payAnd('付款后不返回结果，到账延迟')
+  await app.toast('支付结果未确认，请稍后查看')
+  await pay()
+  const question = page.getByRole('dialog').filter({ hasText: '请先在支付宝的账单中核对' })
+  await question.getByRole('button', { name: '取消' }).click()
+  await pay()
+  await receipt.waitFor()
+  expect(books()).toEqual([1, 1])
+})
+
 test('a lost connection neither loses a payment nor doubles it', async ({ app }) => {
   const { sandbox } = app
   const { pay, payAnd, receipt, books } = await begin(app)
@@ -104,7 +119,7 @@ test('an app that was closed meanwhile finds out what came of the payment, and a
   const question = page.getByRole('dialog').filter({ hasText: '上次支付未确认，重新支付？' })
   await question.waitFor()
   // While that stands there, the money comes.
-  await cashier.getByRole('button', { name: '付款后不返回结果' }).click()
+  await cashier.getByRole('button', { name: '付款后不返回结果', exact: true }).click()
   await question.getByRole('button', { name: '确定' }).click()
   await receipt.waitFor()
   expect(books()).toEqual([1, 1])
@@ -155,10 +170,10 @@ test('nothing is paid that others have paid, that has changed, or where no windo
   })
   for (let nth = 0; nth < 2; nth++) sandbox.next('renewOrderList', { data: { rows: [], total_decimal: 1 } })
   await pay()
-  await app.toast('无法打开支付宝')
-  await payAnd('确认付款')
+  const blocked = page.getByRole('dialog').filter({ hasText: '无法打开支付宝' })
+  await payAnd('确认付款', () => blocked.getByRole('button', { name: '确定' }).click())
   await receipt.waitFor()
-  expect(books()).toEqual([1, 2])
+  expect(books()).toEqual([1, 1])
 })
 
 test('whoever leaves before the provider opens pays nothing, and after that is told that it is paid', async ({

@@ -135,13 +135,13 @@ test('the orders are for everybody who is reminded, but figures, amounts and dev
   const { page, sandbox } = app
   await app.enter('梅园学生公寓', phones.inspector)
   await page.getByRole('button', { name: '去续费' }).click()
+  await app.toast('权限不足')
   await seen(app).getByText('待续费(台)：60').waitFor()
   expect(
     await seen(app)
       .getByText(/总金额|已续费\(台\)/)
       .count(),
   ).toBe(0)
-  expect(await page.getByRole('alert').count()).toBe(0)
 
   // Once something was paid, the receipt asks for fresh rows.
   const lists = () => sandbox.calls.filter(({ key }) => key === 'renewOrderListActive').length

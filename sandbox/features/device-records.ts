@@ -60,7 +60,7 @@ export function rowOf(project: Project, device: Device) {
     is_consume_sign: likely(14) > 0.8 ? 1 : 0,
     alipay_entry_status: likely(15) > 0.8 ? 1 : 0,
     ...placeFields(place),
-    src_device_ids: String(settings.control_device_id ?? ''),
+    src_device_ids: settings.control_device_id ?? '',
     ...([0, 2, 4].includes(device_type) && { pulse: units[0] }),
     unit_value: units.slice(0, settings.port_count).join(','),
     ...Object.fromEntries(units.map((value, at) => [`unit_value_${at + 1}`, value])),

@@ -1,7 +1,7 @@
 // The devices of a project, and what the platform does with them.
 import { answer, needs, type Reply } from '../answer'
 import { isEmpty, isQuiet, type Project } from '../data'
-import { base64, bit, optional, record, text, whole, word } from '../fields'
+import { base64, bit, matching, optional, record, text, whole, word } from '../fields'
 import { daysAgo, perProject, range, some, type Dice } from '../seed'
 import { refuse } from '../wire'
 import { buildingsOf, nowhere, type Place } from './buildings'
@@ -45,7 +45,7 @@ interface Settings {
   consume_mode: number
   primary_consume_net_type: number
   description: string
-  control_device_id?: number
+  control_device_id?: string
 }
 
 const fine = { status: 0, consume_status: 1, repair_status: 0, alert_status: 0 }
@@ -162,7 +162,7 @@ const saved = record({
   room_id: text,
   description: text,
   mult_port_mode: bit,
-  control_device_id: optional(whole),
+  control_device_id: optional(matching(/^\d+(,\d+)*$/)),
 })
 type Saved = NonNullable<ReturnType<typeof saved>>
 

@@ -57,19 +57,25 @@ export function readReply(reply: HttpReply, fromPayment = false): Outcome {
 const isYes = (answer: unknown) =>
   /^true$/i.test(String(answer)) || !!toRecord<{ DeviceId: number }>(answer).DeviceId
 const isNotNo = (answer: unknown) => !/^(false|0)$/i.test(String(answer))
+/** Some say in words what is wrong. */
+const isNoText = (answer: unknown) => typeof answer !== 'string' || isYes(answer)
 
-const changes: { [key in Endpoint]?: [isDone: (answer: unknown) => boolean, refusal: string] } = {
+const changes: { [key in Endpoint]?: [isDone: (answer: unknown) => boolean, refusal?: string] } = {
   unbindController: [isYes, '设备没有执行'],
   sendToDeviceRateById: [isYes, '设备没有执行'],
   systemNotifyClose: [isYes, '设备没有执行'],
   closeBuildingAlarms: [isYes, '请刷新后重试'],
   closeDeviceAlarms: [isYes, '请刷新后重试'],
   abandonRenew: [isNotNo, '操作失败'],
+  editdevicestatus: [isNotNo, '操作失败'],
+  deviceMaintain: [isNotNo, '操作失败'],
+  rebootdevice: [isNotNo, '操作失败'],
+  devicereset: [isNoText],
 }
 
 /** Gives the answer, unless that is a no. */
 export function accepted<Out>(key: Endpoint, answer: Out) {
-  const [isDone, refusal] = changes[key] ?? [() => true, '']
+  const [isDone, refusal = String(answer)] = changes[key] ?? [() => true]
   if (!isDone(answer)) throw new Failure(refusal, 'refused')
   return answer
 }

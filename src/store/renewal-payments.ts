@@ -72,8 +72,12 @@ export async function askResults(order_id: string) {
   if (standingOf(order_id) !== 'paid') await Promise.all(asked)
 }
 
-/** Begins a payment and, if the operator still waits for it, has the provider take the money. Gives the provider's word. */
-export async function payOrder(order_id: string, payList: RenewTypeStatistics[], isWaiting: () => boolean) {
+/** Begins a payment, if the operator still waits for it by then, and keeps it. */
+export async function beginPayment(
+  order_id: string,
+  payList: RenewTypeStatistics[],
+  isWaiting: () => boolean,
+) {
   const key = keyOf(order_id)
   const begun = await PostEndOrder({ order_id, pay_type: 'alipay' })
   const { OrderInfo, OutTradeNo } = toRecord<typeof begun>(begun)
@@ -85,8 +89,16 @@ export async function payOrder(order_id: string, payList: RenewTypeStatistics[],
   // What can't be kept would be forgotten, and paid again.
   if (!keptAt(key).some(payment => payment.OutTradeNo === OutTradeNo))
     throw new Failure('手机存储空间不足，无法支付', 'refused')
+  return { OutTradeNo, address: CASHIER_ADDR.replace('{order}', () => encodeURIComponent(OrderInfo)) }
+}
+export type BegunPayment = Awaited<ReturnType<typeof beginPayment>>
 
-  const said = await device.pay(CASHIER_ADDR.replace('{order}', () => encodeURIComponent(OrderInfo)))
+/** Has the provider take the money. Gives its word. */
+export async function openProvider(order_id: string, { OutTradeNo, address }: BegunPayment) {
+  const key = keyOf(order_id)
+  // Until it says something, nobody knows: also where it could not be opened before.
+  note(key, OutTradeNo, { said: undefined })
+  const said = await device.pay(address)
   note(key, OutTradeNo, { said })
   return said
 }

@@ -25,9 +25,15 @@ function answer(at: number, said: object) {
 test('two calls of one path get their own answers, and a refusal is one', async () => {
   const [first, second] = [send('consumepaychanneldistribution'), send('consumepaychanneldistribution')]
   answer(1, { res: '"权限不足"', failed: 'refused' })
-  answer(0, { res: '"True"' })
-  expect(await first).toBe('True')
+  answer(0, { res: '"[]"' })
+  expect(await first).toBe('[]')
   await expect(second).rejects.toMatchObject({ message: '权限不足', kind: 'refused' })
+})
+
+test('what is said in place of a list is why there is none', async () => {
+  const list = send('consumepaychanneldistribution')
+  answer(0, { res: '"查询超时"' })
+  await expect(list).rejects.toMatchObject({ message: '查询超时', kind: 'refused' })
 })
 
 test('a call without an answer ends in time; a change is waited for longer', async () => {

@@ -1,5 +1,5 @@
 // The dashboard's calls. The app signs and sends them.
-import { askedFor, patienceOf, requestOf } from '@/api/dashboard'
+import { askedFor, dashboardChanges, patienceOf, requestOf } from '@/api/dashboard'
 import { Failure } from '@/api/failure'
 import type { Endpoint } from '@/api/paths'
 import { tell } from '@/platform/frame'
@@ -32,7 +32,9 @@ export function send(key: Endpoint, fields: object = {}) {
       clearTimeout(clock)
       done.abort()
       const value = JSON.parse(answer.res)
-      if (answer.failed) reject(new Failure(value, answer.failed))
+      // Nothing that is read here is a text: some servers say so why there is nothing.
+      const isReason = typeof value === 'string' && !value.startsWith('[') && !(key in dashboardChanges)
+      if (answer.failed || isReason) reject(new Failure(value, answer.failed ?? 'refused'))
       else resolve(value)
     }
     onHost(url, hear, done.signal)
