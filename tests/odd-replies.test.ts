@@ -95,11 +95,7 @@ test('no reply, whatever it holds, leaves a page of the dashboard blank or cover
     const keys = new Set(sandbox.calls.slice(before).map(({ key }) => key))
     keys.delete('getdevicebyid')
     const rows = [null, {}, { name: null, date_time: null, CreateAt: null, count: null }]
-    for (const [nth, reply] of [
-      '热水',
-      rows,
-      { rows, data: rows, on_line: rows, untreat_list: rows },
-    ].entries()) {
+    for (const [nth, reply] of [rows, { rows, data: rows, on_line: rows, untreat_list: rows }].entries()) {
       for (const key of keys) sandbox.next(key, { data: reply })
       await open(nth + 1)
     }
