@@ -41,7 +41,7 @@ test('the alarms of a device are found by its building and floor, closed, and go
   await dashboard.getByText('请输入处理说明').waitFor()
   await dashboard.getByLabel('处理说明').fill('已更换阀芯')
   await close.click()
-  await dashboard.getByText('操作成功').waitFor()
+  await app.toast('操作成功')
   await page.getByRole('heading', { name: '楼层预警列表' }).waitFor()
   const [{ result_id, images }] = asked(app, 'closeDeviceAlarms')
   const closed = String(result_id).split(',').length

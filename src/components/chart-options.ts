@@ -192,7 +192,10 @@ export function lineOption({
     color: colors,
     tooltip: { ...tooltip, trigger: 'axis' },
     legend: legendAt(legendPosition, legendFloat),
-    grid: legendPosition ? padding(30, paddingRight || 25, 15, 25) : padding(15, paddingRight || 20, 15, 15),
+    // The value at the highest point stands below the legend.
+    grid: legendPosition
+      ? padding(showDataLabel ? 44 : 30, paddingRight || 25, 15, 25)
+      : padding(15, paddingRight || 20, 15, 15),
     xAxis: {
       data: labels(xAxis),
       axisLine: { show: !!smooth, lineStyle: { color: grey.color } },

@@ -83,7 +83,7 @@ export const browser: Host = {
       const cashier = window.open(address)
       // The browser lets no window open now.
       if (!cashier) return end('unopened')
-      const { origin } = new URL(address, location.href)
+      const { origin, protocol } = new URL(address, location.href)
       const finish = (report?: PaymentReport) => {
         removeEventListener('message', hear)
         document.removeEventListener('visibilitychange', look)
@@ -98,7 +98,8 @@ export const browser: Host = {
       const leave = () => void setTimeout(finish, 300)
       const look = () => document.hidden || leave()
       addEventListener('message', hear)
-      document.addEventListener('visibilitychange', look)
+      // An app leaves an empty window behind. A web page closes its own, and may be looked away from.
+      if (!protocol.startsWith('http')) document.addEventListener('visibilitychange', look)
       const watch = setInterval(() => cashier.closed && leave(), 300)
     }),
   openOutside(url) {

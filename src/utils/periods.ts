@@ -62,6 +62,9 @@ export function periodBefore(period: { start: string; end: string }) {
   }
 }
 
+/** Stands for a month where a preset would have its position. */
+export const MONTH = -2
+
 /** What a page offers to choose from. */
 export interface Preset {
   name: string

@@ -11,13 +11,13 @@ export interface Lines {
   filled?: boolean
 }
 
-/** With its unit behind each value that is touched. */
-export const drawLines = ({ series, xAxis, filled }: Lines, showDataLabel = false) =>
+/** With its unit behind each value that is touched. Where there are few, they are written at their points. */
+export const drawLines = ({ series, xAxis, filled }: Lines) =>
   lineOption({
     data: series.map(line => ({ ...line, index: 0, unit: line.name.match(/\((.*?)\)/)?.[1] })),
     xAxis,
     filled,
-    showDataLabel,
+    showDataLabel: xAxis.length <= 7,
     smooth: true,
     legendPosition: 'top',
   })
