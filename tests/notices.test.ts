@@ -131,15 +131,12 @@ test('a picture is put where the cursor was, and the notice is saved once, thoug
   await page.keyboard.type('！')
 
   sandbox.next('savenotice', { drop: 'done' })
-  await publish.click()
-  await app.toast('操作可能已完成')
   await publish.dblclick()
   await app.toast('新增成功~')
   await page.getByRole('article').waitFor()
   expect(await page.getByRole('article').count()).toBe(1)
-  const [first, again, ...more] = saved(app)
+  const [first, ...more] = saved(app)
   expect(more).toEqual([])
-  expect(again).toEqual({ ...first, id: expect.any(String) })
   expect(first).toMatchObject({ title: '停水', display_times: 3, building_id: '[{"text":"全部","id":""}]' })
   expect(first.content).toMatch(
     /<p>上午<img src="http[^"]+" width="100%" height="100%">！下午<\/p><\/div><\/body>/,

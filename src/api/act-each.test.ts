@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { feedback } from '@/platform/feedback'
 import { actOnEach } from './act-each'
 import { Failure } from './failure'
 
@@ -7,14 +8,25 @@ const replies: Record<string, Failure | undefined> = {
   lost: new Failure('网络错误,请检查网络', 'unanswered'),
 }
 
-test('of many, each has its own end, and after a lost answer no more are sent', async () => {
+test('of many, each has its own end, is told by name, and after a lost answer no more are sent', async () => {
   const sent: string[] = []
   async function call(one: string) {
     sent.push(one)
     if (replies[one]) throw replies[one]
   }
+  const told = () => {
+    const { text, lines } = feedback.said.shift()!
+    return [text, ...lines!.map(({ name, text }) => `${name} ${text}`)]
+  }
   const run = (all: string[], atOnce = false) =>
-    actOnEach(all, call, { atOnce, busy: `${all}`, topic: 'withdrawal' })
+    actOnEach(all, call, {
+      of: one => one,
+      nameOf: one => one + '同学',
+      done: '全部成功',
+      atOnce,
+      busy: '正在处理...',
+      topic: 'withdrawal',
+    })
 
   expect(await run(['a', 'taken', 'b'])).toEqual({
     done: ['a', 'b'],
@@ -22,7 +34,15 @@ test('of many, each has its own end, and after a lost answer no more are sent', 
     unanswered: [],
     left: [],
   })
+  expect(told()).toEqual(['处理完成。成功2条，失败1条。', 'taken同学 已处理'])
   expect(await run(['a', 'lost', 'b'])).toMatchObject({ done: ['a'], unanswered: ['lost'], left: ['b'] })
+  expect(told()).toEqual([
+    '处理完成。成功1条，失败0条。其余2条请核对',
+    'lost同学 没有收到回复，操作可能已完成，请核对',
+    'b同学 没有发出',
+  ])
   expect(await run(['lost', 'b'], true)).toMatchObject({ done: ['b'], unanswered: ['lost'], left: [] })
   expect(sent).toEqual(['a', 'taken', 'b', 'a', 'lost', 'lost', 'b'])
+  await run(['a'])
+  expect(feedback.toast?.text).toBe('全部成功')
 })

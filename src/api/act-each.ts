@@ -1,5 +1,6 @@
+import { tell, toast } from '@/platform/feedback'
 import { act } from './act'
-import { Failure } from './failure'
+import { Failure, texts } from './failure'
 
 /** What came of each of many. Of the `unanswered` nobody knows; what is `left` was not sent any more. */
 export interface Results<T> {
@@ -10,24 +11,44 @@ export interface Results<T> {
 }
 
 /**
- * Does the same to each of many, and tells what came of each; nothing, where it can't be done now. One goes after the
- * other, and none after one without an answer: on such a connection all would hang in turn. Or else all go `atOnce`.
+ * Does the same to each of many, and tells the operator what came of it, wherever they are by then. Nothing, where it
+ * can't be done now: something else is being done to one of them. One goes after the other, and none after one without an
+ * answer: on such a connection all would hang in turn. Or else all go `atOnce`.
  */
 export async function actOnEach<T>(
   all: T[],
   call: (one: T) => Promise<unknown>,
-  { atOnce, ...showing }: { atOnce?: boolean; busy: string; topic: string | string[] },
+  {
+    of,
+    nameOf,
+    done: said,
+    title = '处理结果',
+    atOnce,
+    ...showing
+  }: {
+    of: (one: T) => string | number
+    /** As what was refused is told. */
+    nameOf: (one: T) => string
+    /** Where all of it was done. */
+    done: string
+    /** Over what is told where it wasn't. */
+    title?: string
+    atOnce?: boolean
+    busy: string
+    topic: string | string[]
+  },
 ): Promise<Results<T> | undefined> {
   const results: Results<T> = { done: [], refused: [], unanswered: [], left: [] }
+  const { done, refused, unanswered, left } = results
 
   async function run(one: T) {
     try {
       await call(one)
-      results.done.push(one)
+      done.push(one)
     } catch (error) {
       if (!(error instanceof Failure) || error.kind === 'cancelled') throw error
-      if (error.kind === 'refused') results.refused.push({ one, text: error.message })
-      else results.unanswered.push(one)
+      if (error.kind === 'refused') refused.push({ one, text: error.message })
+      else unanswered.push(one)
     }
   }
 
@@ -35,14 +56,23 @@ export async function actOnEach<T>(
     if (atOnce) await Promise.all(all.map(run))
     else
       for (const one of all) {
-        if (results.unanswered.length) results.left.push(one)
+        if (unanswered.length) left.push(one)
         else await run(one)
       }
-    // None of it is offered again before the page shows how things are.
-    if (results.unanswered.length) throw new Failure('', 'unanswered')
   }
 
-  const { ok, lost } = await act(runAll, { ...showing, silent: true })
-  const began = Object.values(results).some(some => some.length)
-  return began && (ok || lost) ? results : undefined
+  const { ok } = await act(runAll, { ...showing, of: all.map(of) })
+  if (!ok) return undefined
+  if (done.length === all.length) toast(said, { icon: 'success' })
+  else {
+    const others = unanswered.length + left.length
+    const rest = others ? `其余${others}条请核对` : ''
+    const lines = [
+      ...refused.map(({ one, text }) => ({ name: nameOf(one), text })),
+      ...unanswered.map(one => ({ name: nameOf(one), text: texts.lost })),
+      ...left.map(one => ({ name: nameOf(one), text: '没有发出' })),
+    ]
+    tell(`处理完成。成功${done.length}条，失败${refused.length}条。${rest}`, { title, lines })
+  }
+  return results
 }

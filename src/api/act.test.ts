@@ -32,9 +32,9 @@ test('while something is being done, a second tap hears so, also after the page 
   expect(reboot).toHaveBeenCalledTimes(3)
 })
 
-test('to one record one thing is done at a time, whichever page it is asked on', async () => {
+test('to one record one thing is done at a time, whichever page it is asked on, be it one of many', async () => {
   const refund = vi.fn(() => new Promise(() => {}))
-  void act(refund, { topic: ['order', 'resident'], of: 7, busy: '退款中...' })
+  void act(refund, { topic: ['order', 'resident'], of: [6, 7], busy: '退款中...' })
   topPage.value!.address = '/two'
   await act(refund, { topic: 'order', of: '7', busy: '消费结算中...' })
   expect(told()).toBe('正在处理，请稍候')
@@ -42,22 +42,15 @@ test('to one record one thing is done at a time, whichever page it is asked on',
   expect(refund).toHaveBeenCalledTimes(2)
 })
 
-test('what may have been done is offered again only once the page shows how things are', async () => {
-  const reloads = [false, false, true]
-  on('changed money', async () => reloads.shift())
-  const pay = vi.fn(lost)
-  const tap = () => act(pay, { busy: '充值中...', topic: 'money' })
-  for (const text of [
-    '没有收到回复，操作可能已完成，请核对',
-    '没有收到回复，操作可能已完成，请核对',
-    '数据已更新，请核对后再操作',
-  ]) {
-    expect(await tap()).toMatchObject({ ok: false, lost: true })
-    expect(told()).toBe(text)
-  }
-  expect(pay).toHaveBeenCalledTimes(1)
+test('without an answer the page loads anew, and the same tap works again at once', async () => {
+  const reload = vi.fn()
+  on('changed card', reload)
+  const block = vi.fn(lost)
+  const tap = () => act(block, { busy: '处理中...', topic: 'card', of: 7 })
+  expect(await tap()).toMatchObject({ ok: false, lost: true })
+  expect(told()).toBe('没有收到回复，操作可能已完成，请核对')
   await tap()
-  expect(pay).toHaveBeenCalledTimes(2)
+  expect([block, reload].map(({ mock }) => mock.calls.length)).toEqual([2, 2])
 })
 
 test('a page that was closed says nothing of what it read, but of what it changed', async () => {
@@ -65,5 +58,5 @@ test('a page that was closed says nothing of what it read, but of what it change
   await load(lost)
   expect(told()).toBeUndefined()
   await act(lost, { busy: '' })
-  expect(told()).toMatch('没有收到回复')
+  expect(told()).toBe('请求失败')
 })

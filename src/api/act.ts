@@ -2,12 +2,16 @@
 import { changed } from '@/platform/events'
 import { feedback, showBusy, stillBusy, toast } from '@/platform/feedback'
 import { isOpen, topPage } from '@/platform/pages'
-import { Failure } from './failure'
+import { Failure, texts } from './failure'
+import { identity } from './identity'
+import { sendOnce, type Once } from './once'
 
 /** Its `text` is empty where the operator needs to hear nothing. What was `lost` may have been done all the same. */
 export type Outcome<T = unknown> =
   | { ok: true; value: T; text?: undefined; lost?: undefined }
   | { ok: false; value?: undefined; text: string; lost?: boolean }
+
+type Id = string | number
 
 interface Showing {
   /** The indicator's text; none, no indicator. */
@@ -49,66 +53,67 @@ export function load<T>(call: () => Promise<T>, showing: Showing = {}) {
   return run(call, showing, ({ message }) => (!page || isOpen(page) ? message : ''))
 }
 
-/** A web page in a frame has other words for it. */
-export const texts = { lost: '没有收到回复，操作可能已完成，请核对' }
+export interface Acting<Sought = unknown> extends Showing {
+  /** What is changed: whatever shows it loads anew. */
+  topic?: string | string[]
+  /** The record that it is about, or those. */
+  of?: Id | Id[]
+  /** What was changed, as it is after that: a list may do with bringing its row up to date. */
+  record?: object
+  /** It must not be done twice. */
+  once?: Once<Sought>
+}
 
 const running = new Set<string>()
-/** What was lost, and could not be looked up since. */
-const doubtful = new Set<string>()
+
+/** To one record one thing is done at a time, whichever page it is asked on; and of each kind, one new one is made. */
+function locksOf({ topic, of, once, ...showing }: Acting) {
+  const { userinfo, project } = identity().signIn
+  const page = topPage.value?.address
+  const kind = [topic ?? page].flat()[0]
+  const records =
+    of === undefined ? [once ? [once.kind] : [page, showing]] : [of].flat().map(id => [kind, String(id)])
+  return records.map(record => JSON.stringify([userinfo?.adminid, project?.projectappid, ...record]))
+}
 
 /**
- * A call that changes something. While one runs, a second tap is told so, even after the page was left and opened again;
- * where `of` says which record it is, on other pages and about anything else that is done to it, too. Whatever shows its
- * `topic` loads anew, or takes over the `record`: what is known of it after a success. Where no answer came, it may have
- * been done: it is offered again only once the page shows how things are.
+ * A call that changes something. While one runs, a second tap is told so, even after the page was left and opened again.
+ * Whatever shows its `topic` loads anew, or takes over the `record`. Where no answer came, the same tap works again at
+ * once: what does harm when it is done twice goes `once`. Of that there is no reply where it arrived without one.
  */
-export async function act<T>(
+export async function act<T, Sought>(
   call: () => Promise<T>,
-  {
-    topic,
-    of,
-    record,
-    harmless,
-    shown = () => true,
-    ...showing
-  }: Showing & {
-    topic?: string | string[]
-    of?: string | number
-    /** What was changed, as it is after that: a list may do with bringing its row up to date. */
-    record?: object
-    /** It can be done twice: where no answer came, there is nothing to look up. */
-    harmless?: boolean
-    /** False: the page has gone on to another one, and what became of this can't be seen there. */
-    shown?: () => boolean
-  },
-): Promise<Outcome<T>> {
-  const topics = [topic ?? []].flat()
-  const page = topPage.value?.address
-  const tap = JSON.stringify(of === undefined ? [page, showing] : [topics[0] ?? page, String(of)])
-  if (running.has(tap)) {
+  acting: Acting<Sought>,
+): Promise<Outcome<T | undefined>> {
+  const { topic, of, record, once, ...showing } = acting
+  const locks = locksOf(acting as Acting)
+  if (locks.some(lock => running.has(lock))) {
     stillBusy()
     return { ok: false, text: '' }
   }
-  running.add(tap)
+  for (const lock of locks) running.add(lock)
+  const free = () => locks.forEach(lock => running.delete(lock))
+  const reload = (known?: object) => [topic ?? []].flat().forEach(each => void changed(each, known))
   // What the last attempt came to would read as the answer to this one.
   feedback.toast = null
+
+  let ended: Promise<unknown> | undefined
+  const send = () =>
+    (once ? sendOnce(call, locks[0], of === undefined, once) : call()).catch(error => {
+      if (error instanceof Failure) ended = error.ended
+      throw error
+    })
   try {
-    const wasDoubtful = doubtful.has(tap)
-    const outcome: Outcome<T> = wasDoubtful
-      ? { ok: false, text: '', lost: true }
-      : await run(call, { masked: true, ...showing }, ({ kind, message }) =>
-          kind === 'unanswered' && !harmless ? texts.lost : message,
-        )
-    if (outcome.ok) for (const each of topics) void changed(each, record)
-    if (topics.length && outcome.lost) {
-      const loaded = await Promise.all(topics.map(each => changed(each)))
-      const known = loaded.every(Boolean) && shown()
-      if (known) doubtful.delete(tap)
-      else doubtful.add(tap)
-      if (wasDoubtful || !known) toast(known ? '数据已更新，请核对后再操作' : texts.lost)
-    }
+    const outcome = await run(send, { masked: true, ...showing }, ({ kind, message }) =>
+      // Where nothing would show it, there is nothing to check.
+      kind === 'unanswered' && topic && !once ? texts.lost : message,
+    )
+    if (outcome.ok) reload(record)
+    if (outcome.lost) reload()
     return outcome
   } finally {
-    running.delete(tap)
+    // Another project was chosen meanwhile: until the server has done with it, the record is not free.
+    if (ended) void ended.catch(() => {}).then(() => (free(), reload()))
+    else free()
   }
 }

@@ -1,5 +1,8 @@
 export const NO_ANSWER = '服务器开小差了!'
 
+/** A web page in a frame has other words for it. */
+export const texts = { lost: '没有收到回复，操作可能已完成，请核对' }
+
 /** A call that did not succeed. Its message is the text for the person who waits. */
 export class Failure extends Error {
   /**
@@ -11,7 +14,16 @@ export class Failure extends Error {
     readonly kind: 'refused' | 'unanswered' | 'cancelled',
     /** The server's own word for a refusal. Texts are for people: code goes by this. */
     readonly code?: string,
+    /** Of a cancelled one: settles once the server has answered, or never will. */
+    readonly ended?: Promise<unknown>,
   ) {
     super(text)
   }
+}
+
+/** For what is asked before a change: where no answer comes, nothing was sent, and it says so. */
+export function notSent(failure: unknown): never {
+  if (failure instanceof Failure && failure.kind === 'unanswered')
+    throw new Failure(failure.message + '，没有提交', 'refused')
+  throw failure
 }

@@ -52,7 +52,7 @@ async function faceKey(session: AbortSignal) {
 /** Whoever waits for a call of a former sign-in or project waits in vain: it ends at once, as cancelled. */
 function during<T>(session: AbortSignal, work: Promise<T>) {
   return new Promise<T>((resolve, reject) => {
-    const end = () => reject(new Failure('', 'cancelled'))
+    const end = () => reject(new Failure('', 'cancelled', undefined, work))
     session.addEventListener('abort', end)
     work.then(resolve, reject).finally(() => session.removeEventListener('abort', end))
   })

@@ -7,9 +7,21 @@ interface Busy {
   masked: boolean
 }
 
+/** A question, or a message that stays until it is read. */
+interface Said {
+  title?: string
+  text: string
+  /** What came of each of several, by their names. */
+  lines?: { name: string; text: string }[]
+  /** Hears whether it was "确定". None: there is nothing to choose. */
+  answer?: (yes: boolean) => void
+}
+
 export const feedback = reactive({
   toast: null as { text: string; icon?: 'success' | 'error' } | null,
   busy: [] as Busy[],
+  /** One after the other, the first is seen. */
+  said: [] as Said[],
 })
 
 let timer: ReturnType<typeof setTimeout>
@@ -26,6 +38,13 @@ export function toast(
   feedback.toast = { text, icon }
   timer = setTimeout(() => (feedback.toast = null), duration)
 }
+
+/** Asks the operator, on whichever page they are by then. */
+export const ask = (text: string) => new Promise<boolean>(answer => void feedback.said.push({ text, answer }))
+
+/** Tells what nobody may miss: it stays until it is read, also where its page was left. */
+export const tell = (text: string, more?: Pick<Said, 'title' | 'lines'>) =>
+  void feedback.said.push({ text, ...more })
 
 /** For a second tap on what is being done already. */
 export const stillBusy = () => toast('正在处理，请稍候')

@@ -34,6 +34,8 @@ export interface OpenPage {
    * while a browser has gone one back by itself.
    */
   onBack: Set<(byKey: boolean) => boolean>
+  /** The dialogs that are filled in on it, the last one on top. */
+  forms: Set<object>
 }
 
 let routes: Record<string, Route> = {}
@@ -49,6 +51,11 @@ const tabs = shallowRef<OpenPage[]>([])
 export const topPage = computed(() => stack.value.at(-1))
 export const openPages = computed(() => [...new Set([...tabs.value, ...stack.value])])
 export const isOpen = (page: OpenPage) => openPages.value.includes(page)
+
+/** What the operator fills in: a dialog, or else the page itself. */
+export const formNow = (): object | undefined => [...(topPage.value?.forms ?? [])].at(-1) ?? topPage.value
+export const isLeft = (form: object | undefined) =>
+  !openPages.value.some(page => page === form || page.forms.has(form!))
 
 // ---- Addresses
 
@@ -94,6 +101,7 @@ async function load(written: string, { own, free, records }: Opening): Promise<O
       cold: !!route.handed && !records,
       free,
       onBack: new Set(),
+      forms: new Set(),
     }
   } catch {
     toast('网络错误,请检查网络')
@@ -380,7 +388,15 @@ interface Outside {
 export function startFrame(component: Component, given: Query, around: Outside) {
   outside = around
   const page = { component: markRaw(component), props: asked(component, given), path: '', address: '' }
-  const layer = (): OpenPage => ({ ...page, id: nextId++, at: 0, route, cold: false, onBack: new Set() })
+  const layer = (): OpenPage => ({
+    ...page,
+    id: nextId++,
+    at: 0,
+    route,
+    cold: false,
+    onBack: new Set(),
+    forms: new Set(),
+  })
   const route: Route = { page: async () => ({ default: component }) }
   const [own, other] = [layer(), layer()]
   const cover = (covered: boolean) => void (stack.value = covered ? [own, other] : [own])

@@ -1,11 +1,11 @@
-import { act, type Outcome } from '@/api/act'
+import { act, type Acting, type Outcome } from '@/api/act'
 import type { Needs } from '@/utils/permissions'
 import { PermissionInterceptor } from './permission'
 
 /** Changes something, if the operator may. */
-export async function change<T>(
+export async function change<T, Sought>(
   call: () => Promise<T>,
-  { gate, ...showing }: { gate: Needs } & Parameters<typeof act>[1],
-): Promise<Outcome<T>> {
-  return (await PermissionInterceptor(gate)) ? act(call, showing) : { ok: false, text: '' }
+  { gate, ...acting }: { gate: Needs } & Acting<Sought>,
+): Promise<Outcome<T | undefined>> {
+  return (await PermissionInterceptor(gate)) ? act(call, acting) : { ok: false, text: '' }
 }

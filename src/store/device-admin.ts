@@ -1,4 +1,4 @@
-import { act, load } from '@/api/act'
+import { act, load, type Acting } from '@/api/act'
 import { GetBuildingInfo } from '@/api/building'
 import {
   AddDevice,
@@ -26,7 +26,7 @@ import { featureStore } from '.'
 const operate = <T>(
   device_id: number | string,
   call: () => Promise<T>,
-  showing: Parameters<typeof act<T>>[1],
+  showing: Acting,
   known: Partial<DeviceRow> = {},
 ) =>
   act(call, {

@@ -1,5 +1,6 @@
 // Who may do what. Every feature and most actions have a code that the operator must hold.
 import { load } from '@/api/act'
+import { Failure } from '@/api/failure'
 import { signInExpired } from '@/api/identity'
 import { toast } from '@/platform/feedback'
 import type { Needs } from '@/utils/permissions'
@@ -20,6 +21,11 @@ export function can(needs: Needs) {
   if (typeof needs === 'object' && 'oneOf' in needs) return needs.oneOf.some(has)
   const all = [needs].flat()
   return all.length > 0 && all.every(has)
+}
+
+/** For what is asked without a word to the operator: who may not ask gets no answer. */
+export function need(needs: Needs) {
+  if (!can(needs)) throw new Failure('权限不足', 'refused')
 }
 
 /** What stands where something didn't load: without its permission, it never will. */

@@ -6,7 +6,6 @@ import type { StaffRecord } from '@/api/resident'
 import { fetched } from '@/components/fetched'
 import type { InfoRow } from '@/components/record'
 import { changed } from '@/platform/events'
-import { usePage } from '@/platform/page'
 import { useRootStore } from '@/store'
 import { change } from '@/store/change'
 import { lastDays } from '@/utils/periods'
@@ -54,7 +53,6 @@ async function findLately({ id, name, phone }: Holder) {
  * reply to a give-out was lost, nothing more can be given to them before this has loaded anew.
  */
 export function useGiveOut(holder: () => Holder | undefined) {
-  const { seen } = usePage()
   const lately = fetched(
     findLately,
     { id: '', name: '', phone: '' },
@@ -82,7 +80,6 @@ export function useGiveOut(holder: () => Holder | undefined) {
         gate: EnumPermissionNames.现金券发放,
         topic,
         of: offer.resident.id,
-        shown: () => seen.value && holder()?.id === offer.resident.id,
         busy: '发放中...',
         done: '发放成功~',
       })

@@ -71,8 +71,8 @@ export function useTest(deviceId = '') {
         session.value = mine
         const of = mine.device.device_id
         const { ok } = await (order.net_type === BLUETOOTH
-          ? act(mine.connect, { busy: '正在连接设备...', done: '连接成功', harmless: true, of })
-          : act(mine.check, { busy: '查询设备状态...', harmless: true, of }))
+          ? act(mine.connect, { busy: '正在连接设备...', done: '连接成功', of })
+          : act(mine.check, { busy: '查询设备状态...', of }))
         // Who has left meanwhile could not end it.
         if (ok && !left) await act(() => mine.start(order), { busy: '创建中...', done: '创建成功', of })
         if (!mine.order) void mine.disconnect()
@@ -85,7 +85,7 @@ export function useTest(deviceId = '') {
         const { device, order, end } = session.value!
         const failed = order ? '' : '请在设备上手动结束：'
         // It can be ended as often as anybody likes: nobody has to look first whether the water still runs.
-        const { ok, value } = await act(end, { busy: text, failed, harmless: true, of: device.device_id })
+        const { ok, value } = await act(end, { busy: text, failed, of: device.device_id })
         if (ok) void changed('test')
         return value
       })

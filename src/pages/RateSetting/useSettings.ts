@@ -54,7 +54,7 @@ export function useSettings<Form extends object>(
         }
         await send()
       },
-      { gate, busy: '保存中...', done, harmless: true },
+      { gate, busy: '保存中...', done },
     )
 
   return { settings, form, isSound, save }

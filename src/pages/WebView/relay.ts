@@ -1,5 +1,5 @@
 // Sends the requests of the dashboard, which holds neither keys nor tokens, as far as its pages need them.
-import { texts } from '@/api/act'
+import { texts } from '@/api/failure'
 import { askedFor, dashboardChanges, patienceOf } from '@/api/dashboard'
 import { Failure } from '@/api/failure'
 import type { Endpoint } from '@/api/paths'

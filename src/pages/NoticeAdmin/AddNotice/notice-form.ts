@@ -1,13 +1,9 @@
 // A notice as it is typed, and as the server takes it.
-import {
-  GetListnotice,
-  GetNoticeById,
-  type NoticeRow,
-  type NoticeWithText,
-  type SavedNotice,
-} from '@/api/notice'
+import { GetListnotice, type NoticeRow, type NoticeWithText, type SavedNotice } from '@/api/notice'
 import { isBlank, wrap } from '@/components/stored-html'
 import type { Check } from '@/platform/feedback'
+import { need } from '@/store/permission'
+import { EnumPermissionNames } from '@/utils/permissions'
 import { timeStampFormDate } from '@/utils/times'
 import { toList } from '@/utils/values'
 import { endCheck, PUBLISHED, timesToSend } from '../notices'
@@ -43,11 +39,15 @@ export const toNotice = ({ always, count, display_page, ...typed }: NoticeForm) 
   display_times: timesToSend(always ? -1 : Number(count)),
 })
 
-/** The id of a notice that was sent without an answer, if it has arrived. The same may stand on another page, too. */
-export async function findSent({ title, valid_date, display_page, status }: SavedNotice) {
-  const { rows } = await GetListnotice({ status, page_index: 1, page_size: 10 })
-  for (const { id } of toList<NoticeRow>(rows).filter(row => row.title === title)) {
-    const found = await GetNoticeById({ id })
-    if (found.valid_date === valid_date && String(found.display_page) === display_page) return id
-  }
+/** The ids of an operator's notices of a title, published ones or drafts, the newest first. */
+export async function findNotices({
+  title,
+  status,
+  writer,
+}: Pick<SavedNotice, 'title' | 'status'> & { writer: string }) {
+  need(EnumPermissionNames.公告查询)
+  const { rows } = await GetListnotice({ status, page_index: 1, page_size: 20 })
+  return toList<NoticeRow>(rows)
+    .filter(row => row.title === title && row.createby_name === writer)
+    .map(({ id }) => id)
 }

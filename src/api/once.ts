@@ -1,0 +1,171 @@
+// What must not be done twice: something new, money, goods, the start of a machine. Before it is sent, the device notes what
+// is sent and what was there. Where no answer came, that tells whether it was done: at once, and before the next try, also
+// after the app was started anew or another project was chosen.
+import { ask, showBusy } from '@/platform/feedback'
+import { formNow, isLeft } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { periodOf } from '@/utils/periods'
+import { timeStampFormDate } from '@/utils/times'
+import { pause } from '@/utils/timing'
+import { Failure, notSent, texts } from './failure'
+import type { Period } from './home'
+import { identity } from './identity'
+
+export interface Once<Sought> {
+  /** Tells apart what is found in different ways: "payment". */
+  kind: string
+  /** What is done, as the operator is told of it: "王伟充值50元". */
+  what: string
+  /** What it can be found by. It is kept on the device: no secrets, no pictures. */
+  sought: Sought
+  /**
+   * Gives the ids of all that it could be, and of nothing else; of a record that it changes, the status. The `period` begins
+   * with the day on which it was sent. A refusal that says that there is none is an empty list.
+   */
+  find: (sought: Sought, period: Period) => Promise<unknown[]>
+  /** They come page by page, the newest first. */
+  paged?: boolean
+  /** All that is sent, where it is more than what it can be found by. */
+  sent?: unknown
+}
+
+interface Note {
+  /** Whose, in which project, and what is done to which record, or what is made. */
+  record: string
+  what: string
+  sought: unknown
+  sentAt: number
+  /** What was there before. None: the operator may not ask, or the server doesn't tell. */
+  ids?: string[]
+  /** The operator was told of it, and sent nothing more. */
+  declined?: boolean
+  // These last as long as the app runs.
+  /** Where it was filled in, or declined. */
+  form?: object
+  sent?: string
+}
+
+/** So long after the tap it is looked for, in ms. */
+const LOOKS = 10_000
+/** So long after that, nothing arrives any more. */
+const LATE = 10 * 60_000
+
+/** All that is open. In memory, they outlast a full storage. */
+let notes: Note[] | undefined
+const notesOf = (record: string) =>
+  (notes ??= storage.get<Note[]>('sent') ?? []).filter(note => note.record === record)
+
+/** Puts one in the place of others. */
+function put(note: Note | undefined, ...gone: Note[]) {
+  notes = [...notes!.filter(each => !gone.includes(each)), ...(note ? [note] : [])]
+  storage.set(
+    'sent',
+    notes.map(each => ({ ...each, form: undefined, sent: undefined })),
+  )
+}
+const drop = (...gone: Note[]) => put(undefined, ...gone)
+
+const cancelled = () => new Failure('', 'cancelled')
+
+/** Whoever can't be asked soon gives no answer. */
+const soon = <T>(asked: Promise<T>) =>
+  Promise.race([
+    asked,
+    pause(LOOKS).then((): never => {
+      throw new Failure('请求失败', 'unanswered')
+    }),
+  ])
+
+/**
+ * Sends something once; gives its reply, or nothing where it has arrived without one. A `record` has one note. Of what is
+ * new there can be several: each form has its own.
+ */
+export async function sendOnce<T, Sought>(
+  call: () => Promise<T>,
+  record: string,
+  isNew: boolean,
+  { kind, what, sought, sent = sought, find, paged }: Once<Sought>,
+): Promise<T | undefined> {
+  const { session } = identity()
+  const form = formNow()
+  const text = JSON.stringify(sent)
+  record += kind
+
+  /** Nothing, where it is refused an answer. */
+  async function idsOf({ sought, sentAt }: Pick<Note, 'sought' | 'sentAt'>) {
+    if (session.aborted) throw cancelled()
+    try {
+      const start = timeStampFormDate(sentAt) + ' 00:00:00'
+      const ids = await soon(find(sought as Sought, { start, end: periodOf(0).end }))
+      return ids.map(String)
+    } catch (error) {
+      if (error instanceof Failure && error.kind === 'refused') return undefined
+      throw error
+    }
+  }
+
+  /** Whether it was done; nothing, where nobody can tell. */
+  async function hasArrived(note: Note) {
+    const now = note.ids && (await idsOf(note))
+    if (!now) return undefined
+    const isKnown = (id: string) => note.ids!.includes(id)
+    // Of a page, what stands below the former ones has only moved up.
+    return paged ? now.length > 0 && !isKnown(now[0]) : !now.every(isKnown)
+  }
+
+  async function looking<R>(look: () => Promise<R>) {
+    const hide = showBusy('正在核对…')
+    return look().finally(hide)
+  }
+
+  /** Former notes that say nothing any more once this one is there. */
+  const over = notesOf(record).filter(note => note.declined && isLeft(note.form))
+  for (const former of notesOf(record)) {
+    if (over.includes(former)) continue
+    const arrived = await looking(() => hasArrived(former)).catch(notSent)
+    if (arrived === false) {
+      if (!isNew || former.form === form || Date.now() - former.sentAt > LATE) over.push(former)
+      continue
+    }
+    if (arrived && former.form === form && former.sent === text) return void drop(former)
+    const again = await ask(
+      arrived
+        ? `${timeStampFormDate(former.sentAt, true)}提交的“${former.what}”已完成，确定再次提交？`
+        : '上次提交可能已完成，确定再次提交？',
+    )
+    if (again) {
+      drop(former)
+      continue
+    }
+    put({ ...former, declined: true, form, sent: undefined }, former)
+    throw cancelled()
+  }
+
+  const sentAt = Date.now()
+  const ids = await idsOf({ sought, sentAt }).catch(notSent)
+  if (session.aborted) throw cancelled()
+  const note: Note = { record, what, sought, sentAt, ids, form, sent: text }
+  put(note, ...over)
+  try {
+    const reply = await call()
+    drop(note)
+    return reply
+  } catch (error) {
+    if (!(error instanceof Failure) || error.kind === 'cancelled') throw error
+    if (error.kind === 'refused') {
+      drop(note)
+      throw error
+    }
+    if (!ids) throw new Failure(texts.lost, 'unanswered')
+  }
+  const found = await looking(async () => {
+    while (!session.aborted) {
+      if (await hasArrived(note).catch(() => false)) return true
+      if (Date.now() - sentAt >= LOOKS) return false
+      await pause(1500)
+    }
+    throw cancelled()
+  })
+  if (!found) throw new Failure('没有收到回复，暂未查到这次提交，可再次提交', 'unanswered')
+  drop(note)
+}

@@ -1,0 +1,38 @@
+import { GetRechargeRecord, type RechargeOrder } from '@/api/recharge'
+import type { Period } from '@/api/home'
+import { need } from '@/store/permission'
+import { toCents } from '@/utils/money'
+import { EnumPermissionNames } from '@/utils/permissions'
+import { toList } from '@/utils/values'
+
+interface Payment {
+  name: string
+  phone: string
+  /** Below 0: it was taken off the balance. */
+  money: number
+  /** The operator. */
+  createby: string
+}
+
+/** The ids of all payments of an amount that an operator has made by hand for a resident, the newest first. */
+export async function findPayments({ name, phone, money, createby }: Payment, period: Period) {
+  need(EnumPermissionNames.充值订单查询)
+  const orders = await GetRechargeRecord({
+    ...period,
+    staff_name: name,
+    phone: phone ?? '',
+    status: 4,
+    type: 1,
+    way: money < 0 ? 1 : 0,
+    createby,
+    page_index: 1,
+    page_size: 20,
+  })
+  const isIt = (order: RechargeOrder) =>
+    order.staff_name === name &&
+    (order.phone ?? '') === (phone ?? '') &&
+    toCents(order.recharge_value) === toCents(money)
+  return toList<RechargeOrder>(orders)
+    .filter(isIt)
+    .map(({ id }) => id)
+}
