@@ -109,7 +109,8 @@ export async function act<T, Sought>(
       kind === 'unanswered' && topic && !once ? texts.lost : message,
     )
     if (outcome.ok) reload(record)
-    if (outcome.lost) reload()
+    // Or the operator was told of an earlier one, and wanted no other.
+    else if (outcome.lost || (once && !outcome.text)) reload()
     return outcome
   } finally {
     // Another project was chosen meanwhile: until the server has done with it, the record is not free.

@@ -77,7 +77,7 @@ beforeEach(async () => {
 
 const DONE = '新增成功'
 const NONE = '没有收到回复，暂未查到这次提交，可再次提交'
-const ARRIVED = '2027-01-01 08:00:00提交的“停水”已完成，确定再次提交？'
+const ARRIVED = '2027-01-01 08:00:00 提交的“停水”已完成，确定再次提交？'
 const UNKNOWN = '上次提交可能已完成，确定再次提交？'
 
 test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], string[]]>([

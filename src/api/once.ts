@@ -130,7 +130,7 @@ export async function sendOnce<T, Sought>(
     if (arrived && former.form === form && former.sent === text) return void drop(former)
     const again = await ask(
       arrived
-        ? `${timeStampFormDate(former.sentAt, true)}提交的“${former.what}”已完成，确定再次提交？`
+        ? `${timeStampFormDate(former.sentAt, true)} 提交的“${former.what}”已完成，确定再次提交？`
         : '上次提交可能已完成，确定再次提交？',
     )
     if (again) {
