@@ -133,6 +133,7 @@ export async function sendOnce<T, Sought>(
         ? `${timeStampFormDate(former.sentAt, true)} 提交的“${former.what}”已完成，确定再次提交？`
         : '上次提交可能已完成，确定再次提交？',
     )
+    if (session.aborted) throw cancelled()
     if (again) {
       drop(former)
       continue
