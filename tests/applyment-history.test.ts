@@ -28,6 +28,20 @@ test('the applications of a project open by their numbers, and tell what the aud
   await dialog.getByRole('button', { name: '确定' }).click()
   await dialog.waitFor({ state: 'detached' })
 
+  // It is filed again, as the audit's next word tells where the reply is lost.
+  await card('企业').getByRole('button', { name: '查看详情' }).click()
+  for (const row of ['营业执照是否长期', '开户银行', '补充材料']) {
+    await page.getByRole('button', { name: '下一步' }).click()
+    await page.getByRole('group', { name: row, exact: true }).waitFor()
+    await page.waitForTimeout(500)
+  }
+  sandbox.next('submit', { drop: 'done' })
+  await page.getByRole('button', { name: '提交' }).click()
+  await app.toast('提交成功，请等待审核')
+  await page.getByRole('heading', { name: '请选择商户进件类型' }).waitFor()
+  expect(asked(app, 'submit')).toHaveLength(1)
+  await page.goBack()
+
   // An empty list of reasons is none.
   sandbox.next('applyments', { data: { applyment_state_desc: '', audit_detail: '[]' } })
   await ask('小微商户')

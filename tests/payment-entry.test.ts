@@ -82,10 +82,12 @@ test('a newcomer enters the payment service once, whatever the network does', as
   await expect.poll(() => sandbox.logs.at(-1)?.ajaxURL).toMatch('enter_info')
   expect(JSON.stringify(sandbox.logs)).not.toMatch(/base64,|91330100MA2TEST0X1|88886666|欧阳/)
 
-  // It has arrived, but neither the reply nor the next page comes.
+  // It has arrived, but the reply doesn't come. The same tap enters it again, and then the next page doesn't come.
+  sandbox.next('merchantEnterInfo', { drop: 'done' })
+  await tap('下一步')
+  await app.toast('操作可能已完成')
   const nextPage = /(ProjectEntry|CommonEmpty)-.*js$/
   await page.route(nextPage, route => route.abort())
-  sandbox.next('merchantEnterInfo', { drop: 'done' })
   await tap('下一步')
   await app.toast('网络错误,请检查网络')
   await page.unroute(nextPage)
@@ -96,9 +98,9 @@ test('a newcomer enters the payment service once, whatever the network does', as
   await page.goBack()
   await tap('下一步')
   await page.getByRole('heading', { name: '项目入驻' }).waitFor()
-  expect(sent(app)).toHaveLength(2)
+  expect(sent(app)).toHaveLength(3)
 
-  // Its first project follows.
+  // Its first project follows, and is found by the code where the reply is lost.
   const project = {
     项目名称: '启明学院',
     超级管理员姓名: '孙经理',
@@ -111,6 +113,7 @@ test('a newcomer enters the payment service once, whatever the network does', as
   await top(app).getByRole('button', { name: '洗浴' }).click()
   const letter = { name: 'letter.png', mimeType: 'image/png', buffer: await toBuffer('letter') }
   await top(app).locator('input[type=file]').setInputFiles(letter)
+  sandbox.next('projectEnterInfo', { drop: 'done' })
   await tap('提交入驻')
   await page.getByText('提交成功，待审核~').waitFor()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
@@ -165,4 +168,18 @@ test('an entry that was sent back is corrected, and what was not touched stays a
   await top(app).getByRole('button', { name: '保存' }).click()
   await app.toast('保存成功')
   expect(sent(app).at(-1)).toMatchObject({ merchant_type: 2, business_license_papers: null })
+
+  // Without a code, each one that is sent is another operator.
+  await app.open('/pages/PaymentServer/MerchantEntry')
+  await top(app).getByRole('heading', { name: '运营商入驻' }).waitFor()
+  for (const label of ['运营商名称', '法人姓名', '联系人姓名', '联系人电话', '证件号'])
+    await top(app).getByLabel(label).fill('1')
+  await top(app).getByRole('radio', { name: '个人' }).click()
+  const papers = top(app).locator('input[type=file]')
+  for (const nth of [0, 1]) await papers.nth(nth).setInputFiles(await photo(app))
+  const before = sent(app).length
+  sandbox.next('merchantEnterInfo', { drop: 'done' })
+  await top(app).getByRole('button', { name: '下一步' }).click()
+  await app.toast('保存成功')
+  expect(sent(app)).toHaveLength(before + 1)
 })

@@ -48,9 +48,10 @@ async function swipeUp(page: Page, from: number) {
   await touch('touchEnd')
 }
 
-test('a project is entered once, at the place that was chosen last', async ({ app }) => {
+test('a project is entered as it was typed, at the place that was chosen last', async ({ app }) => {
   const { page, sandbox } = app
   const merchant = joined(app)
+  const clock = await app.takeClock()
   await app.enter('南山职业技术学院')
   await app.open('/pages/PaymentServer/ProjectList?merchantId=' + merchant.merchant_id)
   await page.getByRole('button', { name: '新项目入驻' }).click()
@@ -106,15 +107,31 @@ test('a project is entered once, at the place that was chosen last', async ({ ap
   const letter = { name: 'letter.png', mimeType: 'image/png', buffer: await toBuffer('letter') }
   await page.locator('input[type=file]').setInputFiles([letter, letter])
 
-  // Filed, though no answer comes: it is found among the operator's entries.
+  // The connection breaks, and it arrives after nobody looks for it any more.
   const before = merchant.projects.length
-  sandbox.next('projectEnterInfo', { drop: 'done' })
-  await page.getByRole('button', { name: '提交入驻' }).dblclick()
-  await page.getByText('提交成功，待审核~').waitFor()
+  const submit = page.getByRole('button', { name: '提交入驻' })
+  sandbox.next('projectEnterInfo', { late: 1500 })
+  await submit.dblclick()
+  await page.getByText('正在核对…').waitFor()
+  await clock.fastForward(10_000)
+  await app.toast('暂未查到这次提交')
+  await expect.poll(() => merchant.projects.length).toBe(before + 1)
+  // By then the name is corrected: nobody is told that this one is saved.
+  const [corrected, done] = ['启明学院学生公寓一期', page.getByText('提交成功，待审核~')]
+  await page.getByRole('textbox', { name: '项目名称' }).fill(corrected)
+  const answer = async (button: string) => {
+    await submit.click()
+    const question = page.getByRole('dialog').filter({ hasText: `“项目${name}”已完成` })
+    await question.getByRole('button', { name: button }).click()
+  }
+  await answer('取消')
+  await submit.and(page.locator(':not(.van-button--loading)')).waitFor()
+  expect(await done.count()).toBe(0)
   expect(asked(app, 'projectEnterInfo')).toHaveLength(1)
-  expect(merchant.projects).toHaveLength(before + 1)
+  await answer('确定')
+  await done.waitFor()
+  expect(merchant.projects.slice(0, -before).map(entry => entry.project_name)).toEqual([corrected, name])
   expect(merchant.projects[0]).toMatchObject({
-    project_name: name,
     admin_phone: '13800000001',
     service_phone: '4008001234',
     address: marked,
@@ -126,7 +143,7 @@ test('a project is entered once, at the place that was chosen last', async ({ ap
     business_range: '饮水,洗浴',
     audit_status: 1,
   })
-  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await page.getByRole('dialog').filter({ has: done }).getByRole('button', { name: '确定' }).click()
   await page.getByRole('navigation').waitFor()
 })
 

@@ -4,6 +4,8 @@ import { paidFor } from '../sandbox/features/renewals'
 import { asked, test, type App } from './app'
 
 const PAGES = '/pages/FlowCardRenew/'
+/** The server has yet to hear of a payment. */
+const notYet = { data: { trade_status: 'wait' } }
 
 /** An operator of a project before the payment for one of its open orders, with the provider's books of it. */
 async function begin(app: App, nth = 14) {
@@ -18,6 +20,7 @@ async function begin(app: App, nth = 14) {
   const row = page.getByRole('article').filter({ hasText: order })
   await row.getByRole('button', { name: /一键/ }).click()
   await page.getByText('合计金额').waitFor()
+  const confirm = () => page.getByRole('button', { name: '确认放弃' }).click()
   return {
     order,
     row,
@@ -29,6 +32,16 @@ async function begin(app: App, nth = 14) {
     },
     /** Opens the page of the payment anew, after the app was closed. */
     comeBack: () => app.start(`${PAGES}RenewDetail/RenewDetail?order_id=${order}`),
+    /** Tries to give up the first of its devices, from the page of the payment. */
+    async giveUp() {
+      await page.getByRole('button', { name: '详情' }).first().click()
+      await page.getByRole('button', { name: '选择放弃' }).click()
+      await page.getByRole('checkbox').first().click()
+      await page.getByRole('button', { name: '一键放弃' }).click()
+      await page.getByRole('dialog').getByRole('textbox').fill('停用')
+      await confirm()
+    },
+    confirm,
     receipt: page.getByRole('heading', { name: '支付成功' }),
     /** So often the provider took money, and so many payments were begun. */
     books: () => [paidFor(order).length - before, asked(app, 'endOrder').length],
@@ -59,13 +72,17 @@ test('an order is paid once, and the list below knows it, however the receipt is
 })
 
 test('what the provider has taken is not paid again, though the server hears of it late', async ({ app }) => {
-  const { pay, payAnd, comeBack, receipt, books } = await begin(app)
+  const { pay, payAnd, giveUp, comeBack, receipt, books } = await begin(app)
   await payAnd('付款后到账延迟')
   await app.toast('支付结果确认中，请勿重复支付')
   expect(asked(app, 'queryOrderPayResult')).toHaveLength(3)
   await pay()
   await expect.poll(() => asked(app, 'queryOrderPayResult').length).toBe(4)
   await app.toast('支付结果确认中，请勿重复支付')
+  app.sandbox.next('queryOrderPayResult', notYet)
+  await giveUp()
+  await app.toast('支付结果确认中，请稍后再试')
+  expect(asked(app, 'abandonRenew')).toEqual([])
   await comeBack()
   await receipt.waitFor()
   expect(books()).toEqual([1, 1])
@@ -86,6 +103,31 @@ test('where the provider says nothing, as on phones, and the server hears of it 
   expect(books()).toEqual([1, 1])
 })
 
+test('no device is given up while its order may have been paid', async ({ app }) => {
+  const { page, sandbox } = app
+  const { order, payAnd, giveUp, confirm } = await begin(app)
+  const question = page.getByRole('dialog').filter({ hasText: '上次支付未确认，确定放弃续费？' })
+  const answer = (button: string) => question.getByRole('button', { name: button }).click()
+  await payAnd('付款后不返回结果，到账延迟')
+  await app.toast('支付结果未确认，请稍后查看')
+
+  sandbox.next('queryOrderPayResult', { drop: true })
+  await giveUp()
+  await app.toast('网络错误,请检查网络，没有提交')
+  const paid = { rows: [{ order_id: order, pay_status: 1 }] }
+  for (let nth = 0; nth < 2; nth++) sandbox.next('queryOrderPayResult', notYet)
+  sandbox.next('renewOrderListActive', { data: paid })
+  await confirm()
+  await app.toast('该订单已支付')
+  await confirm()
+  await answer('取消')
+  // While the question stands there, the money comes.
+  await confirm()
+  await answer('确定')
+  await app.toast('该订单已支付或已完成，无法放弃')
+  expect(asked(app, 'abandonRenew')).toEqual([])
+})
+
 test('a lost connection neither loses a payment nor doubles it', async ({ app }) => {
   const { sandbox } = app
   const { pay, payAnd, receipt, books } = await begin(app)
@@ -101,7 +143,7 @@ test('a lost connection neither loses a payment nor doubles it', async ({ app })
   // Nor does a server that can't tell make it a payment to be made again.
   sandbox.next('queryOrderPayResult', { error: 'server_error' })
   await pay()
-  await app.toast('服务端错误')
+  await app.toast('请勿重复支付')
   expect(books()).toEqual([1, 2])
   await pay()
   await receipt.waitFor()
@@ -133,8 +175,8 @@ test('a payment that was cancelled is followed by a new one, any other that fail
   const question = page.getByRole('dialog').filter({ hasText: '上次支付未确认，重新支付？' })
   await payAnd('取消')
   await app.toast('支付失败请稍后再试')
-  // The server may not even know of a payment that was never made.
-  sandbox.next('queryOrderPayResult', { error: 'info_not_exist' })
+  // The server may say anything of a payment that was never made.
+  sandbox.next('queryOrderPayResult', { error: 'error_record_status' })
   const [cashier] = await Promise.all([page.waitForEvent('popup'), pay()])
   // Only the provider's own window is believed.
   await page.evaluate(() => postMessage({ payment: 'success' }, '*'))

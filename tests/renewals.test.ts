@@ -64,7 +64,7 @@ test('exactly the chosen devices are abandoned, once, and every list shows it', 
   expect(more).toEqual([])
   await seen(app).getByRole('article').filter({ hasText: second }).getByText('已放弃').waitFor()
 
-  // No answer came, but it was done: the list says so, and nothing stays chosen.
+  // No answer came, but it was done: the list says so, and nothing stays chosen. The reason stays until that is known.
   await search(app, '')
   await expect.poll(() => seen(app).getByRole('article').count()).toBeGreaterThan(3)
   await press(app, '选择放弃')
@@ -76,7 +76,10 @@ test('exactly the chosen devices are abandoned, once, and every list shows it', 
   await confirm()
   await app.toast('操作可能已完成')
   await seen(app).getByRole('article').filter({ hasText: third }).getByText('已放弃').waitFor()
-  await press(app, '选择放弃')
+  expect(await dialog.getByRole('textbox').inputValue()).toBe('停用')
+  await confirm()
+  await app.toast('设备已续费或已放弃')
+  await dialog.getByRole('button', { name: '取消' }).click()
   await seen(app).getByText('已选0台').waitFor()
   expect(await seen(app).getByRole('checkbox', { name: third }).isDisabled()).toBe(true)
 

@@ -56,7 +56,7 @@ test('a sign-in that hangs can be tried again soon, and meanwhile a tap is answe
 })
 
 test('registers a new operator', async ({ app }) => {
-  const { page } = app
+  const { page, sandbox } = app
   await app.start()
   await page.getByRole('tab', { name: '注册' }).click()
   const form = page.locator('form').filter({ has: page.getByText('实名注册') })
@@ -74,9 +74,16 @@ test('registers a new operator', async ({ app }) => {
   }
   await form.getByText('获取').click()
   await app.toast('验证码已发送')
+  // Nobody can be asked whether it has arrived.
+  sandbox.next('regadmin', { drop: true })
   await submit.click()
+  await app.toast('操作可能已完成')
+  await submit.click()
+  const question = page.getByRole('dialog').filter({ hasText: '上次提交可能已完成，确定再次提交？' })
+  await question.getByRole('button', { name: '确定' }).click()
   await page.getByText('请联系管理员审核...').waitFor()
-  expect(asked(app, 'regadmin')).toEqual([{ admininfo: { name, phone: '13912345678', code: '123456' } }])
+  const sent = { admininfo: { name, phone: '13912345678', code: '123456' } }
+  expect(asked(app, 'regadmin')).toEqual([sent, sent])
 })
 
 test('finds projects by name, initials and id', async ({ app }) => {

@@ -75,7 +75,7 @@ export const GetRenewOrderList = call<
 export const GetRenewOrderListActive = call<
   Filters & Paging,
   { rows: RenewOrder[]; total_count: number; total_decimal: number }
->('renewOrderListActive', { numbers: { ...listed, total_decimal: Number } })
+>('renewOrderListActive', { numbers: { ...listed, total_decimal: Number }, patience: SOON })
 
 export const GetRenewOrderListHistory = call<Filters & Paging, { rows: RenewOrder[]; total_count: number }>(
   'renewOrderListHistory',

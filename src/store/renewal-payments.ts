@@ -53,14 +53,14 @@ export function standingOf(order_id: string): Standing {
   return payments.every(isOver) ? 'unpaid' : 'open'
 }
 
-/** Asks the server what came of the payments of an order. It fails where none was paid and one of them stays unknown. */
+/** Asks the server what came of the payments of an order. It fails where none was paid and one of them got no answer. */
 export async function askResults(order_id: string) {
   const key = keyOf(order_id)
   if (standingOf(order_id) === 'paid') return
   const asked = keptAt(key).map(async ({ OutTradeNo }) => {
     const result = await QueryOrderPayResult({ order_id, out_trade_no: OutTradeNo }).catch(failure => {
-      // It may know nothing of a payment that the provider has never seen. Any other refusal leaves it open.
-      if (failure.code === 'info_not_exist') return undefined
+      // It may know nothing of a payment that the provider has never seen. A refusal leaves each as it stands.
+      if (failure.kind === 'refused') return undefined
       throw failure
     })
     const { trade_status, pay_time = '', trade_no = '' } = toRecord<NonNullable<typeof result>>(result)

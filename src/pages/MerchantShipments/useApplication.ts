@@ -1,21 +1,15 @@
 // The application that the page fills in: opened, or begun, and filed.
 import { reactive, watch } from 'vue'
-import { act, load } from '@/api/act'
-import {
-  GetMerchantShipmentsHistoryList,
-  GetSingleMerchantShipment,
-  Submit,
-  type ApplymentHistoryRow,
-} from '@/api/applyment'
-import { NO_ANSWER } from '@/api/failure'
+import { act } from '@/api/act'
+import { GetSingleMerchantShipment, Submit } from '@/api/applyment'
+import { Failure, NO_ANSWER } from '@/api/failure'
 import { fetched } from '@/components/fetched'
 import { useRootStore } from '@/store'
-import { isRecord, toList, toRecord } from '@/utils/values'
+import { isRecord, toRecord } from '@/utils/values'
+import { applicationsOf, findFiled, isFiled } from './filing'
 import { toFields, toForm } from './form'
 import { settled } from './steps'
 import { useSaving } from './useSaving'
-
-const isFiled = ({ submit_status }: ApplymentHistoryRow) => [1, 2].includes(submit_status)
 
 export type Application = ReturnType<typeof useApplication>
 
@@ -24,24 +18,16 @@ export function useApplication(organization_type: string, number: string) {
   const project_id = project?.projectappid ?? ''
   const applicant = { project_id, project_name: project?.projectname ?? '', organization_type }
 
-  /** Those of this type, the newest first. */
-  async function history() {
-    const rows = toList<ApplymentHistoryRow>(await GetMerchantShipmentsHistoryList({ project_id }))
-    return rows
-      .filter(row => row.organization_type === organization_type)
-      .sort((one, other) => (one.created_time < other.created_time ? 1 : -1))
-  }
-
   /** Without a number, it is the one of this type that is still written. */
   async function open() {
-    const rows = await history()
+    const rows = await applicationsOf(applicant)
     const written = rows.find(row => !isFiled(row))
     const out_request_no = number || written?.out_request_no
     // Whatever is saved names only the type.
     const reached = written ?? rows[0]
     return {
       out_request_no,
-      status: rows.find(row => row.out_request_no === out_request_no)?.submit_status,
+      filed: rows.some(row => row.out_request_no === out_request_no && isFiled(row)),
       /** It can only be looked at: changes would land in the other one. */
       fixed: !!out_request_no && reached?.out_request_no !== out_request_no,
       stored: out_request_no ? await GetSingleMerchantShipment({ out_request_no }) : {},
@@ -60,32 +46,33 @@ export function useApplication(organization_type: string, number: string) {
     },
   )
 
-  /** Only the history knows where no answer came. Undefined: it could not be asked. */
-  async function isFiledNow() {
-    const { ok, value: rows = [] } = await load(history, { busy: '加载中' })
-    const { out_request_no, status } = opened.value!
-    const mine = rows.filter(row => !out_request_no || row.out_request_no === out_request_no)
-    return ok ? mine.length > 0 && mine.every(row => isFiled(row) && row.submit_status !== status) : undefined
+  async function send() {
+    // It says itself what could not be saved.
+    if (!(await saving.settle())) throw new Failure('', 'refused')
+    const { business_addition_desc } = toFields(form, [3])
+    const reply = await Submit({ ...applicant, business_addition_desc })
+    // Without its number, nobody has said that it is filed.
+    if (!toRecord<typeof reply>(reply).out_request_no) throw new Failure(NO_ANSWER, 'unanswered')
   }
 
-  /** It may be filed already: it is not sent again before the history has said no. */
-  let doubtful = false
   async function file() {
-    if (!(await saving.settle())) return false
-    if (!doubtful) {
-      const { business_addition_desc } = toFields(form, [3])
-      const call = () => Submit({ ...applicant, business_addition_desc })
-      const { ok, value, text, lost } = await act(call, { busy: '加载中', silent: true, topic: 'applyment' })
-      if (toRecord<{ out_request_no: string }>(value).out_request_no) return true
-      if (!ok && !lost) {
-        saving.refusal.value = text
-        return false
-      }
-    }
-    const filed = await isFiledNow()
-    doubtful = filed === undefined
-    if (filed === false) saving.refusal.value = NO_ANSWER
-    return !!filed
+    const { filed, out_request_no } = opened.value!
+    const { ok, text } = await act(send, {
+      busy: '加载中',
+      silent: true,
+      topic: 'applyment',
+      of: organization_type,
+      once: {
+        kind: 'filing',
+        what: '商户进件',
+        sought: { project_id, organization_type, again: filed ? out_request_no : undefined },
+        find: findFiled,
+        // A photo reads like any other in JSON.
+        sent: Object.values(form).map(each => (each instanceof File ? each.lastModified : each)),
+      },
+    })
+    if (text) saving.refusal.value = text
+    return ok
   }
 
   return {
@@ -94,7 +81,7 @@ export function useApplication(organization_type: string, number: string) {
     opened,
     /** What is filed is mostly only looked at. */
     saveStep(step: number) {
-      if (!opened.value!.status || saving.isChanged([step])) saving.saveStep(step)
+      if (!opened.value!.filed || saving.isChanged([step])) saving.saveStep(step)
     },
     file,
   }

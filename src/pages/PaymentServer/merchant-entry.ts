@@ -1,14 +1,17 @@
 // What an operator tells of itself, and what its form begins with.
 import {
   GetMerchantEntryDetail,
+  GetMerchantEntryList,
   MerchantVerifyCode,
   type Invited,
   type MerchantEntryInfo,
+  type MerchantRow,
 } from '@/api/payment'
 import type { Check } from '@/platform/feedback'
 import type { Picture } from '@/platform/pictures'
 import { options, type Table } from '@/utils/options'
-import { isClosed, isSentBack } from './audit'
+import { toList } from '@/utils/values'
+import { isClosed } from './audit'
 
 export const EnumMerchantType: Table = { 1: '企业', 2: '个人' }
 export const merchantTypes = options(EnumMerchantType)
@@ -86,12 +89,6 @@ export const checks = (form: MerchantForm): Check[] => [
   ...papersOf(form.merchant_type).map(({ field, refusal }): Check => [form[field].length, refusal]),
 ]
 
-/** What was sent is what the service has, for its audit: what was sent back may go in again as it is. */
-export const hasArrived = (sent: MerchantEntryInfo, { entry, audit_status }: Known) =>
-  !!audit_status &&
-  !isSentBack(audit_status) &&
-  Object.entries(sent).every(([field, value]) => (entry[field as keyof typeof sent] ?? null) === value)
-
 /** What the payment service knows of the operator. */
 export interface Known {
   entry: Partial<MerchantEntryInfo>
@@ -122,3 +119,11 @@ export async function lookUp(merchantId: string, inviteCode: string): Promise<Kn
     ? fromCode(await MerchantVerifyCode({ invite_code: inviteCode }))
     : { entry: { merchant_id: '' }, isNew: true }
 }
+
+type Told = Pick<MerchantRow, (typeof names)[number]['field']>
+
+/** The ids of the operators that were entered with the same names. */
+export const findMerchants = async (told: Told) =>
+  toList<MerchantRow>(await GetMerchantEntryList({}))
+    .filter(row => names.every(({ field }) => row[field] === told[field]))
+    .map(({ merchant_id }) => merchant_id)

@@ -1,5 +1,10 @@
 // A project's entry, as its form holds it and as the payment service keeps it.
-import type { ProjectEntryInfo } from '@/api/payment'
+import {
+  GetProjectEntryList,
+  MerchantVerifyCode,
+  type ProjectEntryInfo,
+  type ProjectRow,
+} from '@/api/payment'
 import type { Check } from '@/platform/feedback'
 import type { Picture } from '@/platform/pictures'
 import { timeStampFormDate } from '@/utils/times'
@@ -71,3 +76,17 @@ export const checksOf = (form: ProjectForm): Check[] => [
   [form.address, '项目地址不能为空'],
   [form.gps_position, '定位信息错误，请重新获取位置'],
 ]
+
+const told = ['project_name', 'admin_name', 'admin_phone', 'service_phone'] as const
+
+/** The ids of an operator's projects that were entered alike. The operator is known by its id, or by its code. */
+export async function findProjects({
+  merchantId,
+  inviteCode,
+  ...sent
+}: Pick<ProjectRow, (typeof told)[number]> & { merchantId: string; inviteCode: string }) {
+  const merchant_id = merchantId || (await MerchantVerifyCode({ invite_code: inviteCode })).merchant_id
+  return toList<ProjectRow>(await GetProjectEntryList({ merchant_id }))
+    .filter(row => told.every(field => row[field] === sent[field]))
+    .map(({ entry_id }) => entry_id)
+}
