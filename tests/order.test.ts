@@ -10,7 +10,7 @@ const project = createProjects().find(({ projectname }) => projectname === PROJE
 const orders = [...entriesOf(project, 'order', { start: daysAgo(6), end: daysAgo(2) })].filter(
   ({ status, money, channel }) => status === 'finished' && money > 1 && !channel,
 )
-const washed = orders.find(({ device }) => device.device_type === 3)!
+const washed = orders.find(({ device }) => device.device_type === 3 && device.consume_status === 1)!
 const bathed = orders.find(({ device }) => device.device_type === 0)!
 const addressOf = ({ id }: typeof washed) =>
   `/pages/ConsumPandect/ConsumPandectDetail/ConsumPandectDetail?id=${id}`
@@ -50,15 +50,13 @@ test('an order is paid back once, also where the answer is lost, and each page a
     await app.toast(refusal)
   }
   await amount.fill('0.5')
-  // It is paid back, but nobody hears of it. Until the page shows how things are, it is not offered again.
-  sandbox.next('returncash', { drop: 'done' })
-  const { until, release } = heldBack()
-  sandbox.next('getconsumerecordbyid', { until })
-  await dialog.getByRole('button', { name: '确认' }).dblclick()
-  await expect.poll(() => asked(app, 'getconsumerecordbyid').length).toBe(4)
+  // Without a connection nothing is sent, and nothing that was typed is lost. Then it is paid back, but nobody hears of it.
+  sandbox.next('getconsumerecordbyid', { drop: true })
   await confirm()
-  await app.toast('正在处理，请稍候')
-  release()
+  await app.toast('网络错误,请检查网络，没有提交')
+  sandbox.next('returncash', { drop: 'done' })
+  await dialog.getByRole('button', { name: '确认' }).dblclick()
+  await app.toast('退款成功')
   await dialog.waitFor({ state: 'hidden' })
   await top.getByText('已退单').waitFor()
   await top.getByText('水一直是冷的').waitFor()
@@ -86,8 +84,9 @@ test('an order is paid back once, also where the answer is lost, and each page a
   await dialog.getByLabel('备注').fill('门没锁上')
   const { until: paid, release: pay } = heldBack()
   sandbox.next('returncash', { until: paid })
-  sandbox.next('getconsumerecordbyid', { status: 502, body: '' })
   await confirm()
+  await expect.poll(() => asked(app, 'returncash').length).toBe(2)
+  sandbox.next('getconsumerecordbyid', { status: 502, body: '' })
   // The operator doesn't wait for it, and asks once more.
   await page.goBack()
   await dialog.waitFor({ state: 'hidden' })
@@ -101,6 +100,7 @@ test('an order is paid back once, also where the answer is lost, and each page a
   await button('数据未更新，点击重试').click()
   expect(asked(app, 'returncash')[1]).toMatchObject({ order_id: washed.id, refund_type: 'coupon' })
 
+  sandbox.next('consumeforcestart', { drop: 'done' })
   await button('强启').click()
   await app.toast('启动成功')
   await button('强启').click()
@@ -111,4 +111,36 @@ test('an order is paid back once, also where the answer is lost, and each page a
   sandbox.next('getconsumerecordbyid', { data: { order_id: '7', status: 'created', ...unknown } })
   await app.open(addressOf({ ...washed, id: '7' }))
   await top.getByText('¥0.0000元').waitFor()
+})
+
+test('a machine is not started again after another project was chosen before the answer came', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const start = page.getByRole('button', { name: '强启' })
+  const choose = async (project: string) => {
+    await app.open('/views/Login/CutProject/CutProject')
+    await app.chooseProject(project)
+  }
+  const clock = await app.takeClock()
+  await app.enter(PROJECT)
+  await app.open(addressOf(washed))
+  const { until, release } = heldBack()
+  sandbox.next('consumeforcestart', { until })
+  await start.click()
+  await expect.poll(() => asked(app, 'consumeforcestart').length).toBe(1)
+  // Nobody has to wait longer.
+  await clock.runFor(10_000)
+  await choose('北辰师范大学')
+  await choose(PROJECT)
+
+  await app.open(addressOf(washed))
+  await start.click()
+  await app.toast('正在处理，请稍候')
+  release()
+  await expect.poll(() => asked(app, 'getconsumerecordbyid').length).toBe(3)
+  await start.click()
+  await page.getByText(`“强启设备${washed.device.device_id}”已完成，确定再次提交？`).waitFor()
+  await page.getByRole('button', { name: '取消' }).click()
+  expect(asked(app, 'consumeforcestart')).toHaveLength(1)
 })

@@ -31,6 +31,11 @@ test('many are put on the white list and taken off it, and it is told what came 
     await app.toast(refusal)
   }
   await dialog('添加白名单').getByRole('textbox').fill(`${first.phone},17200000000,${second.phone}`)
+  sandbox.next('updateUserWhiteList', { drop: true })
+  await confirm('添加白名单')
+  await dialog('失败的手机号').getByText('操作可能已完成').waitFor()
+  await confirm('失败的手机号')
+  // What was typed is still there.
   await confirm('添加白名单')
   await dialog('失败的手机号')
     .getByText(/17200000000\s*手机号不存在/)
@@ -68,9 +73,9 @@ test('many are put on the white list and taken off it, and it is told what came 
     [phone, refundcash_whitelist].join(),
   )
   // Those of one tap go all at once.
-  expect(sent.slice(0, 3).sort()).toEqual(
-    [first.phone, '17200000000', second.phone].map(phone => `${phone},1`).sort(),
-  )
-  expect(sent.slice(3, 4)).toEqual([`${first.phone},0`])
-  expect(sent).toHaveLength(7)
+  const added = [first.phone, '17200000000', second.phone].map(phone => `${phone},1`).sort()
+  expect(sent.slice(0, 3).sort()).toEqual(added)
+  expect(sent.slice(3, 6).sort()).toEqual(added)
+  expect(sent.slice(6, 7)).toEqual([`${first.phone},0`])
+  expect(sent).toHaveLength(10)
 })

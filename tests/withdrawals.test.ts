@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
 import { waitingOf, withdrawalsOf } from '../sandbox/features/withdrawals'
 import { asked, test } from './app'
 
@@ -57,7 +58,16 @@ test('only who is marked on the screen and named in the question is paid, and th
   await question.getByLabel('备注').fill('毕业离校')
   // Whoever was paid is not offered again, not even where the list can't be loaded anew.
   sandbox.next('getDepositList', { status: 502, body: '' })
+  const { until, release } = heldBack()
+  sandbox.next('depositApplyResult', { until })
   await button('提交').dblclick()
+  await expect.poll(() => asked(app, 'depositApplyResult').length).toBe(1)
+  // The operator doesn't wait, and grants the next one on its own page: its turn is yet to come.
+  await app.open(`/pages/DepositAdmin/DepositDetail/DepositDetail?deposit_id=${second.id}`)
+  await button('同意提现').dispatchEvent('click')
+  await button('提交').last().dispatchEvent('click')
+  await app.toast('正在处理，请稍候')
+  release()
   const results = page.getByRole('dialog', { name: '处理结果' })
   await results.getByText('处理完成。成功2条，失败1条。').waitFor()
   await results.getByText(poor.resident.name).waitFor()
@@ -72,45 +82,67 @@ test('only who is marked on the screen and named in the question is paid, and th
     })),
   )
   await results.getByRole('button').click()
+  await button('取消').last().click()
+  await page.goBack()
   await box(first).waitFor({ state: 'detached' })
   expect(await marked.count()).toBe(1)
   expect(await box(poor).isChecked()).toBe(true)
+  // Whoever got no answer is answered again with the same remark.
+  await button('一键拒绝').click()
+  await page.getByLabel('备注').fill('余额已用完')
+  sandbox.next('depositApplyResult', { drop: true })
+  await button('提交').click()
+  await results.getByText('没有收到回复').waitFor()
+  await results.getByRole('button').click()
+  await button('一键拒绝').click()
+  expect(await page.getByLabel('备注').inputValue()).toBe('余额已用完')
+  await button('取消').click()
 
   await page.goBack()
   await expect.poll(() => balance.innerText()).toBe('￥0.00')
 })
 
-test('after a lost answer a withdrawal shows what became of it, and a refused one says so', async ({
+test('after a lost answer a withdrawal is granted once, and the remark of a refusal is still there', async ({
   app,
 }) => {
   const { page, sandbox } = app
   const open = ({ id }: { id: string }) =>
     app.open(`/pages/DepositAdmin/DepositDetail/DepositDetail?deposit_id=${id}`)
   const state = page.locator('.open-page').last().getByRole('heading', { level: 2 })
-  const answer = async (name: string) => {
-    await page.getByRole('button', { name }).click()
-    await page.getByRole('button', { name: '提交' }).click()
-  }
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const remark = page.getByLabel('备注')
   await app.enter(PROJECT)
   await app.open('/pages/DepositAdmin/DepositAdmin')
   const figures = page.getByRole('listitem').filter({ hasText: '待处理笔数' })
   await figures.getByText(`${waiting.length}`, { exact: true }).waitFor()
 
   await open(waiting[0])
+  await button('同意提现').click()
+  await page.getByRole('group', { name: '提现类型' }).getByRole('button').click()
+  await page.getByRole('dialog', { name: '提现类型' }).getByText('人工提现').click()
+  await remark.fill('现金已当面付清')
+  const byHand = page.getByRole('dialog', { name: '提示' })
+  await button('提交').click()
+  await byHand.getByText('无法线上直接退款').waitFor()
+  await byHand.getByRole('button', { name: '取消' }).click()
+  await byHand.waitFor({ state: 'hidden' })
+  expect(await remark.inputValue()).toBe('现金已当面付清')
   sandbox.next('depositApplyResult', { drop: 'done' })
-  await answer('同意提现')
-  await app.toast('没有收到回复，操作可能已完成，请核对')
-  await expect.poll(() => state.first().innerText()).toMatch(/已提现|已退款/)
-  expect(await page.getByRole('button', { name: '同意提现' }).count()).toBe(0)
-  expect(asked(app, 'depositApplyResult')).toHaveLength(1)
-  await page.goBack()
+  await button('提交').click()
+  await byHand.getByRole('button', { name: '确定' }).click()
+  await app.toast('处理成功~')
   await figures.getByText(`${waiting.length - 1}`, { exact: true }).waitFor()
+  expect(asked(app, 'depositApplyResult')).toMatchObject([{ status: '2', type: '1' }])
 
   await open(waiting[1])
-  await answer('拒绝提现')
+  await button('拒绝提现').click()
+  await button('提交').click()
   await app.toast('请输入备注')
-  await page.getByLabel('备注').fill('重复申请')
-  await page.getByRole('button', { name: '提交' }).click()
+  await remark.fill('重复申请')
+  sandbox.next('depositApplyResult', { drop: true })
+  await button('提交').click()
+  await app.toast('没有收到回复，操作可能已完成，请核对')
+  await button('提交').click()
   await figures.getByText(`${waiting.length - 2}`, { exact: true }).waitFor()
   const refused = withdrawalsOf(project).find(each => each.status === 3 && each.refund_method === 1)!
   for (const each of [waiting[1], refused]) {

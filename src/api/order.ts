@@ -233,7 +233,7 @@ export const ConsumeRefundDetail = call<{ order_id: string }, { rows: ConsumeRef
   { numbers: refundRecord },
 )
 
-interface RefundRequest {
+export interface RefundRequest {
   order_id: string
   device_Id: number
   create_at: string

@@ -1,43 +1,89 @@
 // What operators do about consumption orders. To one order one thing is done at a time, whichever page it is asked on.
-import { act } from '@/api/act'
-import { Consumeforcestart, FinishedConsume, IgnoreConsumeUnusualOrder } from '@/api/order'
+import { act, type Acting } from '@/api/act'
+import { GetDeviceDetailById } from '@/api/device'
+import {
+  ConsumeRefund,
+  Consumeforcestart,
+  FinishedConsume,
+  GetConsumeRecordById,
+  IgnoreConsumeUnusualOrder,
+  type RefundRequest,
+  type UnusualOrder,
+} from '@/api/order'
 import { changed, emit } from '@/platform/events'
 import { toast } from '@/platform/feedback'
+import { EnumPermissionNames } from '@/utils/permissions'
+import { need } from './permission'
+
+type Order = Pick<UnusualOrder, 'order_id' | 'device_id'>
 
 /** Balances and figures change with it. Refused: somebody else may have seen to the order meanwhile, so it loads anew. */
-export async function actOnOrder<T>(
+async function actOnOrder<T, Sought>(
   order_id: string,
   call: () => Promise<T>,
-  showing: { busy: string; done?: string },
+  showing: Pick<Acting<Sought>, 'busy' | 'done' | 'once'>,
 ) {
   const outcome = await act(call, { ...showing, topic: ['order', 'resident'], of: order_id })
   if (outcome.text && !outcome.lost) void changed('order')
-  if (outcome.ok || outcome.lost || outcome.text) emit('order handled', order_id)
   return outcome
 }
 
-export const endOrder = (order_id: string) =>
+/** Finds an order once it has come to a state. */
+const findAs = (state: string) => async (orderid: string) => {
+  need(EnumPermissionNames.消费记录查询)
+  const { status } = await GetConsumeRecordById({ orderid })
+  return status === state ? [status] : []
+}
+
+/** `done` is said where it was paid back. */
+export async function refundOrder(request: RefundRequest, done: string) {
+  const { order_id, refund_money } = request
+  const outcome = await actOnOrder(order_id, () => ConsumeRefund(request), {
+    busy: '退款中...',
+    done,
+    once: {
+      kind: 'refund',
+      what: `退款${refund_money}元`,
+      sought: order_id,
+      find: findAs('refund'),
+      sent: request,
+    },
+  })
+  if (outcome.ok) emit('order refunded', order_id)
+  return outcome
+}
+
+export const endOrder = ({ order_id }: Order) =>
   actOnOrder(order_id, () => FinishedConsume({ orderId: order_id }), {
     busy: '消费结算中...',
     done: '结算成功',
+    once: { kind: 'end', what: '结束消费', sought: order_id, find: findAs('finished') },
   })
 
-/** A machine takes its time to start: nobody starts it twice meanwhile. */
-const startedAt = new Map<string, number>()
+/** Finds a device while it is in use. */
+async function findRunning(id: number) {
+  need(EnumPermissionNames.设备查询)
+  const { consume_status } = await GetDeviceDetailById({ id })
+  return consume_status === 2 ? [id] : []
+}
 
-export async function startOrder(order_id: string) {
-  if (Date.now() - (startedAt.get(order_id) ?? 0) < 10_000) {
+/** A machine takes its time to start: nobody starts it again meanwhile. */
+const startedAt = new Map<number, number>()
+
+export async function startOrder({ order_id, device_id }: Order) {
+  if (Date.now() - (startedAt.get(device_id) ?? 0) < 10_000) {
     toast('设备繁忙,请更换设备或稍后再试')
     return true
   }
   const outcome = await actOnOrder(order_id, () => Consumeforcestart({ order_id }), {
     busy: '启动中...',
     done: '启动成功',
+    once: { kind: 'start', what: `强启设备${device_id}`, sought: device_id, find: findRunning },
   })
-  if (outcome.ok || outcome.lost) startedAt.set(order_id, Date.now())
+  if (outcome.ok) startedAt.set(device_id, Date.now())
   return outcome
 }
 
 /** Takes it off the list of those that went wrong. */
-export const ignoreOrder = (order_id: string) =>
+export const ignoreOrder = ({ order_id }: Order) =>
   actOnOrder(order_id, () => IgnoreConsumeUnusualOrder({ order_id, remarks: '' }), { busy: '加载中...' })
