@@ -96,9 +96,9 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   await button('添加').click()
   expect(await price.inputValue()).toBe('0.3')
   // With its first prices it is there, and its page takes the place of the one that added it, also for those who have
-  // gone back to that one by then.
+  // gone back to that one by then, and where its answer is lost.
   const first = heldBack()
-  sandbox.next('saveBillingRule', { until: first.until })
+  sandbox.next('saveBillingRule', { until: first.until, drop: 'done' })
   await button('确定').click()
   await page.goBack()
   await button('添加').waitFor()

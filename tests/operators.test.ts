@@ -28,7 +28,7 @@ test('an operator is added once, and what they may do comes next', async ({ app 
   await inDialog(app, '添加操作员', '确定').click()
   await app.toast('操作员已存在')
   await page.getByLabel('手机号').fill('16612345678')
-  sandbox.next('addSystemUser', { after: 300 })
+  sandbox.next('addSystemUser', { after: 300, drop: 'done' })
   await inDialog(app, '添加操作员', '确定').dblclick()
   await page.getByRole('heading', { name: '权限管理' }).waitFor()
   const [, sent, ...more] = asked(app, 'addSystemUser')

@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { heldBack } from '../sandbox/faults'
 import { ratesOf } from '../sandbox/features/rates'
 import { asked, test } from './app'
 
@@ -14,12 +15,13 @@ test('rate profiles are added, told apart, changed, deleted and sent', async ({ 
   const rates = ratesOf(sandbox.projects.find(({ projectname }) => projectname === PROJECT)!)
   const names = () => rates.filter(({ net_type }) => net_type === 2).map(({ rate_name }) => rate_name)
 
+  const clock = await app.takeClock()
   await app.enter(PROJECT)
   await app.open('/pages/FuncIssue/FuncIssue')
   await cards.getByText(/^\d+\(1号楼1层\)$/).waitFor()
   await top.getByRole('tab', { name: 'GPRS设备费率' }).click()
 
-  // Refused, it stays as it was typed. Then it is added, but nobody hears of it: it is not added twice.
+  // Refused, it stays as it was typed.
   await button('添加').click()
   const entries = { 费率名称: '费率11', 公司名称: '清源', 单价: '0.35', 单位用量: '70000', 单位脉冲: '450' }
   for (const [label, text] of Object.entries(entries)) await field(label).fill(text)
@@ -37,13 +39,23 @@ test('rate profiles are added, told apart, changed, deleted and sent', async ({ 
   await app.toast('单位脉冲错误')
   expect(await field('单价').inputValue()).toBe('0.35')
   expect(await field('水量报警阈值').inputValue()).toBe('30')
-  sandbox.next('addDeviceRate', { drop: 'done' })
+  // Then the connection breaks, and the server needs two more seconds. Nobody could look for it, and it gets another name:
+  // it is not added twice.
+  const { until, release } = heldBack()
+  sandbox.next('addDeviceRate', { late: 2000 })
+  sandbox.next('GetGprsDeviceRateList', {})
+  sandbox.next('GetGprsDeviceRateList', { until })
   await button('添加').click()
-  await app.toast('操作可能已完成，请核对')
-  await field('单价').fill('0.4')
+  await page.getByText('正在核对…').waitFor()
+  await clock.runFor(10_000)
+  await app.toast('没有收到回复，暂未查到这次提交，可再次提交')
+  release()
+  await expect.poll(names).toContain('费率11')
+  await field('费率名称').fill('费率13')
   await button('添加').click()
-  await app.toast('“费率11”已添加，请核对')
-  await top.getByText('0.35元').waitFor()
+  await page.getByText(/提交的“费率“费率11””已完成，确定再次提交？/).waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: '取消' }).click()
+  expect([await field('费率名称').inputValue(), await field('单价').inputValue()]).toEqual(['费率13', '0.35'])
   await page.goBack()
   const sent = { net_type: 2, price: 0.35, value: 10, pluse: 450, charge_mode: 1, warning_value: 30 }
   expect(asked(app, 'addDeviceRate')).toMatchObject([{ rate_info: sent }, { rate_info: sent }])
@@ -76,7 +88,7 @@ test('rate profiles are added, told apart, changed, deleted and sent', async ({ 
   await field('单价').fill('0.4')
   sandbox.next('updatemodify', { drop: 'done' })
   await button('保存').click()
-  await app.toast(/网络/)
+  await app.toast('没有收到回复，操作可能已完成，请核对')
   await button('保存').click()
   await top.getByRole('heading', { name: '费率12' }).waitFor()
   await top.getByText('0.4元').waitFor()

@@ -31,6 +31,8 @@ test('the times of a building are added, changed and removed one by one, and del
   // Whatever else was chosen is still there.
   await dialog('新增').getByRole('button', { name: '水控机' }).click()
   await dialog('选择设备类型').getByRole('button', { name: '烘干机' }).click()
+  // The answers to what is added are lost.
+  sandbox.next('addbuildingsettings', { drop: 'done' })
   await confirm('新增')
   await app.toast('添加成功')
   const usual = JSON.stringify([slot('08:00', '19:00')])
@@ -58,7 +60,9 @@ test('the times of a building are added, changed and removed one by one, and del
   await app.toast('删除成功~')
   await expect.poll(() => card('06:00 ~ 08:30').count()).toBe(0)
   await button('添加时间段').click()
+  sandbox.next('saveservicetime', { drop: 'done' })
   await confirm('添加时间段')
+  await app.toast('添加成功~')
   await card('08:00 ~ 19:00').waitFor()
   const [changed] = asked(app, 'saveappointmentsupplytime')
   const [removed, added] = asked(app, 'saveservicetime')

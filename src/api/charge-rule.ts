@@ -61,9 +61,10 @@ export interface ChargeRule {
   rule: ChargeRuleEntry[]
 }
 
-/** An empty name asks for all. */
+/** An empty name asks for all. Whoever has added one may wait for it. */
 export const GetBillingRuleList = call<{ name: string }, { id: string; name: string; desc: string }[]>(
   'getBillingRuleList',
+  { patience: SOON },
 )
 
 const getRule = call<{ id: string }, ChargeRule | null>('getBillingDetailById', {

@@ -1,13 +1,15 @@
-import { GetBillingDetailById, SaveBillingRule, type ChargeRule } from '@/api/charge-rule'
-import { Failure } from '@/api/failure'
+import { load } from '@/api/act'
+import { GetBillingDetailById, GetBillingRuleList, SaveBillingRule, type ChargeRule } from '@/api/charge-rule'
+import { Failure, notSent } from '@/api/failure'
 import { change } from '@/store/change'
 import { EnumPermissionNames } from '@/utils/permissions'
+import { onceNamed } from '../DeviceAdmin/DeviceGroup/names'
+
+const { 计费规则查询, 计费规则编辑 } = EnumPermissionNames
+const topic = 'charge rule'
 
 async function read(id: string) {
-  const rule = await GetBillingDetailById({ id }).catch((error: Failure) => {
-    // Nothing was changed yet: there is nothing to look up.
-    throw error.kind === 'unanswered' ? new Failure(error.message, 'refused') : error
-  })
+  const rule = await GetBillingDetailById({ id }).catch(notSent)
   // Saved without its id, it would become a second rule.
   if (String(rule.id) !== id) throw new Failure('计费规则不存在', 'refused')
   return rule
@@ -23,8 +25,26 @@ export const changeRule = (
   showing: { busy: string; done: string },
 ) =>
   change(async () => SaveBillingRule({ charge_rule: changed(await read(id)) }), {
-    gate: EnumPermissionNames.计费规则编辑,
-    topic: 'charge rule',
+    gate: 计费规则编辑,
+    topic,
     of: id,
     ...showing,
   })
+
+/** Gives the id of the new rule, if that can be told. */
+export async function addRule(charge_rule: ChargeRule) {
+  const once = onceNamed('计费规则', charge_rule, {
+    gate: 计费规则查询,
+    list: name => GetBillingRuleList({ name }),
+  })
+  const outcome = await change(() => SaveBillingRule({ charge_rule }), {
+    gate: 计费规则编辑,
+    topic,
+    busy: '添加中...',
+    done: '添加成功~',
+    once,
+  })
+  // Where it has arrived without a reply, its name tells: no other rule has it.
+  if (outcome.ok) outcome.value ??= (await load(() => once.find(once.sought), { silent: true })).value?.[0]
+  return outcome
+}

@@ -1,5 +1,5 @@
 // The two kinds of rate profiles, by the network of their devices: what each is bound to, and how it is spoken of.
-import { GetGprsDeviceRateList, GetWirelessDeviceRateList, type RateProfile } from '@/api/rate'
+import { GetGprsDeviceRateList, GetWirelessDeviceRateList, type RateInfo, type RateProfile } from '@/api/rate'
 import type { Paging } from '@/api/call'
 import type { InfoRow } from '@/components/record'
 import { toList } from '@/utils/values'
@@ -35,6 +35,13 @@ export async function findRate(kind: Kind, { id, rate_name = '' }: Partial<RateP
     if (found) return found
   }
   return null
+}
+
+/** The ids of all profiles of a name: there can be several. */
+export async function findNamed({ net_type, rate_name }: Pick<RateInfo, 'net_type' | 'rate_name'>) {
+  const kind = kinds.find(each => each.net_type === net_type)!
+  const found = await listRates(kind, { rate_name })
+  return found.filter(rate => rate.rate_name === rate_name).map(({ id }) => id)
 }
 
 /** What its detail page is opened with. */

@@ -1,5 +1,5 @@
 import { ref, watch, type Ref } from 'vue'
-import { Failure } from '@/api/failure'
+import { Failure, notSent } from '@/api/failure'
 import { fetched } from '@/components/fetched'
 import { isNone } from '@/components/record'
 import { toast } from '@/platform/feedback'
@@ -46,7 +46,7 @@ export function useSettings<Form extends object>(
   const save = (send: () => Promise<unknown>, done?: string) =>
     change(
       async () => {
-        const now = await read()
+        const now = await read().catch(notSent)
         // A save whose answer was lost has left what is typed.
         if (!isAlike(now, settings.value!) && !isAlike(now, form.value!)) {
           settings.value = now

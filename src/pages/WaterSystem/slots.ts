@@ -1,5 +1,5 @@
 // The times of the day in a building's setting, as people read them and as the server keeps them.
-import type { BuildingSetting, SupplySlot } from '@/api/building-setting'
+import { GetBuildingSettingsDetails, type BuildingSetting, type SupplySlot } from '@/api/building-setting'
 import { timeStampFormDate } from '@/utils/times'
 import { toList } from '@/utils/values'
 
@@ -28,6 +28,14 @@ const read = (text: string | undefined, booked: boolean): Slot[] =>
 export const serviceSlots = ({ service_time }: BuildingSetting) => read(service_time, false)
 export const bookedSlots = ({ appointment_supply_time }: BuildingSetting) =>
   read(appointment_supply_time, true)
+
+/** The ids of all slots of these times in a setting. */
+export async function findSlots({ setting, time, booked }: Omit<Slot, 'id'> & { setting: string }) {
+  const found = await GetBuildingSettingsDetails({ id: setting })
+  return (booked ? bookedSlots : serviceSlots)(found)
+    .filter(slot => slot.time === time)
+    .map(({ id }) => id)
+}
 
 /** What the server takes for a slot. */
 export function slotText({ id, time }: Pick<Slot, 'id' | 'time'>) {
