@@ -3,7 +3,7 @@ import { GetBillingDetailById, GetBillingRuleList, SaveBillingRule, type ChargeR
 import { Failure, notSent } from '@/api/failure'
 import { change } from '@/store/change'
 import { EnumPermissionNames } from '@/utils/permissions'
-import { onceNamed } from '../DeviceAdmin/DeviceGroup/names'
+import { onceNamed } from '@/store/names'
 
 const { 计费规则查询, 计费规则编辑 } = EnumPermissionNames
 const topic = 'charge rule'

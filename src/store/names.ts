@@ -1,6 +1,6 @@
 // What is known by its name, such as a device group or a role: how a new one is added, once, under a name of its own.
 import { Failure } from '@/api/failure'
-import { need } from '@/store/permission'
+import { need } from './permission'
 import type { Needs } from '@/utils/permissions'
 import { toList } from '@/utils/values'
 
