@@ -43,9 +43,6 @@ test('a banner is made with a link, then written anew, and nothing that was type
   await outside.click()
   // Its answer is lost: it is there, and mustn't come a second time.
   sandbox.next('create', { drop: 'done' })
-  await save.click()
-  await app.toast('操作可能已完成')
-  sandbox.next('modify', { after: 300 })
   await save.dblclick()
   await app.toast('新增成功')
   expect(sent(app, 'create')).toEqual([
@@ -74,7 +71,7 @@ test('a banner is made with a link, then written anew, and nothing that was type
   await text.fill('九月二日报到')
   await save.click()
   await app.toast('编辑成功')
-  const [, { image, detail }, ...more] = sent(app, 'modify')
+  const [{ image, detail }, ...more] = sent(app, 'modify')
   expect(more).toEqual([])
   expect(image).toMatch(/^http.+\/sandbox\/pictures\//)
   expect(detail).toMatch(/^<!DOCTYPE html>.+<p>九月二日报到<\/p>.+<\/html>$/s)
@@ -84,6 +81,7 @@ test('a banner is made with a link, then written anew, and nothing that was type
 test('a banner that never arrived doesn’t take the place of another one of its title', async ({ app }) => {
   const { page, sandbox } = app
   const save = page.getByRole('button', { name: '保存' })
+  const clock = await app.takeClock()
   await app.enter('南山职业技术学院')
   await app.open(LIST)
   for (const lost of [false, true]) {
@@ -96,7 +94,9 @@ test('a banner that never arrived doesn’t take the place of another one of its
     if (lost) {
       sandbox.next('create', { drop: true })
       await save.click()
-      await app.toast('操作可能已完成')
+      await page.getByText('正在核对…').waitFor()
+      await clock.runFor(10_000)
+      await app.toast('可再次提交')
     }
     await save.click()
     await app.toast('新增成功')

@@ -23,8 +23,9 @@ test('a coupon goes to one resident after the other, and to nobody twice because
   app,
 }) => {
   const { page, sandbox } = app
+  const address = `/pages/CouponPandect/CouponGrant/CouponGrant?id=${coupon.id}`
   await app.enter(PROJECT)
-  await app.open(`/pages/CouponPandect/CouponGrant/CouponGrant?id=${coupon.id}`)
+  await app.open(address)
   await page.getByLabel('手机号').click()
 
   const found = (phone: string) =>
@@ -51,18 +52,20 @@ test('a coupon goes to one resident after the other, and to nobody twice because
   await page.getByText('已发放 2 人').waitFor()
   await head.getByText('198').waitFor()
 
-  // They got it, but neither this nor what they hold is told: it must be seen before they can get another one.
+  // They got it, but the app is started anew before anybody hears of that.
   await find(third)
-  const held = page.getByRole('article').getByText(/研究生迎新 \d/)
-  await page.getByText('近7天获券').waitFor()
-  sandbox.next('giveOutCoupon', { drop: 'done' })
-  sandbox.next('getUserCouponPandect', { drop: true })
+  const late = heldBack()
+  sandbox.next('giveOutCoupon', { until: late.until })
   await give(app)
-  await app.toast('没有收到回复，操作可能已完成，请核对')
-  await page.getByText('未能查询').waitFor()
+  await expect.poll(() => asked(app, 'giveOutCoupon').length).toBe(3)
+  await app.start(address)
+  late.release()
+  await page.getByLabel('手机号').click()
+  await find(third)
   await give(app)
-  await app.toast('数据已更新，请核对后再操作')
-  await held.waitFor()
+  const question = page.getByRole('dialog').filter({ hasText: `“给${third.name}发放“研究生迎新””已完成` })
+  await question.getByRole('button', { name: '取消' }).click()
+  await question.waitFor({ state: 'hidden' })
   const sent = ({ id }: { id: string }) => ({
     cash_coupon_id: coupon.id,
     staff_id: JSON.stringify([id]),
@@ -70,13 +73,20 @@ test('a coupon goes to one resident after the other, and to nobody twice because
   })
   expect(asked(app, 'giveOutCoupon')).toEqual([first, second, third].map(sent))
 
-  // Two are the limit.
-  await give(app)
-  await page.getByText('已发放 3 人').waitFor()
+  // Only the operator's word gives them another one. Two are the limit.
+  const confirm = page.getByRole('dialog').getByRole('button', { name: '确定' })
+  await confirm.click()
+  await question.getByRole('button', { name: '确定' }).click()
+  await page.getByText('已发放 1 人').waitFor()
   await find(third)
+  await page
+    .getByText(/研究生迎新 \d/)
+    .first()
+    .waitFor()
   await give(app)
   await app.toast('发放失败，超出限购数量！')
   await head.getByText('196').waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: '取消' }).click()
 
   await page.getByLabel('手机号').fill(outsider.phone)
   await page.keyboard.press('Enter')
@@ -85,7 +95,7 @@ test('a coupon goes to one resident after the other, and to nobody twice because
   await app.toast('此优惠劵无法用于')
 })
 
-test('a reply that is lost while the next resident is looked for still keeps the first from a second coupon', async ({
+test('a coupon whose reply is lost while the next resident is looked for was given all the same', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -107,10 +117,9 @@ test('a reply that is lost while the next resident is looked for still keeps the
   await page.goBack()
   await find(second)
   late.release()
-  await app.toast('没有收到回复，操作可能已完成，请核对')
-  await find(first)
-  await give(app)
-  await app.toast('数据已更新，请核对后再操作')
+  await page.getByText('已发放 1 人').waitFor()
+  await page.getByRole('definition').filter({ hasText: first.phone }).waitFor()
+  expect(await page.getByLabel('手机号').inputValue()).toBe(second.phone)
   expect(asked(app, 'giveOutCoupon').length).toBe(1)
 })
 

@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { couponsOf } from '../sandbox/features/coupons'
 import { asked, test } from './app'
 
 test('a coupon for one group is made once whatever becomes of the reply, then edited, counted and deleted', async ({
@@ -11,6 +12,7 @@ test('a coupon for one group is made once whatever becomes of the reply, then ed
   const field = (name: string) => page.getByRole('textbox', { name, exact: true })
   const told = (text: string) => page.getByRole('definition').filter({ hasText: text }).waitFor()
   const first = page.getByRole('article').first()
+  const clock = await app.takeClock()
   await app.enter('南山职业技术学院')
   await app.open('/pages/CouponPandect/CouponPandect')
 
@@ -29,11 +31,17 @@ test('a coupon for one group is made once whatever becomes of the reply, then ed
     await inDialog('确定').click()
   }
 
-  // The first attempt never arrives: the catalogue doesn't hold it, so that it is sent again. It shows it first then.
+  const saveInVain = async () => {
+    await save.click()
+    await page.getByText('正在核对…').waitFor()
+    await clock.runFor(10_000)
+    await app.toast('可再次提交')
+  }
+
+  // The first attempt never arrives. The catalogue holds another one of this name, and shows the new one first.
   await enter('研究生迎新')
   sandbox.next('addCouponPandect', { drop: true })
-  await save.click()
-  await app.toast('操作可能已完成')
+  await saveInVain()
   await save.dblclick()
   await app.toast('添加成功~')
   await first.getByText('研究生迎新').waitFor()
@@ -48,13 +56,18 @@ test('a coupon for one group is made once whatever becomes of the reply, then ed
     staff_group: [{ id: expect.any(String), name: '研究生' }],
   })
 
-  // This one has arrived, though nobody heard of that: it is shown, not made again.
+  // This one arrives after all. By its corrected name, it would be there twice.
   await enter('停水 补偿')
-  sandbox.next('addCouponPandect', { drop: 'done' })
+  sandbox.next('addCouponPandect', { late: 2500 })
+  await saveInVain()
+  const project = sandbox.projects.find(({ projectname }) => projectname.startsWith('南山'))!
+  await expect.poll(() => couponsOf(project)[0].name).toBe('停水 补偿')
+  await field('名称').fill('停水补偿')
   await save.click()
-  await app.toast('操作可能已完成')
-  await save.click()
-  await app.toast('“停水 补偿”已添加')
+  await page.getByRole('dialog').getByText('“停水 补偿””已完成').waitFor()
+  await inDialog('取消').click()
+  await page.goBack()
+  await first.getByText('停水 补偿').click()
   await told('停水 补偿')
   expect(asked(app, 'addCouponPandect')).toHaveLength(3)
 

@@ -11,6 +11,7 @@ test('the gift of a coupon is handed out once, also where the reply was lost', a
   const held = heldOf(project, { start: daysAgo(1), end: daysAgo(-1) })
   const idOf = (name: string) => held.find(({ cash_coupon_name }) => cash_coupon_name.includes(name))!.id
   const id = idOf('累计消费')
+  const clock = await app.takeClock()
   await app.enter('南山')
   await app.open('/pages/CouponPandect/ComplimentAdmin/ComplimentAdmin')
 
@@ -33,24 +34,29 @@ test('the gift of a coupon is handed out once, also where the reply was lost', a
 
   const gift = page.getByRole('article').filter({ hasText: '沐浴露' })
   await gift.getByText('80', { exact: true }).waitFor()
-  // Without a connection neither the gift nor the list of them comes; then it is handed out, and no answer says so.
-  sandbox.next('receivegiftgoods', { drop: true })
-  sandbox.next('getGiftGoodsList', { drop: true })
-  sandbox.next('receivegiftgoods', { drop: 'done' })
-  for (let attempt = 0; attempt < 2; attempt++) {
+  const give = async () => {
     await scan(id)
     await page.getByRole('dialog').getByText('沐浴露250ml').waitFor()
     await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
-    await app.toast('没有收到回复，操作可能已完成，请核对')
   }
+  // Without a connection neither the gift nor the list of them comes; then it is handed out, and no answer says so.
+  sandbox.next('receivegiftgoods', { drop: true })
+  sandbox.next('getGiftGoodsList', { drop: true })
+  await give()
+  await page.getByText('正在核对…').waitFor()
+  await clock.runFor(10_000)
+  await app.toast('可再次提交')
+  sandbox.next('receivegiftgoods', { drop: 'done' })
+  await give()
+  await app.toast('发放成功~')
   await gift.getByText('81', { exact: true }).waitFor()
   await scan(id)
   await app.toast('赠品已领取')
   expect(asked(app, 'receivegiftgoods')).toHaveLength(2)
 })
 
-test('a gift without a number has none yet', async ({ app }) => {
-  const { page } = app
+test('a gift without a number has none yet, and is added once though the reply is lost', async ({ app }) => {
+  const { page, sandbox } = app
   const dialog = page.getByRole('dialog')
   const confirm = () => dialog.getByRole('button', { name: '确定' }).click()
   await app.enter('南山')
@@ -60,6 +66,7 @@ test('a gift without a number has none yet', async ({ app }) => {
   await confirm()
   await app.toast('请至少选择一种使用范围')
   await dialog.getByRole('button', { name: '洗浴' }).click()
+  sandbox.next('addGiftGoods', { drop: 'done' })
   await confirm()
   await page.getByRole('article').filter({ hasText: '雨伞' }).getByText('未锁定').waitFor()
   expect(asked(app, 'addGiftGoods')).toMatchObject([{ gift_goods: { total_count: 0, type: 1 } }])

@@ -23,6 +23,10 @@ test('a coupon is frozen, or paid back once, and the list of them learns of it',
   await confirm()
   await app.toast('备注不能有空格')
   await dialog.getByLabel('备注').fill('本人申请')
+  // Without an answer, the remark stays.
+  sandbox.next('userCouponFreeze', { drop: true })
+  await confirm()
+  await app.toast('操作可能已完成')
   await confirm()
   await compensation.getByText('已冻结').waitFor()
 
@@ -31,14 +35,14 @@ test('a coupon is frozen, or paid back once, and the list of them learns of it',
   await page.getByRole('button', { name: '优惠劵退款' }).click()
   await dialog.getByText('19.90').waitFor()
   await dialog.getByLabel('备注').fill('重复购买')
-  // The money went back, but no reply came: the page shows it, and offers it no more.
+  // The money went back, but no reply came.
   sandbox.next('userCouponRefund', { drop: 'done' })
   await confirm()
+  await app.toast('退款成功~')
+  expect(asked(app, 'userCouponRefund')).toEqual([{ id: expect.stringMatching(/^YHQ/), desc: '重复购买' }])
+  await sold.getByText('已退款').click()
   await page.getByText('重复购买').and(page.locator('dd *')).waitFor()
   expect(await page.getByRole('button', { name: /^优惠劵/ }).count()).toBe(0)
-  expect(asked(app, 'userCouponRefund')).toEqual([{ id: expect.stringMatching(/^YHQ/), desc: '重复购买' }])
-  await page.goBack()
-  await sold.getByText('已退款').waitFor()
 })
 
 test('what a coupon paid for in one month never stands under another', async ({ app }) => {

@@ -23,6 +23,10 @@ test('a notice is published with its own text while another’s is still loading
   await open(app, '开学须知')
   await publish.waitFor()
   release()
+  // A colleague has written it anew since.
+  sandbox.next('noticecontentbyid', { data: '<p>新</p>' })
+  await publish.click()
+  await app.toast('数据已更新，请核对后再操作')
   await publish.dblclick()
   await app.toast('发布成功~')
   await publish.waitFor({ state: 'detached' })
@@ -38,6 +42,17 @@ test('a notice is published with its own text while another’s is still loading
   await publish.click()
   await app.toast('请选择有效期')
   expect(saved(app)).toHaveLength(1)
+
+  // A new one of its title, whose reply is lost, is another one.
+  await page.goBack()
+  await page.getByRole('button', { name: '新增公告' }).click()
+  await page.getByLabel('标题').fill('寒假安排')
+  await page.getByRole('textbox', { name: '内容' }).fill('照常开放')
+  sandbox.next('savenotice', { drop: 'done' })
+  await page.getByRole('button', { name: '立即保存' }).click()
+  await app.toast('新增成功~')
+  await expect.poll(() => page.getByRole('article').filter({ hasText: '寒假安排' }).count()).toBe(2)
+  expect(saved(app)).toHaveLength(2)
 })
 
 test('a script in a stored text does nothing, be it seen or edited, and a new title costs no text', async ({

@@ -1,16 +1,22 @@
 // Giving a coupon to a resident by hand, and what they have got of late.
+import dayjs from 'dayjs'
 import { watch } from 'vue'
 import { Failure } from '@/api/failure'
-import { giveOutCoupon, GetUserCouponPandect, type CashCoupon, type StaffCashCoupon } from '@/api/coupon'
+import { GetUserCouponPandect, giveOutCoupon, type CashCoupon, type StaffCashCoupon } from '@/api/coupon'
+import type { Period } from '@/api/home'
 import type { StaffRecord } from '@/api/resident'
 import { fetched } from '@/components/fetched'
 import type { InfoRow } from '@/components/record'
 import { changed } from '@/platform/events'
 import { useRootStore } from '@/store'
 import { change } from '@/store/change'
+import { need } from '@/store/permission'
 import { lastDays } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toList } from '@/utils/values'
+import { BY_HAND } from './coupons'
+
+const { 现金券查询, 用户现金券查询, 现金券发放 } = EnumPermissionNames
 
 /** What a `RecordDialog` asks about before a coupon is given. */
 export interface Offer {
@@ -31,38 +37,47 @@ async function send({ coupon, resident }: Offer) {
 
 type Holder = Pick<StaffRecord, 'id' | 'name' | 'phone'>
 
-/** The server finds coupons by their holders' phones or names, within seven days. */
-async function findLately({ id, name, phone }: Holder) {
+/** What a resident has got in seven days. The server finds it by the holder's phone or name. */
+async function findHeld({ id, name, phone }: Holder, days = lastDays(7)) {
+  need({ oneOf: [现金券查询, 用户现金券查询] })
   const reply = await GetUserCouponPandect({
     status: 0,
     pay_type: '',
     condition: -1,
-    ...lastDays(7),
+    ...days,
     uselimit: '',
     name: '',
-    phone,
-    staff_name: phone ? '' : name,
+    phone: phone ?? '',
+    staff_name: phone ? '' : (name ?? ''),
     page_index: 1,
     page_size: 50,
   })
   return toList<StaffCashCoupon>(reply).filter(({ staff_id }) => staff_id === id)
 }
 
-/**
- * Gives coupons to the resident that a page shows. A row of theirs tells what they have got in the last days: where the
- * reply to a give-out was lost, nothing more can be given to them before this has loaded anew.
- */
+/** The ids of all coupons of a name and value that a resident was given by hand, from a day on. */
+async function findGiven(
+  { coupon, money, ...holder }: Holder & { coupon: string; money: number },
+  { start }: Period,
+) {
+  const end_time = dayjs(start).add(6, 'day').format('YYYY-MM-DD 23:59:59')
+  const isIt = (held: StaffCashCoupon) =>
+    held.condition === BY_HAND && held.cash_coupon_name === coupon && held.total_money === money
+  const held = await findHeld(holder, { start_time: start, end_time })
+  return held.filter(isIt).map(({ id }) => id)
+}
+
+/** Gives coupons to the resident that a page shows. A row of theirs tells what they have got in the last days. */
 export function useGiveOut(holder: () => Holder | undefined) {
   const lately = fetched(
-    findLately,
+    findHeld,
     { id: '', name: '', phone: '' },
     { topic: 'held coupon', when: () => !!holder(), strict: true },
   )
-  watch(
-    holder,
-    now => now && Object.assign(lately.query, { id: now.id, name: now.name ?? '', phone: now.phone ?? '' }),
-    { immediate: true, flush: 'sync' },
-  )
+  watch(holder, now => now && Object.assign(lately.query, { id: now.id, name: now.name, phone: now.phone }), {
+    immediate: true,
+    flush: 'sync',
+  })
 
   return {
     lately(): InfoRow | undefined {
@@ -76,16 +91,24 @@ export function useGiveOut(holder: () => Holder | undefined) {
 
     async GiveOutCoupon(offer: Offer) {
       const topic = ['held coupon', 'coupon']
-      const { ok, text, lost } = await change(() => send(offer), {
-        gate: EnumPermissionNames.现金券发放,
+      const { id, name, phone } = offer.resident
+      const { name: coupon, money } = offer.coupon
+      const outcome = await change(() => send(offer), {
+        gate: 现金券发放,
         topic,
-        of: offer.resident.id,
+        of: id,
         busy: '发放中...',
         done: '发放成功~',
+        once: {
+          kind: 'given coupon',
+          what: `给${name}发放“${coupon}”`,
+          sought: { id, name, phone, coupon, money },
+          find: findGiven,
+        },
       })
       // Refused: somebody else may have given it to them, or the last one to others.
-      if (text && !lost) for (const each of topic) void changed(each)
-      return ok
+      if (outcome.text && !outcome.lost) for (const each of topic) void changed(each)
+      return outcome
     },
   }
 }

@@ -1,5 +1,7 @@
 // What the pages of the banners share.
 import { LINKED, List, type Banner, type WholeBanner } from '@/api/banner'
+import { need } from '@/store/permission'
+import { EnumPermissionNames } from '@/utils/permissions'
 import { ASSET_ADDR } from '@/utils/settings'
 import { toList } from '@/utils/values'
 
@@ -16,16 +18,10 @@ export function targetOf({ detail_storage_location, detail, content }: WholeBann
   return { outside: true, link: ((isKept ? content : detail) ?? '').trim(), content: '' }
 }
 
-/** The newest ones. */
-export const listNewest = () => List({ page_index: 1, page_size: 10 })
-
-/**
- * The id of a new banner that was sent without an answer, if it has arrived. Others may have its title: it is none of
- * those that were there `before`.
- */
-export async function findSent({ title }: Pick<Banner, 'title'>, before?: { rows: Banner[] }) {
-  // One too many can be deleted; one that was overwritten is lost.
-  if (!before) return undefined
-  const known = toList<Banner>(before).map(({ id }) => id)
-  return toList<Banner>(await listNewest()).find(row => row.title === title && !known.includes(row.id))?.id
+/** The ids of all banners of a title and remark, the newest first. */
+export async function findBanners({ title, remark }: { title: string; remark: string }) {
+  need(EnumPermissionNames.公告查询)
+  return toList<Banner>(await List({ page_index: 1, page_size: 20 }))
+    .filter(banner => banner.title === title && shortRemark(banner.description ?? '') === remark)
+    .map(({ id }) => id)
 }

@@ -1,8 +1,11 @@
 // A gift as its dialog holds it.
-import type { GiftForm, GiftGoods } from '@/api/coupon'
+import { GetGiftGoodsList, type GiftForm, type GiftGoods } from '@/api/coupon'
 import type { Picture } from '@/platform/pictures'
+import { need } from '@/store/permission'
 import type { Table } from '@/utils/options'
+import { EnumPermissionNames } from '@/utils/permissions'
 import { scopesOf } from '@/utils/scopes'
+import { toList } from '@/utils/values'
 
 export const giftTypes: Table = { 1: '实物', 2: '虚拟' }
 
@@ -40,3 +43,12 @@ export const toGiftForm = ({ id, name, type, description, ...gift }: GiftGoods):
   locking: !!gift.locking,
   former: gift.use_limit,
 })
+
+/** The ids of all gifts of a name and type for the same services. */
+export async function findGifts({ name, type, use_limit }: Pick<GiftForm, 'name' | 'type' | 'use_limit'>) {
+  need(EnumPermissionNames.赠品查询)
+  const reply = await GetGiftGoodsList({ name, type, page_index: 1, page_size: 50 })
+  return toList<GiftGoods>(reply)
+    .filter(gift => gift.name === name && gift.type === type && gift.use_limit === use_limit)
+    .map(({ id }) => id)
+}

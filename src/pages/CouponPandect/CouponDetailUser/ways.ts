@@ -1,5 +1,14 @@
 // What can be done with a coupon that a resident holds.
-import { UserCouponFreeze, UserCouponRefund, userCouponUnFreeze } from '@/api/coupon'
+import {
+  GetUserCouponDetail,
+  UserCouponFreeze,
+  UserCouponRefund,
+  userCouponUnFreeze,
+  type StaffCashCoupon,
+} from '@/api/coupon'
+import type { Once } from '@/api/once'
+import { yuan } from '@/utils/money'
+import { REFUNDED } from '../coupons'
 
 interface Way {
   busy: string
@@ -7,9 +16,17 @@ interface Way {
   remark: boolean
   notes: string[]
   send: (fields: { id: string; desc: string }) => Promise<unknown>
+  /** It must not be done twice. */
+  once?: (held: StaffCashCoupon, desc: string) => Once<string>
 }
 
-export const ways = {
+/** The id of a coupon, once it was paid back. */
+async function findRefund(id: string) {
+  const { status } = await GetUserCouponDetail({ staff_cash_coupon_id: id })
+  return status === REFUNDED ? [id] : []
+}
+
+export const ways: Record<'冻结' | '解冻' | '退款', Way> = {
   冻结: { busy: '操作中...', remark: true, notes: ['冻结的优惠券在有效期内不可用'], send: UserCouponFreeze },
   解冻: { busy: '操作中...', remark: false, notes: [], send: ({ id }) => userCouponUnFreeze({ id }) },
   退款: {
@@ -17,5 +34,12 @@ export const ways = {
     remark: true,
     notes: ['人工发放购买的优惠券仅支持线下退款', '支付宝、微信购买的优惠券默认原路返回，无需线下退款'],
     send: UserCouponRefund,
+    once: ({ id, cash_coupon_name, pay_money }, desc) => ({
+      kind: 'refund',
+      what: `优惠券“${cash_coupon_name}”退款${yuan(pay_money)}元`,
+      sought: id,
+      find: findRefund,
+      sent: desc,
+    }),
   },
-} satisfies Record<string, Way>
+}
