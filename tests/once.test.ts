@@ -35,6 +35,17 @@ const things: Record<string, Thing> = {
     button: '充值',
     done: '充值成功~',
   },
+  'a role, made in a dialog,': {
+    key: 'addRoleInfo',
+    path: '/pages/RoleAdmin/RoleAdmin',
+    async begin({ page }) {
+      await page.getByRole('button', { name: '添加' }).click()
+      return page.getByLabel('角色名称')
+    },
+    texts: ['保洁', '巡检', '维修', '值班', '客服'],
+    button: '确定',
+    done: '添加成功~',
+  },
   'a notice': {
     key: 'savenotice',
     path: '/pages/NoticeAdmin/AddNotice/AddNotice',

@@ -49,6 +49,8 @@ interface Note {
 const LOOKS = 10_000
 /** So long after that, nothing arrives any more. */
 const LATE = 10 * 60_000
+/** So long a note is kept where nobody tries again. */
+const KEPT = 30 * 24 * 60 * 60_000
 
 /** All that is open. In memory, they outlast a full storage. */
 let notes: Note[] | undefined
@@ -57,7 +59,8 @@ const notesOf = (record: string) =>
 
 /** Puts one in the place of others. */
 function put(note: Note | undefined, ...gone: Note[]) {
-  notes = [...notes!.filter(each => !gone.includes(each)), ...(note ? [note] : [])]
+  const isOpen = (each: Note) => !gone.includes(each) && Date.now() - each.sentAt < KEPT
+  notes = [...notes!.filter(isOpen), ...(note ? [note] : [])]
   storage.set(
     'sent',
     notes.map(each => ({ ...each, form: undefined, sent: undefined })),
