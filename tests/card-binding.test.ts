@@ -55,12 +55,15 @@ test('a card goes with its money to the account of the whole number, once', asyn
   expect(await phone.inputValue()).toBe('')
   expect(asked(app, 'bindcloudcard')).toEqual([])
 
-  // The answer is lost, the card was bound: the page shows it before anything is offered again.
+  // The answer is lost, the card was bound: the number stays, and the same tap tells.
   sandbox.next('bindcloudcard', { drop: 'done' })
   await phone.fill(account.phone)
   await confirm(app, '绑定')
   await app.toast('操作可能已完成')
-  await dialog(app, '绑定').waitFor({ state: 'hidden' })
+  expect(await phone.inputValue()).toBe(account.phone)
+  await confirm(app, '绑定')
+  await app.toast('该手机号用户已绑定云卡')
+  await dialog(app, '绑定').getByRole('button', { name: '取消' }).click()
   expect(await page.getByRole('article').filter({ hasText: cardOnly.cloud_card_id }).count()).toBe(0)
   await find(app, '云卡编号', cardOnly.cloud_card_id)
   const holder = page.getByRole('article').filter({ hasText: account.phone })

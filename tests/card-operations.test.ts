@@ -43,14 +43,14 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await dialog.waitFor({ state: 'hidden' })
   expect(asked(app, 'reportlosscloudcard')).toEqual([{ cloud_card_id: old_card_id, staff_id }])
 
-  // A refused card is still there to be put right, but not for somebody else.
+  // A refused card is still there to be put right, also after the dialog was closed, but not for somebody else.
   await page.getByRole('tab', { name: '补卡' }).click()
   await begin('补卡')
   const card = dialog.getByRole('textbox', { name: '云卡编号' })
   await card.fill(holds.find(other => other !== resident)!.cloud_card_id)
   await confirm.click()
   await app.toast('云卡已被绑定')
-  await dialog.waitFor({ state: 'hidden' })
+  await dialog.getByRole('button', { name: '取消' }).click()
   await begin('补卡')
   expect(await card.inputValue()).not.toBe('')
   await dialog.getByRole('button', { name: '取消' }).click()
@@ -62,7 +62,9 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await begin('补卡')
   await card.fill('NEW00001')
   await dialog.getByLabel('补卡押金').fill('15')
+  sandbox.next('realloccloudcard', { drop: 'done' })
   await confirm.click()
+  await app.toast('处理成功')
   const cloud_card_id = '00000000NEW000010000'
   await article.getByText(cloud_card_id).waitFor()
   expect(asked(app, 'realloccloudcard')[1]).toEqual({
@@ -79,10 +81,18 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await dialog.getByLabel('退还余额').fill('-5')
   await confirm.click()
   await app.toast('请填写正确的退还余额')
+  // They have used the shower meanwhile.
+  residentsOf(sandbox.projects.find(({ projectname }) => projectname === PROJECT)!).find(
+    ({ id }) => id === staff_id,
+  )!.balance = 0.01
   await dialog.getByLabel('退还余额').fill(String(balance))
+  await confirm.click()
+  await dialog.getByText('卡片余额：0.01').waitFor()
+  await dialog.getByLabel('退还余额').fill('0.01')
   // While the list still shows the balance of before, it can't be given back again.
   const { until, release } = heldBack()
   sandbox.next('queryuserinfobyphoneorname', { until })
+  sandbox.next('refundcloudcard', { drop: 'done' })
   await confirm.dblclick()
   await app.toast('处理成功')
   await dialog.waitFor({ state: 'hidden' })
@@ -91,13 +101,10 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   release()
   await article.getByText('已退卡').waitFor()
   expect(await article.getByText('0.00元', { exact: true }).count()).toBe(2)
+  const returned = { cloud_card_id, staff_id, refund_deposit: String(resident.card_deposit + 15) }
   expect(asked(app, 'refundcloudcard')).toEqual([
-    {
-      cloud_card_id,
-      staff_id,
-      refund_balance: String(balance),
-      refund_deposit: String(resident.card_deposit + 15),
-    },
+    { ...returned, refund_balance: String(balance) },
+    { ...returned, refund_balance: '0.01' },
   ])
   expect(asked(app, 'queryuserinfobyphoneorname').at(-1)).toMatchObject({
     is_all_card: '1',

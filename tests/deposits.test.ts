@@ -27,12 +27,12 @@ test('a deposit goes back to the one who is marked, once, and stands in the reco
   await begin()
   await app.toast('已绑定云卡用户无法退押金')
   await page.getByRole('radio', { name: second.name }).last().click()
-  // The answer is lost, the money was given back: the page shows it, and offers no second time.
+  // The answer is lost, the money was given back: the records tell, and there is no second time.
   sandbox.next('refunddeposit', { drop: 'done' })
   await begin()
   await dialog.getByText(second.phone).waitFor()
   await dialog.getByRole('button', { name: '确定' }).dblclick()
-  await app.toast('操作可能已完成')
+  await app.toast('退押成功~')
   await dialog.waitFor({ state: 'hidden' })
   await page.getByRole('article').getByText('¥0', { exact: true }).waitFor()
   await begin()

@@ -17,6 +17,7 @@ test('a newcomer gets a card once, whatever the network does', async ({ app }) =
   const { page, sandbox } = app
   const send = () => page.getByRole('button', { name: '发卡', exact: true }).click()
   const photo = page.locator('input[type=file]')
+  const clock = await app.takeClock()
   await app.enter(PROJECT)
   await app.open(SEND)
   await page.getByRole('group', { name: '用户分组' }).getByText('本科生').waitFor()
@@ -29,14 +30,9 @@ test('a newcomer gets a card once, whatever the network does', async ({ app }) =
   sandbox.next('adduserbyartificial', { error: 'error_cloud_card_binded' })
   await send()
   await app.toast('发卡失败云卡已被绑定')
-  // Neither the answer arrives nor who holds the card: the next tap only asks for that, also with another card.
   sandbox.next('adduserbyartificial', { drop: 'done' })
-  sandbox.next('queryuserinfobycardid', { drop: true })
   await send()
-  await app.toast('“诸葛新”可能已发卡')
-  await enter(page, { 云卡编号: card(3) })
-  await send()
-  await app.toast(`“诸葛新”发卡成功，云卡${card(1)}`)
+  await app.toast('发卡成功')
   expect(await page.getByRole('textbox', { name: '姓名' }).inputValue()).toBe('')
   await page.getByRole('button', { name: '上传头像' }).waitFor()
 
@@ -44,7 +40,9 @@ test('a newcomer gets a card once, whatever the network does', async ({ app }) =
   await enter(page, { 姓名: '诸葛二', 手机号: '16100000002', 云卡编号: 'D0000002' })
   sandbox.next('adduserbyartificial', { drop: true })
   await send()
-  await app.toast('云卡D0000002没有发出，请重试')
+  await page.getByText('正在核对…').waitFor()
+  await clock.runFor(10_000)
+  await app.toast('可再次提交')
   await send()
   await app.toast('发卡成功')
 
@@ -101,11 +99,9 @@ test('cards are issued as they are scanned, each once', async ({ app }) => {
   await issued(1)
   await hold('https://pay.example/12345678901234567890')
   await app.toast('二维码识别失败，请重新扫描')
-  // The answer is lost, the card is issued late: whoever holds it tells.
+  // The answer is lost, the card is issued: whoever holds it tells.
   sandbox.next('adduserbyartificial', { drop: 'done' })
-  sandbox.next('queryuserinfobycardid', { error: 'cloudcard_not_exist' })
   await hold(card(2))
-  await app.toast(`云卡${card(2)}没有发出，请重试`)
   await issued(2)
   // It stays before the camera, and the phone's back key asks as the button does.
   await page.waitForTimeout(1500)
@@ -122,15 +118,19 @@ test('cards are issued as they are scanned, each once', async ({ app }) => {
   await hold(card(3))
   await app.toast('发卡失败')
   await issued(3)
-  // Its holder could not be asked for before the next card was held there: it counts all the same.
+  // Nobody may look for this one: the operator is asked, scans nothing meanwhile, and it counts if they want no other.
+  sandbox.next('getUserWhiteList', { error: 'error_permission_denied' })
   sandbox.next('adduserbyartificial', { drop: 'done' })
-  sandbox.next('queryuserinfobycardid', { drop: true })
   await hold(card(4))
-  await app.toast('“新生_3”可能已发卡')
+  const again = page.getByRole('dialog').filter({ hasText: '上次提交可能已完成，确定再次提交？' })
+  await again.waitFor()
+  await hold(card(5))
+  await page.waitForTimeout(1000)
+  expect(asked(app, 'adduserbyartificial')).toHaveLength(5)
   // Nobody leaves before the answer is there.
   const { until, release } = heldBack()
   sandbox.next('adduserbyartificial', { until })
-  await hold(card(5))
+  await again.getByRole('button', { name: '取消' }).click()
   await expect.poll(() => asked(app, 'adduserbyartificial').length).toBe(6)
   await page.goBack()
   await app.toast('正在处理，请稍候')

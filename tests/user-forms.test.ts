@@ -3,6 +3,7 @@ import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
+import { residentsOf } from '../sandbox/features/residents'
 import { asked, test, type App } from './app'
 
 const LIST = '/pages/UserAdmin/UserAdmin'
@@ -47,8 +48,10 @@ test('a newcomer is added once with card, deposit and top-up, and their photo fo
   await app.toast('人脸信息录入成功~')
   expect(asked(app, 'addFace')).toMatchObject([{ add_face_args: { name: '诸葛新', phone: '16100000001' } }])
 
-  // The server writes the card's id in full, so that the new resident isn't found by what was typed.
+  // Nobody is shown where their look-up fails. They are there all the same.
   await enter(app, { 姓名: '诸葛二', 手机号: '16100000002', 云卡编号: 'D0000002' })
+  sandbox.next('getUserWhiteList', {})
+  sandbox.next('getUserWhiteList', { drop: true })
   await next.click()
   await app.toast('添加成功，可在用户详情中录入人脸')
   expect(await page.getByRole('textbox', { name: '姓名' }).inputValue()).toBe('')
@@ -60,35 +63,63 @@ test('a newcomer is added once with card, deposit and top-up, and their photo fo
   for (const name of ['诸葛新', '诸葛二']) await page.getByRole('button', { name }).waitFor()
 })
 
-test('an add without an answer is looked up before it is sent again', async ({ app }) => {
+test('a newcomer is added once, whatever the network does, also where their phone is corrected', async ({
+  app,
+}) => {
   const { page, sandbox } = app
   const next = page.getByRole('button', { name: '下一步' })
+  const face = page.getByRole('heading', { name: '人脸采集', exact: true })
+  const question = page.getByRole('dialog').filter({ hasText: '诸葛三 16100000003”已完成，确定再次提交？' })
+  const project = sandbox.projects.find(({ projectname }) => projectname === '东湖校区浴室')!
+  const added = () =>
+    residentsOf(project).flatMap(({ name, phone, balance }) =>
+      name.startsWith('诸葛') ? [[name, phone, balance]] : [],
+    )
+  const clock = await app.takeClock()
   await app.enter('东湖校区浴室')
   await app.start(NEW)
   await page.getByRole('group', { name: '用户分组' }).getByText('本科生').waitFor()
 
   await enter(app, { 姓名: '诸葛新', 手机号: '16100000001', 充值金额: '50' })
-  sandbox.next('adduserbyartificial', { drop: true })
-  await next.click()
-  await app.toast('用户可能已添加')
   sandbox.next('adduserbyartificial', { drop: 'done' })
   await next.click()
-  await app.toast('用户可能已添加')
-  expect(asked(app, 'adduserbyartificial')).toHaveLength(2)
-  // Also where the name is corrected meanwhile: the money is with that phone.
-  await enter(app, { 姓名: '诸葛欣' })
-  await next.click()
-  await page.waitForURL(/UserDetail\?userId=/)
-  await page.getByText('诸葛新 (').waitFor()
+  await face.waitFor()
   await page.goBack()
-  expect(asked(app, 'adduserbyartificial')).toHaveLength(2)
+
+  // Older cards are typed as they are printed.
+  await enter(app, { 姓名: '诸葛二', 手机号: '16100000002', 云卡编号: 'D0000002', 充值金额: '50' })
+  sandbox.next('adduserbyartificial', { late: 2000 })
+  await next.click()
+  await page.getByText('正在核对…').waitFor()
+  await face.waitFor()
+  await page.goBack()
+
+  // Later than anybody waits for.
+  await enter(app, { 姓名: '诸葛三', 手机号: '16100000003', 充值金额: '50' })
+  sandbox.next('adduserbyartificial', { late: 2000 })
+  await next.click()
+  await page.getByText('正在核对…').waitFor()
+  await clock.runFor(10_000)
+  await app.toast('可再次提交')
+  await expect.poll(() => added().length).toBe(3)
+  await enter(app, { 手机号: '16100000004' })
+  await next.click()
+  await question.getByRole('button', { name: '取消' }).click()
+  expect(await page.getByRole('textbox', { name: '姓名' }).inputValue()).toBe('诸葛三')
+  expect(added()).toEqual([
+    ['诸葛三', '16100000003', 50],
+    ['诸葛二', '16100000002', 50],
+    ['诸葛新', '16100000001', 50],
+  ])
 
   // Whoever has gone on hears whom a late answer is about. Copied numbers are taken.
-  await enter(app, { 姓名: '诸葛二', 手机号: '+86 161-0000-0002' })
+  await enter(app, { 姓名: '诸葛四', 手机号: '+86 161-0000-0004' })
   sandbox.next('adduserbyartificial', { after: 500 })
   await next.click()
+  await question.getByRole('button', { name: '确定' }).click()
+  await expect.poll(() => asked(app, 'adduserbyartificial').length).toBe(4)
   await app.open(LIST)
-  await app.toast('“诸葛二”添加成功')
+  await app.toast('“诸葛四”添加成功')
 })
 
 test('an edit that is refused loses nothing, and one that is done shows at once', async ({ app }) => {

@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { heldBack } from '../sandbox/faults'
 import { asked, test } from './app'
 
-test('a group is added once, also after a lost reply, becomes the default and is deleted', async ({
+test('a group is added once, whatever the network does, becomes the default and is deleted', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -23,8 +23,11 @@ test('a group is added once, also after a lost reply, becomes the default and is
   await name.fill('预科生')
   await button('新增分组', '确定').click()
   await app.toast('请选择计费规则')
-  await button('新增分组', '请选择计费规则').click()
-  await button('计费规则', '试用价').click()
+  const chooseRule = async () => {
+    await button('新增分组', '请选择计费规则').click()
+    await button('计费规则', '试用价').click()
+  }
+  await chooseRule()
   for (const [field, text, refusal] of [
     [name, '预'.repeat(31), '用户分组名字长度最大为30个字符~'],
     [name, '预 科', '分组名称不能有空格,请重新输入'],
@@ -44,15 +47,34 @@ test('a group is added once, also after a lost reply, becomes the default and is
 
   // The server has added it, but nobody here hears of that.
   sandbox.next('editGroup', { drop: 'done' })
-  await button('新增分组', '确定').click()
-  await app.toast('操作可能已完成')
   sandbox.next('editStaffDefaultGroup', { error: 'error_permission_denied' })
   await button('新增分组', '确定').dblclick()
   await app.toast('分组已保存，设为默认分组时出错：')
   await name.waitFor({ state: 'detached' })
-  const [first, again, ...more] = asked(app, 'editGroup')
+  const [first, ...more] = asked(app, 'editGroup')
   expect(first).toMatchObject({ name: longest, description: '', chargerule_name: '试用价', isdefault: '0' })
-  expect([again, more]).toEqual([first, []])
+  expect(more).toEqual([])
+
+  // Another one comes later than anybody waits for, and the app is started anew: typed again, it has another id.
+  const type = async () => {
+    await page.getByRole('button', { name: '新增' }).click()
+    await name.fill('走读生')
+    await chooseRule()
+    await button('新增分组', '确定').click()
+  }
+  sandbox.next('editGroup', { late: 2000 })
+  await type()
+  await page.getByText('正在核对…').waitFor()
+  await clock.runFor(10_000)
+  await app.toast('可再次提交')
+  expect(await name.inputValue()).toBe('走读生')
+  await expect.poll(() => asked(app, 'editGroup').length).toBe(2)
+  await page.reload()
+  await type()
+  const question = page.getByRole('dialog').filter({ hasText: '分组“走读生””已完成，确定再次提交？' })
+  await question.getByRole('button', { name: '取消' }).click()
+  expect(asked(app, 'editGroup')).toHaveLength(2)
+  await button('新增分组', '取消').click()
 
   // What an edit was refused is no draft of a new group.
   await card(longest).getByRole('button', { name: '编辑' }).click()
@@ -91,7 +113,7 @@ test('a group is added once, also after a lost reply, becomes the default and is
   await button('提示', '确定').click()
   await app.toast('删除成功~')
   await card('预科').waitFor({ state: 'detached' })
-  expect(await page.getByRole('article').count()).toBe(4)
+  expect(await page.getByRole('article').count()).toBe(5)
 })
 
 test('ten groups are not taken for all', async ({ app }) => {

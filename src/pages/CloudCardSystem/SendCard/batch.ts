@@ -1,8 +1,8 @@
 // A batch of cards: what all of them are issued with, and how many there are.
 import { reactive } from 'vue'
 import type { Check } from '@/platform/feedback'
+import { addResident } from '../../UserAdmin/add-resident'
 import { isMoney } from '../../UserAdmin/resident-form'
-import { useCardIssue } from './issue'
 
 export const emptySettings = () => ({
   cardNum: '',
@@ -34,7 +34,6 @@ export const batchChecks = (form: BatchIssueSettings): Check[] => [
 ]
 
 export function useBatch() {
-  const issueCard = useCardIssue()
   const batch = reactive({
     form: emptySettings(),
     /** How many cards there are to be. 0: the settings are not saved yet. */
@@ -45,14 +44,20 @@ export function useBatch() {
     issue,
   })
 
-  /** The residents are numbered. Tells whether one has got a card. */
+  /** The residents are numbered. Tells whether one has got the card. */
   async function issue(cloud_card_id: string): Promise<boolean> {
     const { name, groupid: group_id, recharge: money, cardDeposit: deposit } = batch.form
     const staff = { name: `${name}_${batch.sendedNum}`, group_id }
-    const issued = await issueCard({ staff, cloud_card_id, money, deposit })
-    if (!issued) return false
+    const newcomer = { staff, cloud_card_id, money, deposit }
+    const { text } = await addResident(newcomer, {
+      of: cloud_card_id,
+      done: '发卡成功',
+      failed: '发卡失败',
+    })
+    // Without a text it is issued: now, or before, and the operator was told so and wanted no other.
+    if (text) return false
     batch.sendedNum++
-    batch.issuedCard = issued.cloud_card_id
+    batch.issuedCard = cloud_card_id
     return true
   }
 

@@ -1,0 +1,36 @@
+import { GetRefundDepositRecords, type RefundDepositRecord, type RefundDepositReply } from '@/api/deposit'
+import type { Period } from '@/api/home'
+import { need } from '@/store/permission'
+import { EnumPermissionNames } from '@/utils/permissions'
+import { toList, toRecord } from '@/utils/values'
+
+interface Refund {
+  name: string
+  phone: string
+  refund_deposit: number
+  /** The operator. */
+  created_by: string
+}
+
+/** The ids of all deposits of an amount that an operator has given back to a resident, the newest first. */
+export async function findRefunds({ name, phone, refund_deposit, created_by }: Refund, period: Period) {
+  need(EnumPermissionNames.退押记录)
+  const reply = await GetRefundDepositRecords({
+    staff_name: '',
+    staff_phone: phone,
+    created_by,
+    start_time: period.start,
+    end_time: period.end,
+    page_index: 1,
+    page_size: 20,
+  })
+  const { records } = toRecord<RefundDepositReply>(reply)
+  return toList<RefundDepositRecord>(records)
+    .filter(
+      record =>
+        record.staff_name === name &&
+        record.staff_phone === phone &&
+        record.refund_deposit === refund_deposit,
+    )
+    .map(({ id }) => id)
+}

@@ -1,0 +1,23 @@
+// What tells that a card was replaced, or taken back.
+import { GetCloudCardDetails } from '@/api/cloud-card'
+import { GetUserWhiteListDetail } from '@/api/resident'
+import { need } from '@/store/permission'
+import { EnumPermissionNames } from '@/utils/permissions'
+
+export interface Held {
+  staff_id: string
+  cloud_card_id: string
+}
+
+/** The new card, once it is the resident's. */
+export async function findReplacement({ staff_id, cloud_card_id }: Held) {
+  need(EnumPermissionNames.用户信息查询)
+  const resident = await GetUserWhiteListDetail({ id: staff_id })
+  return resident.cloud_card_id === cloud_card_id ? [cloud_card_id] : []
+}
+
+/** The card, once it was returned. */
+export async function findReturned({ cloud_card_id }: Held) {
+  const { cloud_card_status } = await GetCloudCardDetails({ cloud_card_id })
+  return cloud_card_status === 3 ? [cloud_card_id] : []
+}
