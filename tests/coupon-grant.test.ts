@@ -63,7 +63,7 @@ test('a coupon goes to one resident after the other, and to nobody twice because
   await page.getByLabel('手机号').click()
   await find(third)
   await give(app)
-  const question = page.getByRole('dialog').filter({ hasText: `“给${third.name}发放“研究生迎新””已完成` })
+  const question = page.getByRole('dialog').filter({ hasText: `给${third.name}发放“研究生迎新”已于` })
   await question.getByRole('button', { name: '取消' }).click()
   await question.waitFor({ state: 'hidden' })
   const sent = ({ id }: { id: string }) => ({

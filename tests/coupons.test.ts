@@ -64,7 +64,7 @@ test('a coupon for one group is made once whatever becomes of the reply, then ed
   await expect.poll(() => couponsOf(project)[0].name).toBe('停水 补偿')
   await field('名称').fill('停水补偿')
   await save.click()
-  await page.getByRole('dialog').getByText('“停水 补偿””已完成').waitFor()
+  await page.getByRole('dialog').getByText('“停水 补偿”已于').waitFor()
   await inDialog('取消').click()
   await page.goBack()
   await first.getByText('停水 补偿').click()

@@ -63,7 +63,7 @@ test('a role is added, found, changed and deleted', async ({ app }) => {
   await cards.filter({ hasText: '暑期值守' }).waitFor()
   await name.fill('暑期夜班')
   await button('添加角色', '确定').click()
-  await page.getByText(/提交的“角色“暑期值守””已完成，确定再次提交？/).waitFor()
+  await page.getByText(/^角色“暑期值守”已于 .* 提交成功。确定再提交角色/).waitFor()
   await button('提示', '取消').click()
   expect(await name.inputValue()).toBe('暑期夜班')
 

@@ -71,7 +71,7 @@ test('a group is added once, whatever the network does, becomes the default and 
   await expect.poll(() => asked(app, 'editGroup').length).toBe(2)
   await page.reload()
   await type()
-  const question = page.getByRole('dialog').filter({ hasText: '分组“走读生””已完成，确定再次提交？' })
+  const question = page.getByRole('dialog').filter({ hasText: '分组“走读生”已于' })
   await question.getByRole('button', { name: '取消' }).click()
   expect(asked(app, 'editGroup')).toHaveLength(2)
   await button('新增分组', '取消').click()

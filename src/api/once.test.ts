@@ -77,7 +77,7 @@ beforeEach(async () => {
 
 const DONE = '新增成功'
 const NONE = '没有收到回复，暂未查到这次提交，可再次提交'
-const ARRIVED = '2027-01-01 08:00:00 提交的“停水”已完成，确定再次提交？'
+const arrived = (next = '停水') => `停水已于 2027-01-01 08:00:00 提交成功。确定再提交${next}？`
 const UNKNOWN = '上次提交可能已完成，确定再次提交？'
 
 test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], string[]]>([
@@ -89,8 +89,8 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     [
       [lose(15), NONE],
       () => wait(10),
-      [() => send('停电'), ARRIVED + ','],
-      [() => send('停电'), ARRIVED + ','],
+      [() => send('停电'), arrived('停电') + ','],
+      [() => send('停电'), arrived('停电') + ','],
       leave,
       [() => send('停电'), DONE],
     ],
@@ -102,7 +102,7 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
       [lose(15), NONE],
       () => wait(10),
       restart,
-      [() => send('停水', true), `${ARRIVED},${DONE}`],
+      [() => send('停水', true), `${arrived()},${DONE}`],
       [send, DONE],
     ],
     ['停水', '停水', '停水'],
@@ -114,7 +114,7 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
       leave,
       [() => send('停电'), DONE],
       () => wait(20),
-      [() => send('停气'), ARRIVED + ','],
+      [() => send('停气'), arrived('停气') + ','],
     ],
     ['停水', '停电'],
   ],
@@ -137,7 +137,7 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
       },
       [send, '正在处理，请稍候'],
       () => wait(60),
-      [send, ARRIVED + ','],
+      [send, arrived() + ','],
     ],
     ['停水'],
   ],

@@ -133,7 +133,7 @@ export async function sendOnce<T, Sought>(
     if (arrived && former.form === form && former.sent === text) return void drop(former)
     const again = await ask(
       arrived
-        ? `${timeStampFormDate(former.sentAt, true)} 提交的“${former.what}”已完成，确定再次提交？`
+        ? `${former.what}已于 ${timeStampFormDate(former.sentAt, true)} 提交成功。确定再提交${what}？`
         : '上次提交可能已完成，确定再次提交？',
     )
     if (session.aborted) throw cancelled()
