@@ -112,10 +112,14 @@ test('a batch without an answer is sent again only for what is still open', asyn
   await expect.poll(statistics).toBe(2)
   expect(await dialog.getByLabel('处理说明').inputValue()).toBe('已处理')
 
-  sandbox.next('closeBuildingAlarms', { drop: 'done' })
+  // This time it is done, but after the page has looked: the next tap learns of it.
+  sandbox.next('closeBuildingAlarms', { late: 300 })
   await close.click()
+  await expect.poll(statistics).toBe(3)
+  await app.page.waitForTimeout(400)
+  await close.click()
+  await dashboard.getByText('关闭失败，请刷新后重试').waitFor()
   await dialog.waitFor({ state: 'hidden' })
-  expect(statistics()).toBe(3)
 })
 
 test('nothing is closed that did not load, and a refusal is no success', async ({ app }) => {

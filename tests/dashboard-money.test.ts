@@ -115,5 +115,6 @@ test('the flow of money by its channels, and entry by entry down to the app’s 
   const last = await entries.last().innerText()
   await entries.last().click()
   await page.getByRole('heading', { name: '订单详情' }).waitFor()
+  await expect.poll(() => asked(app, 'cashFlowDetail')).toHaveLength(1)
   expect(last).toContain(asked(app, 'cashFlowDetail')[0].date)
 })

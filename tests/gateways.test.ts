@@ -57,16 +57,16 @@ test('a platform manager finds a gateway and reboots it, and nobody else does', 
   const sent = { gateway_id: String(row.gatewayid) }
   expect(asked(app, 'rebootGateway')).toEqual([sent, sent])
 
-  // Nobody hears of this one. Before it can be asked again, the list must have shown how the gateway is.
+  // Nobody hears of this one, nor how the gateway is now. The same works again at once.
   sandbox.next('rebootGateway', { drop: 'done' })
   sandbox.next('getGatewayList', { drop: true })
-  for (const told of ['没有收到回复，操作可能已完成，请核对', '数据已更新，请核对后再操作']) {
+  for (const told of ['没有收到回复，操作可能已完成，请核对', '重启成功~']) {
     await cards.getByRole('button', { name: '重启网关' }).click()
     await confirm.click()
     await app.toast(told)
     await confirm.waitFor({ state: 'hidden' })
   }
-  expect(asked(app, 'rebootGateway')).toEqual([sent, sent, sent])
+  expect(asked(app, 'rebootGateway')).toEqual([sent, sent, sent, sent])
 })
 
 test('a gateway gets the rate that was picked, and a name, in its place on the list', async ({ app }) => {

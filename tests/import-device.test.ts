@@ -71,8 +71,6 @@ test('devices are added one after another, each once, with the choices of the on
   sandbox.next('adddevice', { drop: 'done' })
   await number.fill('20000005')
   await save.click()
-  await app.toast('没有收到回复，操作可能已完成')
-  await save.click()
   await next.click()
   expect(steps(app).slice(3)).toMatchObject([{ dev: { device_id: '20000005' } }])
 
@@ -82,26 +80,30 @@ test('devices are added one after another, each once, with the choices of the on
   await page.getByRole('group', { name: '设备位置' }).getByText('1号楼/1层/101').waitFor()
 })
 
-test('a device on a mobile network joins the project and starts anew', async ({ app }) => {
+test('a device on a mobile network joins the project and starts anew, also if the app did so meanwhile', async ({
+  app,
+}) => {
   const { page, sandbox } = app
-  await openForm(app)
-  await choose(app, '水控机', '淋浴标准')
-  await page.getByLabel('设备编号', { exact: true }).fill('20000000')
   const save = page.getByRole('button', { name: '确定' })
+  const add = async () => {
+    await choose(app, '水控机', '淋浴标准')
+    await page.getByLabel('设备编号', { exact: true }).fill('20000000')
+    await save.click()
+  }
+  await openForm(app)
+  sandbox.next('adddevice', { late: 300 })
+  await add()
+  await page.getByText('正在核对…').waitFor()
+  await app.start('/pages/ImportDevice/ImportDevice')
+  // The device is in the project by now, but has yet to join: each try goes on from where the connection was lost.
   sandbox.next('joinproject', { drop: true })
-  await save.click()
-  // Nor is it saved again between the steps.
-  await app.toast('添加成功')
-  await save.evaluate((button: HTMLElement) => button.click())
-  // Where the connection was lost, the next try goes on, also after another look at the list. The device is in the
-  // project by then.
+  await add()
   await app.toast('没有收到回复，操作可能已完成')
-  await page.goBack()
-  await page.getByRole('navigation').waitFor()
-  await app.open('/pages/ImportDevice/ImportDevice')
-  await page.getByLabel('设备编号', { exact: true }).fill('20000000')
   await page.getByLabel('设备名称').fill('东门淋浴')
   await save.click()
+  // Nor is it saved again between the steps.
+  await app.toast('编辑成功')
+  await save.evaluate((button: HTMLElement) => button.click())
   await page.getByRole('button', { name: '设备测试' }).click()
   await page.waitForURL(/DeviceTest\?deviceId=20000000$/)
   const app_id = sandbox.calls.find(({ key }) => key === 'adddevice')!.project

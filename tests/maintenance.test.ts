@@ -56,15 +56,17 @@ test('who searches a machine in a building puts that one into maintenance, and n
   await button('一键维护').click()
   await page.getByText('已选1台设备').waitFor()
   await confirm('提示')
-  // A refusal costs nothing that was chosen.
-  sandbox.next('deviceMaintain', { error: 'server_error' })
+  // Where no answer comes, the list loads anew, and the same works again at once.
+  sandbox.next('deviceMaintain', { drop: true })
   await confirm('开始维护')
-  await app.toast('服务端错误')
+  await app.toast(LOST)
+  await button('一键维护').click()
+  await confirm('提示')
   await confirm('开始维护')
   await app.toast('设置成功~')
   const normal_time = asked(app, 'deviceMaintain')[0].normal_time as string
   expect(Date.parse(normal_time) - Date.now()).toBeGreaterThan(23 * 3_600_000)
-  const sent = { device_ids: `${device_id}`, normal_time }
+  const sent = { device_ids: `${device_id}`, normal_time: expect.any(String) }
   expect(asked(app, 'deviceMaintain')).toEqual([sent, sent])
   await page.getByText('暂无相关数据').waitFor()
 

@@ -44,11 +44,12 @@ test('each device has its turn while the page is open, and its row tells what ca
   let release = await begin()
   await page.getByLabel('设备编号', { exact: true }).click()
   await add('10000010')
+  for (const fault of [{}, { drop: true }] as const) sandbox.next('changeDeviceNetwork', fault)
   release()
-  await app.toast('操作完成，2台切换失败')
+  await app.toast('操作完成，3台请核对')
   await page.getByText('切换进度 4/4').waitFor()
   expect(await page.getByRole('listitem').allInnerTexts()).toEqual([
-    '10000010\n切换完成',
+    '10000010\n没有收到回复，操作可能已完成，请核对',
     '1/../../reboot\n请输入正确的设备号',
     '10000001\n设备不支持eSIM',
     '10000000\n切换完成',

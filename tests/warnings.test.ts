@@ -12,14 +12,15 @@ async function openList(app: App, query = '') {
   return top
 }
 
-test('a warning is closed with a photo and frees its machine, also where the answer is lost', async ({
+test('a warning is closed with a photo and frees its machine, though nobody waits for the answer', async ({
   app,
 }) => {
   const { page, sandbox } = app
   const top = await openList(app)
   const cards = top.getByRole('article')
   const locked = cards.filter({ hasText: '进水口螺母拆卸报警' })
-  const tip = (await locked.first().locator('dd').last().textContent())!
+  const firstTip = async () => (await locked.first().locator('dd').last().textContent())!
+  const tip = await firstTip()
   expect(tip).toMatch(/\?.*%$/)
   await locked.first().click()
 
@@ -50,28 +51,42 @@ test('a warning is closed with a photo and frees its machine, also where the ans
   await app.toast('服务端错误')
   expect(await note.inputValue()).toBe('已拧紧')
   await top.getByRole('button', { name: '删除图片1' }).click()
-  sandbox.next('closesystemnotify', { drop: true })
+  sandbox.next('closesystemnotify', { error: 'error_record_status' })
   await confirm()
-  await app.toast('没有收到回复')
+  await app.toast('记录状态错误')
   expect(asked(app, 'systemNotifyClose')).toEqual([])
-  const machine = tip.match(/\d+/)![0]
   sandbox.next('systemNotifyClose', { drop: true })
   await top.getByRole('button', { name: '解除报警' }).click()
-  await app.toast(`设备${machine}可能仍在报警`)
+  await app.toast('没有收到回复')
 
-  // Now it is done, which only the records tell.
+  // The connection breaks, and the operator goes back before it is done.
   await photograph()
-  sandbox.next('closesystemnotify', { drop: 'done' })
+  sandbox.next('closesystemnotify', { late: 1000 })
   await confirm()
+  await page.getByText('正在核对…').waitFor()
+  await page.goBack()
   await app.toast('解除报警成功')
+  const machine = tip.match(/\d+/)![0]
   const common = { tip, description: '已拧紧', cause: '进水口螺母拆卸报警', create_by: expect.any(String) }
   const photo = expect.stringMatching(/^\["data:image\/png;base64,[^"]+"\]$/)
   expect(asked(app, 'closesystemnotify')).toEqual([photo, '', photo].map(image => ({ ...common, image })))
   expect(asked(app, 'systemNotifyClose')).toEqual([{ device_id: machine }, { device_id: machine }])
 
-  // Below, all of its title have gone. The next one is about no machine, and leaves the others in their places.
+  // Below, all of its title have gone. Another machine stays locked, which only this message tells.
   await top.getByRole('tablist').waitFor()
   await expect.poll(() => cards.filter({ hasText: tip }).count()).toBe(0)
+  const told = page.getByText(
+    `预警已关闭，设备${(await firstTip()).match(/\d+/)![0]}解除失败：所选设备不在线`,
+  )
+  await locked.first().click()
+  await note.fill('已拧紧')
+  sandbox.next('systemNotifyClose', { error: 'error_device_offline' })
+  await confirm()
+  await told.waitFor()
+  await page.getByRole('button', { name: '确定' }).click()
+  await told.waitFor({ state: 'hidden' })
+
+  // The next one is about no machine, and leaves the others in their places.
   const scroller = top.locator('.paged-list')
   await scroller.evaluate(list => (list.scrollTop = 150))
   await cards.filter({ hasText: '账户预警' }).click()
@@ -80,7 +95,7 @@ test('a warning is closed with a photo and frees its machine, also where the ans
   await app.toast('处理成功')
   await top.getByRole('tablist').waitFor()
   expect(await cards.filter({ hasText: '账户预警' }).count()).toBe(0)
-  expect(asked(app, 'systemNotifyClose')).toHaveLength(2)
+  expect(asked(app, 'systemNotifyClose')).toHaveLength(3)
   expect(await scroller.evaluate(list => list.scrollTop)).toBe(150)
 
   await top.getByRole('tab', { name: '已关闭' }).click()

@@ -57,8 +57,10 @@ test('the reports of a day are answered one after another, each about the machin
   for (const [nth, order] of answered.entries()) {
     await shown(order)
     await note.fill(`已看过${await device()}`)
-    // What is read anew of the report that was answered comes after the next one.
-    if (nth % 3 === 0) sandbox.next('getrepairdetail', { after: 150 })
+    // It is asked for before the answer, too. What is read anew then comes after the next one.
+    if (nth % 3 === 0) for (const after of [0, 150]) sandbox.next('getrepairdetail', { after })
+    // The connection breaks, and the answer arrives all the same.
+    if (nth === 4) sandbox.next('editrepairstatus', { late: 500 })
     await send.click()
     // Whoever waits for the list to go on is not sent back to it.
     if (order === waiting[19]) sandbox.next('listRepair', { after: 1300 })
@@ -124,7 +126,8 @@ test('what doesn’t load, or comes late, changes nothing about the report on th
   await page.evaluate(() => fetch('.').then(reply => reply.text()))
   expect(await value('订单时长').innerText()).not.toBe('99秒')
 
-  // One answer, about the first report, whatever is tapped until the page closes.
+  // One answer, about the first report, whatever is lost of it and tapped until the page closes.
+  sandbox.next('editrepairstatus', { drop: 'done' })
   await send.dblclick()
   await app.toast('提交成功')
   await send.click({ force: true })

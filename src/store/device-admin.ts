@@ -3,6 +3,8 @@ import { GetBuildingInfo } from '@/api/building'
 import {
   AddDevice,
   EditDeviceStatus,
+  everyDevice,
+  GetDeviceList,
   GetDeviceMaintain,
   JoinProject,
   OPEN_END,
@@ -18,9 +20,11 @@ import {
 import { GetListDeviceGroup, type DeviceGroupRow } from '@/api/device-group'
 import { RebootDevice } from '@/api/platform'
 import type { BuildingTree } from '@/utils/buildings'
+import { EnumPermissionNames } from '@/utils/permissions'
 import { pause } from '@/utils/timing'
 import { toList, toRecord } from '@/utils/values'
 import { featureStore } from '.'
+import { need } from './permission'
 
 /** Does something that leaves a device in its place on the lists. `known` is how it is then; its page reads the rest. */
 const operate = <T>(
@@ -36,6 +40,20 @@ const operate = <T>(
     record: { device_id: Number(device_id), ...known },
   })
 
+/** The device with a number; of a room, if it stands there. */
+export async function findDevice({ device_id, room_id }: { device_id: number | string; room_id?: string }) {
+  need(EnumPermissionNames.设备查询)
+  const { rows } = await GetDeviceList({
+    ...everyDevice,
+    device_addr: String(device_id),
+    page_index: 1,
+    page_size: 20,
+  })
+  return toList<DeviceRow>(rows)
+    .filter(row => row.device_id === Number(device_id) && (!room_id || row.room_id === room_id))
+    .map(row => row.device_id)
+}
+
 export const useDeviceAdmin = featureStore('DeviceAdmin', {
   state: () => ({
     buildingInfo: {} as BuildingTree,
@@ -43,8 +61,6 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
     deviceGroupInfo: {} as Record<number, DeviceGroupRow[] | undefined>,
     /** What was chosen for the device that was added last. The next one starts with it. */
     choosedData: {} as Partial<DeviceSettings>,
-    /** Devices that were sent to be added, but have yet to join the project: the next try goes on from there. */
-    unfinished: new Map<string, DeviceSettings>(),
   }),
   actions: {
     async GetBuildingInfo() {
@@ -57,13 +73,23 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
       return (this.deviceGroupInfo[device_type] = toList<DeviceGroupRow>(await GetListDeviceGroup(all)))
     },
     /** Adds a device, or changes one that the project has. */
-    async AddDevice(device: Parameters<typeof AddDevice>[0]) {
-      const [busy, done] = device.tag ? ['编辑中...', '编辑成功'] : ['添加中...', '添加成功']
-      const outcome = await act(() => AddDevice(device), {
+    async AddDevice({ tag, dev }: Parameters<typeof AddDevice>[0]) {
+      const { device_id, room_id } = dev
+      const [busy, done] = tag ? ['编辑中...', '编辑成功'] : ['添加中...', '添加成功']
+      const outcome = await act(() => AddDevice({ tag, dev }), {
         busy,
         done,
         topic: 'device',
-        of: device.dev.device_id,
+        of: device_id,
+        once: tag
+          ? undefined
+          : {
+              kind: 'device',
+              what: `设备${device_id}`,
+              sought: { device_id, room_id },
+              find: findDevice,
+              sent: dev,
+            },
       })
       if (outcome.ok) await pause(500)
       return outcome
@@ -114,12 +140,11 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
         failed: '解绑失败，',
       }),
     /** Ends the warning that a device gives. */
-    SystemNotifyClose: (device_id: number) =>
+    SystemNotifyClose: (device_id: number, showing?: Acting) =>
       operate(
         device_id,
         () => SystemNotifyClose({ device_id }),
-        // It may follow another operation, whose page is closed by then.
-        { busy: '正在解除...', done: '解除报警成功', failed: '解除失败，' },
+        { busy: '正在解除...', done: '解除报警成功', failed: '解除失败，', ...showing },
         { alert_status: 0 },
       ),
     /** Takes devices out of use for repairs, or gives them back. */

@@ -1,5 +1,11 @@
 // Warnings as cards, and what their list can be filtered by.
-import type { WarningCloseRecord, WarningHistoryRow, WarningQuery, WarningRecord } from '@/api/warning'
+import {
+  HandleCloseListRecords,
+  type WarningCloseRecord,
+  type WarningHistoryRow,
+  type WarningQuery,
+  type WarningRecord,
+} from '@/api/warning'
 import type { Filter } from '@/components/filters'
 import { openDevice } from '@/components/open'
 import type { RecordCard } from '@/components/record'
@@ -9,6 +15,7 @@ import { options, type Table } from '@/utils/options'
 import { tabindex } from '@/utils/periods'
 import { EnumNotifyType, WARING_TYPE, WARNING_DEGREE } from '@/utils/service'
 import { getDistanceDay } from '@/utils/times'
+import { toList } from '@/utils/values'
 
 export const OPEN = 1
 const statusNames: Table = { [OPEN]: '未处理', 2: '已关闭' }
@@ -60,6 +67,14 @@ export function checkNote(note: string) {
   if (filterRegularEmogi(note)) return '请输入正确的关闭说明'
   if (/\s/.test(note)) return '不能输入空格'
 }
+
+type Closing = Pick<WarningCloseRecord, 'tip' | 'description' | 'create_by_name'>
+
+/** When an operator has closed the warnings of a title with a note: the records have no ids. */
+export const findClosings = async ({ tip, description, create_by_name }: Closing) =>
+  toList<WarningCloseRecord>(await HandleCloseListRecords({ tip }))
+    .filter(each => each.description === description && each.create_by_name === create_by_name)
+    .map(({ create_time }) => create_time)
 
 // ---- Cards
 

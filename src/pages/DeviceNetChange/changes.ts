@@ -2,6 +2,7 @@
 import { onBeforeUnmount, ref, type Ref } from 'vue'
 import { act, load } from '@/api/act'
 import { GetDeviceInfoFromPm } from '@/api/device'
+import { texts } from '@/api/failure'
 import { changeDeviceNetwork, type Isp } from '@/api/platform'
 import { copyText } from '@/platform/device'
 import { toast } from '@/platform/feedback'
@@ -29,8 +30,8 @@ export function useChanges(deviceList: Ref<NetChangeEntry[]>, target: () => { pr
     // The number becomes a part of the address.
     if (!filterRegular(device_id)) return NO_NUMBER
     const send = () => changeDeviceNetwork({ device_id, ...target() })
-    const { ok, text } = await act(send, { of: device_id, silent: true })
-    return ok ? CHANGED : text
+    const { ok, text, lost } = await act(send, { of: device_id, silent: true })
+    return ok ? CHANGED : lost ? texts.lost : text
   }
 
   async function start() {
@@ -47,8 +48,8 @@ export function useChanges(deviceList: Ref<NetChangeEntry[]>, target: () => { pr
     }
     deviceId.value = ''
     isStartOperate.value = false
-    const failed = list.filter(({ msg }) => msg !== CHANGED).length
-    if (failed) toast(`操作完成，${failed}台切换失败`, { icon: 'error' })
+    const others = list.filter(({ msg }) => msg !== CHANGED).length
+    if (others) toast(`操作完成，${others}台请核对`, { icon: 'error' })
     else toast('操作完成', { icon: 'success' })
   }
 

@@ -1,0 +1,44 @@
+// Devices that were sent to be added, but have yet to join the project. They are kept on this phone: the next try goes on
+// from there.
+import type { DeviceSettings } from '@/api/device'
+import { notSent } from '@/api/failure'
+import { storage } from '@/platform/storage'
+import { useRootStore } from '@/store'
+import { findDevice } from '@/store/device-admin'
+import { can } from '@/store/permission'
+import { EnumPermissionNames } from '@/utils/permissions'
+
+interface Sent {
+  dev: DeviceSettings
+  /** The server has said so. */
+  added?: boolean
+}
+
+const KEY = 'unfinished devices'
+/** In memory, they outlast a full storage. */
+const all = new Map(storage.get<[string, Sent][]>(KEY))
+
+/** What is known of a device: each operator and project has their own. */
+export function unfinished(device_id: string) {
+  const { userinfo, project } = useRootStore().userSystemInfo
+  const key = [userinfo?.adminid, project?.projectappid, device_id].join()
+  return {
+    sent: all.get(key),
+    /** Nothing: it has joined, or was refused. */
+    keep(sent?: Sent) {
+      if (sent) all.set(key, sent)
+      else all.delete(key)
+      storage.set(KEY, [...all])
+    },
+  }
+}
+
+/**
+ * Whether the project has it: an answer may have been lost, and since then it may have been moved or deleted. Who may not
+ * look goes by the answer.
+ */
+export async function isThere({ dev: { device_id, room_id }, added = false }: Sent) {
+  if (!can(EnumPermissionNames.设备查询)) return added
+  const found = await findDevice({ device_id, room_id: added ? undefined : room_id }).catch(notSent)
+  return found.length > 0
+}
