@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
 import { rowOf } from '../sandbox/features/device-records'
+import { testsOf } from '../sandbox/features/device-tests'
 import { devicesOf, networkOf } from '../sandbox/features/devices'
 import { asked, test, type App } from './app'
 import { deviceNear } from './bluetooth'
@@ -57,18 +58,18 @@ test('a shower is tested over the network, and never another one than on the scr
   }
   await amount.fill('4')
 
-  // It was opened, but nobody heard of it: the page says so, and asks before it is left.
+  // It was opened, but nobody heard of it: the page says so, also after a restart, and asks before it is left.
   sandbox.next('createTestConsumeOrder', { drop: 'done' })
   await button(app, '开始消费').click()
-  await app.toast('没有收到回复，操作可能已完成，请核对')
-  await page.goBack()
-  await page.getByText('设备还在测试中').waitFor()
-  await button(app, '取消').click()
-  await button(app, '结束消费').click()
-  await app.toast('请在设备上手动结束：设备繁忙')
-  await button(app, '开始消费').click()
-  await app.toast('设备繁忙')
+  await app.toast('没有收到回复，设备可能已开启，请先结束')
   const { device_id } = other
+  await app.start(`/pages/DeviceTest/DeviceTest?deviceId=${device_id}`)
+  await page.getByText('移动网络4G').first().waitFor()
+  await button(app, '返回').click()
+  await page.getByText('可稍后回到此页面结束').waitFor()
+  await button(app, '取消').click()
+  await button(app, '开始消费').click()
+  await app.toast('请在设备上手动结束：设备繁忙')
   expect(asked(app, 'createTestConsumeOrder')).toEqual([
     { device_id: `${device_id}`, consume_value: '120', charge_mode: '0', net_type: '6', send_to_device: '1' },
   ])
@@ -103,6 +104,7 @@ test('a test is ended although the first try fails, and its verdict names what w
   await button(app, '提交结果').click()
   await app.toast('请至少选择一项测试状况')
   await button(app, '水温异常').click()
+  sandbox.next('addtestresult', { drop: 'done' })
   await button(app, '提交结果').click()
   await app.toast('提交成功')
   expect(asked(app, 'addtestresult')).toMatchObject([
@@ -124,6 +126,77 @@ test('a test is ended although the first try fails, and its verdict names what w
   await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${free.device_id}`)
   await page.getByText('移动网络4G').first().waitFor()
   expect(asked(app, 'createTestConsumeOrder')).toHaveLength(1)
+
+  // What was under way by then is known to whoever comes back.
+  const { until: opened, release: answer } = heldBack()
+  sandbox.next('createTestConsumeOrder', { until: opened })
+  await button(app, '开始消费').click()
+  await expect.poll(() => asked(app, 'createTestConsumeOrder').length).toBe(2)
+  await page.goBack()
+  await button(app, '确定').dispatchEvent('click')
+  await page.getByRole('heading', { name: '设备测试' }).waitFor({ state: 'hidden' })
+  await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${free.device_id}`)
+  answer()
+  await button(app, '消费中...').waitFor()
+})
+
+test('water that was left running is ended from each page that shows its device', async ({ app }) => {
+  const { page, sandbox } = app
+  const { device_id, place } = overBoth
+  const TEST = `/pages/DeviceTest/DeviceTest?deviceId=${device_id}`
+  const CALIBRATION = `/pages/DeviceTest/DeviceCalibration/DeviceCalibration?deviceId=${device_id}`
+  const running = () =>
+    testsOf(sandbox.projects.find(({ projectname }) => projectname === PROJECT)!).filter(
+      ({ ended }) => !ended,
+    )
+  async function startWithoutAnswer() {
+    await page.getByRole('group', { name: '网络类型' }).getByRole('button').click()
+    await button(app, '蓝牙').click()
+    sandbox.next('createTestConsumeOrder', { drop: 'done' })
+    await button(app, '开始消费').click()
+    await app.toast('没有收到回复，设备可能已开启')
+    expect(running()).toHaveLength(1)
+  }
+  await deviceNear(page)
+  await app.enter(PROJECT)
+  await app.open(TEST)
+  await startWithoutAnswer()
+  await app.start(TEST)
+  await button(app, '结束消费').click()
+  await app.toast('结束成功')
+  expect(running()).toEqual([])
+
+  await startWithoutAnswer()
+  for (const project of ['北辰师范大学', PROJECT]) {
+    await app.open('/views/Login/CutProject/CutProject')
+    await app.chooseProject(project)
+  }
+  await app.open(CALIBRATION)
+  await button(app, '结束消费').click()
+  await app.toast('结束成功')
+  expect(running()).toEqual([])
+
+  // What runs for a calibration is no test, either.
+  await button(app, '开始校准').click()
+  await button(app, '校准中...').waitFor()
+  await app.start(TEST)
+  await button(app, '校准中...').click()
+  await app.toast('设备已经在校准中~')
+  await button(app, '结束校准').click()
+  await app.toast('结束成功')
+  expect(running()).toEqual([])
+
+  await startWithoutAnswer()
+  await app.start('/pages/DeviceTest/DeviceTest')
+  await page.getByRole('tab', { name: '批量测试' }).click()
+  await page.getByRole('group', { name: '选择位置' }).getByRole('button').click()
+  const places = page.getByRole('dialog', { name: '选择楼栋' })
+  await places.getByText(place!.building.name, { exact: true }).click()
+  await places.getByText('确认').click()
+  const first = page.getByRole('listitem').filter({ hasText: `${device_id}(` })
+  await first.getByRole('button', { name: '结束' }).click()
+  await first.getByRole('button', { name: '测试' }).waitFor()
+  expect(running()).toEqual([])
 })
 
 test('over Bluetooth, a lost connection leaves nobody with running water', async ({ app }) => {
@@ -156,9 +229,14 @@ test('over Bluetooth, a lost connection leaves nobody with running water', async
   await button(app, '取消').click()
 
   await device('near = true')
+  // A greeting that fails halfway counts for nothing.
+  sandbox.next('bleHeartSharkResponse', { drop: true })
+  await button(app, '结束消费').click()
+  await app.toast('请再次点击结束')
   sandbox.next('bleEndConsumeResponse', { drop: true })
   await button(app, '结束消费').click()
-  await app.toast('网络错误')
+  await expect.poll(() => asked(app, 'bleEndConsumeResponse').length).toBe(2)
+  await app.toast('请再次点击结束')
   expect(await device('running')).toBe(false)
   // Its server can hear of that from anywhere.
   await device('near = false')
@@ -171,8 +249,15 @@ test('both ports of a machine are calibrated, one after the other', async ({ app
   const { page, sandbox } = app
   await app.enter(PROJECT)
   const { device_id } = withPorts
-  await app.open(`/pages/DeviceTest/DeviceCalibration/DeviceCalibration?deviceId=${device_id}`)
+  // Of what a test gives, nobody has measured anything: it is only ended.
+  await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${device_id}`)
   await page.getByText('开水机').waitFor()
+  await button(app, '开始消费').click()
+  await button(app, '消费中...').waitFor()
+  await app.open(`/pages/DeviceTest/DeviceCalibration/DeviceCalibration?deviceId=${device_id}`)
+  await page.getByRole('heading', { name: '计量校准' }).waitFor()
+  await button(app, '结束消费').click()
+  await app.toast('结束成功')
 
   async function measure(litres: string) {
     await button(app, '校准中...').waitFor()

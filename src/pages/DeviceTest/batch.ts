@@ -1,4 +1,4 @@
-// The devices of a place, tested together: an order is opened on one after the other, and all are ended at once.
+// The devices of a place, tested together: an order is opened on one after the other, and all are ended by one tap.
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { GetDeviceList, type DeviceRow } from '@/api/device'
 import { fetched } from '@/components/fetched'
@@ -11,6 +11,12 @@ import { toList } from '@/utils/values'
 import { deviceTest, type DeviceTest } from './batch-device'
 import type { BatchSettings } from './batch-orders'
 import { BLUETOOTH } from './ways'
+
+/** What is open stands first. */
+const rank = ({ session }: DeviceTest) => (session.test ? 0 : 1)
+
+/** A browser sends six calls at once, and what has to wait there grows old. The sixth is for taps in between. */
+const AT_ONCE = 5
 
 export function useBatch() {
   const settings = reactive<BatchSettings>({ charge_mode: 0, amount: '3', temp_level: 2 })
@@ -28,16 +34,17 @@ export function useBatch() {
   })
 
   const tests = shallowRef<DeviceTest[]>([])
+  const openOnes = () => tests.value.filter(({ session }) => session.test)
   watch(
     () => (list.former ? undefined : list.value),
     found => {
       // Whatever is still open keeps its row.
-      const open = tests.value.filter(({ session }) => session.open)
+      const open = openOnes()
       const known = new Set(open.map(({ device }) => device.device_id))
       const others = toList<DeviceRow>(found).filter(
         ({ device_id, net_type }) => net_type !== BLUETOOTH && !known.has(device_id),
       )
-      tests.value = [...open, ...others.map(deviceTest)]
+      tests.value = [...open, ...others.map(deviceTest)].sort((one, other) => rank(one) - rank(other))
     },
   )
 
@@ -63,14 +70,17 @@ export function useBatch() {
   }
 
   async function end(some: DeviceTest[]) {
-    await Promise.all(some.map(test => test.end()))
+    for (const { state } of some) state.busy = '正在结算...'
+    const waiting = some.values()
+    const endThem = async () => {
+      for (const test of waiting) await test.end()
+    }
+    await Promise.all(Array.from({ length: AT_ONCE }, endThem))
     void changed('test')
   }
-  const openOnes = () => tests.value.filter(({ session }) => session.open)
 
-  /** Those that may be open without an order can't be ended, and keep what they say. */
   function endAll() {
-    const some = tests.value.filter(({ session, state }) => session.order && !state.busy)
+    const some = openOnes().filter(({ state }) => !state.busy)
     return some.length ? end(some) : stillBusy()
   }
 
@@ -101,10 +111,10 @@ export function useBatch() {
     /** There is one left to be started. */
     starts: computed(() => running.value || !started.value || started.value < tests.value.length),
     /** There is an order to be ended, maybe once more. */
-    ends: computed(() => tests.value.some(({ session }) => session.order)),
+    ends: computed(() => openOnes().length > 0),
     /** Every end has come to something. */
     settled: computed(() =>
-      tests.value.every(({ session, state }) => !state.busy && (!session.order || state.failure)),
+      tests.value.every(({ session, state }) => !state.busy && (!session.test || state.failure)),
     ),
     /** Nothing was tested yet: its place and its settings can be changed. */
     untouched: computed(() => !running.value && tests.value.every(test => !test.started && !test.state.busy)),

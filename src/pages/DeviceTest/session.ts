@@ -1,4 +1,4 @@
-// A device that is tested, and the order that is open on it. Only this knows whether water may still run there.
+// The test of one device, over its network or over Bluetooth. Nothing else knows whether water may still run there.
 import { shallowReactive } from 'vue'
 import { SetDeviceReset, type DeviceRow } from '@/api/device'
 import {
@@ -10,13 +10,14 @@ import {
   CreateTestConsumeOrder,
   RemoteEndConsumeOrder,
   type TestEndResult,
-  type TestOrder,
   type TestOrderParams,
 } from '@/api/device-test'
-import { Failure, NO_ANSWER } from '@/api/failure'
+import { Failure, notSent } from '@/api/failure'
+import { identity } from '@/api/identity'
 import { endsByReset } from '@/utils/laundry'
-import { newest } from '@/utils/timing'
+import { pause } from '@/utils/timing'
 import { connect as linkTo, type Link } from './link'
+import { openTestOf, type OpenTest, type Purpose } from './open-tests'
 import { BLUETOOTH } from './ways'
 
 type Device = Pick<
@@ -27,126 +28,166 @@ type Device = Pick<
 /** An order ended by itself, or at the device. */
 const OVER = ['test_order_not_exists', 'consumeOrder_not_exists', 'order_finished', 'error_order_finished']
 
+/** So many ms after it was sent, a start can still arrive. */
+const LATE = 10_000
+/** No programme takes so many ms: what a machine does by then, it does for somebody else. */
+const LONG = 3 * 60 * 60_000
+
 const noLongerWanted = () => new Failure('', 'cancelled')
+const lostStart = () => new Failure('没有收到回复，设备可能已开启，请先结束', 'unanswered')
+
+/** What is known of a device once it was greeted over Bluetooth. */
+interface Greeting {
+  link: Link
+  isn: number
+}
+
+// Whichever pages show a device: one thing is done there at a time, and the phone has one link to it.
+const steps = shallowReactive(new Map<string, Promise<unknown>>())
+const greetings = new Map<string, Greeting>()
 
 /** Its steps fail with what the operator is to read. */
 export function testSession(device: Device) {
-  const { device_id } = device
-  const state = shallowReactive<{
-    order?: TestOrder
-    /** One is being opened, or was without an answer: it may be open. */
-    unsure: boolean
-  }>({ unsure: false })
+  const { device_id, net_type } = device
+  const resetCode = ({ 3: 1, 9: 1, 8: 2 } as const)[device.device_type]
+  const { session } = identity()
+  const kept = openTestOf(device_id)
+  const { key } = kept
 
-  let link: Link | undefined
-  const greetings = newest()
-  /** What greeting the device over Bluetooth gave; it counts until the next greeting. */
-  let isn: number | undefined
-  let overBluetooth = false
-  /** What the device said when it was ended over Bluetooth, until the server has heard it. */
-  let lastWord: string | undefined
-
-  /** Greets the device over the phone's Bluetooth. */
+  /** Greets the device over the phone's Bluetooth. What that gives counts until the next greeting. */
   async function connect() {
     await disconnect()
-    const isLast = greetings()
-    const made = await linkTo(device)
-    if (!isLast()) {
-      await made.close()
-      throw noLongerWanted()
-    }
-    link = made
-    const hex = await say(await BleCreateHandShakeCmd({ device_id }), 'cmd_handshark')
-    isn = (await BleHeartSharkResponse({ hex, device_id })).isn
+    const mine = {} as Greeting
+    greetings.set(key, mine)
+    return closingAfterFailure(async () => {
+      mine.link = await linkTo(device)
+      if (greetings.get(key) !== mine) {
+        await mine.link.close()
+        throw noLongerWanted()
+      }
+      const hex = await mine.link.say(await BleCreateHandShakeCmd({ device_id }), 'cmd_handshark')
+      mine.isn = (await BleHeartSharkResponse({ hex, device_id })).isn
+      return mine
+    })
   }
 
   /** Once nobody needs the device any more. Ends a greeting that is under way, too. */
   async function disconnect() {
-    greetings()
-    const former = link
-    link = undefined
-    await former?.close()
+    const former = greetings.get(key)
+    greetings.delete(key)
+    await former?.link?.close()
   }
 
-  /** After a failure the device may be out of reach: whatever comes next greets it anew. */
-  async function say(...words: Parameters<Link['say']>) {
-    if (!link) throw noLongerWanted()
+  /** The device may be out of reach by then, or have forgotten who speaks: whatever comes next greets it anew. */
+  async function closingAfterFailure<T>(speak: () => Promise<T>) {
     try {
-      return await link.say(...words)
+      return await speak()
     } catch (error) {
       await disconnect()
       throw error
     }
   }
 
-  async function start(params: Omit<TestOrderParams, 'device_id' | 'send_to_device' | 'isn'>) {
-    overBluetooth = params.net_type === BLUETOOTH
-    // Left since it was greeted: nobody is there to end what would run.
-    if (overBluetooth && !link) throw noLongerWanted()
-    const way = overBluetooth ? { isn } : { send_to_device: 1 as const }
-    lastWord = undefined
-    const wasUnsure = state.unsure
-    state.unsure = true
-    try {
-      const order = await CreateTestConsumeOrder({ device_id, ...params, ...way })
-      // It can only be ended by its number.
-      if (!order.order_id) throw new Failure(NO_ANSWER, 'unanswered')
-      Object.assign(state, { order, unsure: false })
-    } catch (error) {
+  const askForStatus = () => CollectDeviceStatus({ device_id, net_type })
+
+  /** Fails where it can't be tested at present. What a start without an answer may have opened is ended before. */
+  const check = (): Promise<unknown> =>
+    kept.test && !kept.test.order ? end() : askForStatus().catch(notSent)
+
+  async function start(
+    params: Omit<TestOrderParams, 'device_id' | 'send_to_device' | 'isn'>,
+    purpose: Purpose,
+  ) {
+    const overBluetooth = params.net_type === BLUETOOTH
+    const greeting = greetings.get(key)
+    // Left since it was greeted: nobody is there to carry the order.
+    if (overBluetooth && !greeting) throw noLongerWanted()
+    const way = overBluetooth ? { isn: greeting!.isn } : { send_to_device: 1 as const }
+    const former = kept.test
+    const test = { purpose, charge_mode: params.charge_mode, overBluetooth, sentAt: Date.now() }
+    kept.test = test
+    const reply = await CreateTestConsumeOrder({ device_id, ...params, ...way }).catch(error => {
       // What refuses this one may be the former.
-      state.unsure = wasUnsure || (error instanceof Failure && error.kind === 'unanswered')
-      throw error
+      if (error.kind === 'refused') kept.test = former
+      throw error.kind === 'unanswered' ? lostStart() : error
+    })
+    const { order_id, building_id, floor_id, room_id, admin_id, device_model, consume_value } = reply
+    // It can only be ended by its number.
+    if (!order_id) throw lostStart()
+    const place = { building_id, floor_id, room_id }
+    kept.test = { ...test, order: { order_id, device_id, ...place, admin_id, device_model, consume_value } }
+    if (overBluetooth) await closingAfterFailure(() => greeting!.link.say(reply.app_bytes, 'cmd_startorder'))
+  }
+
+  /** The server writes what is said to the device, and hears what that answers. */
+  async function endOverBluetooth(test: OpenTest) {
+    let { lastWord } = test
+    if (!lastWord) {
+      const former = greetings.get(key)
+      const { link, isn } = former && !former.link.over ? former : await connect()
+      const command = await BleCreateEndConsumeCmd({ device_id, isn, resetCode })
+      lastWord = await link.say(command, 'cmd_endconsume')
+      kept.test = { ...test, lastWord }
     }
-    if (overBluetooth) await say(state.order!.app_bytes, 'cmd_startorder')
+    await BleEndConsumeResponse({ hex: lastWord, device_id })
   }
 
-  /** Fails where it can't be tested at present. Where it can, no order is open. */
-  async function check() {
-    await CollectDeviceStatus({ device_id, net_type: device.net_type })
-    state.unsure = false
-  }
-
-  /** Tells what the server has counted, if it does; or that the order was over before. */
-  async function end(): Promise<{ result?: TestEndResult; wasOver?: boolean }> {
-    const { order } = state
-    const resetCode = ({ 3: 1, 9: 1, 8: 2 } as const)[device.device_type]
+  /** Tells what was open, and what the server has counted, if it does; or that the order was over before. */
+  async function end(): Promise<OpenTest & { result?: TestEndResult; wasOver: boolean }> {
+    // Another project was chosen meanwhile: its server knows nothing of this order.
+    if (session.aborted) throw noLongerWanted()
+    const test = kept.test!
+    const { order, overBluetooth, sentAt } = test
+    const resets = endsByReset(order?.device_model || device.group_device_model)
+    // Where its number was lost, or a reset could hit somebody else, all that tells is whether the device is free.
+    const isKnown = order && !(resets && Date.now() > sentAt + LONG)
     let result: TestEndResult | undefined
     let wasOver = false
     try {
-      if (overBluetooth) {
-        if (!lastWord) {
-          if (!link || link.over) await connect()
-          const command = await BleCreateEndConsumeCmd({ device_id, isn: isn!, resetCode })
-          lastWord = await say(command, 'cmd_endconsume')
-        }
-        await BleEndConsumeResponse({ hex: lastWord, device_id })
-      } else if (!order) {
-        // Nobody knows the number of one whose start was lost.
-        await check()
+      if (overBluetooth) await closingAfterFailure(() => endOverBluetooth(test))
+      else if (!isKnown) {
+        await askForStatus()
         wasOver = true
-      } else if (endsByReset(order.device_model || device.group_device_model)) {
-        await SetDeviceReset({ device_id, order_id: order.order_id })
-      } else result = await RemoteEndConsumeOrder({ device_id, order_id: order.order_id, resetCode })
+      } else if (resets) await SetDeviceReset({ device_id, order_id: order.order_id })
+      else result = await RemoteEndConsumeOrder({ device_id, order_id: order.order_id, resetCode })
     } catch (error) {
-      if (!(error instanceof Failure)) throw error
-      if (error.kind === 'refused') lastWord = undefined
-      wasOver = OVER.includes(error.code ?? '')
-      if (!wasOver) throw error
+      if (!(error instanceof Failure) || error.kind === 'cancelled') throw error
+      const { kind, code, message } = error
+      wasOver = OVER.includes(code ?? '')
+      if (!wasOver) {
+        if (kind === 'unanswered') throw new Failure(message + '，请再次点击结束', kind)
+        // What the device said didn't do: it has to say it once more.
+        kept.test = { ...test, lastWord: undefined }
+        throw isKnown || overBluetooth ? error : new Failure('请在设备上手动结束：' + message, kind)
+      }
     }
-    Object.assign(state, { order: undefined, unsure: false })
+    const rest = sentAt + LATE - Date.now()
+    if (wasOver && !order && rest > 0) {
+      await pause(rest)
+      return end()
+    }
+    kept.test = undefined
     await disconnect()
-    return { result, wasOver }
+    return { ...test, result, wasOver }
   }
 
   return {
     device,
-    /** The one that is open. */
-    get order() {
-      return state.order
+    /** The order that is open, or may be: water may run. */
+    get test() {
+      return kept.test
     },
-    /** Water may run. */
-    get open() {
-      return !!state.order || state.unsure
+    /** Something is being done there. */
+    get busy() {
+      return steps.has(key)
+    },
+    /** An end that overtakes a start, or the other way round, would leave water running. */
+    inTurn<T>(step: () => Promise<T>) {
+      const mine = (steps.get(key) ?? Promise.resolve()).then(step, step)
+      const free = () => void (steps.get(key) === mine && steps.delete(key))
+      steps.set(key, mine)
+      mine.then(free, free)
+      return mine
     },
     check,
     connect,

@@ -1,17 +1,20 @@
 // The test of one device: found by its number, typed or scanned, or named by the page before; opened and ended.
-import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { act } from '@/api/act'
 import { GetDeviceDetailById } from '@/api/device'
 import type { TestOrderParams } from '@/api/device-test'
 import { fetched } from '@/components/fetched'
 import { changed } from '@/platform/events'
 import { passes, stillBusy, toast } from '@/platform/feedback'
+import { onPageShow } from '@/platform/page'
 import { PermissionInterceptor } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
+import { readTests, type Purpose } from './open-tests'
 import { testSession, type TestSession } from './session'
 import { BLUETOOTH } from './ways'
 
-export function useTest(deviceId = '') {
+export function useTest(deviceId = '', purpose: Purpose) {
+  onPageShow(readTests)
   const number = ref(deviceId)
   const asked = reactive({ id: deviceId })
   const loaded = fetched(GetDeviceDetailById, asked, {
@@ -22,22 +25,23 @@ export function useTest(deviceId = '') {
   const device = computed(() =>
     loaded.value?.device_id === Number(number.value) && !loaded.former ? loaded.value : undefined,
   )
+  /** It stays where the device can't be loaded anew: its water may run. */
   const session = shallowRef<TestSession>()
+  watch(device, found => found && (session.value = testSession(found)))
+  const running = computed(() => session.value?.test)
+  const busy = computed(() => !!session.value?.busy)
   let left = false
   onScopeDispose(() => {
     left = true
     void session.value?.disconnect()
   })
 
-  const busy = ref(false)
-  /** An end that overtakes a start, or the other way round, would leave water running. */
-  async function alone<T>(steps: () => Promise<T>) {
+  async function alone<T>(steps: (mine: TestSession) => Promise<T>) {
     if (busy.value) return void stillBusy()
-    busy.value = true
+    const mine = session.value!
     try {
-      return await steps()
+      return await mine.inTurn(() => steps(mine))
     } finally {
-      busy.value = false
       void changed('device')
     }
   }
@@ -52,40 +56,37 @@ export function useTest(deviceId = '') {
       if (!number.value || (await PermissionInterceptor(EnumPermissionNames.设备查询)))
         asked.id = number.value
     },
-    order: computed(() => session.value?.order),
-    /** Water may run. */
-    open: computed(() => !!session.value?.open),
+    purpose,
+    /** What is open there, or may be: water may run. */
+    running,
     /** Water may run, or will soon: nobody goes on to another device, or other settings. */
-    locked: computed(() => busy.value || !!session.value?.open),
+    locked: computed(() => busy.value || !!running.value),
 
     /** Whether a test can begin; else it has said why not. */
-    isReady(running: string) {
-      if (!passes([number.value, '请输入设备号'], [!session.value?.order, running])) return false
+    isReady() {
+      const { order, purpose } = running.value ?? {}
+      if (!passes([number.value, '请输入设备号'], [!order, `设备已经在${purpose}中~`])) return false
       if (!device.value) toast(loaded.loading ? '正在查询设备，请稍候' : loaded.failure || '设备信息不完整')
       return !!device.value
     },
     start: (order: Omit<TestOrderParams, 'device_id'>) =>
-      alone(async () => {
-        // An order that may be open is known to its session only.
-        const mine = session.value?.open ? session.value : testSession(device.value!)
-        session.value = mine
+      alone(async mine => {
         const of = mine.device.device_id
         const { ok } = await (order.net_type === BLUETOOTH
           ? act(mine.connect, { busy: '正在连接设备...', done: '连接成功', of })
           : act(mine.check, { busy: '查询设备状态...', of }))
-        // Who has left meanwhile could not end it.
-        if (ok && !left) await act(() => mine.start(order), { busy: '创建中...', done: '创建成功', of })
-        if (!mine.order) void mine.disconnect()
+        // Who has left meanwhile wants no water any more.
+        if (ok && !left)
+          await act(() => mine.start(order, purpose), { busy: '创建中...', done: '创建成功', of })
+        if (!mine.test?.order) void mine.disconnect()
       }),
-    /** What came of it, once it is over. */
-    async end(text: string) {
+    /** What was ended, and what came of it. */
+    async end() {
       // While one is being opened, it is no time to say that there is none.
-      if (!passes([busy.value || session.value?.open, '请先创建测试订单~'])) return
-      return alone(async () => {
-        const { device, order, end } = session.value!
-        const failed = order ? '' : '请在设备上手动结束：'
-        // It can be ended as often as anybody likes: nobody has to look first whether the water still runs.
-        const { ok, value } = await act(end, { busy: text, failed, of: device.device_id })
+      if (!passes([busy.value || running.value, '请先创建测试订单~'])) return
+      return alone(async mine => {
+        const busy = `结束${mine.test!.purpose}中...`
+        const { ok, value } = await act(mine.end, { busy, of: mine.device.device_id })
         if (ok) void changed('test')
         return value
       })

@@ -1,0 +1,43 @@
+import { expect, test, vi } from 'vitest'
+import { effectScope, ref } from 'vue'
+import { provideSender } from '@/api/call'
+import { Failure } from '@/api/failure'
+import { pause } from '@/utils/timing'
+import { useBatch } from './batch'
+
+vi.mock('@/platform/page', () => ({ usePage: () => ({ seen: ref(true) }) }))
+vi.mock('@/platform/storage', () => ({ storage: { get() {}, set() {} } }))
+vi.mock('@/store/permission', () => ({ PermissionInterceptor: async () => true }))
+
+const rows = Array.from({ length: 48 }, (_, at) => ({ device_id: at + 1, device_type: 0, net_type: 6 }))
+
+/** What a browser has to a server. A call that waits for its line grows old all the same. */
+const lines = Array.from({ length: 6 }, (): Promise<unknown> => Promise.resolve())
+let calls = 0
+
+provideSender((key, fields, _, patience) => {
+  const line = calls++ % lines.length
+  lines[line] = lines[line].then(async () => {
+    if (key === 'getdevicelist') return { rows }
+    if (key === 'remoteEndConsumeOrder') await pause(5000)
+    return { ...fields, order_id: 'CS1', consume_value: 87 }
+  })
+  const late = async () => {
+    await pause(patience ?? 200_000)
+    throw new Failure('请求失败', 'unanswered')
+  }
+  return Promise.race([lines[line], late()])
+})
+
+test('of 48 showers that take five seconds each, every one is ended in its time', async () => {
+  vi.useFakeTimers()
+  const batch = effectScope().run(useBatch)!
+  batch.list.query.building_id = '1'
+  await vi.advanceTimersByTimeAsync(0)
+  await batch.startAll()
+  void batch.endAll()
+  await vi.advanceTimersByTimeAsync(60_000)
+  const tests = batch.tests.value
+  expect(tests).toHaveLength(48)
+  expect(tests.filter(({ session, state }) => session.test || state.failure || !state.result)).toEqual([])
+})

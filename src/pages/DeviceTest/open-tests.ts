@@ -1,0 +1,51 @@
+// The orders that were opened on devices for a test. The phone keeps each from before its start until the server says that
+// it is over: whoever starts the app anew, or comes back from another page or project, can end it.
+import { shallowReactive } from 'vue'
+import type { TestOrder } from '@/api/device-test'
+import { identity } from '@/api/identity'
+import { storage } from '@/platform/storage'
+
+/** What an order was opened for, in the words of its buttons. */
+export type Purpose = '消费' | '校准'
+
+/** What ending an order, and judging the device after it, takes. */
+export type KeptOrder = Omit<TestOrder, 'consume_type' | 'app_bytes'>
+
+export interface OpenTest {
+  purpose: Purpose
+  /** 0: by water or power, 1: by time, 2: by use. */
+  charge_mode: number
+  overBluetooth: boolean
+  sentAt: number
+  /** None: its start got no answer. It may be open all the same. */
+  order?: KeptOrder
+  /** What the device said when it was ended over Bluetooth, until the server has heard it. */
+  lastWord?: string
+}
+
+type Tests = Record<string, OpenTest | undefined>
+
+/** Where all pages look. On a phone that keeps nothing, it lasts as long as the app runs. */
+const tests = shallowReactive<Tests>({})
+
+/** Another tab of the browser may have started or ended some since. */
+export function readTests() {
+  const kept = storage.get<Tests>('tests')
+  if (kept) for (const key of Object.keys({ ...tests, ...kept })) tests[key] = kept[key]
+}
+
+/** Where the order of a device stands, for the operator and the project of now. */
+export function openTestOf(device_id: number) {
+  const { userinfo, project } = identity().signIn
+  const key = [userinfo?.adminid, project?.projectappid, device_id].join()
+  return {
+    key,
+    get test() {
+      return tests[key]
+    },
+    set test(test) {
+      tests[key] = test
+      storage.set('tests', { ...storage.get<Tests>('tests'), [key]: test })
+    },
+  }
+}

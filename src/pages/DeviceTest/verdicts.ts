@@ -1,0 +1,30 @@
+import type { Period } from '@/api/home'
+import { GetTestResultList, type TestResultRecord } from '@/api/test-record'
+import { startQuery } from '@/pages/TestSystem/filters'
+import { need } from '@/store/permission'
+import { EnumPermissionNames } from '@/utils/permissions'
+import { toList } from '@/utils/values'
+
+interface Verdict {
+  deviceid: number
+  /** The operator. */
+  admin_id: string
+  testresult: 0 | 1
+}
+
+/** When an operator has passed, or failed, a device: each time is one verdict, the newest first. */
+export async function findVerdicts({ deviceid, admin_id, testresult }: Verdict, { start, end }: Period) {
+  need(EnumPermissionNames.设备测试记录)
+  const verdicts = await GetTestResultList({
+    ...startQuery(1),
+    start_time: start,
+    end_time: end,
+    device_id: String(deviceid),
+    admin_id,
+    page_index: 1,
+    page_size: 20,
+  })
+  return toList<TestResultRecord>(verdicts)
+    .filter(row => row.deviceid === deviceid && row.testresult === testresult)
+    .map(({ createat }) => createat)
+}
