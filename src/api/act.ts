@@ -4,12 +4,15 @@ import { feedback, showBusy, stillBusy, toast } from '@/platform/feedback'
 import { isOpen, topPage } from '@/platform/pages'
 import { Failure, texts } from './failure'
 import { identity } from './identity'
-import { sendOnce, type Once } from './once'
+import { ARRIVED, sendOnce, type Once } from './once'
 
-/** Its `text` is empty where the operator needs to hear nothing. What was `lost` may have been done all the same. */
+/**
+ * Its `text` is empty where the operator needs to hear nothing. What was `lost` may have been done all the same. `arrived`:
+ * an earlier one was done, and the operator wanted no further one.
+ */
 export type Outcome<T = unknown> =
-  | { ok: true; value: T; text?: undefined; lost?: undefined }
-  | { ok: false; value?: undefined; text: string; lost?: boolean }
+  | { ok: true; value: T; text?: undefined; lost?: undefined; arrived?: undefined }
+  | { ok: false; value?: undefined; text: string; lost?: boolean; arrived?: boolean }
 
 type Id = string | number
 
@@ -41,7 +44,7 @@ async function run<T>(
     if (!(error instanceof Failure)) throw error
     const text = error.kind === 'cancelled' ? '' : textOf(error)
     if (text && !silent) toast(error.kind === 'refused' ? failed + text : text)
-    return { ok: false, text, lost: error.kind === 'unanswered' }
+    return { ok: false, text, lost: error.kind === 'unanswered', arrived: error.code === ARRIVED }
   } finally {
     hide?.()
   }

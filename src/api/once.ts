@@ -68,6 +68,9 @@ function put(note: Note | undefined, ...gone: Note[]) {
 }
 const drop = (...gone: Note[]) => put(undefined, ...gone)
 
+/** The code of what wasn't sent, since an earlier one is there. */
+export const ARRIVED = 'arrived'
+
 const cancelled = () => new Failure('', 'cancelled')
 
 /** Whoever can't be asked soon gives no answer. */
@@ -142,7 +145,7 @@ export async function sendOnce<T, Sought>(
       continue
     }
     put({ ...former, declined: true, form, sent: undefined }, former)
-    throw cancelled()
+    throw new Failure('', 'cancelled', arrived ? ARRIVED : undefined)
   }
 
   const sentAt = Date.now()
