@@ -78,10 +78,7 @@ test.for(Object.entries(things))(
       sandbox.next(key, { late: 1500 })
       await send()
       await page.getByText('正在核对…').waitFor()
-      for (let left = 8; left; left--) {
-        await clock.runFor(1500)
-        await pause(40)
-      }
+      await clock.fastForward(10_000)
       await app.toast('暂未查到这次提交')
     }
     const decline = async (text: string) => {

@@ -121,7 +121,7 @@ test('a project is entered as it was typed, at the place that was chosen last', 
   await page.getByRole('textbox', { name: '项目名称' }).fill(corrected)
   const answer = async (button: string) => {
     await submit.click()
-    const question = page.getByRole('dialog').filter({ hasText: `“项目${name}”已完成` })
+    const question = page.getByRole('dialog').filter({ hasText: `项目${name}已于` })
     await question.getByRole('button', { name: button }).click()
   }
   await answer('取消')
