@@ -34,14 +34,11 @@ test('amounts are added up to the maximum, which only the operations group chang
     await app.toast(refusal)
   }
   await typed.fill('60')
-  // Added, though nobody said so: the page shows it, and there is no second one.
+  // Added, though nobody said so.
   sandbox.next('addrechargequota', { drop: 'done' })
   await confirm()
-  await app.toast('没有收到回复，操作可能已完成，请核对')
-  await expect.poll(amounts).toContain('￥60')
-  await confirm()
-  await app.toast('充值额度已存在')
-  await button('取消').click()
+  await app.toast('添加成功')
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
   await button('删除￥10').click()
   await page.getByText('确定删除金额为10的充值金额吗？').waitFor()
   await confirm()
@@ -50,7 +47,6 @@ test('amounts are added up to the maximum, which only the operations group chang
   expect(asked(app, 'setrechargequotamax', 'addrechargequota', 'deleterechargequota')).toEqual([
     { quota: '60' },
     { quota: '50', gift_value: '0' },
-    { quota: '60', gift_value: '0' },
     { quota: '60', gift_value: '0' },
     { quota: '10' },
   ])

@@ -111,7 +111,7 @@ export async function sendOnce<T, Sought>(
   }
 
   /** Whether it was done; nothing, where nobody can tell. */
-  async function hasArrived(note: Note) {
+  async function isThere(note: Note) {
     const now = note.ids && (await idsOf(note))
     if (!now) return undefined
     const isKnown = (id: string) => note.ids!.includes(id)
@@ -128,7 +128,7 @@ export async function sendOnce<T, Sought>(
   const over = notesOf(record).filter(note => note.declined && isLeft(note.form))
   for (const former of notesOf(record)) {
     if (over.includes(former)) continue
-    const arrived = await looking(() => hasArrived(former)).catch(notSent)
+    const arrived = await looking(() => isThere(former)).catch(notSent)
     if (arrived === false) {
       if (!isNew || former.form === form || Date.now() - former.sentAt > LATE) over.push(former)
       continue
@@ -167,7 +167,7 @@ export async function sendOnce<T, Sought>(
   }
   const found = await looking(async () => {
     while (!session.aborted) {
-      if (await hasArrived(note).catch(() => false)) return true
+      if (await isThere(note).catch(() => false)) return true
       if (Date.now() - sentAt >= LOOKS) return false
       await pause(1500)
     }
