@@ -2,9 +2,9 @@
 import { changed } from '@/platform/events'
 import { feedback, showBusy, stillBusy, toast } from '@/platform/feedback'
 import { isOpen, topPage } from '@/platform/pages'
-import { Failure, texts } from './failure'
+import { ARRIVED, Failure, notSent, texts } from './failure'
 import { identity } from './identity'
-import { ARRIVED, sendOnce, type Once } from './once'
+import type { Once } from './once'
 
 /**
  * Its `text` is empty where the operator needs to hear nothing. What was `lost` may have been done all the same. `arrived`:
@@ -67,6 +67,12 @@ export interface Acting<Sought = unknown> extends Showing {
   once?: Once<Sought>
 }
 
+/** The first pages show without it. It is fetched ahead: it is needed where the network is bad. */
+export const loadOnce = () =>
+  import('./once').catch(() => {
+    throw new Failure('网络错误,请检查网络', 'unanswered')
+  })
+
 const running = new Set<string>()
 
 /** To one record one thing is done at a time, whichever page it is asked on; and of each kind, one new one is made. */
@@ -101,11 +107,16 @@ export async function act<T, Sought>(
   feedback.toast = null
 
   let ended: Promise<unknown> | undefined
-  const send = () =>
-    (once ? sendOnce(call, locks[0], of === undefined, once) : call()).catch(error => {
+  const send = async () => {
+    try {
+      if (!once) return await call()
+      const { sendOnce } = await loadOnce().catch(notSent)
+      return await sendOnce(call, locks[0], of === undefined, once)
+    } catch (error) {
       if (error instanceof Failure) ended = error.ended
       throw error
-    })
+    }
+  }
   try {
     const outcome = await run(send, { masked: true, ...showing }, ({ kind, message }) =>
       // Where nothing would show it, there is nothing to check.

@@ -21,6 +21,9 @@ export class Failure extends Error {
   }
 }
 
+/** The code of what wasn't sent, since an earlier one is there. */
+export const ARRIVED = 'arrived'
+
 /** For what is asked before a change: where no answer comes, nothing was sent, and it says so. */
 export function notSent(failure: unknown): never {
   if (failure instanceof Failure && failure.kind === 'unanswered')

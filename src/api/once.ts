@@ -7,7 +7,7 @@ import { storage } from '@/platform/storage'
 import { periodOf } from '@/utils/periods'
 import { timeStampFormDate } from '@/utils/times'
 import { pause } from '@/utils/timing'
-import { Failure, notSent, texts } from './failure'
+import { ARRIVED, Failure, notSent, texts } from './failure'
 import type { Period } from './home'
 import { identity } from './identity'
 
@@ -67,9 +67,6 @@ function put(note: Note | undefined, ...gone: Note[]) {
   )
 }
 const drop = (...gone: Note[]) => put(undefined, ...gone)
-
-/** The code of what wasn't sent, since an earlier one is there. */
-export const ARRIVED = 'arrived'
 
 const cancelled = () => new Failure('', 'cancelled')
 
