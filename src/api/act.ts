@@ -63,6 +63,8 @@ export interface Acting<Sought = unknown> extends Showing {
   of?: Id | Id[]
   /** What was changed, as it is after that: a list may do with bringing its row up to date. */
   record?: object
+  /** Refused, somebody else may have been quicker: what shows it loads anew then, too. */
+  contested?: boolean
   /** It must not be done twice. */
   once?: Once<Sought>
 }
@@ -76,12 +78,12 @@ export const loadOnce = () =>
 const running = new Set<string>()
 
 /** To one record one thing is done at a time, whichever page it is asked on; and of each kind, one new one is made. */
-function locksOf({ topic, of, once, ...showing }: Acting) {
+function locksOf({ topic, of, once, busy, done }: Acting) {
   const { userinfo, project } = identity().signIn
   const page = topPage.value?.address
   const kind = [topic ?? page].flat()[0]
   const records =
-    of === undefined ? [once ? [once.kind] : [page, showing]] : [of].flat().map(id => [kind, String(id)])
+    of === undefined ? [once ? [once.kind] : [page, busy, done]] : [of].flat().map(id => [kind, String(id)])
   return records.map(record => JSON.stringify([userinfo?.adminid, project?.projectappid, ...record]))
 }
 
@@ -94,7 +96,7 @@ export async function act<T, Sought>(
   call: () => Promise<T>,
   acting: Acting<Sought>,
 ): Promise<Outcome<T | undefined>> {
-  const { topic, of, record, once, ...showing } = acting
+  const { topic, of, record, contested, once, ...showing } = acting
   const locks = locksOf(acting as Acting)
   if (locks.some(lock => running.has(lock))) {
     stillBusy()
@@ -124,7 +126,7 @@ export async function act<T, Sought>(
     )
     if (outcome.ok) reload(record)
     // Or the operator was told of an earlier one, and wanted no other.
-    else if (outcome.lost || (once && !outcome.text)) reload()
+    else if (outcome.lost || contested || (once && !outcome.text)) reload()
     return outcome
   } finally {
     // Another project was chosen meanwhile: until the server has done with it, the record is not free.

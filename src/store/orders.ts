@@ -10,23 +10,19 @@ import {
   type RefundRequest,
   type UnusualOrder,
 } from '@/api/order'
-import { changed, emit } from '@/platform/events'
+import { emit } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { need } from './permission'
 
 type Order = Pick<UnusualOrder, 'order_id' | 'device_id'>
 
-/** Balances and figures change with it. Refused: somebody else may have seen to the order meanwhile, so it loads anew. */
-async function actOnOrder<T, Sought>(
+/** Balances and figures change with it. */
+const actOnOrder = <T, Sought>(
   order_id: string,
   call: () => Promise<T>,
   showing: Pick<Acting<Sought>, 'busy' | 'done' | 'once'>,
-) {
-  const outcome = await act(call, { ...showing, topic: ['order', 'resident'], of: order_id })
-  if (outcome.text && !outcome.lost) void changed('order')
-  return outcome
-}
+) => act(call, { ...showing, topic: ['order', 'resident'], of: order_id, contested: true })
 
 /** Finds an order once it has come to a state. */
 const findAs = (state: string) => async (orderid: string) => {

@@ -7,7 +7,6 @@ import type { Period } from '@/api/home'
 import type { StaffRecord } from '@/api/resident'
 import { fetched } from '@/components/fetched'
 import type { InfoRow } from '@/components/record'
-import { changed } from '@/platform/events'
 import { useRootStore } from '@/store'
 import { change } from '@/store/change'
 import { need } from '@/store/permission'
@@ -89,14 +88,14 @@ export function useGiveOut(holder: () => Holder | undefined) {
       return { ...row, value: got, kind: 'chips' }
     },
 
-    async GiveOutCoupon(offer: Offer) {
-      const topic = ['held coupon', 'coupon']
+    GiveOutCoupon(offer: Offer) {
       const { id, name, phone } = offer.resident
       const { name: coupon, money } = offer.coupon
-      const outcome = await change(() => send(offer), {
+      return change(() => send(offer), {
         gate: 现金券发放,
-        topic,
+        topic: ['held coupon', 'coupon'],
         of: id,
+        contested: true,
         busy: '发放中...',
         done: '发放成功~',
         once: {
@@ -106,9 +105,6 @@ export function useGiveOut(holder: () => Holder | undefined) {
           find: findGiven,
         },
       })
-      // Refused: somebody else may have given it to them, or the last one to others.
-      if (outcome.text && !outcome.lost) for (const each of topic) void changed(each)
-      return outcome
     },
   }
 }
