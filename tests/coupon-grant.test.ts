@@ -52,7 +52,7 @@ test('a coupon goes to one resident after the other, and to nobody twice because
   await page.getByText('已发放 2 人').waitFor()
   await head.getByText('198').waitFor()
 
-  // They got it, but the app is started anew before anybody hears of that.
+  // They got it, but the app is started anew before anybody hears of that, and their number is corrected.
   await find(third)
   const late = heldBack()
   sandbox.next('giveOutCoupon', { until: late.until })
@@ -60,8 +60,13 @@ test('a coupon goes to one resident after the other, and to nobody twice because
   await expect.poll(() => asked(app, 'giveOutCoupon').length).toBe(3)
   await app.start(address)
   late.release()
+  const known = residentsOf(sandbox.projects.find(({ projectname }) => projectname === PROJECT)!)
+  const corrected = Object.assign(
+    known.find(({ id }) => id === third.id)!,
+    { phone: '16100000009' },
+  )
   await page.getByLabel('手机号').click()
-  await find(third)
+  await find(corrected)
   await give(app)
   const question = page.getByRole('dialog').filter({ hasText: `给${third.name}发放“研究生迎新”已于` })
   await question.getByRole('button', { name: '取消' }).click()
@@ -78,7 +83,7 @@ test('a coupon goes to one resident after the other, and to nobody twice because
   await confirm.click()
   await question.getByRole('button', { name: '确定' }).click()
   await page.getByText('已发放 1 人').waitFor()
-  await find(third)
+  await find(corrected)
   await page
     .getByText(/研究生迎新 \d/)
     .first()

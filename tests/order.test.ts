@@ -143,4 +143,13 @@ test('a machine is not started again after another project was chosen before the
   await page.getByText(`确定再提交强启设备${washed.device.device_id}？`).waitFor()
   await page.getByRole('button', { name: '取消' }).click()
   expect(asked(app, 'consumeforcestart')).toHaveLength(1)
+
+  // In use already, it doesn't tell whether it was started once more: only the operator's word starts it again.
+  sandbox.next('consumeforcestart', { drop: 'done' })
+  await start.click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await app.toast('操作可能已完成')
+  await start.click()
+  await page.getByText('上次提交可能已完成，确定再次提交？').waitFor()
+  expect(asked(app, 'consumeforcestart')).toHaveLength(2)
 })

@@ -62,16 +62,33 @@ test('money goes to the one who is marked, once', async ({ app }) => {
   await article.getByText(`¥${(third.balance + 0.01).toFixed(2)}`).waitFor()
   expect(asked(app, 'deductionBalance')).toEqual([{ ...paid, money: '10' }])
 
-  // An answer takes so long that the dialog is opened again: it ends below, and is seen before they pay once more.
-  const late = heldBack()
-  sandbox.next('artificialrecharge', { until: late.until })
   const ask = async () => {
     await open()
     await dialog.getByLabel('输入金额').fill('1')
     await pay('充值')
   }
+  // Nothing gets through, not even the question how they are now: then the same tap works again.
+  sandbox.next('artificialrecharge', { drop: true })
+  sandbox.next('queryuserinfobyphoneorname', { drop: true })
   await ask()
-  await expect.poll(() => asked(app, 'artificialrecharge').length).toBe(2)
+  await page.getByText('正在核对…').waitFor()
+  await clock.runFor(10_000)
+  await app.toast('可再次提交')
+  // It is found also where their name was corrected meanwhile.
+  sandbox.next('artificialrecharge', { late: 1000 })
+  await pay('充值')
+  await page.getByText('正在核对…').waitFor()
+  const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  residentsOf(project).find(({ id }) => id === third.id)!.name += '新'
+  await clock.runFor(3000)
+  await app.toast('充值成功~')
+  await article.getByText(`¥${(third.balance + 1.01).toFixed(2)}`).waitFor()
+
+  // An answer takes so long that the dialog is opened again: it ends below, and is seen before they pay once more.
+  const late = heldBack()
+  sandbox.next('artificialrecharge', { until: late.until })
+  await ask()
+  await expect.poll(() => asked(app, 'artificialrecharge').length).toBe(4)
   await clock.runFor(10_000)
   await page.goBack()
   await dialog.waitFor({ state: 'hidden' })
@@ -79,9 +96,9 @@ test('money goes to the one who is marked, once', async ({ app }) => {
   await app.toast('正在处理，请稍候')
   late.release()
   await app.toast('充值成功~')
-  await article.getByText(`¥${(third.balance + 1.01).toFixed(2)}`).waitFor()
+  await article.getByText(`¥${(third.balance + 2.01).toFixed(2)}`).waitFor()
   await pay('充值')
   await app.toast('数据已更新，请核对后再操作')
-  await dialog.getByText(`¥${(third.balance + 1.01).toFixed(2)}`).waitFor()
-  expect(asked(app, 'artificialrecharge').length).toBe(2)
+  await dialog.getByText(`¥${(third.balance + 2.01).toFixed(2)}`).waitFor()
+  expect(asked(app, 'artificialrecharge').length).toBe(4)
 })

@@ -1,22 +1,28 @@
 import { GetRechargeRecord, type RechargeOrder } from '@/api/recharge'
 import type { Period } from '@/api/home'
+import { GetUserWhiteListDetail } from '@/api/resident'
 import { need } from '@/store/permission'
 import { toCents } from '@/utils/money'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toList } from '@/utils/values'
 
+const { 用户信息查询, 充值订单查询 } = EnumPermissionNames
+
 interface Payment {
-  name: string
-  phone: string
+  staff_id: string
   /** Below 0: it was taken off the balance. */
   money: number
   /** The operator. */
   createby: string
 }
 
-/** The ids of all payments of an amount that an operator has made by hand for a resident, the newest first. */
-export async function findPayments({ name, phone, money, createby }: Payment, period: Period) {
-  need(EnumPermissionNames.充值订单查询)
+/**
+ * The ids of all payments of an amount that an operator has made by hand for a resident, the newest first. Orders name the
+ * resident as they are called now: that can have been corrected since.
+ */
+export async function findPayments({ staff_id, money, createby }: Payment, period: Period) {
+  need([用户信息查询, 充值订单查询])
+  const { name, phone } = await GetUserWhiteListDetail({ id: staff_id })
   const orders = await GetRechargeRecord({
     ...period,
     staff_name: name,

@@ -4,7 +4,7 @@ import { watch } from 'vue'
 import { Failure } from '@/api/failure'
 import { GetUserCouponPandect, giveOutCoupon, type CashCoupon, type StaffCashCoupon } from '@/api/coupon'
 import type { Period } from '@/api/home'
-import type { StaffRecord } from '@/api/resident'
+import { GetUserWhiteListDetail, type StaffRecord } from '@/api/resident'
 import { fetched } from '@/components/fetched'
 import type { InfoRow } from '@/components/record'
 import { useRootStore } from '@/store'
@@ -56,9 +56,11 @@ async function findHeld({ id, name, phone }: Holder, days = lastDays(7)) {
 
 /** The ids of all coupons of a name and value that a resident was given by hand, from a day on. */
 async function findGiven(
-  { coupon, money, ...holder }: Holder & { coupon: string; money: number },
+  { id, coupon, money }: { id: string; coupon: string; money: number },
   { start }: Period,
 ) {
+  // Their phone or name can have been corrected since.
+  const holder = await GetUserWhiteListDetail({ id })
   const end_time = dayjs(start).add(6, 'day').format('YYYY-MM-DD 23:59:59')
   const isIt = (held: StaffCashCoupon) =>
     held.condition === BY_HAND && held.cash_coupon_name === coupon && held.total_money === money
@@ -89,7 +91,7 @@ export function useGiveOut(holder: () => Holder | undefined) {
     },
 
     GiveOutCoupon(offer: Offer) {
-      const { id, name, phone } = offer.resident
+      const { id, name } = offer.resident
       const { name: coupon, money } = offer.coupon
       return change(() => send(offer), {
         gate: 现金券发放,
@@ -101,7 +103,7 @@ export function useGiveOut(holder: () => Holder | undefined) {
         once: {
           kind: 'given coupon',
           what: `给${name}发放“${coupon}”`,
-          sought: { id, name, phone, coupon, money },
+          sought: { id, coupon, money },
           find: findGiven,
         },
       })

@@ -49,13 +49,14 @@ export function useBatch() {
     const { name, groupid: group_id, recharge: money, cardDeposit: deposit } = batch.form
     const staff = { name: `${name}_${batch.sendedNum}`, group_id }
     const newcomer = { staff, cloud_card_id, money, deposit }
-    const { text } = await addResident(newcomer, {
+    const { ok, text, arrived } = await addResident(newcomer, {
       of: cloud_card_id,
       done: '发卡成功',
       failed: '发卡失败',
     })
-    // Without a text it is issued: now, or before, and the operator was told so and wanted no other.
-    if (text) return false
+    // Without a text it is issued: now, or before, and the operator was told so and wanted no other. Unless an earlier try is
+    // still under way: of that nothing is known.
+    if (text || (!ok && arrived === undefined)) return false
     batch.sendedNum++
     batch.issuedCard = cloud_card_id
     return true
