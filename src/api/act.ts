@@ -1,7 +1,7 @@
 // How a call shows itself: an indicator while it runs, a toast for what came of it. It always ends with an outcome.
 import { changed } from '@/platform/events'
 import { feedback, showBusy, stillBusy, toast } from '@/platform/feedback'
-import { isOpen, topPage } from '@/platform/pages'
+import { formNow, isLeft, isOpen, topPage } from '@/platform/pages'
 import { ARRIVED, Failure, notSent, texts } from './failure'
 import { identity } from './identity'
 import type { Once } from './once'
@@ -33,17 +33,18 @@ async function run<T>(
   call: () => Promise<T>,
   { busy, masked = false, done, failed = '', silent }: Showing,
   textOf: (failure: Failure) => string,
+  whose = () => '',
 ): Promise<Outcome<T>> {
   const hide = busy === undefined ? undefined : showBusy(busy, masked)
   try {
     const value = await call()
-    if (done) toast(done, { icon: 'success' })
+    if (done) toast(whose() + done, { icon: 'success' })
     return { ok: true, value }
   } catch (error) {
     // Anything but a failed call is a fault of ours: it must be seen and reported.
     if (!(error instanceof Failure)) throw error
     const text = error.kind === 'cancelled' ? '' : textOf(error)
-    if (text && !silent) toast(error.kind === 'refused' ? failed + text : text)
+    if (text && !silent) toast(whose() + (error.kind === 'refused' ? failed + text : text))
     return { ok: false, text, lost: error.kind === 'unanswered', arrived: error.code === ARRIVED }
   } finally {
     hide?.()
@@ -97,6 +98,7 @@ export async function act<T, Sought>(
   acting: Acting<Sought>,
 ): Promise<Outcome<T | undefined>> {
   const { topic, of, record, contested, once, ...showing } = acting
+  const form = once && formNow()
   const locks = locksOf(acting as Acting)
   if (locks.some(lock => running.has(lock))) {
     stillBusy()
@@ -120,9 +122,14 @@ export async function act<T, Sought>(
     }
   }
   try {
-    const outcome = await run(send, { masked: true, ...showing }, ({ kind, message }) =>
-      // Where nothing would show it, there is nothing to check.
-      kind === 'unanswered' && topic && !once ? texts.lost : message,
+    const outcome = await run(
+      send,
+      { masked: true, ...showing },
+      ({ kind, message }) =>
+        // Where nothing would show it, there is nothing to check.
+        kind === 'unanswered' && topic && !once ? texts.lost : message,
+      // Whoever has gone on to the next one would take it for the answer to that.
+      () => (once && isLeft(form) ? `${once.what}：` : ''),
     )
     if (outcome.ok) reload(record)
     // Or the operator was told of an earlier one, and wanted no other.

@@ -23,6 +23,8 @@ export interface Once<Sought> {
    * with the day on which it was sent. A refusal that says that there is none is an empty list.
    */
   find: (sought: Sought, period: Period) => Promise<unknown[]>
+  /** It finds the record in a state: one that is so already can't tell whether it was done. */
+  state?: boolean
   /** They come page by page, the newest first. */
   paged?: boolean
   /** All that is sent, where it is more than what it can be found by. */
@@ -35,13 +37,15 @@ interface Note {
   what: string
   sought: unknown
   sentAt: number
-  /** What was there before. None: the operator may not ask, or the server doesn't tell. */
+  /** What was there before. None: the operator may not ask, or nothing would tell. */
   ids?: string[]
   /** The operator was told of it, and sent nothing more. */
   declined?: boolean
   // These last as long as the app runs.
-  /** Where it was filled in, or declined. */
+  /** Where it was filled in. */
   form?: object
+  /** Where a further one was declined. */
+  declinedIn?: object
   sent?: string
 }
 
@@ -63,7 +67,7 @@ function put(note: Note | undefined, ...gone: Note[]) {
   notes = [...notes!.filter(isOpen), ...(note ? [note] : [])]
   storage.set(
     'sent',
-    notes.map(each => ({ ...each, form: undefined, sent: undefined })),
+    notes.map(each => ({ ...each, form: undefined, declinedIn: undefined, sent: undefined })),
   )
 }
 const drop = (...gone: Note[]) => put(undefined, ...gone)
@@ -87,7 +91,7 @@ export async function sendOnce<T, Sought>(
   call: () => Promise<T>,
   record: string,
   isNew: boolean,
-  { kind, what, sought, sent = sought, find, paged }: Once<Sought>,
+  { kind, what, sought, sent = sought, find, state, paged }: Once<Sought>,
 ): Promise<T | undefined> {
   const { session } = identity()
   const form = formNow()
@@ -122,7 +126,7 @@ export async function sendOnce<T, Sought>(
   }
 
   /** Former notes that say nothing any more once this one is there. */
-  const over = notesOf(record).filter(note => note.declined && isLeft(note.form))
+  const over = notesOf(record).filter(note => note.declined && isLeft(note.declinedIn) && isLeft(note.form))
   for (const former of notesOf(record)) {
     if (over.includes(former)) continue
     const arrived = await looking(() => isThere(former)).catch(notSent)
@@ -141,12 +145,13 @@ export async function sendOnce<T, Sought>(
       drop(former)
       continue
     }
-    put({ ...former, declined: true, form, sent: undefined }, former)
+    put({ ...former, declined: true, declinedIn: form }, former)
     throw new Failure('', 'cancelled', arrived ? ARRIVED : undefined)
   }
 
   const sentAt = Date.now()
-  const ids = await idsOf({ sought, sentAt }).catch(notSent)
+  const before = await idsOf({ sought, sentAt }).catch(notSent)
+  const ids = state && before?.length ? undefined : before
   if (session.aborted) throw cancelled()
   const note: Note = { record, what, sought, sentAt, ids, form, sent: text }
   put(note, ...over)

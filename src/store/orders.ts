@@ -1,7 +1,6 @@
 // What operators do about consumption orders. To one order one thing is done at a time, whichever page it is asked on.
 import { act, type Acting } from '@/api/act'
 import { GetDeviceDetailById } from '@/api/device'
-import { Failure } from '@/api/failure'
 import {
   ConsumeRefund,
   Consumeforcestart,
@@ -57,16 +56,11 @@ export const endOrder = ({ order_id }: Order) =>
     once: { kind: 'end', what: '结束消费', sought: order_id, find: findAs('finished') },
   })
 
-/** Finds a device once it is in use. If it was so before it was started, nobody can tell. */
-async function findRunning(sought: { id: number; wasFree?: boolean }) {
+/** Finds a device while it is in use. */
+async function findRunning(id: number) {
   need(EnumPermissionNames.设备查询)
-  const { id } = sought
   const { consume_status } = await GetDeviceDetailById({ id })
-  const isRunning = consume_status === 2
-  // The first time, it is about to be started.
-  sought.wasFree ??= !isRunning
-  if (!sought.wasFree) throw new Failure('', 'refused')
-  return isRunning ? [id] : []
+  return consume_status === 2 ? [id] : []
 }
 
 /** A machine takes its time to start: nobody starts it again meanwhile. */
@@ -80,7 +74,13 @@ export async function startOrder({ order_id, device_id }: Order) {
   const outcome = await actOnOrder(order_id, () => Consumeforcestart({ order_id }), {
     busy: '启动中...',
     done: '启动成功',
-    once: { kind: 'start', what: `强启设备${device_id}`, sought: { id: device_id }, find: findRunning },
+    once: {
+      kind: 'start',
+      what: `强启设备${device_id}`,
+      sought: device_id,
+      find: findRunning,
+      state: true,
+    },
   })
   if (outcome.ok) startedAt.set(device_id, Date.now())
   return outcome
