@@ -102,6 +102,8 @@ test('twenty showers are tested at once, and the report names those that failed'
   sandbox.next('createTestConsumeOrder', { drop: 'done' })
   await row(free[1]).getByRole('button', { name: '测试' }).click()
   await row(free[1]).getByText('没有收到回复，设备可能已开启').waitFor()
+  // What is open can be ended, though others have yet to be started.
+  await endAll.waitFor()
   // Nothing is opened on rows that are about to go. The indicator lets taps through after a while.
   const { until: loaded, release: load } = heldBack()
   sandbox.next('getdevicelist', { until: loaded })

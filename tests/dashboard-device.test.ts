@@ -72,10 +72,14 @@ test('a device is removed once the server says so, and not before', async ({ app
   await page.getByText(device_id).waitFor({ state: 'detached' })
   expect(asked(app, 'editdevicestatus')).toMatchObject([{ device_id }, { device_id }])
 
-  // The next one is, too, but nobody hears of it. A look shows that there is no such device any more.
+  // The next one is, too, but late, and nobody hears of it. The second try shows that there is no such device any more.
   const next = (await cards(app).nth(2).textContent())!.match(/\d{8}/)![0]
   await cards(app).nth(2).click()
-  sandbox.next('editdevicestatus', { drop: 'done' })
+  sandbox.next('editdevicestatus', { late: 500 })
+  await choose(app, '删除设备')
+  await confirm.click()
+  await toast(app, '结果未知')
+  await expect.poll(() => asked(app, 'editdevicestatus').length).toBe(3)
   await choose(app, '删除设备')
   await confirm.click()
   await toast(app, '设备不存在')

@@ -63,7 +63,13 @@ test('a shower is tested over the network, and never another one than on the scr
   await button(app, '开始消费').click()
   await app.toast('没有收到回复，设备可能已开启，请先结束')
   const { device_id } = other
+  sandbox.next('getdevicebyid', { drop: true })
   await app.start(`/pages/DeviceTest/DeviceTest?deviceId=${device_id}`)
+  // Before the device is known, nobody is told that there is nothing to end.
+  await button(app, '重新加载').waitFor()
+  await button(app, '结束消费').click()
+  await app.toast('网络错误')
+  await button(app, '重新加载').click()
   await page.getByText('移动网络4G').first().waitFor()
   await button(app, '返回').click()
   await page.getByText('可稍后回到此页面结束').waitFor()

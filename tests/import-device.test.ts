@@ -57,13 +57,14 @@ test('devices are added one after another, each once, with the choices of the on
   }
   expect(steps(app)).toEqual([{ key: 'adddevice', tag: '0', dev }])
 
+  // It is not sent once more: were the answer lost, it would be taken for added, and changed.
   await number.fill('20000001')
   await save.click()
   await app.toast('设备编号已存在')
   await number.fill('20000003')
   await save.click()
   await next.click()
-  expect(steps(app).slice(2)).toEqual([
+  expect(steps(app).slice(1)).toEqual([
     { key: 'adddevice', tag: '0', dev: { ...steps(app)[0].dev, device_id: '20000003' } },
   ])
 
@@ -72,7 +73,7 @@ test('devices are added one after another, each once, with the choices of the on
   await number.fill('20000005')
   await save.click()
   await next.click()
-  expect(steps(app).slice(3)).toMatchObject([{ dev: { device_id: '20000005' } }])
+  expect(steps(app).slice(2)).toMatchObject([{ dev: { device_id: '20000005' } }])
 
   await page.goBack()
   await app.open('/pages/ImportDevice/ImportDevice')
@@ -118,6 +119,18 @@ test('a device on a mobile network joins the project and starts anew, also if th
     join,
     { key: 'rebootdevice', device_id: '20000000', force: '0', reconnect: '1' },
   ])
+})
+
+test('who may not restart a device has imported it all the same', async ({ app }) => {
+  const { page, sandbox } = app
+  const codes = [20, 21, 22, 60].map(code => ({ code }))
+  sandbox.next('userinfo', { data: { id: 'x', permissions: codes } })
+  await openForm(app)
+  await choose(app, '水控机', '淋浴标准')
+  await page.getByLabel('设备编号', { exact: true }).fill('20000000')
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '继续导入' }).click()
+  expect(steps(app).map(({ key }) => key)).toEqual(['adddevice', 'joinproject'])
 })
 
 test('a scanned device never gets the IMEI of the one before, and leads to the next scan', async ({

@@ -109,6 +109,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
         done: '删除成功',
         topic: 'device',
         of: device_id,
+        contested: true,
       }),
     /** Nothing shows what its code says, so there is nothing to load anew. */
     setQrcode: (code: Parameters<typeof SetQrcode>[0]) =>

@@ -38,7 +38,9 @@ export function deviceTest(device: DeviceRow) {
     // Where no order was known, or it was a calibration, there is nothing to report: it can be tested once more.
     if (!order || purpose !== '消费') return
     const unit = unitOf(device.device_type, charge_mode)
-    const amount = wasOver || overBluetooth ? undefined : order.consume_value
+    // A dryer has run for its minutes by then.
+    const isUnknown = (wasOver && unit !== '分钟') || overBluetooth
+    const amount = isUnknown ? undefined : order.consume_value
     state.result = result ? measured(unit, result) : { unit, amount }
   }
 

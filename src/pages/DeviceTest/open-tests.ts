@@ -28,10 +28,17 @@ type Tests = Record<string, OpenTest | undefined>
 /** Where all pages look. On a phone that keeps nothing, it lasts as long as the app runs. */
 const tests = shallowReactive<Tests>({})
 
+const asKept = () => JSON.stringify(storage.get<Tests>('tests') ?? {})
+/** As they were kept when this was last compared. A full phone keeps nothing new: that is no change. */
+let known = '{}'
+
 /** Another tab of the browser may have started or ended some since. */
 export function readTests() {
-  const kept = storage.get<Tests>('tests')
-  if (kept) for (const key of Object.keys({ ...tests, ...kept })) tests[key] = kept[key]
+  const now = asKept()
+  if (now === known) return
+  known = now
+  const kept: Tests = JSON.parse(now)
+  for (const key of Object.keys({ ...tests, ...kept })) tests[key] = kept[key]
 }
 
 /** Where the order of a device stands, for the operator and the project of now. */
@@ -44,8 +51,10 @@ export function openTestOf(device_id: number) {
       return tests[key]
     },
     set test(test) {
+      readTests()
       tests[key] = test
-      storage.set('tests', { ...storage.get<Tests>('tests'), [key]: test })
+      storage.set('tests', tests)
+      known = asKept()
     },
   }
 }

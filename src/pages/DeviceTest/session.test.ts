@@ -5,11 +5,11 @@ import { provideIdentity } from '@/api/identity'
 import { readTests } from './open-tests'
 import { testSession } from './session'
 
-const phone = vi.hoisted(() => ({ keeps: '{}' }))
+const phone = vi.hoisted(() => ({ keeps: '{}', isFull: false }))
 vi.mock('@/platform/storage', () => ({
   storage: {
     get: () => JSON.parse(phone.keeps),
-    set: (_: string, value: unknown) => (phone.keeps = JSON.stringify(value)),
+    set: (_: string, value: unknown) => void (phone.isFull || (phone.keeps = JSON.stringify(value))),
   },
 }))
 
@@ -18,15 +18,18 @@ let busy: boolean
 let asked: string[]
 /** The answer to a start is lost; it arrives so many ms later. */
 let lateBy: number | undefined
+let losesReset: boolean
 
 provideSender(async key => {
   asked.push(key)
+  if (key === 'devicereset') busy = false
+  if (key === 'devicereset' && losesReset) throw new Failure('网络错误', 'unanswered')
   if (key === 'collectdevicestatus' && busy) throw new Failure('设备繁忙', 'refused', 'error_device_busy')
   if (key === 'createTestConsumeOrder') {
     setTimeout(() => (busy = true), lateBy)
     if (lateBy !== undefined) throw new Failure('网络错误', 'unanswered')
   }
-  return { order_id: 'CS1', device_model: 'QV-WD8' }
+  return { order_id: 'CS1', device_model: 'QV-WD8', consume_value: 2 }
 })
 
 let session: AbortController
@@ -65,6 +68,8 @@ beforeEach(() => {
   busy = false
   asked = []
   lateBy = undefined
+  losesReset = false
+  phone.isFull = false
 })
 
 test.each(['end', 'check'] as const)(
@@ -98,6 +103,23 @@ test('a machine is reset for its own test, not hours later, and only in its own 
   expect(asked.filter(key => key === 'devicereset')).toHaveLength(1)
 })
 
+test('a machine that is done is not reset again: somebody else may use it by then', async () => {
+  const resets = () => asked.filter(key => key === 'devicereset').length
+  const washing = testSession(washer)
+  await washing.start(order, '消费')
+  losesReset = true
+  expect(await heard(washing.end())).toBe('')
+  expect(washing.test).toBeUndefined()
+  expect(resets()).toBe(1)
+
+  // A dryer runs for the minutes that were ordered.
+  const drying = testSession({ ...washer, device_type: 9 })
+  await drying.start(order, '消费')
+  await vi.advanceTimersByTimeAsync(5 * 60_000)
+  expect(await heard(drying.end())).toBe('请在设备上手动结束：设备繁忙')
+  expect(resets()).toBe(1)
+})
+
 test('what another tab of the browser has ended or started is known here, too', async () => {
   const washing = testSession(washer)
   await washing.start(order, '消费')
@@ -111,4 +133,10 @@ test('what another tab of the browser has ended or started is known here, too', 
     readTests()
     expect(washing.test).toEqual(known)
   }
+  // What a full phone can't keep is known as long as the app runs.
+  phone.isFull = true
+  const next = testSession({ ...washer, device_id: 2 })
+  await next.start(order, '消费')
+  readTests()
+  expect(next.test).toBeDefined()
 })

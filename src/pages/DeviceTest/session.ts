@@ -14,10 +14,11 @@ import {
 } from '@/api/device-test'
 import { Failure, notSent } from '@/api/failure'
 import { identity } from '@/api/identity'
+import { EnumDeviceTypeIndex } from '@/utils/devices'
 import { endsByReset } from '@/utils/laundry'
 import { pause } from '@/utils/timing'
 import { connect as linkTo, type Link } from './link'
-import { openTestOf, type OpenTest, type Purpose } from './open-tests'
+import { openTestOf, type KeptOrder, type OpenTest, type Purpose } from './open-tests'
 import { BLUETOOTH } from './ways'
 
 type Device = Pick<
@@ -30,8 +31,9 @@ const OVER = ['test_order_not_exists', 'consumeOrder_not_exists', 'order_finishe
 
 /** So many ms after it was sent, a start can still arrive. */
 const LATE = 10_000
+const MINUTE = 60_000
 /** No programme takes so many ms: what a machine does by then, it does for somebody else. */
-const LONG = 3 * 60 * 60_000
+const LONG = 180 * MINUTE
 
 const noLongerWanted = () => new Failure('', 'cancelled')
 const lostStart = () => new Failure('没有收到回复，设备可能已开启，请先结束', 'unanswered')
@@ -119,6 +121,17 @@ export function testSession(device: Device) {
     if (overBluetooth) await closingAfterFailure(() => greeting!.link.say(reply.app_bytes, 'cmd_startorder'))
   }
 
+  /** A dryer runs for the minutes that were ordered. */
+  const longest = ({ consume_value }: KeptOrder) =>
+    device.device_type === EnumDeviceTypeIndex.烘干机 ? (consume_value + 1) * MINUTE : LONG
+
+  /** Where no answer came, or a no, the device tells. A free one is not reset again: that could hit whoever comes next. */
+  const reset = (order_id: string) =>
+    SetDeviceReset({ device_id, order_id }).catch(error => {
+      if (session.aborted) throw error
+      return askForStatus().catch(() => Promise.reject(error))
+    })
+
   /** The server writes what is said to the device, and hears what that answers. */
   async function endOverBluetooth(test: OpenTest) {
     let { lastWord } = test
@@ -140,7 +153,7 @@ export function testSession(device: Device) {
     const { order, overBluetooth, sentAt } = test
     const resets = endsByReset(order?.device_model || device.group_device_model)
     // Where its number was lost, or a reset could hit somebody else, all that tells is whether the device is free.
-    const isKnown = order && !(resets && Date.now() > sentAt + LONG)
+    const isKnown = order && !(resets && Date.now() > sentAt + longest(order))
     let result: TestEndResult | undefined
     let wasOver = false
     try {
@@ -148,7 +161,7 @@ export function testSession(device: Device) {
       else if (!isKnown) {
         await askForStatus()
         wasOver = true
-      } else if (resets) await SetDeviceReset({ device_id, order_id: order.order_id })
+      } else if (resets) await reset(order.order_id)
       else result = await RemoteEndConsumeOrder({ device_id, order_id: order.order_id, resetCode })
     } catch (error) {
       if (!(error instanceof Failure) || error.kind === 'cancelled') throw error

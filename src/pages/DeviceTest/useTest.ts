@@ -46,6 +46,12 @@ export function useTest(deviceId = '', purpose: Purpose) {
     }
   }
 
+  /** Else it has said why not. */
+  function isFound() {
+    if (!device.value) toast(loaded.loading ? '正在查询设备，请稍候' : loaded.failure || '设备信息不完整')
+    return !!device.value
+  }
+
   return reactive({
     /** As it is typed. */
     number,
@@ -65,9 +71,7 @@ export function useTest(deviceId = '', purpose: Purpose) {
     /** Whether a test can begin; else it has said why not. */
     isReady() {
       const { order, purpose } = running.value ?? {}
-      if (!passes([number.value, '请输入设备号'], [!order, `设备已经在${purpose}中~`])) return false
-      if (!device.value) toast(loaded.loading ? '正在查询设备，请稍候' : loaded.failure || '设备信息不完整')
-      return !!device.value
+      return passes([number.value, '请输入设备号'], [!order, `设备已经在${purpose}中~`]) && isFound()
     },
     start: (order: Omit<TestOrderParams, 'device_id'>) =>
       alone(async mine => {
@@ -82,8 +86,10 @@ export function useTest(deviceId = '', purpose: Purpose) {
       }),
     /** What was ended, and what came of it. */
     async end() {
-      // While one is being opened, it is no time to say that there is none.
-      if (!passes([busy.value || running.value, '请先创建测试订单~'])) return
+      // While one is being opened, or the device is yet to be found, it is no time to say that there is none.
+      const isOpen = busy.value || running.value
+      if (!isOpen && number.value && !isFound()) return
+      if (!passes([isOpen, '请先创建测试订单~'])) return
       return alone(async mine => {
         const busy = `结束${mine.test!.purpose}中...`
         const { ok, value } = await act(mine.end, { busy, of: mine.device.device_id })
