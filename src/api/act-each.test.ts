@@ -6,6 +6,7 @@ import { Failure } from './failure'
 const replies: Record<string, Failure | undefined> = {
   taken: new Failure('已处理', 'refused'),
   lost: new Failure('网络错误,请检查网络', 'unanswered'),
+  switched: new Failure('', 'cancelled'),
 }
 
 test('of many, each has its own end, is told by name, and after a lost answer no more are sent', async () => {
@@ -42,7 +43,10 @@ test('of many, each has its own end, is told by name, and after a lost answer no
     'b同学 没有发出',
   ])
   expect(await run(['lost', 'b'], true)).toMatchObject({ done: ['b'], unanswered: ['lost'], left: [] })
-  expect(sent).toEqual(['a', 'taken', 'b', 'a', 'lost', 'lost', 'b'])
+  // Another project was chosen: its server is asked for nothing.
+  await run(['switched', 'b'])
+  expect(told()).toHaveLength(3)
+  expect(sent).toEqual(['a', 'taken', 'b', 'a', 'lost', 'lost', 'b', 'switched'])
   await run(['a'])
   expect(feedback.toast?.text).toBe('全部成功')
 })

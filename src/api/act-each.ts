@@ -40,15 +40,18 @@ export async function actOnEach<T>(
 ): Promise<Results<T> | undefined> {
   const results: Results<T> = { done: [], refused: [], unanswered: [], left: [] }
   const { done, refused, unanswered, left } = results
+  /** Another project was chosen meanwhile: nothing more is sent there. */
+  let cancelled: Failure | undefined
 
   async function run(one: T) {
     try {
       await call(one)
       done.push(one)
     } catch (error) {
-      if (!(error instanceof Failure) || error.kind === 'cancelled') throw error
+      if (!(error instanceof Failure)) throw error
       if (error.kind === 'refused') refused.push({ one, text: error.message })
       else unanswered.push(one)
+      if (error.kind === 'cancelled') cancelled = error
     }
   }
 
@@ -59,10 +62,11 @@ export async function actOnEach<T>(
         if (unanswered.length) left.push(one)
         else await run(one)
       }
+    if (cancelled) throw cancelled
   }
 
   const { ok } = await act(runAll, { ...showing, of: all.map(of) })
-  if (!ok) return undefined
+  if (!ok && !cancelled) return undefined
   if (done.length === all.length) toast(said, { icon: 'success' })
   else {
     const others = unanswered.length + left.length

@@ -137,7 +137,7 @@ export async function act<T, Sought>(
     return outcome
   } finally {
     // Another project was chosen meanwhile: until the server has done with it, the record is not free.
-    if (ended) void ended.catch(() => {}).then(() => (free(), reload()))
+    if (ended) void ended.then(() => (free(), reload()))
     else free()
   }
 }

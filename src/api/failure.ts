@@ -14,8 +14,8 @@ export class Failure extends Error {
     readonly kind: 'refused' | 'unanswered' | 'cancelled',
     /** The server's own word for a refusal. Texts are for people: code goes by this. */
     readonly code?: string,
-    /** Of a cancelled one: settles once the server has answered, or never will. */
-    readonly ended?: Promise<unknown>,
+    /** Of a cancelled one: what the server has answered in the end, if it did. */
+    readonly ended?: Promise<{ value?: unknown }>,
   ) {
     super(text)
   }

@@ -19,7 +19,7 @@ let held: string[]
 /** What becomes of the next one: its reply is lost, and it arrives so many seconds later. */
 let lostFor: number | undefined
 /** The next one is under way when another project is chosen; this ends it. */
-let underWay: Promise<unknown> | undefined
+let underWay: Promise<object> | undefined
 /** Why the server answers no question. */
 let silent: 'refused' | 'unanswered' | undefined
 
@@ -131,7 +131,7 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     'was under way when another project was chosen',
     [
       async () => {
-        underWay = new Promise(end => setTimeout(end, 60_000))
+        underWay = new Promise(end => setTimeout(end, 60_000, {}))
         await send()
         leave()
       },

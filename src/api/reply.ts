@@ -6,7 +6,8 @@ import { Failure, NO_ANSWER } from './failure'
 import type { Endpoint } from './paths'
 import { errorText } from './tips'
 
-type Outcome = { ok: true; value: unknown } | { ok: false; text: string; code?: unknown; body?: object }
+export type Answer =
+  { ok: true; value: unknown } | { ok: false; value?: undefined; text: string; code?: unknown; body?: object }
 
 /** Text that holds a record or a list of records is read as JSON; anything else stays a text. */
 function decode(data: unknown) {
@@ -27,7 +28,7 @@ function parse(text: string): unknown {
 }
 
 /** The payment service has an envelope of its own. */
-export function readReply(reply: HttpReply, fromPayment = false): Outcome {
+export function readReply(reply: HttpReply, fromPayment = false): Answer {
   const body = parse(reply.body)
   // An error page, a Wi-Fi's log-in page, a proxy's words: whatever it is, our server did not say it.
   if (!isRecord(body)) return { ok: false, text: NO_ANSWER }

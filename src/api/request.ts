@@ -12,7 +12,7 @@ import { Failure } from './failure'
 import { identity, signInExpired, type SignIn } from './identity'
 import { logger } from './log'
 import { endpoint, type Endpoint, type Method } from './paths'
-import { accepted, readReply } from './reply'
+import { accepted, readReply, type Answer } from './reply'
 import { encodeObjects, formText, nonce, requestSign, type Fields } from './signature'
 
 // Pages that encode a text themselves take this from here: else the first call would wait for one more file.
@@ -50,8 +50,8 @@ async function faceKey(session: AbortSignal) {
 }
 
 /** Whoever waits for a call of a former sign-in or project waits in vain: it ends at once, as cancelled. */
-function during<T>(session: AbortSignal, work: Promise<T>) {
-  return new Promise<T>((resolve, reject) => {
+function during(session: AbortSignal, work: Promise<Answer>) {
+  return new Promise<Answer>((resolve, reject) => {
     const end = () => reject(new Failure('', 'cancelled', undefined, work))
     session.addEventListener('abort', end)
     work.then(resolve, reject).finally(() => session.removeEventListener('abort', end))
@@ -95,7 +95,7 @@ export async function Request<T = unknown>(
   fields.sign = requestSign(key, fields)
 
   const get = method === 'GET'
-  const sent = device
+  const answered = device
     .http({
       url: get ? `${url}?${formText(fields)}` : url,
       method,
@@ -103,12 +103,15 @@ export async function Request<T = unknown>(
       body: get ? undefined : headerJSON ? JSON.stringify(fields) : formText(fields),
       timeout: patience,
     })
-    .catch((error: unknown) => (error instanceof HttpError ? error : new HttpError('aborted')))
+    .then(
+      reply => readReply(reply, isOtherServer),
+      (error: unknown): Answer => ({
+        ok: false,
+        text: TRANSPORT[error instanceof HttpError ? error.reason : 'aborted'],
+      }),
+    )
 
-  const reply = await during(session, sent)
-  if (reply instanceof HttpError) throw new Failure(TRANSPORT[reply.reason], 'unanswered')
-
-  const answer = readReply(reply, isOtherServer)
+  const answer = await during(session, answered)
   if (answer.ok) return answer.value as T
   if (answer.body) logger.writeAjax('request', url, params, 'request_err', 'Request', answer.body)
   if (isFace && /^(api_)?sign_error$/.test(String(answer.code))) faceServerSecrets.delete(session)

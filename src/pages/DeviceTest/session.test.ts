@@ -19,6 +19,9 @@ let asked: string[]
 /** The answer to a start is lost; it arrives so many ms later. */
 let lateBy: number | undefined
 let losesReset: boolean
+/** Another project is chosen before the answer to a start comes. */
+let leaves: boolean
+const opened = { order_id: 'CS1', device_model: 'QV-WD8', consume_value: 2 }
 
 provideSender(async key => {
   asked.push(key)
@@ -29,7 +32,8 @@ provideSender(async key => {
     setTimeout(() => (busy = true), lateBy)
     if (lateBy !== undefined) throw new Failure('网络错误', 'unanswered')
   }
-  return { order_id: 'CS1', device_model: 'QV-WD8', consume_value: 2 }
+  if (leaves) throw new Failure('', 'cancelled', undefined, Promise.resolve({ value: opened }))
+  return opened
 })
 
 let session: AbortController
@@ -68,7 +72,7 @@ beforeEach(() => {
   busy = false
   asked = []
   lateBy = undefined
-  losesReset = false
+  losesReset = leaves = false
   phone.isFull = false
 })
 
@@ -92,6 +96,14 @@ test('a machine is reset for its own test, not hours later, and only in its own 
   expect(testSession(washer).test).toBeUndefined()
   expect(await heard(former.end())).toBe('cancelled')
   expect(asked).toEqual(['createTestConsumeOrder'])
+
+  // Its number, too, comes for the project that was left.
+  leaves = true
+  const under = testSession({ ...washer, device_id: 2 })
+  expect(await heard(under.start(order, '消费'))).toBe('cancelled')
+  leaves = false
+  expect(under.test?.order?.order_id).toBe('CS1')
+  asked = []
 
   choose('A')
   await vi.advanceTimersByTimeAsync(4 * 60 * 60_000)

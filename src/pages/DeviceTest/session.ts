@@ -10,6 +10,7 @@ import {
   CreateTestConsumeOrder,
   RemoteEndConsumeOrder,
   type TestEndResult,
+  type TestOrder,
   type TestOrderParams,
 } from '@/api/device-test'
 import { Failure, notSent } from '@/api/failure'
@@ -17,6 +18,7 @@ import { identity } from '@/api/identity'
 import { EnumDeviceTypeIndex } from '@/utils/devices'
 import { endsByReset } from '@/utils/laundry'
 import { pause } from '@/utils/timing'
+import { toRecord } from '@/utils/values'
 import { connect as linkTo, type Link } from './link'
 import { openTestOf, type KeptOrder, type OpenTest, type Purpose } from './open-tests'
 import { BLUETOOTH } from './ways'
@@ -108,16 +110,32 @@ export function testSession(device: Device) {
     const former = kept.test
     const test = { purpose, charge_mode: params.charge_mode, overBluetooth, sentAt: Date.now() }
     kept.test = test
-    const reply = await CreateTestConsumeOrder({ device_id, ...params, ...way }).catch(error => {
+    /** It can only be ended by its number. */
+    const keep = ({
+      order_id,
+      building_id,
+      floor_id,
+      room_id,
+      admin_id,
+      device_model,
+      ...told
+    }: TestOrder) => {
+      if (!order_id) throw lostStart()
+      const place = { building_id, floor_id, room_id }
+      const consume_value = Number(told.consume_value)
+      kept.test = { ...test, order: { order_id, device_id, ...place, admin_id, device_model, consume_value } }
+    }
+    const reply = await CreateTestConsumeOrder({ device_id, ...params, ...way }).catch((error: Failure) => {
       // What refuses this one may be the former.
       if (error.kind === 'refused') kept.test = former
+      // Another project was chosen meanwhile: whoever comes back needs the number.
+      void error.ended?.then(({ value }) => {
+        const late = toRecord<TestOrder>(value) as TestOrder
+        if (late.order_id && kept.test?.sentAt === test.sentAt) keep(late)
+      })
       throw error.kind === 'unanswered' ? lostStart() : error
     })
-    const { order_id, building_id, floor_id, room_id, admin_id, device_model, consume_value } = reply
-    // It can only be ended by its number.
-    if (!order_id) throw lostStart()
-    const place = { building_id, floor_id, room_id }
-    kept.test = { ...test, order: { order_id, device_id, ...place, admin_id, device_model, consume_value } }
+    keep(reply)
     if (overBluetooth) await closingAfterFailure(() => greeting!.link.say(reply.app_bytes, 'cmd_startorder'))
   }
 
