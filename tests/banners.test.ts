@@ -78,31 +78,29 @@ test('a banner is made with a link, then written anew, and nothing that was type
   await card.getByText('待审核').waitFor()
 })
 
-test('a banner that never arrived doesn’t take the place of another one of its title', async ({ app }) => {
+test('a banner that never arrived isn’t taken for an older one of its title', async ({ app }) => {
   const { page, sandbox } = app
   const save = page.getByRole('button', { name: '保存' })
   const clock = await app.takeClock()
   await app.enter('南山职业技术学院')
   await app.open(LIST)
-  for (const lost of [false, true]) {
-    await page.getByRole('button', { name: '新增' }).click()
-    await page.getByRole('textbox', { name: '标题' }).fill('迎新')
-    await page
-      .locator('input[type=file]')
-      .first()
-      .setInputFiles({ name: 'banner.png', mimeType: 'image/png', buffer: await toBuffer(`${lost}`) })
-    if (lost) {
-      sandbox.next('create', { drop: true })
-      await save.click()
-      await page.getByText('正在核对…').waitFor()
-      await clock.runFor(10_000)
-      await app.toast('可再次提交')
-    }
-    await save.click()
-    await app.toast('新增成功')
-    await page.getByRole('heading', { name: '轮播图列表' }).waitFor()
-  }
-  expect(await page.getByRole('article').filter({ hasText: '迎新' }).count()).toBe(2)
+  await page.getByRole('button', { name: '新增' }).click()
+  await page.getByRole('textbox', { name: '标题' }).fill('节水小知识')
+  await page
+    .locator('input[type=file]')
+    .first()
+    .setInputFiles({ name: 'banner.png', mimeType: 'image/png', buffer: await toBuffer('banner') })
+  // That one stood on the second page, until a colleague deleted others.
+  sandbox.next('list', { data: { rows: [] } })
+  sandbox.next('create', { drop: true })
+  await save.click()
+  await page.getByText('正在核对…').waitFor()
+  await clock.runFor(10_000)
+  await app.toast('可再次提交')
+  await save.click()
+  await app.toast('新增成功')
+  await page.getByRole('heading', { name: '轮播图列表' }).waitFor()
+  await expect.poll(() => page.getByRole('article').filter({ hasText: '节水小知识' }).count()).toBe(2)
 })
 
 test('a new title leaves picture and text as they are stored, and waits for both', async ({ app }) => {

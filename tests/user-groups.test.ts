@@ -55,25 +55,36 @@ test('a group is added once, whatever the network does, becomes the default and 
   expect(first).toMatchObject({ name: longest, description: '', chargerule_name: '试用价', isdefault: '0' })
   expect(more).toEqual([])
 
-  // Another one comes later than anybody waits for, and the app is started anew: typed again, it has another id.
-  const type = async () => {
-    await page.getByRole('button', { name: '新增' }).click()
-    await name.fill('走读生')
-    await chooseRule()
-    await button('新增分组', '确定').click()
+  // Others come later than anybody waits for. Under its corrected name, one is another one, and leaves the first as it is.
+  const isLate = async (count: number) => {
+    await page.getByText('正在核对…').waitFor()
+    await clock.runFor(10_000)
+    await app.toast('可再次提交')
+    await expect.poll(() => asked(app, 'editGroup').length).toBe(count)
   }
+  const question = (name: string) => page.getByRole('dialog').filter({ hasText: `分组“${name}”已于` })
+  await page.getByRole('button', { name: '新增' }).click()
+  await name.fill('走读生')
+  await chooseRule()
   sandbox.next('editGroup', { late: 2000 })
-  await type()
-  await page.getByText('正在核对…').waitFor()
-  await clock.runFor(10_000)
-  await app.toast('可再次提交')
+  await button('新增分组', '确定').click()
+  await isLate(2)
   expect(await name.inputValue()).toBe('走读生')
-  await expect.poll(() => asked(app, 'editGroup').length).toBe(2)
+  await name.fill('旁听生')
+  sandbox.next('editGroup', { late: 2000 })
+  await button('新增分组', '确定').click()
+  await question('走读生').getByRole('button', { name: '确定' }).click()
+  await isLate(3)
+
+  // The app is started anew: typed again, it has another id.
   await page.reload()
-  await type()
-  const question = page.getByRole('dialog').filter({ hasText: '分组“走读生”已于' })
-  await question.getByRole('button', { name: '取消' }).click()
-  expect(asked(app, 'editGroup')).toHaveLength(2)
+  await card('走读生').waitFor()
+  await page.getByRole('button', { name: '新增' }).click()
+  await name.fill('旁听生')
+  await chooseRule()
+  await button('新增分组', '确定').click()
+  await question('旁听生').getByRole('button', { name: '取消' }).click()
+  expect(asked(app, 'editGroup')).toHaveLength(3)
   await button('新增分组', '取消').click()
 
   // What an edit was refused is no draft of a new group.
@@ -113,7 +124,7 @@ test('a group is added once, whatever the network does, becomes the default and 
   await button('提示', '确定').click()
   await app.toast('删除成功~')
   await card('预科').waitFor({ state: 'detached' })
-  expect(await page.getByRole('article').count()).toBe(5)
+  expect(await page.getByRole('article').count()).toBe(6)
 })
 
 test('ten groups are not taken for all', async ({ app }) => {

@@ -19,6 +19,7 @@ test('the times of a building are added, changed and removed one by one, and del
     const today = dayjs().format('YYYY-MM-DD')
     return { start_time: `${today} ${start}`, end_time: `${today} ${end}` }
   }
+  const clock = await app.takeClock()
   await app.enter(PROJECT)
   await app.open('/pages/WaterSystem/WaterSystem')
 
@@ -31,6 +32,15 @@ test('the times of a building are added, changed and removed one by one, and del
   // Whatever else was chosen is still there.
   await dialog('新增').getByRole('button', { name: '水控机' }).click()
   await dialog('选择设备类型').getByRole('button', { name: '烘干机' }).click()
+  // It doesn't arrive. What a colleague adds meanwhile has other times: it isn't taken for it.
+  const theirs = { id: '1', building_id: building.id, device_type: 9, service_time: '[]' }
+  sandbox.next('buildingsettingslist', {})
+  sandbox.next('buildingsettingslist', { data: { rows: [theirs] } })
+  sandbox.next('addbuildingsettings', { drop: true })
+  await confirm('新增')
+  await page.getByText('正在核对…').waitFor()
+  await clock.runFor(10_000)
+  await app.toast('可再次提交')
   // The answers to what is added are lost.
   sandbox.next('addbuildingsettings', { drop: 'done' })
   await confirm('新增')

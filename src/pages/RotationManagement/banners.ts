@@ -1,5 +1,7 @@
 // What the pages of the banners share.
+import dayjs from 'dayjs'
 import { LINKED, List, type Banner, type WholeBanner } from '@/api/banner'
+import type { Period } from '@/api/home'
 import { need } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { ASSET_ADDR } from '@/utils/settings'
@@ -18,10 +20,11 @@ export function targetOf({ detail_storage_location, detail, content }: WholeBann
   return { outside: true, link: ((isKept ? content : detail) ?? '').trim(), content: '' }
 }
 
-/** The ids of all banners of a title and remark, the newest first. */
-export async function findBanners({ title, remark }: { title: string; remark: string }) {
+/** The ids of all banners of a title and remark, the newest first. Older ones can have moved up. */
+export async function findBanners({ title, remark }: { title: string; remark: string }, { start }: Period) {
   need(EnumPermissionNames.公告查询)
   return toList<Banner>(await List({ page_index: 1, page_size: 20 }))
     .filter(banner => banner.title === title && shortRemark(banner.description ?? '') === remark)
+    .filter(banner => !dayjs(banner.created_time).isBefore(start))
     .map(({ id }) => id)
 }

@@ -1,4 +1,6 @@
 // A notice as it is typed, and as the server takes it.
+import dayjs from 'dayjs'
+import type { Period } from '@/api/home'
 import { GetListnotice, type NoticeRow, type NoticeWithText, type SavedNotice } from '@/api/notice'
 import { isBlank, wrap } from '@/components/stored-html'
 import type { Check } from '@/platform/feedback'
@@ -39,15 +41,15 @@ export const toNotice = ({ always, count, display_page, ...typed }: NoticeForm) 
   display_times: timesToSend(always ? -1 : Number(count)),
 })
 
-/** The ids of an operator's notices of a title, published ones or drafts, the newest first. */
-export async function findNotices({
-  title,
-  status,
-  writer,
-}: Pick<SavedNotice, 'title' | 'status'> & { writer: string }) {
+/** The ids of an operator's notices of a title, published ones or drafts, the newest first. Older ones can have moved up. */
+export async function findNotices(
+  { title, status, writer }: Pick<SavedNotice, 'title' | 'status'> & { writer: string },
+  { start }: Period,
+) {
   need(EnumPermissionNames.公告查询)
   const { rows } = await GetListnotice({ status, page_index: 1, page_size: 20 })
   return toList<NoticeRow>(rows)
     .filter(row => row.title === title && row.createby_name === writer)
+    .filter(row => !dayjs(row.createat).isBefore(start))
     .map(({ id }) => id)
 }
