@@ -12,8 +12,8 @@ export interface Fault {
   body?: string
   /** The connection ends without a reply. `done`: what was asked for is done all the same. */
   drop?: true | 'done'
-  /** The same, and it is done so many milliseconds later. */
-  late?: number
+  /** The same, and it is done so many milliseconds later, or once this is settled. */
+  late?: number | Promise<unknown>
   /** Comes so many milliseconds late, or once this is settled. What it says is of the time of the call. */
   after?: number
   until?: Promise<unknown>

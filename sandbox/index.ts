@@ -95,12 +95,14 @@ export function createSandbox({ env = ownSettings(), warn = console.warn }: Opti
     const { method, path } = addressOf(key)
     app.on(method, path, async c => {
       const fault = queueOf(key).shift() ?? {}
-      if (fault.late) {
+      const { late } = fault
+      if (late) {
         const { url, method, headers } = c.req.raw
         // The caller's connection is gone by then.
         const body = method === 'GET' ? undefined : await c.req.text()
         const request = new Request(url, { method, headers: new Headers(headers), body })
-        setTimeout(respond, fault.late, key, request, {}, c.req.param())
+        const due = typeof late === 'number' ? delay({ after: late }) : late
+        void due.then(() => respond(key, request, {}, c.req.param()))
         throw new TypeError('fetch failed')
       }
       const response = await respond(key, c.req.raw, fault, c.req.param())

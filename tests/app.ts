@@ -27,6 +27,8 @@ export interface App {
   start(path?: string): Promise<void>
   /** The page's clock, for the test to turn; taken before the app starts. */
   takeClock(): Promise<Clock>
+  /** After a lost answer, the app looks in vain for what was sent. The clock is taken. */
+  lookInVain(): Promise<void>
 }
 
 /** What some endpoints were asked, in that order. */
@@ -56,6 +58,12 @@ async function windowOf(browser: Browser) {
   if (kept) return kept
   const window = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true })
   window.setDefaultTimeout(8000)
+  // Dialogs come and go at once: whoever looks while they move would look again only half a second later.
+  await window.addInitScript(() => {
+    const quick = new CSSStyleSheet()
+    quick.replaceSync(':root { --van-duration-base: 0.05s !important }')
+    document.adoptedStyleSheets.push(quick)
+  })
   await window.newPage()
   windows.set(browser, window)
   return window
@@ -161,6 +169,11 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
         clockTaken = true
         await page.clock.install()
         return page.clock
+      },
+      async lookInVain() {
+        await page.getByText('正在核对…').waitFor()
+        await page.clock.runFor(10_000)
+        await app.toast('没有收到回复，暂未查到这次提交，可再次提交')
       },
     }
     await use(app)

@@ -81,7 +81,7 @@ test('a banner is made with a link, then written anew, and nothing that was type
 test('a banner that never arrived isn’t taken for an older one of its title', async ({ app }) => {
   const { page, sandbox } = app
   const save = page.getByRole('button', { name: '保存' })
-  const clock = await app.takeClock()
+  await app.takeClock()
   await app.enter('南山职业技术学院')
   await app.open(LIST)
   await page.getByRole('button', { name: '新增' }).click()
@@ -94,9 +94,7 @@ test('a banner that never arrived isn’t taken for an older one of its title', 
   sandbox.next('list', { data: { rows: [] } })
   sandbox.next('create', { drop: true })
   await save.click()
-  await page.getByText('正在核对…').waitFor()
-  await clock.runFor(10_000)
-  await app.toast('可再次提交')
+  await app.lookInVain()
   await save.click()
   await app.toast('新增成功')
   await page.getByRole('heading', { name: '轮播图列表' }).waitFor()

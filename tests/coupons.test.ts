@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { heldBack } from '../sandbox/faults'
 import { couponsOf } from '../sandbox/features/coupons'
 import { asked, test } from './app'
 
@@ -12,7 +13,7 @@ test('a coupon for one group is made once whatever becomes of the reply, then ed
   const field = (name: string) => page.getByRole('textbox', { name, exact: true })
   const told = (text: string) => page.getByRole('definition').filter({ hasText: text }).waitFor()
   const first = page.getByRole('article').first()
-  const clock = await app.takeClock()
+  await app.takeClock()
   await app.enter('南山职业技术学院')
   await app.open('/pages/CouponPandect/CouponPandect')
 
@@ -31,17 +32,11 @@ test('a coupon for one group is made once whatever becomes of the reply, then ed
     await inDialog('确定').click()
   }
 
-  const saveInVain = async () => {
-    await save.click()
-    await page.getByText('正在核对…').waitFor()
-    await clock.runFor(10_000)
-    await app.toast('可再次提交')
-  }
-
   // The first attempt never arrives. The catalogue holds another one of this name, and shows the new one first.
   await enter('研究生迎新')
   sandbox.next('addCouponPandect', { drop: true })
-  await saveInVain()
+  await save.click()
+  await app.lookInVain()
   await save.dblclick()
   await app.toast('添加成功~')
   await first.getByText('研究生迎新').waitFor()
@@ -58,8 +53,11 @@ test('a coupon for one group is made once whatever becomes of the reply, then ed
 
   // This one arrives after all. By its corrected name, it would be there twice.
   await enter('停水 补偿')
-  sandbox.next('addCouponPandect', { late: 2500 })
-  await saveInVain()
+  const { until, release } = heldBack()
+  sandbox.next('addCouponPandect', { late: until })
+  await save.click()
+  await app.lookInVain()
+  release()
   const project = sandbox.projects.find(({ projectname }) => projectname.startsWith('南山'))!
   await expect.poll(() => couponsOf(project)[0].name).toBe('停水 补偿')
   await field('名称').fill('停水补偿')

@@ -1,5 +1,6 @@
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
+import { heldBack } from '../sandbox/faults'
 import { asked, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
@@ -113,10 +114,12 @@ test('a batch without an answer is sent again only for what is still open', asyn
   expect(await dialog.getByLabel('处理说明').inputValue()).toBe('已处理')
 
   // This time it is done, but after the page has looked: the next tap learns of it.
-  sandbox.next('closeBuildingAlarms', { late: 300 })
+  const { until, release } = heldBack()
+  sandbox.next('closeBuildingAlarms', { late: until })
   await close.click()
   await expect.poll(statistics).toBe(3)
-  await app.page.waitForTimeout(400)
+  release()
+  await expect.poll(() => asked(app, 'closeBuildingAlarms').length).toBe(2)
   await close.click()
   await dashboard.getByText('关闭失败，请刷新后重试').waitFor()
   await dialog.waitFor({ state: 'hidden' })

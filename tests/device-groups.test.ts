@@ -25,8 +25,8 @@ test('a group is added, found, changed, given another rate and deleted', async (
   sandbox.next('addDeviceGroup', { error: 'error_group_name_exists', after: 300 })
   await button('添加分组', '确定').dblclick()
   await app.toast('分组名称已存在')
-  // The connection breaks, and the server needs two more seconds.
-  sandbox.next('addDeviceGroup', { late: 2000 })
+  // The connection breaks, and the server takes its time.
+  sandbox.next('addDeviceGroup', { late: 500 })
   await button('添加分组', '确定').dblclick()
   await app.toast('添加成功')
 

@@ -11,7 +11,7 @@ test('the gift of a coupon is handed out once, also where the reply was lost', a
   const held = heldOf(project, { start: daysAgo(1), end: daysAgo(-1) })
   const idOf = (name: string) => held.find(({ cash_coupon_name }) => cash_coupon_name.includes(name))!.id
   const id = idOf('累计消费')
-  const clock = await app.takeClock()
+  await app.takeClock()
   await app.enter('南山')
   await app.open('/pages/CouponPandect/ComplimentAdmin/ComplimentAdmin')
 
@@ -43,9 +43,7 @@ test('the gift of a coupon is handed out once, also where the reply was lost', a
   sandbox.next('receivegiftgoods', { drop: true })
   sandbox.next('getGiftGoodsList', { drop: true })
   await give()
-  await page.getByText('正在核对…').waitFor()
-  await clock.runFor(10_000)
-  await app.toast('可再次提交')
+  await app.lookInVain()
   sandbox.next('receivegiftgoods', { drop: 'done' })
   await give()
   await app.toast('发放成功~')

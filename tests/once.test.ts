@@ -75,11 +75,11 @@ test.for(Object.entries(things))(
     }
     /** It arrives only once nobody looks for it any more. */
     const lose = async () => {
-      sandbox.next(key, { late: 1500 })
+      const { until, release } = heldBack()
+      sandbox.next(key, { late: until })
       await send()
-      await page.getByText('正在核对…').waitFor()
-      await clock.fastForward(10_000)
-      await app.toast('暂未查到这次提交')
+      await app.lookInVain()
+      release()
     }
     const decline = async (text: string) => {
       await question.getByText(text).waitFor()
@@ -89,13 +89,15 @@ test.for(Object.entries(things))(
     const clock = await app.takeClock()
     await app.enter(PROJECT)
 
-    for (const [at, fault] of [{ drop: 'done' as const }, { late: 2000 }].entries()) {
+    // The answer is lost, or the request is late: then the first look comes too early.
+    for (const [at, fault] of [{ drop: 'done' as const }, { late: 200 }].entries()) {
       await app.open(path)
       await fill(texts[at])
       sandbox.next(key, fault)
       await send()
-      await app.toast(done)
       await isThere(at + 1)
+      await clock.runFor(1500)
+      await app.toast(done)
     }
 
     // The text is corrected before the second tap.

@@ -51,7 +51,7 @@ async function swipeUp(page: Page, from: number) {
 test('a project is entered as it was typed, at the place that was chosen last', async ({ app }) => {
   const { page, sandbox } = app
   const merchant = joined(app)
-  const clock = await app.takeClock()
+  await app.takeClock()
   await app.enter('南山职业技术学院')
   await app.open('/pages/PaymentServer/ProjectList?merchantId=' + merchant.merchant_id)
   await page.getByRole('button', { name: '新项目入驻' }).click()
@@ -110,18 +110,18 @@ test('a project is entered as it was typed, at the place that was chosen last', 
   // The connection breaks, and it arrives after nobody looks for it any more.
   const before = merchant.projects.length
   const submit = page.getByRole('button', { name: '提交入驻' })
-  sandbox.next('projectEnterInfo', { late: 1500 })
+  const { until, release } = heldBack()
+  sandbox.next('projectEnterInfo', { late: until })
   await submit.dblclick()
-  await page.getByText('正在核对…').waitFor()
-  await clock.fastForward(10_000)
-  await app.toast('暂未查到这次提交')
+  await app.lookInVain()
+  release()
   await expect.poll(() => merchant.projects.length).toBe(before + 1)
   // By then the name is corrected: nobody is told that this one is saved.
   const [corrected, done] = ['启明学院学生公寓一期', page.getByText('提交成功，待审核~')]
   await page.getByRole('textbox', { name: '项目名称' }).fill(corrected)
   const answer = async (button: string) => {
     await submit.click()
-    const question = page.getByRole('dialog').filter({ hasText: `项目${name}已于` })
+    const question = page.getByRole('dialog').filter({ hasText: `项目“${name}”已于` })
     await question.getByRole('button', { name: button }).click()
   }
   await answer('取消')

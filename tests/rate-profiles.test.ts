@@ -15,7 +15,7 @@ test('rate profiles are added, told apart, changed, deleted and sent', async ({ 
   const rates = ratesOf(sandbox.projects.find(({ projectname }) => projectname === PROJECT)!)
   const names = () => rates.filter(({ net_type }) => net_type === 2).map(({ rate_name }) => rate_name)
 
-  const clock = await app.takeClock()
+  await app.takeClock()
   await app.enter(PROJECT)
   await app.open('/pages/FuncIssue/FuncIssue')
   await cards.getByText(/^\d+\(1号楼1层\)$/).waitFor()
@@ -39,16 +39,13 @@ test('rate profiles are added, told apart, changed, deleted and sent', async ({ 
   await app.toast('单位脉冲错误')
   expect(await field('单价').inputValue()).toBe('0.35')
   expect(await field('水量报警阈值').inputValue()).toBe('30')
-  // Then the connection breaks, and the server needs two more seconds. Nobody could look for it, and it gets another name:
-  // it is not added twice.
+  // Then its answer is lost, nobody can look for it, and it gets another name: it is not added twice.
   const { until, release } = heldBack()
-  sandbox.next('addDeviceRate', { late: 2000 })
+  sandbox.next('addDeviceRate', { drop: 'done' })
   sandbox.next('GetGprsDeviceRateList', {})
   sandbox.next('GetGprsDeviceRateList', { until })
   await button('添加').click()
-  await page.getByText('正在核对…').waitFor()
-  await clock.runFor(10_000)
-  await app.toast('没有收到回复，暂未查到这次提交，可再次提交')
+  await app.lookInVain()
   release()
   await expect.poll(names).toContain('费率11')
   await field('费率名称').fill('费率13')

@@ -17,7 +17,7 @@ test('a newcomer gets a card once, whatever the network does', async ({ app }) =
   const { page, sandbox } = app
   const send = () => page.getByRole('button', { name: '发卡', exact: true }).click()
   const photo = page.locator('input[type=file]')
-  const clock = await app.takeClock()
+  await app.takeClock()
   await app.enter(PROJECT)
   await app.open(SEND)
   await page.getByRole('group', { name: '用户分组' }).getByText('本科生').waitFor()
@@ -40,9 +40,7 @@ test('a newcomer gets a card once, whatever the network does', async ({ app }) =
   await enter(page, { 姓名: '诸葛二', 手机号: '16100000002', 云卡编号: 'D0000002' })
   sandbox.next('adduserbyartificial', { drop: true })
   await send()
-  await page.getByText('正在核对…').waitFor()
-  await clock.runFor(10_000)
-  await app.toast('可再次提交')
+  await app.lookInVain()
   await send()
   await app.toast('发卡成功')
 

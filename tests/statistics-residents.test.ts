@@ -69,6 +69,7 @@ test('residents are compared with the day before, and those of one project never
   sandbox.next('getstaffoverview', { drop: true })
   await filter('用户总览')
   await card('用户总览').getByText('数据未更新').waitFor()
+  await expect.poll(() => asked(app, 'getstaffoverview').length).toBe(6)
   next(overview(400, 9))
   next(overview(400, 1))
   await top.getByRole('button', { name: '近7天' }).click()

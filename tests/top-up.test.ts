@@ -36,11 +36,10 @@ test('money goes to the one who is marked, once', async ({ app }) => {
   await pay('充值')
   await app.toast('金额不得小于0.01')
   await dialog.getByLabel('输入金额').fill('10.006')
-  // The connection breaks, and the server needs two more seconds.
-  sandbox.next('artificialrecharge', { late: 2000 })
+  // The connection breaks, and the server takes its time.
+  sandbox.next('artificialrecharge', { late: 500 })
   await pay('充值')
   await page.getByText('正在核对…').waitFor()
-  await clock.runFor(3000)
   await app.toast('充值成功~')
   await dialog.waitFor({ state: 'hidden' })
   await article.getByText(`¥${(third.balance + 10.01).toFixed(2)}`).waitFor()

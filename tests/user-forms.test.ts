@@ -75,7 +75,7 @@ test('a newcomer is added once, whatever the network does, also where their phon
     residentsOf(project).flatMap(({ name, phone, balance }) =>
       name.startsWith('诸葛') ? [[name, phone, balance]] : [],
     )
-  const clock = await app.takeClock()
+  await app.takeClock()
   await app.enter('东湖校区浴室')
   await app.start(NEW)
   await page.getByRole('group', { name: '用户分组' }).getByText('本科生').waitFor()
@@ -88,7 +88,7 @@ test('a newcomer is added once, whatever the network does, also where their phon
 
   // Older cards are typed as they are printed.
   await enter(app, { 姓名: '诸葛二', 手机号: '16100000002', 云卡编号: 'D0000002', 充值金额: '50' })
-  sandbox.next('adduserbyartificial', { late: 2000 })
+  sandbox.next('adduserbyartificial', { late: 500 })
   await next.click()
   await page.getByText('正在核对…').waitFor()
   await face.waitFor()
@@ -96,11 +96,11 @@ test('a newcomer is added once, whatever the network does, also where their phon
 
   // Later than anybody waits for.
   await enter(app, { 姓名: '诸葛三', 手机号: '16100000003', 充值金额: '50' })
-  sandbox.next('adduserbyartificial', { late: 2000 })
+  const { until, release } = heldBack()
+  sandbox.next('adduserbyartificial', { late: until })
   await next.click()
-  await page.getByText('正在核对…').waitFor()
-  await clock.runFor(10_000)
-  await app.toast('可再次提交')
+  await app.lookInVain()
+  release()
   await expect.poll(() => added().length).toBe(3)
   await enter(app, { 手机号: '16100000004' })
   await next.click()

@@ -57,9 +57,7 @@ test('a group is added once, whatever the network does, becomes the default and 
 
   // Others come later than anybody waits for. Under its corrected name, one is another one, and leaves the first as it is.
   const isLate = async (count: number) => {
-    await page.getByText('正在核对…').waitFor()
-    await clock.runFor(10_000)
-    await app.toast('可再次提交')
+    await app.lookInVain()
     await expect.poll(() => asked(app, 'editGroup').length).toBe(count)
   }
   const question = (name: string) => page.getByRole('dialog').filter({ hasText: `分组“${name}”已于` })

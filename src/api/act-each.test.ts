@@ -43,6 +43,7 @@ test('of many, each has its own end, is told by name, and after a lost answer no
     'b同学 没有发出',
   ])
   expect(await run(['lost', 'b'], true)).toMatchObject({ done: ['b'], unanswered: ['lost'], left: [] })
+  feedback.said = []
   // Another project was chosen: its server is asked for nothing.
   await run(['switched', 'b'])
   expect(told()).toHaveLength(3)

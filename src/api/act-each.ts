@@ -3,7 +3,7 @@ import { act } from './act'
 import { Failure, texts } from './failure'
 
 /** What came of each of many. Of the `unanswered` nobody knows; what is `left` was not sent any more. */
-export interface Results<T> {
+interface Results<T> {
   done: T[]
   refused: { one: T; text: string }[]
   unanswered: T[]

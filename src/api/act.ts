@@ -2,8 +2,8 @@
 import { changed } from '@/platform/events'
 import { feedback, showBusy, stillBusy, toast } from '@/platform/feedback'
 import { formNow, isLeft, isOpen, topPage } from '@/platform/pages'
-import { ARRIVED, Failure, notSent, texts } from './failure'
-import { identity } from './identity'
+import { ARRIVED, Failure, notLoaded, notSent, texts } from './failure'
+import { ownKey } from './identity'
 import type { Once } from './once'
 
 /**
@@ -64,28 +64,21 @@ export interface Acting<Sought = unknown> extends Showing {
   of?: Id | Id[]
   /** What was changed, as it is after that: a list may do with bringing its row up to date. */
   record?: object
-  /** Refused, somebody else may have been quicker: what shows it loads anew then, too. */
-  contested?: boolean
-  /** It must not be done twice. */
-  once?: Once<Sought>
+  /** It must not be done twice. False: it may. */
+  once?: Once<Sought> | false
 }
 
 /** The first pages show without it. It is fetched ahead: it is needed where the network is bad. */
-export const loadOnce = () =>
-  import('./once').catch(() => {
-    throw new Failure('网络错误,请检查网络', 'unanswered')
-  })
+export const loadOnce = () => import('./once').catch(notLoaded)
 
 const running = new Set<string>()
 
 /** To one record one thing is done at a time, whichever page it is asked on; and of each kind, one new one is made. */
-function locksOf({ topic, of, once, busy, done }: Acting) {
-  const { userinfo, project } = identity().signIn
+function locksOf<Sought>({ topic, of, once, busy, done }: Acting<Sought>) {
   const page = topPage.value?.address
-  const kind = [topic ?? page].flat()[0]
-  const records =
-    of === undefined ? [once ? [once.kind] : [page, busy, done]] : [of].flat().map(id => [kind, String(id)])
-  return records.map(record => JSON.stringify([userinfo?.adminid, project?.projectappid, ...record]))
+  if (of === undefined) return [once ? ownKey(once.kind) : ownKey(page, busy, done)]
+  const [about] = [topic ?? page].flat()
+  return [of].flat().map(id => ownKey(about, String(id)))
 }
 
 /**
@@ -97,9 +90,9 @@ export async function act<T, Sought>(
   call: () => Promise<T>,
   acting: Acting<Sought>,
 ): Promise<Outcome<T | undefined>> {
-  const { topic, of, record, contested, once, ...showing } = acting
-  const form = once && formNow()
-  const locks = locksOf(acting as Acting)
+  const { topic, record, once } = acting
+  const form = once ? formNow() : undefined
+  const locks = locksOf(acting)
   if (locks.some(lock => running.has(lock))) {
     stillBusy()
     return { ok: false, text: '' }
@@ -115,7 +108,7 @@ export async function act<T, Sought>(
     try {
       if (!once) return await call()
       const { sendOnce } = await loadOnce().catch(notSent)
-      return await sendOnce(call, locks[0], of === undefined, once)
+      return await sendOnce(call, locks[0], once)
     } catch (error) {
       if (error instanceof Failure) ended = error.ended
       throw error
@@ -124,7 +117,7 @@ export async function act<T, Sought>(
   try {
     const outcome = await run(
       send,
-      { masked: true, ...showing },
+      { masked: true, ...acting },
       ({ kind, message }) =>
         // Where nothing would show it, there is nothing to check.
         kind === 'unanswered' && topic && !once ? texts.lost : message,
@@ -132,8 +125,8 @@ export async function act<T, Sought>(
       () => (once && isLeft(form) ? `${once.what}：` : ''),
     )
     if (outcome.ok) reload(record)
-    // Or the operator was told of an earlier one, and wanted no other.
-    else if (outcome.lost || contested || (once && !outcome.text)) reload()
+    // Refused, somebody else may have been quicker. A list that takes over the record keeps its place.
+    else if (outcome.lost || once || !record) reload()
     return outcome
   } finally {
     // Another project was chosen meanwhile: until the server has done with it, the record is not free.

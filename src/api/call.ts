@@ -1,5 +1,5 @@
 import { readNumbers } from '@/utils/values'
-import { Failure } from './failure'
+import { Failure, notLoaded } from './failure'
 import { identity } from './identity'
 import type { Endpoint } from './paths'
 
@@ -52,9 +52,7 @@ export const call =
   <In extends object = object, Out = unknown>(key: Endpoint, ...[{ numbers, patience } = {}]: Options<Out>) =>
   async (...[fields, id]: Arguments<In>): Promise<Out> => {
     const { session } = identity()
-    const { send } = await sender().catch(() => {
-      throw new Failure('网络错误,请检查网络', 'unanswered')
-    })
+    const { send } = await sender().catch(notLoaded)
     if (session.aborted) throw new Failure('', 'cancelled')
     const reply = await send(key, fields, id, patience)
     if (numbers) readNumbers(reply, numbers)

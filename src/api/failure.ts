@@ -21,6 +21,11 @@ export class Failure extends Error {
   }
 }
 
+/** For a part of the app that is fetched when it is needed. */
+export function notLoaded(): never {
+  throw new Failure('网络错误,请检查网络', 'unanswered')
+}
+
 /** The code of what wasn't sent, since an earlier one is there. */
 export const ARRIVED = 'arrived'
 

@@ -36,4 +36,11 @@ export function provideIdentity(identity: () => Identity, onExpired: () => Promi
 }
 
 export const identity = () => source()
+
+/** Whatever is remembered under this belongs to the operator and the project of now: others have their own. */
+export function ownKey(...about: unknown[]) {
+  const { userinfo, project } = identity().signIn
+  return JSON.stringify([userinfo?.adminid, project?.projectappid, ...about])
+}
+
 export const signInExpired = () => expired()

@@ -45,7 +45,7 @@ export const GetListnotice = ({ status, page_index, page_size }: { status: numbe
     is_all: status === 3,
   })
 
-export const GetNoticeById = call<{ id: string }, Notice>('noticebyid', {
+const GetNoticeById = call<{ id: string }, Notice>('noticebyid', {
   numbers: { display_page: Number, status: Number, display_times: Number },
 })
 const GetNoticecontentbyid = call<{ id: string }, string | true>('noticecontentbyid')

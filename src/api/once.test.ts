@@ -20,6 +20,8 @@ let held: string[]
 let lostFor: number | undefined
 /** The next one is under way when another project is chosen; this ends it. */
 let underWay: Promise<object> | undefined
+/** The answer to the next one never comes. */
+let hangs: boolean
 /** Why the server answers no question. */
 let silent: 'refused' | 'unanswered' | undefined
 
@@ -39,10 +41,12 @@ async function restart() {
 async function send(title = '停水', yes = false) {
   const { act, Failure, feedback } = await load()
   const call = async () => {
-    const [late, ended] = [lostFor, underWay]
+    const [late, ended, hung] = [lostFor, underWay, hangs]
     lostFor = underWay = undefined
+    hangs = false
     if (late === undefined) held.unshift(title)
     else setTimeout(() => held.unshift(title), 1000 * late)
+    if (hung) return new Promise<void>(() => {})
     if (ended) throw new Failure('', 'cancelled', undefined, ended)
     if (late !== undefined) throw new Failure('网络错误', 'unanswered')
   }
@@ -72,6 +76,7 @@ beforeEach(async () => {
   device.kept.clear()
   held = ['停水']
   lostFor = silent = underWay = undefined
+  hangs = false
   await restart()
 })
 
@@ -82,6 +87,7 @@ const UNKNOWN = '上次提交可能已完成，确定再次提交？'
 
 test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], string[]]>([
   ['is found at once', [[lose(0), DONE]], ['停水']],
+  ['is found while its connection hangs', [() => (hangs = true), [send, DONE]], ['停水']],
   ['is found two seconds later', [[lose(2), DONE]], ['停水']],
   ['is found by the same tap once more', [[lose(15), NONE], () => wait(10), [send, DONE]], ['停水']],
   [
@@ -179,7 +185,6 @@ test('of a page, only what stands above the former ones is new', async () => {
       throw new Failure('', 'unanswered')
     },
     '',
-    true,
     once,
   )
   await wait(10)

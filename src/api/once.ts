@@ -39,7 +39,7 @@ interface Note {
   sentAt: number
   /** What was there before. None: the operator may not ask, or nothing would tell. */
   ids?: string[]
-  /** The operator was told of it, and sent nothing more. */
+  /** The operator was told that it has arrived, and sent nothing more. */
   declined?: boolean
   // These last as long as the app runs.
   /** Where it was filled in. */
@@ -51,7 +51,9 @@ interface Note {
 
 /** So long after the tap it is looked for, in ms. */
 const LOOKS = 10_000
-/** So long after that, nothing arrives any more. */
+/** So often it is looked for while its answer hangs. */
+const HANGS = 20_000
+/** So long after it was sent, nothing arrives any more. */
 const LATE = 10 * 60_000
 /** So long a note is kept where nobody tries again. */
 const KEPT = 30 * 24 * 60 * 60_000
@@ -83,19 +85,16 @@ const soon = <T>(asked: Promise<T>) =>
     }),
   ])
 
-/**
- * Sends something once; gives its reply, or nothing where it has arrived without one. A `record` has one note. Of what is
- * new there can be several: each form has its own.
- */
+/** Sends something once; gives its reply, or nothing where it has arrived without one. */
 export async function sendOnce<T, Sought>(
   call: () => Promise<T>,
   record: string,
-  isNew: boolean,
   { kind, what, sought, sent = sought, find, state, paged }: Once<Sought>,
 ): Promise<T | undefined> {
   const { session } = identity()
   const form = formNow()
   const text = JSON.stringify(sent)
+  const isAlike = (note: Note) => JSON.stringify(note.sought) === JSON.stringify(sought)
   record += kind
 
   /** Nothing, where it is refused an answer. */
@@ -131,7 +130,7 @@ export async function sendOnce<T, Sought>(
     if (over.includes(former)) continue
     const arrived = await looking(() => isThere(former)).catch(notSent)
     if (arrived === false) {
-      if (!isNew || former.form === form || Date.now() - former.sentAt > LATE) over.push(former)
+      if (isAlike(former) || Date.now() - former.sentAt > LATE) over.push(former)
       continue
     }
     if (arrived && former.form === form && former.sent === text) return void drop(former)
@@ -145,7 +144,7 @@ export async function sendOnce<T, Sought>(
       drop(former)
       continue
     }
-    put({ ...former, declined: true, declinedIn: form }, former)
+    put({ ...former, declined: arrived, declinedIn: form }, former)
     throw new Failure('', 'cancelled', arrived ? ARRIVED : undefined)
   }
 
@@ -155,8 +154,15 @@ export async function sendOnce<T, Sought>(
   if (session.aborted) throw cancelled()
   const note: Note = { record, what, sought, sentAt, ids, form, sent: text }
   put(note, ...over)
+
+  let hangs = true
+  /** On some connections an answer hangs for minutes. */
+  async function seeIt(): Promise<undefined> {
+    await pause(HANGS)
+    if (hangs && !(await isThere(note).catch(() => false))) return seeIt()
+  }
   try {
-    const reply = await call()
+    const reply = await Promise.race([call(), seeIt()])
     drop(note)
     return reply
   } catch (error) {
@@ -166,6 +172,8 @@ export async function sendOnce<T, Sought>(
       throw error
     }
     if (!ids) throw new Failure(texts.lost, 'unanswered')
+  } finally {
+    hangs = false
   }
   const found = await looking(async () => {
     while (!session.aborted) {

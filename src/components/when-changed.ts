@@ -27,17 +27,16 @@ export function whenChanged(
   let stale = !begun
 
   async function refresh() {
-    if (!stale || !isSeen()) return true
+    if (!stale || !isSeen()) return
     stale = false
     const done = await reload()
     stale ||= !done
-    return done
   }
   watch(isSeen, refresh, { immediate: true })
 
   for (const topic of topics)
     on('changed ' + topic, (record?: object) => {
-      if (record && !stale && take(record)) return true
+      if (record && !stale && take(record)) return
       stale = true
       return refresh()
     })

@@ -22,12 +22,11 @@ export const emit = (event: string, value?: unknown) =>
 
 /**
  * Whoever changes data says what was changed; whatever shows it loads anew when it is next seen. With the `record` as it
- * is now, a list may do with bringing its row up to date. False: something that is seen could not be loaded.
+ * is now, a list may do with bringing its row up to date. It settles once what is seen has loaded.
  */
 export async function changed(topic: string, record?: object) {
   emit('changed', { topic, record } satisfies Change)
-  const loaded = await Promise.all(emit('changed ' + topic, record))
-  return !loaded.includes(false)
+  await Promise.all(emit('changed ' + topic, record))
 }
 
 /** Between the app and a page in a frame: tells what is changed here, and returns what hears of changes there. */

@@ -28,7 +28,7 @@ export const useCommonData = featureStore('CommonData', {
   actions: {
     /** In the background it leaves the page usable. Tells whether they came. */
     async GetAdminList({ background = false } = {}) {
-      const showing = background ? {} : { busy: '加载中...' }
+      const showing = background ? { silent: true } : { busy: '加载中...' }
       const { ok, value } = await load(() => GetAdminList({ is_all: false, is_permissions: '' }), showing)
       if (ok) this.adminInfoList = toList(value)
       return ok

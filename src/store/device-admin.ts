@@ -81,15 +81,13 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
         done,
         topic: 'device',
         of: device_id,
-        once: tag
-          ? undefined
-          : {
-              kind: 'device',
-              what: `设备${device_id}`,
-              sought: { device_id, room_id },
-              find: findDevice,
-              sent: dev,
-            },
+        once: !tag && {
+          kind: 'device',
+          what: `设备${device_id}`,
+          sought: { device_id, room_id },
+          find: findDevice,
+          sent: dev,
+        },
       })
       if (outcome.ok) await pause(500)
       return outcome
@@ -109,7 +107,6 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
         done: '删除成功',
         topic: 'device',
         of: device_id,
-        contested: true,
       }),
     /** Nothing shows what its code says, so there is nothing to load anew. */
     setQrcode: (code: Parameters<typeof SetQrcode>[0]) =>

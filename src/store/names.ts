@@ -1,8 +1,8 @@
 // What is known by its name, such as a device group or a role: how a new one is added, once, under a name of its own.
 import { Failure } from '@/api/failure'
-import { need } from './permission'
 import type { Needs } from '@/utils/permissions'
 import { toList } from '@/utils/values'
+import { need } from './permission'
 
 interface Named {
   id: string | number

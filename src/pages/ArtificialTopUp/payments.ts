@@ -1,6 +1,6 @@
-import { GetRechargeRecord, type RechargeOrder } from '@/api/recharge'
 import type { Period } from '@/api/home'
 import { GetUserWhiteListDetail } from '@/api/resident'
+import { GetRechargeRecord, type RechargeOrder } from '@/api/recharge'
 import { need } from '@/store/permission'
 import { toCents } from '@/utils/money'
 import { EnumPermissionNames } from '@/utils/permissions'

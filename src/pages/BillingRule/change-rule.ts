@@ -2,8 +2,8 @@ import { load } from '@/api/act'
 import { GetBillingDetailById, GetBillingRuleList, SaveBillingRule, type ChargeRule } from '@/api/charge-rule'
 import { Failure, notSent } from '@/api/failure'
 import { change } from '@/store/change'
-import { EnumPermissionNames } from '@/utils/permissions'
 import { onceNamed } from '@/store/names'
+import { EnumPermissionNames } from '@/utils/permissions'
 
 const { 计费规则查询, 计费规则编辑 } = EnumPermissionNames
 const topic = 'charge rule'

@@ -1,8 +1,8 @@
 // Giving a coupon to a resident by hand, and what they have got of late.
 import dayjs from 'dayjs'
 import { watch } from 'vue'
-import { Failure } from '@/api/failure'
 import { GetUserCouponPandect, giveOutCoupon, type CashCoupon, type StaffCashCoupon } from '@/api/coupon'
+import { Failure } from '@/api/failure'
 import type { Period } from '@/api/home'
 import { GetUserWhiteListDetail, type StaffRecord } from '@/api/resident'
 import { fetched } from '@/components/fetched'
@@ -36,7 +36,7 @@ async function send({ coupon, resident }: Offer) {
 
 type Holder = Pick<StaffRecord, 'id' | 'name' | 'phone'>
 
-/** What a resident has got in seven days. The server finds it by the holder's phone or name. */
+/** What a resident has got in seven days: nobody can ask for more at once. The server goes by their phone or name. */
 async function findHeld({ id, name, phone }: Holder, days = lastDays(7)) {
   need({ oneOf: [现金券查询, 用户现金券查询] })
   const reply = await GetUserCouponPandect({
@@ -97,7 +97,6 @@ export function useGiveOut(holder: () => Holder | undefined) {
         gate: 现金券发放,
         topic: ['held coupon', 'coupon'],
         of: id,
-        contested: true,
         busy: '发放中...',
         done: '发放成功~',
         once: {

@@ -2,7 +2,7 @@
 // it is over: whoever starts the app anew, or comes back from another page or project, can end it.
 import { shallowReactive } from 'vue'
 import type { TestOrder } from '@/api/device-test'
-import { identity } from '@/api/identity'
+import { ownKey } from '@/api/identity'
 import { storage } from '@/platform/storage'
 
 /** What an order was opened for, in the words of its buttons. */
@@ -43,8 +43,7 @@ export function readTests() {
 
 /** Where the order of a device stands, for the operator and the project of now. */
 export function openTestOf(device_id: number) {
-  const { userinfo, project } = identity().signIn
-  const key = [userinfo?.adminid, project?.projectappid, device_id].join()
+  const key = ownKey(device_id)
   return {
     key,
     get test() {

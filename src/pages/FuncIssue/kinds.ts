@@ -1,6 +1,6 @@
 // The two kinds of rate profiles, by the network of their devices: what each is bound to, and how it is spoken of.
-import { GetGprsDeviceRateList, GetWirelessDeviceRateList, type RateInfo, type RateProfile } from '@/api/rate'
 import type { Paging } from '@/api/call'
+import { GetGprsDeviceRateList, GetWirelessDeviceRateList, type RateInfo, type RateProfile } from '@/api/rate'
 import type { InfoRow } from '@/components/record'
 import { toList } from '@/utils/values'
 

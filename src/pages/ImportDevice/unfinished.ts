@@ -2,8 +2,8 @@
 // from there.
 import type { DeviceSettings } from '@/api/device'
 import { notSent } from '@/api/failure'
+import { ownKey } from '@/api/identity'
 import { storage } from '@/platform/storage'
-import { useRootStore } from '@/store'
 import { findDevice } from '@/store/device-admin'
 import { can } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
@@ -20,8 +20,7 @@ const all = new Map(storage.get<[string, Sent][]>(KEY))
 
 /** What is known of a device: each operator and project has their own. */
 export function unfinished(device_id: string) {
-  const { userinfo, project } = useRootStore().userSystemInfo
-  const key = [userinfo?.adminid, project?.projectappid, device_id].join()
+  const key = ownKey(device_id)
   return {
     sent: all.get(key),
     /** Nothing: it has joined, or was refused. */

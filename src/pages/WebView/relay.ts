@@ -1,7 +1,6 @@
 // Sends the requests of the dashboard, which holds neither keys nor tokens, as far as its pages need them.
-import { texts } from '@/api/failure'
 import { askedFor, dashboardChanges, patienceOf } from '@/api/dashboard'
-import { Failure } from '@/api/failure'
+import { Failure, texts } from '@/api/failure'
 import type { Endpoint } from '@/api/paths'
 import { send } from '@/api/request'
 import { errorText } from '@/api/tips'

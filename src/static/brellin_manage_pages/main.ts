@@ -1,8 +1,8 @@
 // The operations dashboard: a web page of its own, which the app shows in a frame. Each of its pages is a new frame. What
 // the app's pages are built of works here, too: the app around it sends the calls and opens the pages.
 import { createApp } from 'vue'
-import { texts } from '@/api/failure'
 import { provideSender } from '@/api/call'
+import { texts } from '@/api/failure'
 import { logger } from '@/api/log'
 import { tell } from '@/platform/frame'
 import { pinia } from '@/store'
