@@ -126,12 +126,28 @@ test('an application that is filled in on a train is filed once, as it was typed
   // The app is closed, and opened again the next day.
   const pictures = asked(app, 'uploadImg').length
   await begin()
-  for (const label of ['营业执照是否长期', '开户银行', '补充材料']) await next(label)
-  await type({ 补充说明: '开学前开通' })
+  const toLast = async () => {
+    for (const label of ['营业执照是否长期', '开户银行', '补充材料']) await next(label)
+  }
+  await toLast()
+  // Whoever leaves before it is refused hears of that all the same. Then it is filed, and the answer is lost.
+  const left = heldBack()
+  const refusal = { result: false, data: '', err_msg: '名称不符', msg: '' }
+  let filings = 0
   await page.route(/wechat\/submit/, async route => {
-    const isLast = route.request().postData()!.includes('is_submit=true')
-    await (isLast ? route.fetch().then(() => route.abort()) : route.continue())
+    if (!route.request().postData()!.includes('is_submit=true')) return route.continue()
+    if (filings++) return route.fetch().then(() => route.abort())
+    await left.until
+    await route.fulfill({ json: refusal })
   })
+  await tap('提交')
+  await expect.poll(() => filings).toBe(1)
+  await page.goBack()
+  left.release()
+  await refused.getByText('商户进件：名称不符').waitFor()
+  await begin()
+  await toLast()
+  await type({ 补充说明: '开学前开通' })
   await tap('提交')
   await app.toast('提交成功，请等待审核')
   await page.getByRole('heading', { name: '请选择商户进件类型' }).waitFor()

@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { heldBack } from '../sandbox/faults'
 import { asked, test, type App } from './app'
 
 const start = async (app: App) => {
@@ -9,6 +10,7 @@ const inDialog = ({ page }: App, dialog: string, name: string) =>
 
 test('an operator is added once, and what they may do comes next', async ({ app }) => {
   const { page, sandbox } = app
+  await app.takeClock()
   await start(app)
   await app.open('/pages/RoleAdmin/RoleAdmin')
   const finance = page.getByRole('article').filter({ hasText: '财务' })
@@ -27,11 +29,21 @@ test('an operator is added once, and what they may do comes next', async ({ app 
   await inDialog(app, '所属角色', '财务').click()
   await inDialog(app, '添加操作员', '确定').click()
   await app.toast('操作员已存在')
-  await page.getByLabel('手机号').fill('16612345678')
-  sandbox.next('addSystemUser', { after: 300, drop: 'done' })
+  // It arrives late, with a wrong number: the question tells which.
+  await page.getByLabel('手机号').fill('16612345679')
+  const { until, release } = heldBack()
+  sandbox.next('addSystemUser', { late: until })
   await inDialog(app, '添加操作员', '确定').dblclick()
+  await app.lookInVain()
+  release()
+  await expect.poll(() => asked(app, 'addSystemUser').length).toBe(2)
+  await page.getByLabel('手机号').fill('16612345678')
+  await inDialog(app, '添加操作员', '确定').click()
+  await page.getByText(/“王芳”16612345679已于 .*确定再提交操作员“王芳”16612345678？/).waitFor()
+  sandbox.next('addSystemUser', { after: 300, drop: 'done' })
+  await inDialog(app, '提示', '确定').click()
   await page.getByRole('heading', { name: '权限管理' }).waitFor()
-  const [, sent, ...more] = asked(app, 'addSystemUser')
+  const [, , sent, ...more] = asked(app, 'addSystemUser')
   expect(more).toEqual([])
   expect(sent).toMatchObject({
     phone: '16612345678',
@@ -44,9 +56,9 @@ test('an operator is added once, and what they may do comes next', async ({ app 
   // The list answers what its search bar says.
   await page.goBack()
   await cards.getByText('16612345678').waitFor()
-  expect(await cards.count()).toBe(1)
+  expect(await cards.count()).toBe(2)
   await page.goBack()
-  await finance.getByText('成员数量：2').waitFor()
+  await finance.getByText('成员数量：3').waitFor()
 })
 
 test('of an operator, only what was confirmed is changed', async ({ app }) => {

@@ -165,10 +165,15 @@ test('an entry that was sent back is corrected once it has loaded; one under aud
   await page.getByRole('button', { name: '重新加载' }).click()
   await page.getByText('待补充!').waitFor()
   await page.getByRole('textbox', { name: '项目名称' }).fill('海棠苑')
+  // Whoever doesn't wait for the answer hears of it, too.
+  const { until, release } = heldBack()
+  sandbox.next('projectEnterInfo', { until })
   await submit.click()
-  await page.getByText('提交成功，待审核~').waitFor()
+  await expect.poll(() => asked(app, 'projectEnterInfo').length).toBe(1)
+  await page.goBack()
+  release()
+  await app.toast('项目“海棠苑”提交成功，待审核~')
   expect(projects[4]).toEqual({ ...kept, project_name: '海棠苑', audit_status: 1, audit_desc: '' })
-  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
 
   await open(2)
   await page.getByRole('heading', { name: '项目详情' }).waitFor()

@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
 import { asked, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
@@ -22,6 +23,7 @@ test('exactly the chosen devices are abandoned, once, and every list shows it', 
   const dialog = page.getByRole('dialog', { name: '提示' })
   const confirm = () => dialog.getByRole('button', { name: '确认放弃' }).click()
   const numberOf = async (nth: number) => (await boxes.nth(nth).getAttribute('aria-label'))!
+  const clock = await app.takeClock()
   await app.enter(PROJECT)
   await app.open(ORDERS)
   const order = seen(app).getByRole('article').filter({ hasText: ORDER })
@@ -55,7 +57,23 @@ test('exactly the chosen devices are abandoned, once, and every list shows it', 
   sandbox.next('abandonRenew', { data: 'False' })
   await confirm()
   await app.toast('操作失败')
+  // Then the answer takes its time. Whoever goes on to another one meanwhile keeps what is typed for that.
+  const { until, release } = heldBack()
+  sandbox.next('renewOrderListActive', { until })
   await confirm()
+  await page.getByRole('status').getByText('加载中...').waitFor()
+  await clock.fastForward(10_000)
+  await dialog.getByRole('button', { name: '取消' }).click()
+  await dialog.waitFor({ state: 'hidden' })
+  await press(app, '取消')
+  await search(app, '')
+  await expect.poll(() => seen(app).getByRole('article').count()).toBeGreaterThan(3)
+  await press(app, '选择放弃')
+  const third = await numberOf(1)
+  await boxes.nth(1).click()
+  await press(app, '一键放弃')
+  await dialog.getByRole('textbox').fill('停用')
+  release()
   await app.toast('成功')
   const [, sent, ...more] = asked(app, 'abandonRenew')
   const ids = JSON.parse(String(sent.ids))
@@ -65,13 +83,6 @@ test('exactly the chosen devices are abandoned, once, and every list shows it', 
   await seen(app).getByRole('article').filter({ hasText: second }).getByText('已放弃').waitFor()
 
   // No answer came, but it was done: the list says so, and nothing stays chosen. The reason stays until that is known.
-  await search(app, '')
-  await expect.poll(() => seen(app).getByRole('article').count()).toBeGreaterThan(3)
-  await press(app, '选择放弃')
-  const third = await numberOf(1)
-  await boxes.nth(1).click()
-  await press(app, '一键放弃')
-  await dialog.getByRole('textbox').fill('停用')
   sandbox.next('abandonRenew', { drop: 'done' })
   await confirm()
   await app.toast('操作可能已完成')

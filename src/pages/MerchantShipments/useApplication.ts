@@ -4,6 +4,8 @@ import { act } from '@/api/act'
 import { GetSingleMerchantShipment, Submit } from '@/api/applyment'
 import { Failure, NO_ANSWER } from '@/api/failure'
 import { fetched } from '@/components/fetched'
+import { tell } from '@/platform/feedback'
+import { usePage } from '@/platform/page'
 import { useRootStore } from '@/store'
 import { isRecord, toRecord } from '@/utils/values'
 import { applicationsOf, findFiled, isFiled } from './filing'
@@ -14,6 +16,7 @@ import { useSaving } from './useSaving'
 export type Application = ReturnType<typeof useApplication>
 
 export function useApplication(organization_type: string, number: string) {
+  const page = usePage()
   const { project } = useRootStore().userSystemInfo
   const project_id = project?.projectappid ?? ''
   const applicant = { project_id, project_name: project?.projectname ?? '', organization_type }
@@ -71,7 +74,9 @@ export function useApplication(organization_type: string, number: string) {
         sent: Object.values(form).map(each => (each instanceof File ? each.lastModified : each)),
       },
     })
-    if (text) saving.refusal.value = text
+    // Whoever has left would take it for filed.
+    if (text && !page.seen.value) tell('商户进件：' + text, { title: '提交失败' })
+    else if (text) saving.refusal.value = text
     return ok
   }
 
