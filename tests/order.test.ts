@@ -140,7 +140,7 @@ test('a machine is not started again after another project was chosen before the
   release()
   await expect.poll(() => asked(app, 'getconsumerecordbyid').length).toBe(3)
   await start.click()
-  await page.getByText(`确定再提交强启设备${washed.device.device_id}？`).waitFor()
+  await page.getByText(`强启设备${washed.device.device_id}已于`).waitFor()
   await page.getByRole('button', { name: '取消' }).click()
   expect(asked(app, 'consumeforcestart')).toHaveLength(1)
 

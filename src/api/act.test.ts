@@ -5,7 +5,12 @@ import { isOpen, topPage } from '@/platform/pages'
 import { act, load } from './act'
 import { Failure } from './failure'
 
-vi.mock('@/platform/pages', () => ({ topPage: { value: { address: '/one' } }, isOpen: vi.fn(() => true) }))
+vi.mock('@/platform/pages', () => ({
+  topPage: { value: { address: '/one' } },
+  isOpen: vi.fn(() => true),
+  formNow: () => undefined,
+  isLeft: () => false,
+}))
 
 const told = () => feedback.toast?.text
 const lost = async () => {

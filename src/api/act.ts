@@ -3,7 +3,7 @@ import { changed } from '@/platform/events'
 import { feedback, showBusy, stillBusy, toast } from '@/platform/feedback'
 import { formNow, isLeft, isOpen, topPage } from '@/platform/pages'
 import { ARRIVED, Failure, notLoaded, notSent, texts } from './failure'
-import { ownKey } from './identity'
+import { identity, ownKey } from './identity'
 import type { Once } from './once'
 
 /**
@@ -91,7 +91,7 @@ export async function act<T, Sought>(
   acting: Acting<Sought>,
 ): Promise<Outcome<T | undefined>> {
   const { topic, record, once } = acting
-  const form = once ? formNow() : undefined
+  const form = formNow()
   const locks = locksOf(acting)
   if (locks.some(lock => running.has(lock))) {
     stillBusy()
@@ -107,8 +107,9 @@ export async function act<T, Sought>(
   const send = async () => {
     try {
       if (!once) return await call()
+      const { session } = identity()
       const { sendOnce } = await loadOnce().catch(notSent)
-      return await sendOnce(call, locks[0], once)
+      return await sendOnce(call, locks[0], once, session)
     } catch (error) {
       if (error instanceof Failure) ended = error.ended
       throw error
@@ -122,7 +123,11 @@ export async function act<T, Sought>(
         // Where nothing would show it, there is nothing to check.
         kind === 'unanswered' && topic && !once ? texts.lost : message,
       // Whoever has gone on to the next one would take it for the answer to that.
-      () => (once && isLeft(form) ? `${once.what}：` : ''),
+      () => {
+        if (!isLeft(form)) return ''
+        if (once) return `${once.what}：`
+        return topPage.value?.forms.size ? '上一项操作：' : ''
+      },
     )
     if (outcome.ok) reload(record)
     // Refused, somebody else may have been quicker. A list that takes over the record keeps its place.

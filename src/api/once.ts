@@ -9,7 +9,6 @@ import { timeStampFormDate } from '@/utils/times'
 import { pause } from '@/utils/timing'
 import { ARRIVED, Failure, notSent, texts } from './failure'
 import type { Period } from './home'
-import { identity } from './identity'
 
 export interface Once<Sought> {
   /** Tells apart what is found in different ways: "payment". */
@@ -51,28 +50,42 @@ interface Note {
 
 /** So long after the tap it is looked for, in ms. */
 const LOOKS = 10_000
-/** So often it is looked for while its answer hangs. */
+/** So long a question may take, and so often it is looked for while the answer to the change itself hangs. */
 const HANGS = 20_000
 /** So long after it was sent, nothing arrives any more. */
 const LATE = 10 * 60_000
 /** So long a note is kept where nobody tries again. */
 const KEPT = 30 * 24 * 60 * 60_000
 
-/** All that is open. In memory, they outlast a full storage. */
-let notes: Note[] | undefined
-const notesOf = (record: string) =>
-  (notes ??= storage.get<Note[]>('sent') ?? []).filter(note => note.record === record)
+/** All that were noted; nothing in the place of those that are over. In memory, they outlast a full storage. */
+const notes = new Map<string, Note | undefined>()
+const keyOf = ({ record, sentAt }: Note) => record + sentAt
 
-/** Puts one in the place of others. */
-function put(note: Note | undefined, ...gone: Note[]) {
-  const isOpen = (each: Note) => !gone.includes(each) && Date.now() - each.sentAt < KEPT
-  notes = [...notes!.filter(isOpen), ...(note ? [note] : [])]
+function notesOf(record: string) {
+  // Another tab of the browser may have noted some since.
+  for (const note of storage.get<Note[]>('sent') ?? [])
+    if (!notes.has(keyOf(note))) notes.set(keyOf(note), note)
+  return [...notes.values()].filter(note => note !== undefined).filter(note => note.record === record)
+}
+
+function write() {
+  notesOf('')
+  const open = [...notes.values()].filter(note => note && Date.now() - note.sentAt < KEPT)
   storage.set(
     'sent',
-    notes.map(each => ({ ...each, form: undefined, declinedIn: undefined, sent: undefined })),
+    open.map(note => ({ ...note, form: undefined, declinedIn: undefined, sent: undefined })),
   )
 }
-const drop = (...gone: Note[]) => put(undefined, ...gone)
+
+function put(note: Note) {
+  notes.set(keyOf(note), note)
+  write()
+}
+
+function drop(...over: Note[]) {
+  for (const note of over) notes.set(keyOf(note), undefined)
+  write()
+}
 
 const cancelled = () => new Failure('', 'cancelled')
 
@@ -80,7 +93,7 @@ const cancelled = () => new Failure('', 'cancelled')
 const soon = <T>(asked: Promise<T>) =>
   Promise.race([
     asked,
-    pause(LOOKS).then((): never => {
+    pause(HANGS).then((): never => {
       throw new Failure('请求失败', 'unanswered')
     }),
   ])
@@ -90,8 +103,9 @@ export async function sendOnce<T, Sought>(
   call: () => Promise<T>,
   record: string,
   { kind, what, sought, sent = sought, find, state, paged }: Once<Sought>,
+  /** Nothing is sent, or asked, once another project was chosen. */
+  session: AbortSignal,
 ): Promise<T | undefined> {
-  const { session } = identity()
   const form = formNow()
   const text = JSON.stringify(sent)
   const isAlike = (note: Note) => JSON.stringify(note.sought) === JSON.stringify(sought)
@@ -136,7 +150,7 @@ export async function sendOnce<T, Sought>(
     if (arrived && former.form === form && former.sent === text) return void drop(former)
     const again = await ask(
       arrived
-        ? `${former.what}已于 ${timeStampFormDate(former.sentAt, true)} 提交成功。确定再提交${what}？`
+        ? `${former.what}已于 ${timeStampFormDate(former.sentAt, true)} 提交成功。确定再提交${what === former.what ? '一次' : what}？`
         : '上次提交可能已完成，确定再次提交？',
     )
     if (session.aborted) throw cancelled()
@@ -144,7 +158,7 @@ export async function sendOnce<T, Sought>(
       drop(former)
       continue
     }
-    put({ ...former, declined: arrived, declinedIn: form }, former)
+    put({ ...former, declined: arrived, declinedIn: form })
     throw new Failure('', 'cancelled', arrived ? ARRIVED : undefined)
   }
 
@@ -153,7 +167,8 @@ export async function sendOnce<T, Sought>(
   const ids = state && before?.length ? undefined : before
   if (session.aborted) throw cancelled()
   const note: Note = { record, what, sought, sentAt, ids, form, sent: text }
-  put(note, ...over)
+  drop(...over)
+  put(note)
 
   let hangs = true
   /** On some connections an answer hangs for minutes. */

@@ -42,6 +42,12 @@ export function toast(
 /** Asks the operator, on whichever page they are by then. */
 export const ask = (text: string) => new Promise<boolean>(answer => void feedback.said.push({ text, answer }))
 
+/** Nobody is asked any more: another operator, or another project, has taken the place. What was told stays. */
+export function endQuestions() {
+  for (const { answer } of feedback.said) answer?.(false)
+  feedback.said = feedback.said.filter(({ answer }) => !answer)
+}
+
 /** Tells what nobody may miss: it stays until it is read, also where its page was left. */
 export const tell = (text: string, more?: Pick<Said, 'title' | 'lines'>) =>
   void feedback.said.push({ text, ...more })

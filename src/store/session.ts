@@ -5,7 +5,7 @@ import { logger } from '@/api/log'
 import { GetUserInfo, type Operator } from '@/api/operator'
 import { Login, RefreshToken, SelectedProject } from '@/api/platform'
 import { device, startAnew } from '@/platform/device'
-import { showBusy, toast } from '@/platform/feedback'
+import { endQuestions, showBusy, toast } from '@/platform/feedback'
 import { openFirst, relaunch } from '@/platform/pages'
 import { secrets, storage } from '@/platform/storage'
 import { ADMIN_HOME_SETTING_ID } from '@/utils/settings'
@@ -26,6 +26,7 @@ let session = new AbortController()
 function beginSession() {
   session.abort()
   session = new AbortController()
+  endQuestions()
   operator = undefined
   root.operatorLoaded = false
   root.projectInfo = {}
