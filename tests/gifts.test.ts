@@ -49,7 +49,7 @@ test('the gift of a coupon is handed out once, also where the reply was lost', a
   await app.toast('发放成功~')
   await gift.getByText('81', { exact: true }).waitFor()
   await scan(id)
-  await app.toast('赠品已领取')
+  await app.toast(`赠品已领取 ${daysAgo(0).slice(0, 10)}`)
   expect(asked(app, 'receivegiftgoods')).toHaveLength(2)
 })
 

@@ -101,3 +101,55 @@ test('money goes to the one who is marked, once', async ({ app }) => {
   await dialog.getByText(`¥${(third.balance + 2.01).toFixed(2)}`).waitFor()
   expect(asked(app, 'artificialrecharge').length).toBe(4)
 })
+
+test('a payment to a namesake is not taken for theirs, and what has arrived shows before the next one', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const [one, other, third] = residentsOf(project).filter(
+    ({ cloud_card_id, status, card_status }) => cloud_card_id && !status && !card_status,
+  )
+  // Cards that were issued in two batches.
+  for (const resident of [one, other]) Object.assign(resident, { name: '新生_0', phone: '' })
+  const dialog = page.getByRole('dialog', { name: '选择金额' })
+  const question = page.getByRole('dialog', { name: '提示' })
+  const pay = () => dialog.getByRole('button', { name: '充值' }).click()
+  const begin = async ({ cloud_card_id }: typeof one) => {
+    await page.getByRole('textbox', { name: '云卡编号' }).fill(cloud_card_id)
+    await page.getByRole('button', { name: '查询' }).click()
+    await page.getByRole('article').getByText(cloud_card_id).waitFor()
+    await page.getByRole('button', { name: '确定' }).click()
+    await dialog.getByLabel('输入金额').fill('10')
+    await pay()
+  }
+  await app.takeClock()
+  await app.enter(PROJECT)
+  await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
+
+  sandbox.next('artificialrecharge', { drop: true })
+  await begin(one)
+  await app.toast('没有收到回复，操作可能已完成，请核对')
+  await page.goBack()
+  await begin(other)
+  await app.toast('充值成功~')
+  await begin(one)
+  await question.getByText('上次提交可能已完成，确定再次提交？').waitFor()
+  await question.getByRole('button', { name: '确定' }).click()
+  await dialog.waitFor({ state: 'hidden' })
+
+  const { balance } = third
+  const late = heldBack()
+  sandbox.next('artificialrecharge', { late: late.until })
+  await begin(third)
+  await app.lookInVain()
+  late.release()
+  await expect.poll(() => third.balance).toBeGreaterThan(balance)
+  await dialog.getByLabel('输入金额').fill('20')
+  await pay()
+  await question.getByRole('button', { name: '取消' }).click()
+  await dialog.getByText(`¥${(balance + 10).toFixed(2)}`).waitFor()
+  expect(asked(app, 'artificialrecharge').map(({ staff_id }) => staff_id)).toEqual(
+    [one, other, one, third].map(({ id }) => id),
+  )
+})

@@ -77,7 +77,7 @@ test('a newcomer is added once, whatever the network does, also where their phon
     )
   await app.takeClock()
   await app.enter('东湖校区浴室')
-  await app.start(NEW)
+  await app.open(NEW)
   await page.getByRole('group', { name: '用户分组' }).getByText('本科生').waitFor()
 
   await enter(app, { 姓名: '诸葛新', 手机号: '16100000001', 充值金额: '50' })
@@ -118,8 +118,8 @@ test('a newcomer is added once, whatever the network does, also where their phon
   await next.click()
   await question.getByRole('button', { name: '确定' }).click()
   await expect.poll(() => asked(app, 'adduserbyartificial').length).toBe(4)
-  await app.open(LIST)
-  await app.toast('“诸葛四”添加成功')
+  await page.goBack()
+  await app.toast('新用户诸葛四 16100000004：添加成功')
 })
 
 test('an edit that is refused loses nothing, and one that is done shows at once', async ({ app }) => {
