@@ -150,7 +150,6 @@ test('water that was left running is ended from each page that shows its device'
   const { page, sandbox } = app
   const { device_id, place } = overBoth
   const TEST = `/pages/DeviceTest/DeviceTest?deviceId=${device_id}`
-  const CALIBRATION = `/pages/DeviceTest/DeviceCalibration/DeviceCalibration?deviceId=${device_id}`
   const running = () =>
     testsOf(sandbox.projects.find(({ projectname }) => projectname === PROJECT)!).filter(
       ({ ended }) => !ended,
@@ -177,7 +176,9 @@ test('water that was left running is ended from each page that shows its device'
     await app.open('/views/Login/CutProject/CutProject')
     await app.chooseProject(project)
   }
-  await app.open(CALIBRATION)
+  // Whoever comes back need not know its number.
+  await app.open('/pages/DeviceTest/DeviceCalibration/DeviceCalibration')
+  await button(app, `${device_id}`).click()
   await button(app, '结束消费').click()
   await app.toast('结束成功')
   expect(running()).toEqual([])
@@ -280,6 +281,8 @@ test('both ports of a machine are calibrated, one after the other', async ({ app
   await button(app, '结束校准').click()
   await app.toast('请重新校准')
 
+  // A device that is refused meanwhile has its second port all the same.
+  for (const error of ['server_error', 'server_error']) sandbox.next('getdevicebyid', { error })
   await button(app, '开始校准').click()
   await measure('0')
   await app.toast('请输入正确的出水量')
@@ -287,6 +290,7 @@ test('both ports of a machine are calibrated, one after the other', async ({ app
   await button(app, '提交结果').click()
   await page.getByText('测试出的实际脉冲为29').waitFor()
   await button(app, '确定').click()
+  await page.getByText('开水机').last().waitFor()
   await page.getByRole('dialog', { name: '校准成功' }).getByRole('button', { name: '确定' }).click()
   await measure('2.5')
   await page.getByText('测试出的实际脉冲为580').waitFor()

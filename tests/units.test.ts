@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { heldBack } from '../sandbox/faults'
+import { settingsOf } from '../sandbox/features/units'
 import { asked, test, type App } from './app'
 
 /** The page of a plant, opened from the list. */
@@ -48,8 +49,13 @@ test('each curve belongs to its own sensor and to the period above it', async ({
   const ticks = dialog('选择显示图表').getByRole('checkbox')
   await ticks.filter({ hasText: '回水温度' }).last().click()
   for (const name of ['水箱水位', '供水压力', '补水表']) await ticks.filter({ hasText: name }).click()
+  // A colleague has adjusted a sensor since the page was opened.
+  const mine = sandbox.projects.find(({ projectname }) => projectname.includes('南山'))!
+  const [{ setting: adjusted }] = settingsOf(mine)
+  adjusted.error_value = '0.002'
   await dialog('选择显示图表').getByRole('button', { name: '确定' }).click()
   await expect.poll(titles).toEqual(['出水温度', '回水温度', '回水温度'])
+  expect(adjusted.error_value).toBe('0.002')
   const [{ sensor_info }] = asked(app, 'updateSensorInfo')
   const flags = JSON.parse(sensor_info as string).map(({ flag }: { flag: string }) => flag === 'true')
   expect(flags).toEqual([true, true, true, false, false, false, false, false])

@@ -72,7 +72,7 @@ const monitorsOf = (project: Project) => devicesOf(project).filter(({ device_typ
 /** The second plant of a project has no sensors yet, and no drawing. */
 export const hasSensors = (project: Project, device: Device) => monitorsOf(project).indexOf(device) !== 1
 
-const settingsOf = perProject('sensor settings', (_, project) =>
+export const settingsOf = perProject('sensor settings', (_, project) =>
   monitorsOf(project)
     .filter(device => hasSensors(project, device))
     .flatMap(device =>

@@ -12,6 +12,7 @@ export type Purpose = '消费' | '校准'
 export type KeptOrder = Omit<TestOrder, 'consume_type' | 'app_bytes'>
 
 export interface OpenTest {
+  device_id: number
   purpose: Purpose
   /** 0: by water or power, 1: by time, 2: by use. */
   charge_mode: number
@@ -40,6 +41,10 @@ export function readTests() {
   const kept: Tests = JSON.parse(now)
   for (const key of Object.keys({ ...tests, ...kept })) tests[key] = kept[key]
 }
+
+/** Where the operator of now has left one open in the project of now: who comes back may not know the number. */
+export const openDevices = () =>
+  Object.values(tests).flatMap(test => (test && tests[ownKey(test.device_id)] === test ? test.device_id : []))
 
 /** Where the order of a device stands, for the operator and the project of now. */
 export function openTestOf(device_id: number) {

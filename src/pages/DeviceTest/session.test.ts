@@ -19,8 +19,8 @@ let asked: string[]
 /** The answer to a start is lost; it arrives so many ms later. */
 let lateBy: number | undefined
 let losesReset: boolean
-/** Another project is chosen before the answer to a start comes. */
-let leaves: boolean
+/** Another project is chosen before the answer to a start comes: this one, in the end. */
+let leaves: Promise<{ value: unknown }> | undefined
 const opened = { order_id: 'CS1', device_model: 'QV-WD8', consume_value: 2 }
 
 provideSender(async key => {
@@ -32,7 +32,7 @@ provideSender(async key => {
     setTimeout(() => (busy = true), lateBy)
     if (lateBy !== undefined) throw new Failure('网络错误', 'unanswered')
   }
-  if (leaves) throw new Failure('', 'cancelled', undefined, Promise.resolve({ value: opened }))
+  if (leaves) throw new Failure('', 'cancelled', undefined, leaves)
   return opened
 })
 
@@ -72,7 +72,8 @@ beforeEach(() => {
   busy = false
   asked = []
   lateBy = undefined
-  losesReset = leaves = false
+  losesReset = false
+  leaves = undefined
   phone.isFull = false
 })
 
@@ -97,11 +98,18 @@ test('a machine is reset for its own test, not hours later, and only in its own 
   expect(await heard(former.end())).toBe('cancelled')
   expect(asked).toEqual(['createTestConsumeOrder'])
 
-  // Its number, too, comes for the project that was left.
-  leaves = true
+  // Its number, too, comes for the project that was left, though the order was taken for none by then.
+  let answer: (ended: { value: unknown }) => void
+  leaves = new Promise(resolve => (answer = resolve))
   const under = testSession({ ...washer, device_id: 2 })
   expect(await heard(under.start(order, '消费'))).toBe('cancelled')
-  leaves = false
+  leaves = undefined
+  busy = false
+  expect(await heard(under.end())).toBe('')
+  expect(under.test).toBeUndefined()
+  busy = true
+  answer!({ value: opened })
+  await vi.advanceTimersByTimeAsync(0)
   expect(under.test?.order?.order_id).toBe('CS1')
   asked = []
 

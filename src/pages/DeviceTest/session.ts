@@ -108,7 +108,8 @@ export function testSession(device: Device) {
     if (overBluetooth && !greeting) throw noLongerWanted()
     const way = overBluetooth ? { isn: greeting!.isn } : { send_to_device: 1 as const }
     const former = kept.test
-    const test = { purpose, charge_mode: params.charge_mode, overBluetooth, sentAt: Date.now() }
+    const { charge_mode } = params
+    const test = { device_id, purpose, charge_mode, overBluetooth, sentAt: Date.now() }
     kept.test = test
     /** It can only be ended by its number. */
     const keep = ({
@@ -131,7 +132,8 @@ export function testSession(device: Device) {
       // Another project was chosen meanwhile: whoever comes back needs the number.
       void error.ended?.then(({ value }) => {
         const late = toRecord<TestOrder>(value) as TestOrder
-        if (late.order_id && kept.test?.sentAt === test.sentAt) keep(late)
+        // It may have been taken for none meanwhile.
+        if (late.order_id && (kept.test ?? test).sentAt === test.sentAt) keep(late)
       })
       throw error.kind === 'unanswered' ? lostStart() : error
     })

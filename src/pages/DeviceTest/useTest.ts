@@ -65,6 +65,8 @@ export function useTest(deviceId = '', purpose: Purpose) {
     purpose,
     /** What is open there, or may be: water may run. */
     running,
+    /** Something is being done there. */
+    busy,
     /** Water may run, or will soon: nobody goes on to another device, or other settings. */
     locked: computed(() => busy.value || !!running.value),
 
