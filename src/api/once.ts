@@ -4,7 +4,6 @@
 import { ask, showBusy } from '@/platform/feedback'
 import { formNow, isLeft } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { periodOf } from '@/utils/periods'
 import { timeStampFormDate } from '@/utils/times'
 import { pause } from '@/utils/timing'
 import { ARRIVED, Failure, notSent, texts } from './failure'
@@ -90,10 +89,10 @@ function drop(...over: Note[]) {
 const cancelled = () => new Failure('', 'cancelled')
 
 /** Whoever can't be asked soon gives no answer. */
-const soon = <T>(asked: Promise<T>) =>
+const within = <T>(ms: number, asked: Promise<T>) =>
   Promise.race([
     asked,
-    pause(HANGS).then((): never => {
+    pause(ms).then((): never => {
       throw new Failure('请求失败', 'unanswered')
     }),
   ])
@@ -112,11 +111,13 @@ export async function sendOnce<T, Sought>(
   record += kind
 
   /** Nothing, where it is refused an answer. */
-  async function idsOf({ sought, sentAt }: Pick<Note, 'sought' | 'sentAt'>) {
+  async function idsOf({ sought, sentAt }: Pick<Note, 'sought' | 'sentAt'>, ms = HANGS) {
     if (session.aborted) throw cancelled()
     try {
-      const start = timeStampFormDate(sentAt) + ' 00:00:00'
-      const ids = await soon(find(sought as Sought, { start, end: periodOf(0).end }))
+      // The server's clock may go a little otherwise.
+      const start = timeStampFormDate(sentAt - LATE) + ' 00:00:00'
+      const end = timeStampFormDate(Date.now() + LATE) + ' 23:59:59'
+      const ids = await within(ms, find(sought as Sought, { start, end }))
       return ids.map(String)
     } catch (error) {
       if (error instanceof Failure && error.kind === 'refused') return undefined
@@ -125,8 +126,8 @@ export async function sendOnce<T, Sought>(
   }
 
   /** Whether it was done; nothing, where nobody can tell. */
-  async function isThere(note: Note) {
-    const now = note.ids && (await idsOf(note))
+  async function isThere(note: Note, ms?: number) {
+    const now = note.ids && (await idsOf(note, ms))
     if (!now) return undefined
     const isKnown = (id: string) => note.ids!.includes(id)
     // Of a page, what stands below the former ones has only moved up.
@@ -184,6 +185,9 @@ export async function sendOnce<T, Sought>(
     if (!(error instanceof Failure) || error.kind === 'cancelled') throw error
     if (error.kind === 'refused') {
       drop(note)
+      // The same may have arrived since it was looked for.
+      const same = over.find(each => each.form === form && each.sent === text)
+      if (same && (await isThere(same).catch(() => false))) return undefined
       throw error
     }
     if (!ids) throw new Failure(texts.lost, 'unanswered')
@@ -192,7 +196,7 @@ export async function sendOnce<T, Sought>(
   }
   const found = await looking(async () => {
     while (!session.aborted) {
-      if (await isThere(note).catch(() => false)) return true
+      if (await isThere(note, LOOKS).catch(() => false)) return true
       if (Date.now() - sentAt >= LOOKS) return false
       await pause(1500)
     }
