@@ -139,34 +139,55 @@ export async function sendOnce<T, Sought>(
     return look().finally(hide)
   }
 
-  /** Former notes that say nothing any more once this one is there. */
-  const over = notesOf(record).filter(note => note.declined && isLeft(note.declinedIn) && isLeft(note.form))
-  for (const former of notesOf(record)) {
-    if (over.includes(former)) continue
-    const arrived = await looking(() => isThere(former)).catch(notSent)
-    if (arrived === false) {
-      if (isAlike(former) || Date.now() - former.sentAt > LATE) over.push(former)
-      continue
-    }
-    if (arrived && former.form === form && former.sent === text) return void drop(former)
-    const again = await ask(
-      arrived
-        ? `${former.what}已于 ${timeStampFormDate(former.sentAt, true)} 提交成功。确定再提交${what === former.what ? '一次' : what}？`
-        : '上次提交可能已完成，确定再次提交？',
-    )
-    if (session.aborted) throw cancelled()
-    if (again) {
+  /**
+   * Looks what came of former ones, and asks before a further one. Gives the notes that say nothing any more once this one
+   * is there; or nothing: it has arrived itself.
+   */
+  async function settleFormer() {
+    const over = notesOf(record).filter(({ declined, declinedIn, form }) => {
+      return declined && isLeft(declinedIn) && isLeft(form)
+    })
+    for (const former of notesOf(record)) {
+      if (over.includes(former)) continue
+      const arrived = await looking(() => isThere(former)).catch(notSent)
+      if (arrived === false) {
+        if (isAlike(former) || Date.now() - former.sentAt > LATE) over.push(former)
+        continue
+      }
+      if (arrived && former.form === form && former.sent === text) return void drop(former)
+      const next = what === former.what ? '一次' : what
+      const again = await ask(
+        arrived
+          ? `${former.what}已于 ${timeStampFormDate(former.sentAt, true)} 提交成功。确定再提交${next}？`
+          : '上次提交可能已完成，确定再次提交？',
+      )
+      if (session.aborted) throw cancelled()
+      if (!again) {
+        put({ ...former, declined: arrived, declinedIn: form })
+        throw new Failure('', 'cancelled', arrived ? ARRIVED : undefined)
+      }
       drop(former)
-      continue
     }
-    put({ ...former, declined: arrived, declinedIn: form })
-    throw new Failure('', 'cancelled', arrived ? ARRIVED : undefined)
+    return over
   }
+
+  /** After a lost answer: at least once, and until ten seconds after the tap. */
+  async function isFound(note: Note) {
+    while (!session.aborted) {
+      if (await isThere(note, LOOKS).catch(() => false)) return true
+      if (Date.now() - note.sentAt >= LOOKS) return false
+      await pause(1500)
+    }
+    throw cancelled()
+  }
+
+  const over = await settleFormer()
+  if (!over) return
 
   const sentAt = Date.now()
   const before = await idsOf({ sought, sentAt }).catch(notSent)
-  const ids = state && before?.length ? undefined : before
   if (session.aborted) throw cancelled()
+  const ids = state && before?.length ? undefined : before
   const note: Note = { record, what, sought, sentAt, ids, form, sent: text }
   drop(...over)
   put(note)
@@ -187,21 +208,14 @@ export async function sendOnce<T, Sought>(
       drop(note)
       // The same may have arrived since it was looked for.
       const same = over.find(each => each.form === form && each.sent === text)
-      if (same && (await isThere(same).catch(() => false))) return undefined
+      if (same && (await isThere(same).catch(() => false))) return
       throw error
     }
     if (!ids) throw new Failure(texts.lost, 'unanswered')
   } finally {
     hangs = false
   }
-  const found = await looking(async () => {
-    while (!session.aborted) {
-      if (await isThere(note, LOOKS).catch(() => false)) return true
-      if (Date.now() - sentAt >= LOOKS) return false
-      await pause(1500)
-    }
-    throw cancelled()
-  })
-  if (!found) throw new Failure('没有收到回复，暂未查到这次提交，可再次提交', 'unanswered')
+  if (!(await looking(() => isFound(note))))
+    throw new Failure('没有收到回复，暂未查到这次提交，可再次提交', 'unanswered')
   drop(note)
 }
