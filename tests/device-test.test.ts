@@ -71,6 +71,10 @@ test('a shower is tested over the network, and never another one than on the scr
   await app.toast('网络错误')
   await button(app, '重新加载').click()
   await page.getByText('移动网络4G').first().waitFor()
+  // Also on a small phone it stands in sight.
+  await page.setViewportSize({ width: 360, height: 640 })
+  const note = page.getByText('上次开启没有收到回复')
+  await expect.poll(async () => (await note.boundingBox())!.y).toBeLessThan(600)
   await button(app, '返回').click()
   await page.getByText('可稍后回到此页面结束').waitFor()
   await button(app, '取消').click()

@@ -99,7 +99,7 @@ test('a device on a mobile network joins the project and starts anew, also if th
   // The device is in the project by now, but has yet to join: each try goes on from where the connection was lost.
   sandbox.next('joinproject', { drop: true })
   await add()
-  await app.toast('没有收到回复，操作可能已完成')
+  await app.toast('加入项目没有收到回复，请再次点击“确定”')
   await page.getByLabel('设备名称').fill('东门淋浴')
   await save.click()
   // Nor is it saved again between the steps.

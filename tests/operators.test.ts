@@ -39,7 +39,7 @@ test('an operator is added once, and what they may do comes next', async ({ app 
   await expect.poll(() => asked(app, 'addSystemUser').length).toBe(2)
   await page.getByLabel('手机号').fill('16612345678')
   await inDialog(app, '添加操作员', '确定').click()
-  await page.getByText(/“王芳”16612345679已于 .*确定再提交操作员“王芳”16612345678？/).waitFor()
+  await page.getByText(/“王芳”16612345679已于 .*确定再提交操作员“王芳”16612345678？/s).waitFor()
   sandbox.next('addSystemUser', { after: 300, drop: 'done' })
   await inDialog(app, '提示', '确定').click()
   await page.getByRole('heading', { name: '权限管理' }).waitFor()

@@ -50,7 +50,7 @@ test('rate profiles are added, told apart, changed, deleted and sent', async ({ 
   await expect.poll(names).toContain('费率11')
   await field('费率名称').fill('费率13')
   await button('添加').click()
-  await page.getByText(/^费率“费率11”已于 .* 提交成功。确定再提交/).waitFor()
+  await page.getByText(/^费率“费率11”已于 .* 提交成功。\s确定再提交/).waitFor()
   await page.getByRole('dialog').getByRole('button', { name: '取消' }).click()
   expect([await field('费率名称').inputValue(), await field('单价').inputValue()]).toEqual(['费率13', '0.35'])
   await page.goBack()

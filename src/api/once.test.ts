@@ -82,7 +82,7 @@ beforeEach(async () => {
 
 const DONE = '新增成功'
 const NONE = '没有收到回复，暂未查到这次提交，可再次提交'
-const arrived = (next = '一次') => `停水已于 2027-01-01 08:00:00 提交成功。确定再提交${next}？`
+const arrived = (next = '一次') => `停水已于 1月1日 08:00 提交成功。\n确定再提交${next}？`
 const UNKNOWN = '上次提交可能已完成，确定再次提交？'
 
 test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], string[]]>([

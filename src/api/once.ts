@@ -1,6 +1,7 @@
 // What must not be done twice: something new, money, goods, the start of a machine. Before it is sent, the device notes what
 // is sent and what was there. Where no answer came, that tells whether it was done: at once, and before the next try, also
 // after the app was started anew or another project was chosen.
+import dayjs from 'dayjs'
 import { ask, showBusy } from '@/platform/feedback'
 import { formNow, isLeft } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -158,7 +159,7 @@ export async function sendOnce<T, Sought>(
       const next = what === former.what ? '一次' : what
       const again = await ask(
         arrived
-          ? `${former.what}已于 ${timeStampFormDate(former.sentAt, true)} 提交成功。确定再提交${next}？`
+          ? `${former.what}已于 ${dayjs(former.sentAt).format('M月D日 HH:mm')} 提交成功。\n确定再提交${next}？`
           : '上次提交可能已完成，确定再次提交？',
       )
       if (session.aborted) throw cancelled()

@@ -13,4 +13,7 @@ export interface Answer extends Pick<AnswerDraft, 'result' | 'note'> {
   images: string
 }
 
+/** A note as it is told that it was sent. It can be long. */
+export const quoted = (note: string) => `“${note.length > 20 ? note.slice(0, 20) + '…' : note}”`
+
 export const newAnswer = (result = ''): AnswerDraft => ({ result, note: '', pictures: [] })
