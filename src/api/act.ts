@@ -44,8 +44,11 @@ async function run<T>(
     // Anything but a failed call is a fault of ours: it must be seen and reported.
     if (!(error instanceof Failure)) throw error
     const text = error.kind === 'cancelled' ? '' : textOf(error)
-    if (text && !silent) toast(whose() + (error.kind === 'refused' ? failed + text : text))
-    return { ok: false, text, lost: error.kind === 'unanswered', arrived: error.code === ARRIVED }
+    const lost = error.kind === 'unanswered'
+    // After a long wait, many have looked away.
+    const duration = lost ? 5000 : undefined
+    if (text && !silent) toast(whose() + (error.kind === 'refused' ? failed + text : text), { duration })
+    return { ok: false, text, lost, arrived: error.code === ARRIVED }
   } finally {
     hide?.()
   }
