@@ -1,7 +1,7 @@
 // How a call shows itself: an indicator while it runs, a toast for what came of it. It always ends with an outcome.
 import { changed } from '@/platform/events'
 import { feedback, showBusy, stillBusy, toast } from '@/platform/feedback'
-import { formNow, isLeft, isOpen, topPage } from '@/platform/pages'
+import { formNow, isOpen, topPage } from '@/platform/pages'
 import { ARRIVED, Failure, notLoaded, notSent, texts } from './failure'
 import { identity, ownKey } from './identity'
 import type { Once } from './once'
@@ -125,9 +125,9 @@ export async function act<T, Sought>(
       ({ kind, message }) =>
         // Where nothing would show it, there is nothing to check.
         kind === 'unanswered' && topic && !once ? texts.lost : message,
-      // Whoever has gone on to the next one would take it for the answer to that.
+      // Whoever has gone on to the next one would take it for the answer to that, also above a page that is still open.
       () => {
-        if (!isLeft(form)) return ''
+        if (formNow() === form) return ''
         if (once) return `${once.what}：`
         return topPage.value?.forms.size ? '上一项操作：' : ''
       },

@@ -11,7 +11,7 @@ vi.mock('@/platform/pages', () => ({
   topPage: { value: undefined },
   isOpen: () => true,
   formNow: () => device.forms[0],
-  isLeft: (form: object) => form !== device.forms[0],
+  isLeft: (form: object) => !device.forms.includes(form),
 }))
 
 /** The titles of all notices that the server holds, the newest first. */
@@ -88,6 +88,17 @@ const UNKNOWN = '上次提交可能已完成，确定再次提交？'
 test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], string[]]>([
   ['is found at once', [[lose(0), DONE]], ['停水']],
   ['is found while its connection hangs', [() => (hangs = true), [send, DONE]], ['停水']],
+  [
+    'is named to whoever has opened another form above it',
+    [
+      () => {
+        hangs = true
+        setTimeout(() => device.forms.unshift({}), 10_000)
+      },
+      [send, '停水：' + DONE],
+    ],
+    ['停水'],
+  ],
   ['is found two seconds later', [[lose(2), DONE]], ['停水']],
   ['is found by the same tap once more', [[lose(15), NONE], () => wait(10), [send, DONE]], ['停水']],
   [
