@@ -61,7 +61,7 @@ async function windowOf(browser: Browser) {
   // Dialogs come and go at once: whoever looks while they move would look again only half a second later.
   await window.addInitScript(() => {
     const quick = new CSSStyleSheet()
-    quick.replaceSync(':root { --van-duration-base: 0.05s !important }')
+    quick.replaceSync(':root { --van-duration-base: 0.05s !important; --second-tap: 0.05s !important }')
     document.adoptedStyleSheets.push(quick)
   })
   await window.newPage()

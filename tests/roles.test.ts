@@ -42,8 +42,9 @@ test('a role is added, found, changed and deleted', async ({ app }) => {
   await button('提示', '确定').click()
   await page.getByText('角色列表为空').waitFor()
   // Before it was added, each name was looked for, and after each try the list loaded anew. The search failed, was sent
-  // again and once more, and after each change.
-  const searched = ['', '财务', '', '暑期值守', '', '暑期值守', '', ...Array(5).fill('暑期值守')]
+  // again and once more, and after each change. Before a change, all are read.
+  const [all, found] = ['', '暑期值守']
+  const searched = [all, '财务', all, found, all, found, all, found, found, found, all, found, found]
   expect(asked(app, 'getRoleList').map(({ name }) => name)).toEqual(searched)
 
   const role = { name: '暑期值守', description: '' }

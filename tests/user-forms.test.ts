@@ -152,9 +152,11 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
     pay_account: '农行6228',
     zcard_agreement_whitelist: 2,
   }
-  sandbox.next('getUserWhiteListDetail', {
-    data: { ...odd, registration_channels: 1, building_name: '旧楼' },
-  })
+  // Right before it is saved, it is read once more.
+  for (const _ of [1, 2])
+    sandbox.next('getUserWhiteListDetail', {
+      data: { ...odd, registration_channels: 1, building_name: '旧楼' },
+    })
   await app.open(edit)
   for (const text of ['旧楼', '旧分组', '已注销']) await page.getByRole('button', { name: text }).waitFor()
   await name.fill('诸葛 新')

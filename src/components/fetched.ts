@@ -62,6 +62,11 @@ export function fetched<Query extends object, T>(
     reload: () => ask(),
     /** The same where nobody has asked for it: a failure is marked, not toasted. */
     refresh: () => ask({ quiet: true }),
+    /** What is stored now, for a change to be put upon; shown is still what was. It fails as the call does. */
+    async now() {
+      const value = await call!(structuredClone(toRaw(query)))
+      return is?.(value) === false ? undefined : value
+    },
   })
 
   async function ask({ quiet = false } = {}) {

@@ -1,5 +1,6 @@
 // What is entered of a resident, when they are added and whenever they are changed, and what must be right about it.
 import type { NewStaff } from '@/api/cloud-card'
+import type { Part } from '@/api/rebase'
 import type { PayAccount, StaffRecord } from '@/api/resident'
 import type { Check } from '@/platform/feedback'
 import { filterRegularEmogi, isPhone } from '@/utils/checks'
@@ -43,8 +44,25 @@ export const toEditForm = (resident: Partial<StaffRecord>) => ({
   status: Number(resident.status),
   alipay_account: resident.alipay_account ?? '',
   alipay_account_real_name: resident.alipay_account_real_name ?? '',
+  /** As it is stored; and the accounts in it. */
+  pay_account: resident.pay_account,
+  payees: toPayees(resident.pay_account),
   zcard_agreement_whitelist: resident.zcard_agreement_whitelist ?? 0,
 })
+export type EditForm = ReturnType<typeof toEditForm>
+
+export const editParts: Part<EditForm>[] = [
+  ['姓名', 'name'],
+  ['性别', 'sex'],
+  ['手机号', 'phone'],
+  ['地址', 'building_id', 'floor_id', 'room_id', 'address'],
+  ['分组', 'group_id', 'group_name'],
+  ['状态', 'status'],
+  ['支付宝收款账户', 'alipay_account', 'alipay_account_real_name'],
+  ['农行收款账户', 'payees'],
+  ['支卡通及免密签约白名单', 'zcard_agreement_whitelist'],
+  ['备注', 'description'],
+]
 
 /** Up to a tenth of a cent, or nothing. */
 export const isMoney = (text: string) => /^(\d+(\.\d{1,3})?)?$/.test(text)
@@ -71,7 +89,7 @@ export const newChecks = (form: NewForm, known: 'phone' | 'cloud_card_id'): Chec
 /** Only who was added by an operator can be given another phone: for the others it is their account. */
 export const hasFixedPhone = ({ registration_channels }: StaffRecord) => registration_channels !== 3
 
-export const editChecks = (form: ReturnType<typeof toEditForm>, resident: StaffRecord): Check[] => [
+export const editChecks = (form: EditForm, resident: StaffRecord): Check[] => [
   [form.description !== 'null', '请输入正确的备注~'],
   [form.name.trim() && !filterRegularEmogi(form.name), '请输入正确的用户名'],
   [form.name.length <= 20, '用户名长度最大为20字符'],

@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest'
+import { Failure } from './failure'
+import { asOpened, rebase, type Part } from './rebase'
+
+const stored = { name: '王伟', building: '1', room: '101', status: 0, tags: ['a', 'b'], group: 'x' }
+type Form = typeof stored
+const parts: Part<Form>[] = [
+  ['姓名', 'name'],
+  ['地址', 'building', 'room'],
+  ['状态', 'status'],
+  ['标签', 'tags'],
+]
+
+interface Case {
+  /** What was changed here. */
+  here: Partial<Form>
+  /** What a colleague has saved meanwhile; none: it was deleted. */
+  there?: object
+  says?: string
+  /** How the form differs from the stored record then. */
+  becomes: Partial<Form>
+}
+const cases: Record<string, Case> = {
+  'nothing changed there': { here: { name: '王薇' }, there: {}, becomes: { name: '王薇' } },
+  'another field': {
+    here: { name: '王薇' },
+    there: { status: 1 },
+    says: '状态刚被修改',
+    becomes: { name: '王薇', status: 1 },
+  },
+  'the same field': {
+    here: { name: '王薇' },
+    there: { name: '王威' },
+    says: '姓名刚被修改',
+    becomes: { name: '王威' },
+  },
+  'one that only holds together with a changed one': {
+    here: { room: '102' },
+    there: { building: '2', room: '201' },
+    says: '地址刚被修改',
+    becomes: { building: '2', room: '201' },
+  },
+  'to what was typed here': { here: { status: 1 }, there: { status: '1' }, becomes: { status: 1 } },
+  'what nobody sees': {
+    here: { name: '王薇' },
+    there: { group: 'y' },
+    becomes: { name: '王薇', group: 'y' },
+  },
+  'only the order of what is ticked': { here: {}, there: { tags: ['b', 'a'] }, becomes: {} },
+  'all of it': { here: { name: '王薇' }, says: '数据已不存在', becomes: { name: '王薇' } },
+}
+test.for(Object.entries(cases))('a colleague has changed: %s', async ([, { here, there, says, becomes }]) => {
+  const form = Object.assign(asOpened(structuredClone(stored)), here)
+  const read = async () => there && ({ ...stored, ...there } as Form)
+  const tap = () => rebase(form, parts, read, structuredClone).then(() => '', String)
+  expect(await tap()).toContain(says ?? '')
+  expect(form).toEqual({ ...stored, ...becomes })
+  // The next tap sends it.
+  if (there) expect(await tap()).toBe('')
+  expect(form).toEqual({ ...stored, ...becomes })
+})
+
+test('what arrived without an answer is no change of a colleague, and without a record nothing is sent', async () => {
+  let now = structuredClone(stored)
+  const form = asOpened(structuredClone(stored))
+  const save = async () => {
+    await rebase(form, parts, async () => now, structuredClone)
+    now = structuredClone(form)
+  }
+  form.name = '王薇'
+  await save()
+  form.name = '王伟'
+  await save()
+  expect(now.name).toBe('王伟')
+
+  const silent = async () => {
+    throw new Failure('网络错误', 'unanswered')
+  }
+  await expect(rebase(form, parts, silent, structuredClone)).rejects.toMatchObject({
+    message: '网络错误，没有提交',
+    kind: 'refused',
+  })
+})
