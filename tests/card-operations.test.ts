@@ -1,13 +1,13 @@
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
+import { formerCardsOf } from '../sandbox/features/cards'
 import { residentsOf } from '../sandbox/features/residents'
 import { asked, test } from './app'
 
 const PROJECT = '南山职业技术学院'
-const people = residentsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!).filter(
-  ({ phone }) => phone,
-)
+const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
+const people = residentsOf(project).filter(({ phone }) => phone)
 const holds = people.filter(person => !person.status && !person.card_status && person.cloud_card_id)
 const resident = holds.find(({ card_deposit, balance }) => card_deposit && balance)!
 const alsoLost = people.find(person => !person.status && person.card_status === 1)!
@@ -19,8 +19,9 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   const article = cardOf(resident)
   const dialog = page.getByRole('dialog', { name: '提示' })
   const confirm = dialog.getByRole('button', { name: '确认' })
-  async function search(name: string) {
+  async function search(name: string, card = '') {
     await page.getByRole('textbox', { name: '姓名' }).fill(name)
+    await page.getByLabel('云卡编号', { exact: true }).fill(card)
     await page.getByRole('button', { name: '查询' }).click()
   }
   /** With one of those who were found: after each answer, the first of them is marked. */
@@ -33,6 +34,10 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await app.open('/pages/CloudCardSystem/CardOperation/CardOperation?type=挂失')
   await search('')
   await app.toast('至少输入一个条件进行查询')
+  // Whoever finds a lost card that was replaced isn't paid what is on the present one.
+  await search('', formerCardsOf(project).find(({ status }) => status === 2)!.cloud_card_id)
+  await page.getByText('该云卡已补卡或退卡').waitFor()
+  expect(await page.getByRole('button', { name: '挂失', exact: true }).count()).toBe(0)
   await search(resident.name[0])
 
   // The answer is lost, the card is blocked: the page shows it.
@@ -58,7 +63,7 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await begin('补卡', alsoLost)
   expect(await card.inputValue()).toBe('')
   await dialog.getByRole('button', { name: '取消' }).click()
-  await search(resident.name)
+  await search('', old_card_id)
   await begin('补卡')
   await card.fill('NEW00001')
   await dialog.getByLabel('补卡押金').fill('15')
@@ -67,6 +72,7 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await app.toast('处理成功')
   const cloud_card_id = '00000000NEW000010000'
   await article.getByText(cloud_card_id).waitFor()
+  await search(resident.name)
   expect(asked(app, 'realloccloudcard')[1]).toEqual({
     new_card_id: 'NEW00001',
     old_card_id,
@@ -89,7 +95,10 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await confirm.click()
   await dialog.getByText('卡片余额：0.01').waitFor()
   await dialog.getByLabel('退还余额').fill('0.01')
-  // While the list still shows the balance of before, it can't be given back again.
+  await dialog.getByText('不退', { exact: true }).click()
+  await dialog.getByText(`不退还押金 ¥${resident.card_deposit + 15}`).waitFor()
+  await dialog.getByText('退', { exact: true }).click()
+  // The list still shows the balance of before, but it can't be given back again.
   const { until, release } = heldBack()
   sandbox.next('queryuserinfobyphoneorname', { until })
   sandbox.next('refundcloudcard', { drop: 'done' })
@@ -97,7 +106,7 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await app.toast('处理成功')
   await dialog.waitFor({ state: 'hidden' })
   await page.getByRole('button', { name: '退卡', exact: true }).click()
-  await app.toast('正在处理，请稍候')
+  await app.toast('该卡片已退卡')
   release()
   await article.getByText('已退卡').waitFor()
   expect(await article.getByText('0.00元', { exact: true }).count()).toBe(2)

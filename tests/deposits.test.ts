@@ -21,7 +21,9 @@ test('a deposit goes back to the one who is marked, once, and stands in the reco
   await app.toast('请先输入手机号')
 
   const rows = [holder, first, second].map(resident => staffOf(project, resident))
-  sandbox.next('queryuserinfobyphoneorname', { data: { rows, count: 3 } })
+  // They are asked for anew at each tap.
+  for (let times = 0; times < 3; times++)
+    sandbox.next('queryuserinfobyphoneorname', { data: { rows, count: 3 } })
   await phone.fill(second.phone)
   await find()
   await begin()
@@ -45,7 +47,7 @@ test('a deposit goes back to the one who is marked, once, and stands in the reco
   await dialog.getByText(first.phone).waitFor()
   sandbox.next('queryuserinfobyphoneorname', { status: 502, body: '' })
   await dialog.getByRole('button', { name: '确定' }).click()
-  await app.toast('退押成功~')
+  await app.toast(`${first.name}退押20.00元：退押成功~`)
   await dialog.waitFor({ state: 'hidden' })
   await page.getByRole('button', { name: '用户信息未更新，点击重试' }).click()
   await page.getByRole('article').getByText('¥0', { exact: true }).waitFor()

@@ -17,7 +17,7 @@ interface Thing {
   /** Opens its form, and gives the field of what tells one from another. */
   begin(app: App): Promise<Locator>
   texts: string[]
-  button: string
+  button: string | RegExp
   done: string
 }
 
@@ -32,7 +32,8 @@ const things: Record<string, Thing> = {
       return page.getByLabel('输入金额')
     },
     texts: ['1', '2', '3', '4', '5'],
-    button: '充值',
+    // It tells the amount, too.
+    button: /^充值/,
     done: '充值成功~',
   },
   'a role, made in a dialog,': {

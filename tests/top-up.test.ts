@@ -1,4 +1,4 @@
-import { expect } from 'vitest'
+import { expect, vi } from 'vitest'
 import { createProjects } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
 import { residentsOf } from '../sandbox/features/residents'
@@ -40,7 +40,7 @@ test('money goes to the one who is marked, once', async ({ app }) => {
   sandbox.next('artificialrecharge', { late: 500 })
   await pay('充值')
   await page.getByText('正在核对…').waitFor()
-  await app.toast('充值成功~')
+  await app.toast(`${third.name}充值10.01元：充值成功~`)
   await dialog.waitFor({ state: 'hidden' })
   await article.getByText(`¥${(third.balance + 10.01).toFixed(2)}`).waitFor()
   const paid = { staff_id: third.id, systemuserid: expect.any(String) }
@@ -68,6 +68,7 @@ test('money goes to the one who is marked, once', async ({ app }) => {
   }
   // Nothing gets through, not even the question how they are now: then the same tap works again.
   sandbox.next('artificialrecharge', { drop: true })
+  sandbox.next('queryuserinfobyphoneorname', {})
   sandbox.next('queryuserinfobyphoneorname', { drop: true })
   await ask()
   await page.getByText('正在核对…').waitFor()
@@ -83,7 +84,7 @@ test('money goes to the one who is marked, once', async ({ app }) => {
   await app.toast('充值成功~')
   await article.getByText(`¥${(third.balance + 1.01).toFixed(2)}`).waitFor()
 
-  // An answer takes so long that the dialog is opened again: it ends below, and is seen before they pay once more.
+  // An answer takes so long that the dialog is opened again: it ends below, and is seen before anybody pays once more.
   const late = heldBack()
   sandbox.next('artificialrecharge', { until: late.until })
   await ask()
@@ -95,10 +96,8 @@ test('money goes to the one who is marked, once', async ({ app }) => {
   await app.toast('正在处理，请稍候')
   late.release()
   await app.toast('充值成功~')
+  await dialog.waitFor({ state: 'hidden' })
   await article.getByText(`¥${(third.balance + 2.01).toFixed(2)}`).waitFor()
-  await pay('充值')
-  await app.toast('数据已更新，请核对后再操作')
-  await dialog.getByText(`¥${(third.balance + 2.01).toFixed(2)}`).waitFor()
   expect(asked(app, 'artificialrecharge').length).toBe(4)
 })
 
@@ -152,4 +151,103 @@ test('a payment to a namesake is not taken for theirs, and what has arrived show
   expect(asked(app, 'artificialrecharge').map(({ staff_id }) => staff_id)).toEqual(
     [one, other, one, third].map(({ id }) => id),
   )
+})
+
+test('a payment is about whoever is marked, as they are at the tap, and about nobody in their place', async ({
+  app,
+  onTestFinished,
+}) => {
+  const { page, sandbox } = app
+  const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const [first, , third] = residentsOf(project).filter(({ name }) => name.includes('王'))
+  const dialog = page.getByRole('dialog', { name: '选择金额' })
+  const marked = page.getByRole('radio', { checked: true })
+  const mark = ({ phone }: typeof third) => page.getByRole('article').filter({ hasText: phone }).click()
+  const open = () => page.getByRole('button', { name: '确定' }).click()
+  const clock = await app.takeClock()
+  onTestFinished(() => void vi.useRealTimers())
+  await app.enter(PROJECT)
+  await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
+  await page.getByLabel('姓名').fill('王')
+  await page.getByRole('button', { name: '查询' }).click()
+  await mark(third)
+
+  sandbox.next('queryuserinfobyphoneorname', { drop: true })
+  await open()
+  await page.getByRole('button', { name: '用户信息未更新，点击重试' }).click()
+  await page.getByRole('button', { name: '确定' }).waitFor()
+  // Whoever has gone on to the next one isn't asked about the one before.
+  const late = heldBack()
+  sandbox.next('queryuserinfobyphoneorname', { until: late.until })
+  await open()
+  await mark(first)
+  late.release()
+  await page.getByRole('status').waitFor({ state: 'hidden' })
+  expect(await dialog.filter({ visible: true }).count()).toBe(0)
+
+  // They have topped up in the app. The answer takes its time: a second tap waits for it, too.
+  await mark(third)
+  third.balance = 4321
+  const slow = heldBack()
+  sandbox.next('queryuserinfobyphoneorname', { until: slow.until })
+  await open()
+  await open()
+  slow.release()
+  await dialog.getByText('¥4321').waitFor()
+  await dialog.getByRole('button', { name: '扣款' }).click()
+  await app.toast('请输入金额')
+  await dialog.getByLabel('输入金额').fill('123456.78')
+
+  // They do so again, during a long call.
+  const show = (hidden: boolean) =>
+    page.evaluate(hidden => {
+      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, hidden)
+  await show(true)
+  third.balance = 5000
+  const later = Date.now() + 20 * 60_000
+  vi.setSystemTime(later)
+  await clock.setSystemTime(later)
+  await show(false)
+  await dialog.getByRole('button', { name: '扣款 123456.78元' }).click()
+  await app.toast('数据已更新，请核对后再操作')
+  await dialog.getByText('¥5000').waitFor()
+  expect(asked(app, 'deductionBalance')).toEqual([])
+  await page.goBack()
+  await dialog.waitFor({ state: 'hidden' })
+
+  // A colleague puts right the surname that they were found by.
+  third.name = '汪洋'
+  await open()
+  await page.getByText('请选择用户').waitFor()
+  expect(await marked.count()).toBe(0)
+  await page.getByRole('button', { name: '查询' }).click()
+  await expect.poll(() => marked.count()).toBe(1)
+})
+
+test('a name that is put right at the desk undoes nothing that a colleague has saved meanwhile', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const resident = residentsOf(project).find(({ phone, pay_account }) => phone && pay_account)!
+  const { pay_account } = resident
+  const dialog = page.getByRole('dialog', { name: '用户信息变更' })
+  const save = () => dialog.getByRole('button', { name: '确定' }).click()
+  await app.enter(PROJECT)
+  await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
+  await page.getByLabel('手机号').fill(resident.phone)
+  await page.getByRole('button', { name: '查询' }).click()
+  await page.getByRole('button', { name: '变更信息' }).click()
+  await dialog.getByLabel('姓名').fill('王小明')
+  Object.assign(resident, { name: '王晓明', status: 1, alipay_account: 'new@example.com' })
+  await save()
+  await app.toast('姓名刚被修改，请核对后再保存')
+  expect(await dialog.getByLabel('姓名').inputValue()).toBe('王晓明')
+  await dialog.getByLabel('姓名').fill('王小明')
+  await save()
+  await app.toast('修改成功~')
+  expect(resident).toMatchObject({ name: '王小明', status: 1, alipay_account: 'new@example.com' })
+  expect(JSON.parse(resident.pay_account)).toEqual(JSON.parse(pay_account))
 })

@@ -127,7 +127,7 @@ export async function act<T, Sought>(
         kind === 'unanswered' && topic && !once ? texts.lost : message,
       // Whoever has gone on to the next one would take it for the answer to that, also above a page that is still open.
       () => {
-        if (formNow() === form) return ''
+        if (formNow() === form && !(once && once.named)) return ''
         if (once) return `${once.what}：`
         return topPage.value?.forms.size ? '上一项操作：' : ''
       },

@@ -15,6 +15,11 @@ export interface Once<Sought> {
   kind: string
   /** What is done, as the operator is told of it: "王伟充值50元". */
   what: string
+  /**
+   * That is told with what came of it, also while its form is open: of money, since the next resident may be on the screen
+   * before it is read.
+   */
+  named?: boolean
   /** What it can be found by. It is kept on the device: no secrets, no pictures. */
   sought: Sought
   /**

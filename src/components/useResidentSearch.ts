@@ -1,4 +1,5 @@
 import { reactive, shallowReactive, shallowRef, watch } from 'vue'
+import { Failure } from '@/api/failure'
 import {
   QueryUserInfoByCardId,
   QueryUserInfoByPhoneOrName,
@@ -6,9 +7,11 @@ import {
   type StaffRecord,
 } from '@/api/resident'
 import { passes, toast, type Check } from '@/platform/feedback'
-import { usePage } from '@/platform/page'
+import { onLateReturn, usePage } from '@/platform/page'
 import { PermissionInterceptor } from '@/store/permission'
+import { widenCardId } from '@/utils/codes'
 import { EnumPermissionNames, type Needs } from '@/utils/permissions'
+import { pause } from '@/utils/timing'
 import { toList, toRecord } from '@/utils/values'
 import { fetched } from './fetched'
 
@@ -26,10 +29,18 @@ export async function findHolder({ cloud_card_id }: Pick<StaffQuestion, 'cloud_c
   return holder.id ? [holder as StaffRecord] : []
 }
 
+/** Servers also tell who held a card before. By now they have another one: nobody asks for that with the old one. */
+function holdersOf({ cloud_card_id }: StaffQuestion, residents: StaffRecord[]) {
+  const asked = widenCardId(cloud_card_id).toUpperCase()
+  const holders = residents.filter(({ cloud_card_id: own }) => !asked || !own || own.toUpperCase() === asked)
+  if (residents.length && !holders.length) throw new Failure('该云卡已补卡或退卡', 'refused')
+  return holders
+}
+
 /**
- * Finds residents by what is typed, for something to be done to one of them: the marked one. The mark is on the first of
- * those who were found, and moves by a tap only: it stays with its resident while the same question is asked again. What
- * is to be done copies its resident when it begins.
+ * Finds residents by what is typed, for something to be done to one of them: the marked one. A new search marks the first
+ * of those who were found. After that the mark moves by a tap only: asked again, the same question marks nobody where its
+ * resident is missing. What is to be done copies its resident when it begins.
  */
 export function useResidentSearch({
   checks,
@@ -48,12 +59,15 @@ export function useResidentSearch({
   const { seen } = usePage()
   const asking = shallowRef(false)
   const found = fetched(
-    call,
+    async (question: StaffQuestion) => holdersOf(question, await call(question)),
     { ...nothing },
     // After a change it shows how they are now: whoever can't be found any more doesn't stay as they were.
     { topic: ['resident', 'card'], when: () => asking.value, is: () => true },
   )
+  onLateReturn(found.refresh)
 
+  /** The question whose first has been marked. */
+  let answered = ''
   const search = shallowReactive({
     typed: reactive({ ...nothing }),
     found,
@@ -69,19 +83,35 @@ export function useResidentSearch({
       const needed = gate(whole)
       if (needed && !(await PermissionInterceptor(needed))) return
       asking.value = true
+      if (!search.marked) answered = ''
       Object.assign(found.query, whole)
       const residents = await found.reload()
       if (residents?.length === 0 && seen.value) none(whole)
     },
     /** Nobody is shown any more. */
     clear: () => void (asking.value = false),
+    /**
+     * Right before money moves: what an earlier payment has done meanwhile, below the open dialog, must be seen first. On
+     * a bad network the residents may still have to be loaded anew.
+     */
+    async checkBalance(draft: { resident: StaffRecord }) {
+      const isOld = () => found.loading || found.outdated
+      if (isOld()) await Promise.race([found.refresh(), pause(10_000)])
+      if (isOld()) throw new Failure('用户信息未更新，没有提交', 'refused')
+      const now = found.value?.find(({ id }) => id === draft.resident.id)
+      if (now?.balance === draft.resident.balance) return
+      if (now) draft.resident = now
+      throw new Failure('数据已更新，请核对后再操作', 'refused')
+    },
   })
 
   watch(
     () => found.value,
     residents => {
-      const same = !found.former && residents?.find(({ id }) => id === search.marked?.id)
-      search.marked = same || residents?.[0]
+      const question = JSON.stringify(found.query)
+      const isMarked = ({ id }: StaffRecord) => id === search.marked?.id
+      search.marked = question === answered ? residents?.find(isMarked) : residents?.[0]
+      if (residents) answered = question
     },
     { flush: 'sync' },
   )

@@ -87,7 +87,8 @@ export const newChecks = (form: NewForm, known: 'phone' | 'cloud_card_id'): Chec
 ]
 
 /** Only who was added by an operator can be given another phone: for the others it is their account. */
-export const hasFixedPhone = ({ registration_channels }: StaffRecord) => registration_channels !== 3
+export const hasFixedPhone = ({ registration_channels }: Pick<StaffRecord, 'registration_channels'>) =>
+  registration_channels !== 3
 
 export const editChecks = (form: EditForm, resident: StaffRecord): Check[] => [
   [form.description !== 'null', '请输入正确的备注~'],
