@@ -33,7 +33,8 @@ test('a new name changes nothing else of a device, and is saved once', async ({ 
     description: '',
   }
   const names = { device_name: '转账', group_name: '旧分组', building_name: '旧楼' }
-  sandbox.next('getdevicebyid', { data: { ...set, ...names, net_type: 1, unit_value: '' } })
+  const record = { ...set, ...names, net_type: 1, unit_value: '' }
+  sandbox.next('getdevicebyid', { data: record })
   await openForm(app, { deviceId: 20000001, deviceName: '开水', 设备类型: '开水机', 设备分组: '开水标准' })
   for (const text of ['旧楼', '转账机', '旧分组', '移动网络4G'])
     await page.getByRole('button', { name: text }).waitFor()
@@ -41,23 +42,37 @@ test('a new name changes nothing else of a device, and is saved once', async ({ 
   await app.toast('暂无设备分组')
   await page.getByLabel('设备名称').fill('一楼转账')
 
-  sandbox.next('adddevice', { data: true, after: 200 })
+  // A colleague has moved it to another group since: that is shown, and stays.
   const save = page.getByRole('button', { name: '确定' })
+  const moved = { ...record, group_id: 4712, group_name: '新分组' }
+  for (const _ of [1, 2]) sandbox.next('getdevicebyid', { data: moved })
+  await save.click()
+  await app.toast('分组、端口或模式刚被修改，请核对后再保存')
+  await page.getByRole('button', { name: '新分组' }).waitFor()
+  expect(steps(app)).toEqual([])
+  sandbox.next('adddevice', { data: true, after: 200 })
   await save.dblclick()
   await app.toast('编辑成功')
   await save.evaluate((button: HTMLElement) => button.click())
   await page.waitForURL(/CommonEmpty/)
-  const dev = { ...set, device_id: '20000001', device_name: '一楼转账', mult_port_mode: 1 }
+  const dev = { ...set, group_id: 4712, device_id: '20000001', device_name: '一楼转账', mult_port_mode: 1 }
   expect(steps(app)).toEqual([{ key: 'adddevice', tag: '1', dev }])
 
-  // A washer keeps its controllers, whichever way its record names them.
-  const washer = { ...set, ...names, device_type: 3, net_type: 1, src_device_ids: '20000002,20000003' }
-  sandbox.next('getdevicebyid', { data: washer })
+  // A washer keeps its controllers and its group, whichever way its record names them.
+  const own = {
+    device_type: 3,
+    group_id: undefined,
+    group_name: '洗衣标准',
+    src_device_ids: '20000002,20000003',
+  }
+  for (const _ of [1, 2, 3]) sandbox.next('getdevicebyid', { data: { ...record, ...own } })
+  sandbox.next('listdevicegroup', { drop: true })
   await openForm(app, { deviceId: 20000001 })
+  await page.getByRole('button', { name: '重新加载' }).click()
   sandbox.next('adddevice', { data: true })
   await save.click()
   await page.waitForURL(/CommonEmpty/)
-  expect(steps(app)[1]).toMatchObject({ dev: { control_device_id: '20000002,20000003' } })
+  expect(steps(app)[1]).toMatchObject({ dev: { group_id: 1006, control_device_id: '20000002,20000003' } })
 })
 
 test('another type starts anew, and a device on a mobile network joins again and reboots', async ({
@@ -96,4 +111,22 @@ test('another type starts anew, and a device on a mobile network joins again and
   expect(join).toMatchObject({ key: 'joinproject', device_id: '12800002', force: '0' })
   const reboot = { key: 'rebootdevice', device_id: '12800002', force: '0', reconnect: '1' }
   expect(later).toEqual([edit, join, reboot])
+})
+
+test('an edited device joins its own project, whichever is chosen right after', async ({ app }) => {
+  const { page, sandbox } = app
+  const clock = await app.takeClock()
+  await app.enter('东湖校区浴室')
+  await openForm(app, { deviceId: 12800002 })
+  const save = page.getByRole('button', { name: '确定' })
+  await save.waitFor()
+  await clock.pauseAt(Date.now() + 60_000)
+  await save.click()
+  await app.toast('编辑成功')
+  await app.open('/views/Login/CutProject/CutProject')
+  await page.getByRole('button', { name: '南山职业技术学院' }).click()
+  await page.getByRole('navigation').waitFor()
+  await clock.runFor(2000)
+  const { projectappid } = sandbox.projects.find(({ projectname }) => projectname === '东湖校区浴室')!
+  await expect.poll(() => steps(app)).toContainEqual(expect.objectContaining({ app_id: projectappid }))
 })

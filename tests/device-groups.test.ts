@@ -1,4 +1,6 @@
 import { expect } from 'vitest'
+import { deviceGroupsOf } from '../sandbox/features/device-groups'
+import { ratesOf } from '../sandbox/features/rates'
 import { test } from './app'
 
 test('a group is added, found, changed, given another rate and deleted', async ({ app }) => {
@@ -39,9 +41,15 @@ test('a group is added, found, changed, given another rate and deleted', async (
   await cards.getByText('七月起停用').waitFor()
 
   await cards.getByRole('button', { name: '修改费率分组' }).click()
-  await button('修改费率分组', '热水按量').click()
-  await button('选择费率', '洗衣标准').click()
+  await button('修改费率分组', '热水按量').waitFor()
+  // A colleague has chosen another rate since: who only turns a switch doesn't bring the former one back.
+  const project = sandbox.projects.find(({ projectname }) => projectname === '东湖校区浴室')!
+  const rate = ratesOf(project).find(({ rate_name }) => rate_name === '洗衣标准')!
+  deviceGroupsOf(project).find(({ id }) => id === 1015)!.rate_id = rate.id
   await page.getByRole('switch').click()
+  await button('修改费率分组', '确定').click()
+  await app.toast('费率刚被修改')
+  await button('修改费率分组', '洗衣标准').waitFor()
   await button('修改费率分组', '确定').click()
   await app.toast('修改费率成功~')
 
@@ -61,7 +69,7 @@ test('a group is added, found, changed, given another rate and deleted', async (
     { device_group: { ...washers, description: '七月起停用', id: 1015 } },
     {
       group_id: '1015',
-      rate_id: expect.any(String),
+      rate_id: rate.id,
       system_user_id: expect.any(String),
       enable_ble_rate: '1',
     },

@@ -106,11 +106,22 @@ test('a gateway gets the rate that was picked, and a name, in its place on the l
   await button('确定').click()
   await app.toast('编辑成功')
   await card.getByText('一号楼值班室').waitFor()
-  expect(asked(app, 'gatewayslist').map(query => query.page_index)).toEqual(['1', '2'])
+  const pages = asked(app, 'gatewayslist').filter(({ page_size }) => page_size === '10')
+  expect(pages.map(query => query.page_index)).toEqual(['1', '2'])
 
   const [{ row, name: saved, rate_id }] = gatewaysOf(project)
   const rate = rates.find(({ rate_name }) => rate_name === '费率10')!
   expect({ saved, rate_id }).toEqual({ saved: '一号楼值班室', rate_id: rate.id })
+
+  // A colleague has given it another rate since: whoever only looks at the former one doesn't bring that back.
+  await card.getByRole('button', { name: '编辑费率信息' }).click()
+  const newer = { gateway_addr: String(row.gatewayid), name: saved, rate_name: '一号楼淋浴' }
+  sandbox.next('gatewayslist', { data: { rows: [newer], total_count: 1 } })
+  await button('确定').click()
+  await app.toast('费率刚被修改')
+  await button('一号楼淋浴').waitFor()
+  await button('取消').click()
+  expect(asked(app, 'gatewaymodifyrate')).toHaveLength(1)
 
   // Rows that were asked for before a change tell of the time before it.
   const list = heldBack()

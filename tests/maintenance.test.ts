@@ -116,8 +116,9 @@ test('a whole building is put into maintenance and one machine back, also where 
   expect(await marked.count()).toBe(20)
   await button('结束操作').click()
 
+  // The second of two quick taps finds nothing on the page that the first one opens, for as long as in the app.
+  await page.evaluate(() => document.documentElement.style.setProperty('--second-tap', '0.5s', 'important'))
   await card(others[0]).getByRole('button', { name: '查看详情' }).click()
-  // The second of two quick taps finds nothing on the page that the first one opens.
   await page.waitForFunction(() => document.querySelector('.action-bar button'))
   await top.getByRole('button', { name: '结束维护' }).click({ force: true })
   await top.getByText('操作人').waitFor()

@@ -1,5 +1,7 @@
 import { expect } from 'vitest'
 import { heldBack } from '../sandbox/faults'
+import { chargeRulesOf } from '../sandbox/features/charge-rules'
+import { userGroupsOf } from '../sandbox/features/user-groups'
 import { asked, test } from './app'
 
 test('a group is added once, whatever the network does, becomes the default and is deleted', async ({
@@ -98,8 +100,16 @@ test('a group is added once, whatever the network does, becomes the default and 
   await card(longest).getByRole('button', { name: '编辑' }).click()
   await name.fill('预科')
   await page.getByRole('checkbox', { name: '设置为默认分组' }).click()
+  // A colleague has given it another charge rule since: that stays, and so does what was typed and ticked.
+  const project = sandbox.projects.find(({ projectname }) => projectname === '东湖校区浴室')!
+  const [rule] = chargeRulesOf(project)
+  userGroupsOf(project).find(group => group.name === longest)!.charge_rule_id = rule.id
+  await button('编辑分组', '确定').click()
+  await app.toast('计费规则刚被修改')
+  await button('编辑分组', rule.name).waitFor()
   await button('编辑分组', '确定').click()
   await card('预科').getByText('默认分组').waitFor()
+  expect(asked(app, 'editGroup').at(-1)).toMatchObject({ name: '预科', chargerule_name: rule.name })
   expect(asked(app, 'editStaffDefaultGroup')).toEqual([{ id: first.id }, { id: first.id }])
   expect(await card('预科').getByRole('button', { name: '删除' }).count()).toBe(0)
 

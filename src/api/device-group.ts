@@ -1,4 +1,5 @@
 // The groups of a project's devices: all of a group are of one type and model, and charge alike.
+import { toList } from '@/utils/values'
 import { call } from './call'
 
 export interface DeviceGroupRow {
@@ -27,6 +28,16 @@ export const GetListDeviceGroup = (query: GroupQuery) =>
     'listdevicegroup',
     { numbers: { id: Number, device_type: Number, enable_ble_rate: Number, total_count: Number } },
   )({ ...query, device_net_type: '0' })
+
+/** All whose names hold this text. */
+export const everyDeviceGroup = async (name = '') =>
+  toList<DeviceGroupRow>(
+    await GetListDeviceGroup({ name, device_type: -1, page_index: '-1', page_size: '-1' }),
+  )
+
+/** One of them, as it is now. */
+export const findDeviceGroup = async (id?: number) =>
+  (await everyDeviceGroup()).find(group => group.id === id)
 
 export interface DeviceModelRow {
   name: string

@@ -1,4 +1,5 @@
 // The gateways that a project's devices send over, as its server knows them.
+import { toList } from '@/utils/values'
 import { call, type Paging } from './call'
 
 export interface GatewayRow {
@@ -17,5 +18,12 @@ export const GetGatewayList = call<GatewayListQuery, { rows: GatewayRow[]; total
   'gatewayslist',
   { numbers: { total_count: Number } },
 )
+
+/** One of them, as it is now. Other numbers may hold its own. */
+export const findGateway = async (gateway_addr: string) =>
+  toList<GatewayRow>(
+    await GetGatewayList({ gateway_addr, name: '', sortord: '', page_index: 1, page_size: 999 }),
+  ).find(gateway => gateway.gateway_addr === gateway_addr)
+
 export const ModifyGateway = call<{ gateway_addr: string; name: string; desc: string }>('modifygateway')
 export const ModifyGatewayRate = call<{ gateway_addr: string; rate_id: string }>('gatewaymodifyrate')

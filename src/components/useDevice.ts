@@ -6,14 +6,10 @@ import { fetched } from './fetched'
 
 /**
  * One device of the project, by its number: nothing is ever done to another one. A page where its state counts gives the
- * `topic`.
+ * `topic`, and one that needs more than its record its own way to `read` it.
  */
-export const useDevice = (id?: string, topic?: 'device') =>
-  fetched(
-    id ? () => GetDeviceDetailById({ id }) : undefined,
-    {},
-    { is: ({ device_id }) => device_id === Number(id), topic },
-  )
+export const useDevice = (id?: string, topic?: 'device', read = GetDeviceDetailById) =>
+  fetched(id ? () => read({ id }) : undefined, {}, { is: ({ device_id }) => device_id === Number(id), topic })
 
 /** The same for a page that is about it: as it is now, whenever the page is seen. */
 export function useShownDevice(id?: string) {

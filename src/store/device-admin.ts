@@ -72,11 +72,11 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
       const all = { name: '', device_type, page_index: '-1', page_size: '-1' } as const
       return (this.deviceGroupInfo[device_type] = toList<DeviceGroupRow>(await GetListDeviceGroup(all)))
     },
-    /** Adds a device, or changes one that the project has. */
-    async AddDevice({ tag, dev }: Parameters<typeof AddDevice>[0]) {
+    /** Adds a device, or changes one that the project has: `newest` gives the record as it is to be by then. */
+    async AddDevice({ tag, dev }: Parameters<typeof AddDevice>[0], newest = async () => dev) {
       const { device_id, room_id } = dev
       const [busy, done] = tag ? ['编辑中...', '编辑成功'] : ['添加中...', '添加成功']
-      const outcome = await act(() => AddDevice({ tag, dev }), {
+      const outcome = await act(async () => AddDevice({ tag, dev: await newest() }), {
         busy,
         done,
         topic: 'device',
