@@ -65,7 +65,7 @@ export function fetched<Query extends object, T>(
     /** What is stored now, for a change to be put upon; shown is still what was. It fails as the call does. */
     async now() {
       const value = await call!(structuredClone(toRaw(query)))
-      return is?.(value) === false ? undefined : value
+      return value === null || is?.(value) === false ? undefined : value
     },
   })
 
