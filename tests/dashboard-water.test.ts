@@ -17,6 +17,8 @@ test('the water of a week, compared with the week before, down to its buildings 
   await dashboard.getByText('较昨日 -').waitFor()
   expect(await dashboard.getByRole('heading', { name: '水温平均值统计' }).count()).toBe(0)
 
+  // The app renews the sign-in for its frames, too.
+  sandbox.next('watertemperatureaverage', { error: 'login_timeout' })
   await dashboard.getByRole('button', { name: '近7天' }).click()
   await dashboard.getByText(/较之前 [+-]?\d+\.\d℃/).waitFor()
   const [before, week] = averages()

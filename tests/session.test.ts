@@ -1,4 +1,4 @@
-import { expect } from 'vitest'
+import { expect, onTestFinished, vi } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
 import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
@@ -43,6 +43,57 @@ test('a start on a connection that hangs is given up soon, and goes on once it w
   await gaveUp('userinfo', () => page.getByRole('button', { name: '重新连接' }).click())
   await page.getByRole('button', { name: '重新加载' }).click()
   await page.getByText('设备总览').waitFor()
+})
+
+test('a phone left overnight goes on where it was', async ({ app }) => {
+  const { page, sandbox } = app
+  const clock = await app.takeClock()
+  await app.enter(PROJECT)
+  await app.open('/pages/NoticeAdmin/NoticeAdmin')
+  await page.getByRole('button', { name: '新增公告' }).click()
+  await page.getByLabel('标题').fill('停水两天')
+  await page.getByRole('textbox', { name: '内容' }).fill('请提前储水')
+
+  const morning = Date.now() + 25 * 60 * 60_000
+  vi.useFakeTimers({ toFake: ['Date'], now: morning })
+  onTestFinished(() => void vi.useRealTimers())
+  await clock.setSystemTime(morning)
+  // First there is no connection.
+  const before = asked(app, 'refresh_token').length
+  sandbox.next('refresh_token', { drop: true })
+  await page.getByRole('button', { name: '立即保存' }).click()
+  await app.toast('没有提交')
+  // The notice itself can be what is refused, too.
+  sandbox.next('savenotice', { error: 'login_timeout' })
+  await page.getByRole('button', { name: '立即保存' }).click()
+  await app.toast('新增成功~')
+  await page.getByRole('tab', { name: '草稿' }).click()
+  await expect.poll(() => page.getByRole('article').filter({ hasText: '停水两天' }).count()).toBe(1)
+  const [refused, saved, ...more] = asked(app, 'savenotice')
+  expect(saved).toEqual(refused)
+  expect(more).toEqual([])
+  expect(asked(app, 'refresh_token').length).toBe(before + 3)
+})
+
+test('a wrong clock signs nobody out', async ({ app }) => {
+  const { page } = app
+  const clock = await app.takeClock()
+  const off = (days: number) => clock.setSystemTime(Date.now() + days * 24 * 60 * 60_000)
+  const dialog = page.getByRole('dialog', { name: '连接失败' })
+  await app.enter(PROJECT)
+  await off(2)
+  await app.open(SWITCH)
+  await app.toast('通讯错误，请检查手机时间')
+  await page.reload()
+  await dialog.getByText('通讯错误，请检查手机时间').waitFor()
+  await off(0)
+  await dialog.getByRole('button', { name: '重新连接' }).click()
+  await page.getByRole('button', { name: '北辰师范大学' }).waitFor()
+
+  await off(-2)
+  await page.reload()
+  await dialog.getByRole('button', { name: '返回登录' }).click()
+  await page.getByRole('tab', { name: '登录' }).waitFor()
 })
 
 test('a tab whose sign-in is older than that of another takes that over', async ({ app }) => {
@@ -97,11 +148,12 @@ test('who lost their project chooses another, and its server is asked no more', 
   expect(sandbox.calls.slice(before).filter(({ key }) => key === 'userinfo')).toHaveLength(1)
 })
 
-test('ten expired replies at once lead to one sign-in page', async ({ app }) => {
+test('ten calls that stay expired after the renewal lead to one sign-in page', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
   const { until, release } = heldBack()
   for (let i = 0; i < 10; i++) sandbox.next('getUserProjects', { error: 'login_timeout', until })
+  for (let i = 0; i < 10; i++) sandbox.next('getUserProjects', { error: 'login_timeout' })
   for (let i = 0; i < 10; i++) {
     await app.open(`${SWITCH}?ObjectName=${i}`)
     await expect.poll(() => page.locator('.open-page').count()).toBe(i + 2)

@@ -243,7 +243,7 @@ test('charts turn the phone until they are left: by their exit, by a sign-out, a
 
   await magnify('楼栋消费统计')
   await turned.toBe('landscape')
-  sandbox.next('getfloorconsumestatistics', { error: 'login_timeout' })
+  for (let i = 0; i < 2; i++) sandbox.next('getfloorconsumestatistics', { error: 'login_timeout' })
   await top.locator('text').filter({ hasText: '1号楼' }).click()
   await page.getByLabel('验证码').waitFor()
   await turned.toBe('portrait')

@@ -26,6 +26,9 @@ export function notLoaded(): never {
   throw new Failure('网络错误,请检查网络', 'unanswered')
 }
 
+/** The server refused the signature, not the operator: most often the phone's clock is wrong. */
+export const isSignError = (code: unknown) => code === 'sign_error' || code === 'api_sign_error'
+
 /** The code of what wasn't sent, since an earlier one is there. */
 export const ARRIVED = 'arrived'
 

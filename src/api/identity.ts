@@ -28,11 +28,17 @@ interface Identity {
 
 let source: () => Identity = () => ({ signIn: {}, version: '', session: new AbortController().signal })
 let expired: () => Promise<void> = async () => {}
+let replace: (token: string, renewed: boolean) => Promise<boolean> = async () => false
 
-/** The session tells here who is signed in, and what happens when the servers no longer know them. */
-export function provideIdentity(identity: () => Identity, onExpired: () => Promise<void>) {
+/** The session tells here who is signed in, and what happens when the servers no longer know them, or their token. */
+export function provideIdentity(
+  identity: () => Identity,
+  onExpired: () => Promise<void>,
+  onTokenExpired = replace,
+) {
   source = identity
   expired = onExpired
+  replace = onTokenExpired
 }
 
 export const identity = () => source()
@@ -44,3 +50,9 @@ export function ownKey(...about: unknown[]) {
 }
 
 export const signInExpired = () => expired()
+
+/**
+ * For a call whose token has expired: completes once there is another one, and tells whether the server has renewed it.
+ * Where it was `renewed` for this call already, the operator signs in again.
+ */
+export const replaceToken = (token: string, renewed: boolean) => replace(token, renewed)

@@ -12,14 +12,18 @@ import { Request as signedRequest } from './request'
 let sandbox: ReturnType<typeof createSandbox>
 let signIn: SignIn
 let session: AbortController
-const expired = vi.fn(async () => {})
+const expired = vi.fn(async () => false)
 
 beforeEach(() => {
   sandbox = createSandbox({ warn() {} })
   signIn = {}
   session = new AbortController()
   expired.mockClear()
-  provideIdentity(() => ({ signIn, version: '2.8.70', session: session.signal }), expired)
+  provideIdentity(
+    () => ({ signIn, version: '2.8.70', session: session.signal }),
+    async () => {},
+    expired,
+  )
   vi.stubGlobal('navigator', { userAgent: 'Android' })
   vi.stubGlobal('fetch', (url: string, options: RequestInit) =>
     sandbox.fetch(new Request(new URL(url, 'http://sandbox.test'), options)),

@@ -8,8 +8,8 @@ import {
   PAY_SERVER_ADDR,
   pmappsecret,
 } from '@/utils/settings'
-import { Failure } from './failure'
-import { identity, signInExpired, type SignIn } from './identity'
+import { Failure, isSignError } from './failure'
+import { identity, replaceToken, type SignIn } from './identity'
 import { logger } from './log'
 import { endpoint, type Endpoint, type Method } from './paths'
 import { accepted, readReply, type Answer } from './reply'
@@ -114,16 +114,29 @@ export async function Request<T = unknown>(
   const answer = await during(session, answered)
   if (answer.ok) return answer.value as T
   if (answer.body) logger.writeAjax('request', url, params, 'request_err', 'Request', answer.body)
-  if (isFace && /^(api_)?sign_error$/.test(String(answer.code))) faceServerSecrets.delete(session)
-  // A token that was renewed meanwhile may well have expired.
-  const current = accesstoken && accesstoken === identity().signIn.accesstoken
-  if (answer.code === 'login_timeout' && current && !isOtherServer) {
-    await signInExpired()
-    throw new Failure(answer.text, 'cancelled')
-  }
+  if (isFace && isSignError(answer.code)) faceServerSecrets.delete(session)
   throw answer.code
     ? new Failure(answer.text, 'refused', String(answer.code))
     : new Failure(answer.text, 'unanswered')
+}
+
+/**
+ * Where the sign-in has expired, nothing was done: the call is signed anew with another one, and sent once more. That of
+ * another tab of the browser may have expired as well; after a renewal, the next refusal ends it.
+ */
+async function signedIn<T>(ask: () => Promise<T>): Promise<T> {
+  const { session } = identity()
+  let renewed = false
+  while (true) {
+    const { accesstoken } = identity().signIn
+    try {
+      return await ask()
+    } catch (error) {
+      if (!accesstoken || !(error instanceof Failure) || error.code !== 'login_timeout') throw error
+      renewed = (await replaceToken(accesstoken, renewed)) || renewed
+      if (session.aborted) throw new Failure('', 'cancelled')
+    }
+  }
 }
 
 const servers = {
@@ -150,5 +163,8 @@ export async function send<Out>(
   const { address, ...role } = servers[server]
   const place = id === undefined ? '' : '/' + encodeURIComponent(id)
   const options = { method, headerJSON: json, patience, ...role }
-  return accepted(key, await Request<Out>(address() + path + place, fields, options))
+  const ask = () => Request<Out>(address() + path + place, fields, options)
+  // What the payment service says is not about the sign-in, and a renewal can't wait for itself.
+  const plain = server === 'payment' || key === 'refresh_token'
+  return accepted(key, await (plain ? ask() : signedIn(ask)))
 }

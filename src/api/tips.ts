@@ -27,7 +27,7 @@ const rows: [text: string, ...codes: string[]][] = [
   ['商户已禁用', 'error_merchant_disabled'],
 
   // The connection and what it carries
-  ['通讯错误', 'sign_error', 'api_sign_error'],
+  ['通讯错误，请检查手机时间', 'sign_error', 'api_sign_error'],
   ['服务端错误', 'server_error', 'error_server'],
   ['未知错误，请稍后重试', 'error_unkonw_error'],
   ['请求地址错误', 'error_request_address'],

@@ -11,8 +11,11 @@ export async function startDevice() {
   if (shell?.isNativePlatform()) device = (await import('./shell')).shell
 }
 
-/** Loads the app once more, with what the device keeps by now. */
-export const startAnew = () => location.reload()
+/** Loads the app once more, with what the device keeps by now. Whoever waits for it goes no further. */
+export function startAnew() {
+  location.reload()
+  return new Promise<never>(() => {})
+}
 
 /** The server that an address leads to; some settings stand for the one that the app came from. */
 export const originOf = (address: string) => new URL(address, location.href).origin

@@ -28,8 +28,9 @@ export const useRootStore = defineStore('root', {
     version: '',
     /** The launch has decided where the operator goes. */
     isLaunched: false,
-    /** The renewal of the sign-in found no connection. */
+    /** The launch couldn't renew the sign-in, and why. */
     isShowReconnect: false,
+    reconnectText: '',
   }),
   getters: {
     IsPayManage: state => Number(state.userSystemInfo.is_pay_manage) === 1,

@@ -1,14 +1,15 @@
 // The operator's way through the app: signing in, staying signed in, choosing a project, signing out.
-import { Failure, NO_ANSWER } from '@/api/failure'
+import { Failure, isSignError, NO_ANSWER } from '@/api/failure'
 import { provideIdentity, type SignIn } from '@/api/identity'
 import { logger } from '@/api/log'
 import { GetUserInfo, type Operator } from '@/api/operator'
 import { Login, RefreshToken, SelectedProject } from '@/api/platform'
 import { device, startAnew } from '@/platform/device'
 import { endQuestions, showBusy, toast } from '@/platform/feedback'
-import { openFirst, relaunch } from '@/platform/pages'
+import { openFirst, relaunch, topPage } from '@/platform/pages'
 import { secrets, storage } from '@/platform/storage'
 import { ADMIN_HOME_SETTING_ID } from '@/utils/settings'
+import { pause } from '@/utils/timing'
 import { isRecord } from '@/utils/values'
 import { pinia, resetProjectData, useRootStore } from '.'
 import { useCommonData } from './common-data'
@@ -91,15 +92,69 @@ export function signOut(reason?: string) {
   return leaving
 }
 
-/** Another tab of the browser may have signed in since: this one starts anew with that, and empties nothing. */
-export async function signInExpired(reason = '登录超时，请重新登录') {
+const EXPIRED = '登录超时，请重新登录'
+
+const ownerOf = ({ userinfo, project }: SignIn) => `${userinfo?.adminid} ${project?.projectappid}`
+
+/** What another tab of the browser has kept since: it has signed in, or out. */
+async function newerSignIn() {
   const stored = await secrets.get<SignIn>('userSystemInfo')
-  if (stored?.accesstoken && stored.accesstoken !== root.userSystemInfo.accesstoken) return startAnew()
-  return signOut(reason)
+  return stored?.accesstoken === root.userSystemInfo.accesstoken ? undefined : stored
 }
 
+/** Where there is a newer one, this tab starts anew with that, and empties nothing. */
+const signInExpired = async () => ((await newerSignIn()) ? startAnew() : signOut(EXPIRED))
+
+// ---- Renewing the sign-in. The open pages stay as they are, with all that was typed.
+
+/** The newer one of another tab serves here at once, if it is of the same operator and project. */
+async function takeOver(signal: AbortSignal) {
+  const newer = await newerSignIn()
+  if (signal.aborted) throw new Failure('', 'cancelled')
+  if (!newer) return false
+  if (ownerOf(newer) !== ownerOf(root.userSystemInfo)) return startAnew()
+  root.userSystemInfo = newer
+  return true
+}
+
+/** Gives the reason where the server refuses. Without an answer, or with a wrong clock, the sign-in may still be good. */
+async function refusedRenewal() {
+  try {
+    const { adminid } = root.userSystemInfo.userinfo!
+    const reply = asRecord(await RefreshToken({ adminid }))
+    await changeUserSystemInfo({ ...root.userSystemInfo, ...reply }, { sameSession: true })
+  } catch (error) {
+    if (!(error instanceof Failure) || error.kind !== 'refused' || isSignError(error.code)) throw error
+    return error.code === 'login_timeout' ? EXPIRED : error.message
+  }
+}
+
+async function replaceSignIn(renewed: boolean) {
+  const { signal } = session
+  if (await takeOver(signal)) return false
+  const reason = renewed ? EXPIRED : await refusedRenewal()
+  if (!reason) return true
+  // A tab that was quicker may be about to keep the new one.
+  await pause(1000)
+  if (await takeOver(signal)) return false
+  // Whoever is choosing a project already has nothing else to choose.
+  if (reason === '无权限,请联系管理员' && topPage.value?.path !== CUT_PROJECT) await chooseAnew()
+  else await signOut(reason)
+  throw new Failure('', 'cancelled')
+}
+
+let renewing: Promise<boolean> | undefined
+
+/** Once for all who ask. It tells whether the server has renewed it; `renewed`: it just had, in vain. */
+const renewSignIn = (renewed = false) =>
+  (renewing ??= replaceSignIn(renewed).finally(() => (renewing = undefined)))
+
+/** Another call may have seen to it already. */
+const replaceToken = async (token: string, renewed: boolean) =>
+  token === root.userSystemInfo.accesstoken && renewSignIn(renewed)
+
 const current = () => ({ signIn: root.userSystemInfo, version: root.version, session: session.signal })
-provideIdentity(current, signInExpired)
+provideIdentity(current, signInExpired, replaceToken)
 
 // ---- The operator's record, with their permissions
 
@@ -137,28 +192,25 @@ function settleLaunch() {
 }
 
 /** What waits for the present project must not ask its server any more. */
-function chooseAnew() {
+async function chooseAnew() {
   beginSession()
-  return relaunch(CUT_PROJECT, { autoBack: 'false' })
+  await relaunch(CUT_PROJECT, { autoBack: 'false' })
+  settleLaunch()
 }
 
-/** Renews the stored sign-in. When no server answers, it stays as it is and the operator can try again. */
+/** The launch renews the stored sign-in. Where that is neither done nor refused, the operator can try again. */
 export async function renew() {
   root.isShowReconnect = false
   const hide = showBusy('正在登录...')
   try {
-    const { adminid } = root.userSystemInfo.userinfo!
-    const reply = asRecord(await RefreshToken({ adminid }))
-    await changeUserSystemInfo({ ...root.userSystemInfo, ...reply }, { sameSession: true })
-    if (!root.userInfo.id || !root.userSystemInfo.project?.projectappid) await chooseAnew()
-    settleLaunch()
+    await renewSignIn()
+    if (root.userInfo.id && root.userSystemInfo.project?.projectappid) settleLaunch()
+    else await chooseAnew()
   } catch (error) {
     if (!(error instanceof Failure)) throw error
-    if (error.kind === 'unanswered') setTimeout(() => (root.isShowReconnect = !root.isLaunched), 500)
-    else if (error.message === '无权限,请联系管理员') {
-      await chooseAnew()
-      settleLaunch()
-    } else if (error.kind === 'refused') await signInExpired(error.message)
+    if (error.kind === 'cancelled') return
+    root.reconnectText = isSignError(error.code) ? error.message : '连接超时,是否重新连接'
+    setTimeout(() => (root.isShowReconnect = !root.isLaunched), 500)
   } finally {
     hide()
   }

@@ -1,0 +1,147 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createSandbox } from '../../sandbox'
+import { phones, smsCode } from '../../sandbox/data'
+import { heldBack, type Fault } from '../../sandbox/faults'
+import { issueToken } from '../../sandbox/tokens'
+import { Failure } from '@/api/failure'
+import { GetAdminList } from '@/api/operator'
+import { ProjectQuery } from '@/api/payment'
+import { GetUserProjects, SelectedProject } from '@/api/platform'
+import { relaunch } from '@/platform/pages'
+import { pinia, useRootStore } from '.'
+import { chooseProject, CUT_PROJECT, LOGIN, signIn, signOut } from './session'
+
+const meanwhile = vi.hoisted(() => vi.fn())
+vi.mock('@/utils/timing', async original => ({
+  ...(await original<object>()),
+  pause: async () => meanwhile(),
+}))
+vi.mock('@/platform/pages', () => ({ relaunch: vi.fn(), topPage: {} }))
+vi.mock('./device-admin', () => ({ useDeviceAdmin: () => ({ GetBuildingInfo() {} }) }))
+
+const root = useRootStore(pinia)
+const kept = new Map<string, string>()
+const reload = vi.fn()
+let sandbox: ReturnType<typeof createSandbox>
+
+beforeEach(async () => {
+  kept.clear()
+  meanwhile.mockReset()
+  vi.mocked(relaunch).mockClear()
+  sandbox = createSandbox({ warn() {} })
+  vi.stubGlobal('navigator', { userAgent: 'Android' })
+  vi.stubGlobal('location', { reload })
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, value: string) => void kept.set(key, value),
+  })
+  vi.stubGlobal('fetch', (url: string, options: RequestInit) =>
+    sandbox.fetch(new Request(new URL(url, 'http://sandbox.test'), options)),
+  )
+  await signIn(phones.manager, smsCode)
+  await chooseProject(101)
+  sandbox.calls.length = 0
+})
+afterEach(() => vi.unstubAllGlobals())
+
+const count = (key: string) => sandbox.calls.filter(call => call.key === key).length
+const said = (asked: Promise<unknown>) =>
+  asked.then(
+    () => 'answered',
+    (failure: Failure) => `${failure.kind} ${failure.message}`.trim(),
+  )
+
+/** Another tab of the browser renews the sign-in, which the device keeps. */
+function renewElsewhere(more = {}) {
+  const accesstoken = issueToken('access', phones.manager)
+  kept.set('userSystemInfo', JSON.stringify({ ...root.userSystemInfo, accesstoken, ...more }))
+}
+
+const expired = { error: 'login_timeout' }
+const frozen = { error: 'error_user_frozen' }
+
+test.each<{
+  what: string
+  /** What becomes of the calls after the first refusal. */
+  next?: Fault
+  renewal?: Fault
+  before?: () => void
+  during?: () => void
+  says?: string
+  renewals?: number
+  leads?: string
+}>([
+  { what: 'is renewed once for all calls' },
+  { what: 'of another tab is taken over', before: renewElsewhere, renewals: 0 },
+  { what: 'of another tab has expired as well', before: () => renewElsewhere({ accesstoken: 'expired' }) },
+  { what: 'was renewed by another tab at the same moment', renewal: frozen, during: renewElsewhere },
+  { what: 'stays without an answer', renewal: { drop: true }, says: 'unanswered 网络错误,请检查网络' },
+  {
+    what: 'stays with a wrong clock',
+    renewal: { error: 'sign_error' },
+    says: 'refused 通讯错误，请检查手机时间',
+  },
+  { what: 'is refused', renewal: frozen, says: 'cancelled', leads: LOGIN },
+  { what: 'can’t be renewed any more', renewal: expired, says: 'cancelled', leads: LOGIN },
+  {
+    what: 'has lost its project',
+    renewal: { error: '无权限,请联系管理员' },
+    says: 'cancelled',
+    leads: CUT_PROJECT,
+  },
+  { what: 'is refused once more', next: expired, says: 'cancelled', leads: LOGIN },
+])('an expired sign-in $what', async ({ next, renewal, before, during, says, renewals = 1, leads }) => {
+  const keys = ['getUserProjects', 'selected_project', 'getAdminList'] as const
+  for (const fault of next ? [expired, next] : [expired]) for (const key of keys) sandbox.next(key, fault)
+  if (renewal) sandbox.next('refresh_token', renewal)
+  if (during) meanwhile.mockImplementation(during)
+  before?.()
+  const answers = await Promise.all([
+    said(GetUserProjects()),
+    said(SelectedProject({ projectid: 101 })),
+    said(GetAdminList({ is_all: false, is_permissions: '' })),
+  ])
+  expect(new Set(answers)).toEqual(new Set([says ?? 'answered']))
+  expect(count('refresh_token')).toBe(renewals)
+  expect(vi.mocked(relaunch).mock.calls.map(([path]) => path)).toEqual(leads ? [leads] : [])
+  expect(!!root.userSystemInfo.userinfo).toBe(leads !== LOGIN)
+})
+
+test('whoever signs out while the sign-in is renewed sends nothing more', async () => {
+  const { until, release } = heldBack()
+  sandbox.next('selected_project', expired)
+  sandbox.next('refresh_token', { until })
+  const asked = said(SelectedProject({ projectid: 101 }))
+  await vi.waitFor(() => expect(count('refresh_token')).toBe(1))
+  await signOut()
+  expect(await asked).toBe('cancelled')
+  release()
+  await new Promise(resolve => setTimeout(resolve, 50))
+  expect(count('selected_project')).toBe(1)
+  expect(kept.get('userSystemInfo')).toBe('{}')
+})
+
+test('a call that was under way while another one renewed the sign-in is sent anew', async () => {
+  const { until, release } = heldBack()
+  sandbox.next('getAdminList', { ...expired, until })
+  const late = said(GetAdminList({ is_all: false, is_permissions: '' }))
+  sandbox.next('getUserProjects', expired)
+  expect(await said(GetUserProjects())).toBe('answered')
+  release()
+  expect(await late).toBe('answered')
+  expect(count('refresh_token')).toBe(1)
+})
+
+test('another project of another tab is opened anew', async () => {
+  sandbox.next('selected_project', expired)
+  renewElsewhere({ project: { projectappid: 'another' } })
+  void SelectedProject({ projectid: 101 })
+  await vi.waitFor(() => expect(reload).toHaveBeenCalled())
+  expect([count('selected_project'), count('refresh_token')]).toEqual([1, 0])
+})
+
+test('the payment service says nothing of the sign-in', async () => {
+  sandbox.next('projectQuery', expired)
+  expect(await said(ProjectQuery({ project_id: '1' }))).toBe('refused 登录超时')
+  expect(count('refresh_token')).toBe(0)
+})
