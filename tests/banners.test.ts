@@ -1,5 +1,6 @@
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
+import { bannersOf } from '../sandbox/features/banners'
 import { asked, test, type App } from './app'
 
 const LIST = '/pages/RotationManagement/RotationManagement'
@@ -107,7 +108,8 @@ test('a new title leaves picture and text as they are stored, and waits for both
   await app.enter('南山职业技术学院')
   await app.open(LIST)
   sandbox.next('contentbyid', { status: 502, body: '' })
-  sandbox.next('contentbyid', { data: stored })
+  // Right before it is saved, it is read once more.
+  for (const _ of [1, 2]) sandbox.next('contentbyid', { data: stored })
   await page.getByRole('button', { name: '编辑' }).first().click()
   await page.getByRole('button', { name: '重新加载' }).click()
   await page.getByRole('textbox', { name: '标题' }).fill('新标题')
@@ -129,6 +131,9 @@ test('a banner that can’t be switched off stays on', async ({ app }) => {
   await shown.click()
   await app.toast('审核中')
   expect(await isOn()).toBe('true')
+  // A colleague has written another remark since.
+  const project = sandbox.projects.find(({ projectname }) => projectname.startsWith('南山'))!
+  bannersOf(project)[0].description = '十月九日撤下'
   await shown.click()
   await app.toast('状态关闭成功')
   await expect.poll(isOn).toBe('false')

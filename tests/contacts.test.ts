@@ -51,4 +51,11 @@ test('a contact is changed; what was typed outlasts a refusal', async ({ app }) 
     start_time: '08:00:00',
     end_time: '20:00:00',
   })
+
+  // Nobody knows yet when this one can be called.
+  await cards.filter({ hasText: '报修热线' }).getByRole('button', { name: '修改' }).click()
+  await field('客服电话').fill('4000000000')
+  await confirm.click()
+  await cards.filter({ hasText: '4000000000' }).waitFor()
+  expect(asked(app, 'updateCoutomerService').at(-1)!.data).toMatchObject({ start_time: null, end_time: null })
 })

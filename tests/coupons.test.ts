@@ -78,6 +78,16 @@ test('a coupon for one group is made once whatever becomes of the reply, then ed
   expect(await field('数量').inputValue()).toBe('12')
   expect(asked(app, 'changeCouponInfo')).toEqual([])
   await page.getByRole('alert').waitFor({ state: 'detached' })
+  // A colleague has opened it, and closed it again.
+  const [stored] = couponsOf(project)
+  stored.status = 1
+  await save.click()
+  await app.toast('优惠券已开放或已售出，不能编辑')
+  Object.assign(stored, { status: 0, money: 6 })
+  await save.click()
+  await app.toast('面额刚被修改')
+  expect([await field('面额').inputValue(), await field('数量').inputValue()]).toEqual(['6', '12'])
+  expect(asked(app, 'changeCouponInfo')).toEqual([])
   await save.dblclick()
   await app.toast('修改成功~')
   await told('停水补偿金')
@@ -93,7 +103,9 @@ test('a coupon for one group is made once whatever becomes of the reply, then ed
   await button('点击发放').waitFor()
   expect(await button('删除优惠券').count()).toBe(0)
   await button('编辑优惠券').click()
+  stored.total_count = 11
   for (const [count, refusal] of [
+    ['300', '剩余数量刚被修改'],
     ['-1', '请输入正确的优惠劵数量'],
     ['', '优惠劵数量不能为空'],
     ['2147483648', '优惠劵数量的值超过最大值'],

@@ -1,6 +1,7 @@
 import QRCode from 'qrcode'
 import { expect } from 'vitest'
 import { heldBack } from '../sandbox/faults'
+import { giftOf } from '../sandbox/features/gift-goods'
 import { heldOf } from '../sandbox/features/held-coupons'
 import { daysAgo } from '../sandbox/seed'
 import { asked, test } from './app'
@@ -68,4 +69,33 @@ test('a gift without a number has none yet, and is added once though the reply i
   await confirm()
   await page.getByRole('article').filter({ hasText: '雨伞' }).getByText('未锁定').waitFor()
   expect(asked(app, 'addGiftGoods')).toMatchObject([{ gift_goods: { total_count: 0, type: 1 } }])
+})
+
+test('a gift’s number that residents have drawn from is seen first, and nothing else is undone', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const dialog = page.getByRole('dialog')
+  const count = dialog.getByLabel('赠品数量')
+  const confirm = dialog.getByRole('button', { name: '确定' })
+  await app.enter('南山')
+  await app.open('/pages/CouponPandect/ComplimentAdmin/ComplimentAdmin')
+  const card = page.getByRole('article').filter({ hasText: '视频会员月卡' })
+  await card.getByRole('button', { name: '编辑' }).click()
+  await dialog.getByLabel('赠品名称').fill('会员月卡')
+  // A coupon with it was opened, and one was collected.
+  const gift = giftOf(
+    sandbox.projects.find(({ projectname }) => projectname.startsWith('南山'))!,
+    3,
+  )!
+  Object.assign(gift, { locking: 1, total_count: 99 })
+  await count.fill('150')
+  await confirm.click()
+  await app.toast('锁定状态、赠品数量刚被修改')
+  await expect.poll(() => count.inputValue()).toBe('99')
+  expect(await dialog.getByRole('textbox').count()).toBe(1)
+  await count.fill('149')
+  await confirm.click()
+  await app.toast('编辑成功~')
+  expect(gift).toMatchObject({ name: '视频会员月卡', total_count: 149 })
 })

@@ -1,5 +1,7 @@
 import { expect } from 'vitest'
 import { heldBack } from '../sandbox/faults'
+import { texts } from '../sandbox/features/notice-texts'
+import { noticesOf } from '../sandbox/features/notices'
 import { asked, test, type App } from './app'
 
 const open = async ({ page }: App, title: string) => {
@@ -26,7 +28,7 @@ test('a notice is published with its own text while another’s is still loading
   // A colleague has written it anew since.
   sandbox.next('noticecontentbyid', { data: '<p>新</p>' })
   await publish.click()
-  await app.toast('数据已更新，请核对后再操作')
+  await app.toast('内容刚被修改')
   await publish.dblclick()
   await app.toast('发布成功~')
   await publish.waitFor({ state: 'detached' })
@@ -53,6 +55,31 @@ test('a notice is published with its own text while another’s is still loading
   await app.toast('新增成功~')
   await expect.poll(() => page.getByRole('article').filter({ hasText: '寒假安排' }).count()).toBe(2)
   expect(saved(app)).toHaveLength(2)
+})
+
+test('what a colleague does to a notice that is being edited is seen first, and stays', async ({ app }) => {
+  const { page, sandbox } = app
+  const text = page.getByRole('textbox', { name: '内容' })
+  await app.enter('南山')
+  await app.open('/pages/NoticeAdmin/NoticeAdmin')
+  await page.getByRole('tab', { name: '草稿' }).click()
+  await open(app, '开学须知')
+  await page.getByRole('button', { name: '编辑公告' }).click()
+  await text.getByText('值班表').waitFor()
+  await page.getByLabel('标题').fill('新生须知')
+
+  const project = sandbox.projects.find(({ projectname }) => projectname.startsWith('南山'))!
+  const notice = noticesOf(project).find(({ title }) => title === '开学须知')!
+  const building_id = '[{"text":"3号楼","id":"3"}]'
+  Object.assign(notice, { status: 1, content: texts.plain, building_id })
+  const save = page.getByRole('button', { name: '立即保存' })
+  await save.click()
+  await app.toast('状态（已发布）、内容刚被修改，请核对后再保存')
+  await text.getByText('因管网检修').waitFor()
+  expect(saved(app)).toEqual([])
+  await page.getByRole('button', { name: '立即发布' }).click()
+  await app.toast('编辑成功~')
+  expect(saved(app)).toMatchObject([{ title: '新生须知', status: 1, content: texts.plain, building_id }])
 })
 
 test('a script in a stored text does nothing, be it seen or edited, and a new title costs no text', async ({

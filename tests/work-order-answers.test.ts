@@ -57,8 +57,8 @@ test('the reports of a day are answered one after another, each about the machin
   for (const [nth, order] of answered.entries()) {
     await shown(order)
     await note.fill(`已看过${await device()}`)
-    // It is asked for before the answer, too. What is read anew then comes after the next one.
-    if (nth % 3 === 0) for (const after of [0, 150]) sandbox.next('getrepairdetail', { after })
+    // It is asked for twice before the answer, too. What is read anew then comes after the next one.
+    if (nth % 3 === 0) for (const after of [0, 0, 150]) sandbox.next('getrepairdetail', { after })
     // The connection breaks, and the answer arrives all the same.
     if (nth === 4) sandbox.next('editrepairstatus', { late: 500 })
     await send.click()
@@ -133,4 +133,39 @@ test('what doesn’t load, or comes late, changes nothing about the report on th
   await send.click({ force: true })
   await page.getByRole('heading', { name: '全部投诉' }).waitFor()
   expect(answers(app)).toEqual([[first.device_addr, 'handling', '第一条']])
+})
+
+test('what a colleague has answered meanwhile is seen first, and one’s own lost answer isn’t taken for it', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const { value, device, note, send } = report(app)
+  await app.takeClock()
+  await app.enter(PROJECT)
+  await openFrom(app, '/pages/WorkOrderSystem/WorkOrderSystem')
+  await note.fill('明天上门')
+  const number = await device()
+  const project = sandbox.projects.find(({ projectname }) => projectname.startsWith(PROJECT))!
+  const stored = workOrdersOf(project).find(({ id }) => id === asked(app, 'getrepairdetail')[0].id)!
+  stored.status = 'treat'
+  await send.click()
+  await app.toast('工单刚变为“已处理”，请核对后再提交')
+  await value('处理状态').getByText('已处理').waitFor()
+  expect([await note.inputValue(), answers(app)]).toEqual(['明天上门', []])
+
+  // The next tap sends it, and arrives later than anybody waits for.
+  const { until, release } = heldBack()
+  sandbox.next('editrepairstatus', { late: until })
+  await send.click()
+  await app.lookInVain()
+  release()
+  await expect.poll(() => stored.status).toBe('handling')
+  await note.fill('后天上门')
+  await send.click()
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await app.toast('提交成功')
+  expect(answers(app)).toEqual([
+    [number, 'handling', '明天上门'],
+    [number, 'handling', '后天上门'],
+  ])
 })

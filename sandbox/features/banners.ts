@@ -30,7 +30,7 @@ const samples: Partial<Kept>[] = [
   { title: '饮水机换芯', audit_status: 0, detail_storage_location: 2, content: texts.bare },
 ]
 
-const bannersOf = perProject('banners', (dice, project) =>
+export const bannersOf = perProject('banners', (dice, project) =>
   (isEmpty(project) ? [] : samples).map((banner, at): Kept => ({
     id: guid('banner', project.projectappid, String(at)),
     title: '',

@@ -1,7 +1,7 @@
 // Whom the residents of a project may call.
 import { answer, needs } from '../answer'
 import { isEmpty } from '../data'
-import { matching, record, text } from '../fields'
+import { matching, orNull, record, text } from '../fields'
 import { guid, perProject } from '../seed'
 import { refuse } from '../wire'
 
@@ -16,6 +16,7 @@ const hours = [
     description:
       '只处理洗衣机和烘干机的漏水、停机；其它问题请先在小程序里提交报修，说明楼栋、楼层和设备编号，不要重复拨打',
   },
+  { name: '报修热线', weeks: null, start_time: null, end_time: null, description: '' },
 ]
 
 const contactsOf = perProject('contacts', (dice, project) =>
@@ -34,7 +35,8 @@ answer(
   ),
 )
 
-const time = matching(/^\d\d:\d\d:00$/)
+/** None: it isn't known. */
+const time = orNull(matching(/^\d\d:\d\d:00$/))
 const contact = record({
   id: text,
   name: matching(/^(.{2,5})?$/),

@@ -37,7 +37,7 @@ const first = [
   })),
 ]
 
-const noticesOf = perProject('notices', (dice, project) =>
+export const noticesOf = perProject('notices', (dice, project) =>
   (isEmpty(project) ? [] : first).map(({ text, ends = 30, ...notice }, at) => {
     const createat = daysAgo(at + 2 + Math.max(0, -ends))
     const writer = operators[dice(3)]

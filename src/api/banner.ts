@@ -36,7 +36,7 @@ const numbers = {
 }
 
 export const List = call<Paging, { rows: Banner[] }>('list', { numbers })
-const FindById = call<{ id: string }, Banner>('findbyid', { numbers })
+export const FindById = call<{ id: string }, Banner>('findbyid', { numbers })
 /** Where nothing is kept, there comes no text. */
 const ContenByid = call<{ id: string }, string | true>('contentbyid')
 

@@ -110,5 +110,6 @@ export const serviceData = (list: unknown) =>
   toList<ServiceContact>(list).map(({ id, name, phone, weeks, start_time, end_time, description }) => {
     const time = `${toMinute(start_time) ?? '00:00'} ~ ${toMinute(end_time) ?? '01:00'}`
     const days = weekDays(weeks)
-    return { id, name, phone, weeks, time, dateTime: days ? `${days}-${time}` : time, desc: description }
+    const dateTime = days ? `${days}-${time}` : time
+    return { id, name, phone, weeks, start_time, end_time, time, dateTime, desc: description }
   })

@@ -1,5 +1,6 @@
 // A coupon as it is entered, a new one or one that is changed, and as it is sent.
 import type { CashCoupon, CouponFields } from '@/api/coupon'
+import type { Part } from '@/api/rebase'
 import { scopesOf } from '@/utils/scopes'
 import { timeStampFormDate } from '@/utils/times'
 import { groupsOf, NO_GIFT, RANDOM, REGISTRATION } from './coupons'
@@ -28,6 +29,28 @@ export const toForm = (coupon: Partial<CashCoupon> = {}) => ({
   description: coupon.description ?? '',
 })
 export type CouponForm = ReturnType<typeof toForm>
+
+/** Of a stored one. What there is to enter of its sale depends on how it is got. */
+export const couponParts: Part<CouponForm>[] = [
+  [
+    '获取条件、售价、数量、赠品或限购',
+    'condition',
+    'price',
+    'total_count',
+    'gift_goods_id',
+    'gift_goods_name',
+    'is_limited',
+    'limit_count',
+  ],
+  ['名称', 'name'],
+  ['面额', 'money'],
+  ['使用范围', 'use_limit'],
+  ['使用期限', 'period'],
+  ['有效天数', 'validated_days'],
+  ['使用顺序', 'use_order'],
+  ['用户分组', 'staff_group'],
+  ['备注', 'description'],
+]
 
 // ---- What there is to enter depends on how the coupon is got
 

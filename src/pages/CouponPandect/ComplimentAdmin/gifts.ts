@@ -1,5 +1,6 @@
 // A gift as its dialog holds it.
 import { GetGiftGoodsList, type GiftForm, type GiftGoods } from '@/api/coupon'
+import type { Part } from '@/api/rebase'
 import type { Picture } from '@/platform/pictures'
 import { need } from '@/store/permission'
 import type { Table } from '@/utils/options'
@@ -43,6 +44,37 @@ export const toGiftForm = ({ id, name, type, description, ...gift }: GiftGoods):
   locking: !!gift.locking,
   former: gift.use_limit,
 })
+
+/** Of a locked one, only the number is seen. */
+export const giftParts = ({ locking }: GiftDraft): Part<GiftDraft>[] =>
+  locking
+    ? [['赠品数量', 'total_count']]
+    : [
+        ['锁定状态', 'locking'],
+        ['赠品数量', 'total_count'],
+        ['赠品照片', 'pictures'],
+        ['赠品名称', 'name'],
+        ['赠品类型', 'type'],
+        ['使用范围', 'scopes'],
+        ['备注', 'description'],
+      ]
+
+/** As it is sent; `image` is its picture as a text, where that is a new one. */
+export const toGift = (draft: GiftDraft, image = ''): GiftForm => {
+  const { name, type, description, pictures } = draft
+  const [picture] = pictures
+  return {
+    name,
+    give_images: picture && 'url' in picture ? picture.url : image,
+    type,
+    use_limit: draft.scopes.join(','),
+    total_count: Math.trunc(Number(draft.total_count)),
+    description,
+  }
+}
+
+export const findGift = async (id: number) =>
+  toList<GiftGoods>(await GetGiftGoodsList()).find(gift => gift.id === id)
 
 /** The ids of all gifts of a name and type for the same services. */
 export async function findGifts({ name, type, use_limit }: Pick<GiftForm, 'name' | 'type' | 'use_limit'>) {

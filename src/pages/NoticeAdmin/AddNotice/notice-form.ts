@@ -2,13 +2,18 @@
 import dayjs from 'dayjs'
 import type { Period } from '@/api/home'
 import { GetListnotice, type NoticeRow, type NoticeWithText, type SavedNotice } from '@/api/notice'
+import type { Part } from '@/api/rebase'
 import { isBlank, wrap } from '@/components/stored-html'
 import type { Check } from '@/platform/feedback'
 import { need } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
+import { EnumNoticeStatus } from '@/utils/service'
 import { timeStampFormDate } from '@/utils/times'
 import { toList } from '@/utils/values'
-import { endCheck, PUBLISHED, timesToSend } from '../notices'
+import { DRAFT, endCheck, PUBLISHED, timesToSend } from '../notices'
+
+/** What the server knows as all buildings. */
+const EVERYWHERE = '[{"text":"全部","id":""}]'
 
 export const toForm = (notice?: NoticeWithText) => ({
   title: notice?.title ?? '',
@@ -18,13 +23,24 @@ export const toForm = (notice?: NoticeWithText) => ({
   always: !notice || notice.display_times === -1,
   count: !notice || notice.display_times === -1 ? '' : String(notice.display_times ?? ''),
   content: notice?.content ?? wrap(''),
+  building_id: notice?.building_id || EVERYWHERE,
+  /** As the tapped button leaves it. */
+  status: notice?.status === DRAFT ? DRAFT : (PUBLISHED as SavedNotice['status']),
 })
 export type NoticeForm = ReturnType<typeof toForm>
 
-export const checksOf = (
-  { title, valid_date, always, count, content }: NoticeForm,
-  status: number,
-): Check[] => [
+/** No field shows the state: where a colleague has published the notice, or called it back, its name tells. */
+export const partsOf = ({ status }: NoticeForm): Part<NoticeForm>[] => [
+  [`状态（${EnumNoticeStatus[status === DRAFT ? PUBLISHED : DRAFT]}）`, 'status'],
+  ['标题', 'title'],
+  ['内容', 'content'],
+  ['有效期', 'valid_date'],
+  ['显示页面', 'display_page'],
+  ['指定账户', 'preview_phone'],
+  ['显示次数', 'always', 'count'],
+]
+
+export const checksOf = ({ title, valid_date, always, count, content, status }: NoticeForm): Check[] => [
   [title, '请输入公告标题~'],
   [valid_date, '请选择有效期'],
   ...(status === PUBLISHED ? [endCheck(valid_date)] : []),
