@@ -9,6 +9,12 @@ const STAFF = '教职工优惠价'
 const rulesOf = ({ sandbox }: App) =>
   chargeRulesOf(sandbox.projects.find(({ projectname }) => projectname === PROJECT)!)
 
+/** Chooses in a field of the editor. */
+async function choose({ page }: App, field: string, name: string) {
+  await page.getByRole('group', { name: field }).getByRole('button').click()
+  await page.getByRole('dialog').getByRole('button', { name }).click()
+}
+
 async function openEditor(app: App, group: string, phone?: string) {
   const { id } = rulesOf(app).find(({ name }) => name === STAFF)!
   await app.enter(PROJECT, phone)
@@ -38,7 +44,7 @@ test('the price of one device group is raised in one rule, and nothing else chan
 
   const expected = structuredClone(rulesOf(app))
   const [, shower] = expected.find(({ name }) => name === STAFF)!.rule
-  shower.charge_units[1].price = 0.1
+  shower.charge_units[1].price = 0.12
   delete shower.type
 
   // Nothing was sent yet, or it was, and only the answer is lost.
@@ -48,6 +54,8 @@ test('the price of one device group is raised in one rule, and nothing else chan
   sandbox.next('saveBillingRule', { drop: 'done' })
   await confirm.click()
   await app.toast('没有收到回复')
+  // What arrived then is no colleague's, also where it is corrected by now.
+  await price.fill('0.12')
   await confirm.dblclick()
   await app.toast('修改成功~')
   await price.waitFor({ state: 'detached' })
@@ -80,12 +88,8 @@ test('pulses change with the type only, and the maker’s people find those of t
   const { page } = app
   const pulses = page.getByLabel('脉冲', { exact: true })
   const ladder = page.getByLabel('阶梯单位脉冲')
-  const choose = async (type: string) => {
-    await page.getByRole('group', { name: '计费类型' }).getByRole('button').click()
-    await page.getByRole('dialog').getByRole('button', { name: type }).click()
-  }
   await openEditor(app, '1001', phones.maintainer)
-  await choose('计量')
+  await choose(app, '计费类型', '计量')
   expect(await pulses.inputValue()).toBe('450')
 
   const title = page.getByText('淋浴标准')
@@ -95,10 +99,69 @@ test('pulses change with the type only, and the maker’s people find those of t
   await app.toast('注意：阶梯脉冲设置后将关闭设备水量显示')
   await ladder.waitFor()
 
-  await choose('计时')
+  await choose(app, '计费类型', '计时')
   await ladder.waitFor({ state: 'detached' })
   expect([await pulses.inputValue(), await pulses.isDisabled()]).toEqual(['1', true])
   // Who looks at another type and comes back still charges for the same litre.
-  await choose('计量')
+  await choose(app, '计费类型', '计量')
   expect(await pulses.inputValue()).toBe('450')
+})
+
+test('who only looks at other ways to charge changes no price, and another unit is asked for', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const dialog = page.getByRole('dialog')
+  const confirm = page.getByRole('button', { name: '确定' }).last()
+  const price = page.getByRole('group', { name: '计费单元1' }).getByLabel('单价')
+  const [{ id, rule }] = rulesOf(app)
+  const at = rule.findIndex(({ device_type }) => device_type === 5)
+  delete rule[at].type
+  const charge_units = [{ price: 0.5, value: 60, threshold: 600 }]
+  Object.assign(rule[at], { fixed_value_enable: 0, deduction_mode: 1, charge_group: [], charge_units })
+  const before = structuredClone(rule[at])
+  const address = `/pages/BillingRule/childCpn/AddGroup?id=${id}&group=${before.device_group_id}`
+
+  await app.enter(PROJECT)
+  await app.open(address)
+  await choose(app, '计费类型', '计量')
+  await choose(app, '计费类型', '计时')
+  const offers = page.getByRole('switch', { name: '定值消费' })
+  await offers.click()
+  await page.getByRole('group', { name: '计费单元3' }).getByLabel('单价').fill('2')
+  await offers.click()
+  await offers.click()
+  expect(await page.getByRole('group', { name: '计费单元3' }).getByLabel('单价').inputValue()).toBe('2')
+  await offers.click()
+  expect(await price.inputValue()).toBe('0.5')
+  await confirm.click()
+  await app.toast('修改成功~')
+  await price.waitFor({ state: 'detached' })
+  expect(rulesOf(app)[0].rule[at]).toEqual(before)
+
+  // The numbers stay, and would be charged by the second.
+  await app.open(address)
+  await choose(app, '扣费模式', '连续扣费')
+  await confirm.click()
+  await dialog.getByText('0.5元/60秒 → 0.5元/1秒，确定吗？').waitFor()
+  await dialog.getByRole('button', { name: '取消' }).click()
+  await dialog.waitFor({ state: 'hidden' })
+  expect(asked(app, 'saveBillingRule')).toHaveLength(1)
+  await confirm.click()
+  sandbox.next('saveBillingRule', { error: 'error_rule_price' })
+  await dialog.getByRole('button', { name: '确定' }).click()
+  await app.toast('计费规则单价错误')
+  // It was agreed to.
+  await confirm.click()
+  await app.toast('修改成功~')
+  const [{ price: paid, value }] = rulesOf(app)[0].rule[at].charge_units
+  expect([paid, value]).toEqual([0.5, 1])
+  await price.waitFor({ state: 'detached' })
+
+  // What a colleague has deleted doesn't come back.
+  await app.open(address)
+  await price.waitFor()
+  rulesOf(app)[0].rule.splice(at, 1)
+  await confirm.click()
+  await app.toast('该设备分组的计费规则已被删除，没有提交')
 })

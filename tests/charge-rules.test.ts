@@ -126,4 +126,27 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   await app.toast('添加成功~')
   await card('教职工淋浴').waitFor()
   expect(await name.inputValue()).toBe('教职工价')
+
+  // A colleague's name stays where only the remark is changed here.
+  const remark = top.getByLabel('备注')
+  staff.name = '员工价'
+  await remark.fill('每月核对')
+  await button('保存').click()
+  await app.toast('名称刚被修改，请核对后再保存')
+  expect([await name.inputValue(), await remark.inputValue()]).toEqual(['员工价', '每月核对'])
+  await button('保存').click()
+  await app.toast('保存成功')
+  expect(staff).toMatchObject({ name: '员工价', desc: '每月核对' })
+
+  // A group that had no price is asked for by its new one only.
+  await button('请选择').click()
+  await page.getByRole('dialog', { name: '设备分组' }).getByRole('button', { name: '开水标准' }).click()
+  await button('添加').click()
+  await button('计量').click()
+  await page.getByRole('dialog', { name: '计费类型' }).getByRole('button', { name: '计时' }).click()
+  await button('确定').click()
+  await dialog.getByText('0.05元/1秒，确定吗？', { exact: true }).waitFor()
+  await confirm()
+  await app.toast('修改成功~')
+  await card('开水标准').waitFor()
 })

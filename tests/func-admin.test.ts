@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
+import { configsOf } from '../sandbox/features/app-settings'
 import { test, type App } from './app'
 
 type Config = Record<string, string | number>
@@ -56,7 +57,8 @@ test('the settings of one platform never reach the record of another', async ({ 
   await page.getByRole('button', { name: '重新加载' }).click()
   await save.waitFor()
   expect(await page.getByRole('switch', { name: '笔记本' }).getAttribute('aria-checked')).toBe('false')
-  expect(asked(app)).toEqual([0, 1, 2, 2])
+  // It is read before a save, too.
+  expect(asked(app)).toEqual([0, 1, 1, 2, 2])
   expect(saved(app)).toHaveLength(1)
 })
 
@@ -141,6 +143,40 @@ test('the maker’s group sets names, periods and ways of paying', async ({ app 
     consume_mode: 0,
   })
   expect(JSON.parse(String(config.agreementcash_timespan))).toHaveLength(6)
+})
+
+test('settings that a colleague has changed meanwhile are shown, and stay', async ({ app }) => {
+  const { page, sandbox } = app
+  const save = page.getByRole('button', { name: '保存' })
+  const dialog = page.getByRole('dialog')
+  const balance = page.getByLabel('最低使用余额')
+  await openSettings(app)
+  await balance.waitFor()
+  const [config] = configsOf(sandbox.projects.find(({ projectname }) => projectname === '东湖校区浴室')!)
+  // The page doesn't show the name of the company.
+  Object.assign(config, { minimum_consume_balance: 3, service_provider: '东湖水务' })
+
+  await page.getByRole('switch', { name: '笔记本' }).click()
+  await save.click()
+  await dialog.getByRole('button', { name: '确定' }).click()
+  await app.toast('最低使用余额刚被修改，请核对后再保存')
+  expect(await balance.inputValue()).toBe('3')
+  expect(saved(app)).toEqual([])
+  // What is asked now is about what is shown now.
+  await save.click()
+  await dialog.getByRole('button', { name: '确定' }).click()
+  await app.toast('保存成功')
+  expect(config).toMatchObject({
+    minimum_consume_balance: 3,
+    service_provider: '东湖水务',
+    notebook_enable: 1,
+  })
+
+  // Also where they bring back what was there before the save.
+  config.notebook_enable = 0
+  await save.click()
+  await dialog.getByRole('button', { name: '确定' }).click()
+  await app.toast('笔记本刚被修改，请核对后再保存')
 })
 
 test('who may not change the settings does not see them', async ({ app }) => {

@@ -82,7 +82,9 @@ test('rate profiles are added, told apart, changed, deleted and sent', async ({ 
   await app.toast('单价刚被修改，请核对后再保存')
   expect([await field('费率名称').inputValue(), await field('单价').inputValue()]).toEqual(['费率12', '0.55'])
   expect(rate).toMatchObject({ rate_name: '费率10', price: 0.55 })
-  await field('单价').fill('0.4')
+  // What was saved without an answer is no colleague's, however it was typed.
+  await field('单价').fill('0.40')
+  await top.getByRole('switch', { name: '无流量关阀', exact: true }).click()
   sandbox.next('updatemodify', { drop: 'done' })
   await button('保存').click()
   await app.toast('没有收到回复，操作可能已完成，请核对')

@@ -78,7 +78,9 @@ test('the offline rate is saved and sent on as it stood there, and nothing is sa
 
   // The one pulse of what is timed would make every pulse a litre.
   await page.getByRole('tab', { name: '蓝牙设备IC卡' }).click()
-  sandbox.next('getWirelessDeviceRate', { data: { ...rate, consume_mode: '1', unit_pulse: '1' } })
+  sandbox.next('getWirelessDeviceRate', {
+    data: { ...rate, consume_mode: '1', unit_pulse: '1', max_consume_count: 7 },
+  })
   await page.getByRole('tab', { name: '无线设备脱机费率' }).click()
   await mode('计量').click()
   await save.click()
@@ -87,8 +89,11 @@ test('the offline rate is saved and sent on as it stood there, and nothing is sa
   await pulses.fill('450')
   await field('单价').fill('0.5')
   await save.click()
-  await app.toast('配置刚被修改，请核对后再保存')
-  expect(await field('单价').inputValue()).toBe('0.08')
+  await app.toast('每台设备最大消费次数刚被修改，请核对后再保存')
+  expect([await field('每台设备最大消费次数').inputValue(), await field('单价').inputValue()]).toEqual([
+    '5',
+    '0.5',
+  ])
   expect(saved()).toHaveLength(3)
 })
 

@@ -89,7 +89,7 @@ const platforms = [
   { ...everywhere, ...withAlipay },
 ]
 
-const configsOf = perProject<Config[]>('app settings', () => {
+export const configsOf = perProject<Config[]>('app settings', () => {
   const first = Object.fromEntries(Object.entries(platforms[0]).map(([name, [, first]]) => [name, first]))
   const branchCard = {
     consume_mode: 5,

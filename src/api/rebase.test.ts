@@ -41,6 +41,7 @@ const cases: Record<string, Case> = {
     becomes: { building: '2', room: '201' },
   },
   'to what was typed here': { here: { status: 1 }, there: { status: '1' }, becomes: { status: 1 } },
+  'to the number that was typed': { here: { room: '1.50' }, there: { room: 1.5 }, becomes: { room: '1.50' } },
   'what nobody sees': {
     here: { name: '王薇' },
     there: { group: 'y' },

@@ -16,11 +16,12 @@ export function asOpened<Form extends object>(form: Form) {
   return form
 }
 
-/** Some servers write numbers as texts, and know no order in what was ticked. */
+/** Some servers write numbers as texts, as people do, and know no order in what was ticked. */
 const textOf = (value: unknown) =>
-  JSON.stringify(value, (_, each) =>
-    typeof each === 'number' ? String(each) : Array.isArray(each) ? [...each].sort() : each,
-  )
+  JSON.stringify(value, (_, each) => {
+    if (Array.isArray(each)) return [...each].sort()
+    return typeof each === 'number' || /^\d+\.\d+$/.test(each) ? String(Number(each)) : each
+  })
 
 /**
  * Brings a form up to the stored record: `read` gives that, or nothing where it is gone. What isn't in `parts` nobody sees,

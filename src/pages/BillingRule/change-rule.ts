@@ -21,10 +21,10 @@ async function read(id: string) {
  */
 export const changeRule = (
   id: string,
-  changed: (rule: ChargeRule) => ChargeRule,
+  changed: (rule: ChargeRule) => ChargeRule | Promise<ChargeRule>,
   showing: { busy: string; done: string },
 ) =>
-  change(async () => SaveBillingRule({ charge_rule: changed(await read(id)) }), {
+  change(async () => SaveBillingRule({ charge_rule: await changed(await read(id)) }), {
     gate: 计费规则编辑,
     topic,
     of: id,

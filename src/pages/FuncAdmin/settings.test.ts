@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { shownIn, toAppConfig, toForm, type Form } from './settings'
+import { partsOf, shownIn, toAppConfig, toForm, type Form } from './settings'
 
 const switches = `bath_enable laundry_enable drinking_enable blower_enable shoe_enable dryer_enable
   lost_and_found_enable score_query_enable notebook_enable legwork_enable discover_content_enable collect_face_enable
@@ -100,4 +100,20 @@ test.each<[platform: number, isMaker: boolean, changes: object, labels: string[]
 ])('platform %i, for the maker: %s, %j: the ways of paying', (platform, isMaker, changes, labels) => {
   const shown = shownIn(toForm({ ...whole, ...changes }, platform), isMaker).map(([, { label }]) => label)
   expect(shown.slice(shown.indexOf('即时支付')).sort()).toEqual([...labels].sort())
+})
+
+// As non-makers see the page, it hides the ways of paying without a password. A switch that is off has taken them along.
+const hidden = ['alipay_withhold_enable', 'wechat_withhold_enable', 'branch_card_withhold_enable']
+test.each<[isMaker: boolean, changes: Partial<Form>, switched: string[]]>([
+  [false, {}, []],
+  [false, { consume_mode: 0 }, hidden],
+  [true, {}, hidden],
+])('for the maker: %s, %j: what is changed together with instant payment', (isMaker, changes, switched) => {
+  const parts = partsOf({ ...toForm(whole, 0), ...changes }, isMaker)
+  const [, ...fields] = parts.find(([label]) => label === '即时支付、消费扣费模式')!
+  expect(new Set(fields)).toEqual(new Set(['instant_payment_enable', 'consume_mode', ...switched]))
+  const others = parts.filter(([label]) => !label.startsWith('即时支付')).flatMap(([, ...fields]) => fields)
+  expect(others).toContain('minimum_consume_balance')
+  expect(others.filter(name => fields.includes(name))).toEqual([])
+  expect(others.includes('service_provider')).toBe(isMaker)
 })

@@ -1,6 +1,7 @@
 // The settings of the residents' app, a row each, in the order of the page. Reading them, showing them and building
 // the record that is sent all run over this table.
 import type { AppConfig } from '@/api/app-setting'
+import type { Part } from '@/api/rebase'
 import { options } from '@/utils/options'
 import { choice, items, number, periods, text, toggle, type Setting, type Values } from './kinds'
 
@@ -175,6 +176,10 @@ export function toAppConfig(form: Form) {
   ) as AppConfig
 }
 
+/** A form as its record reads once it is saved: some settings are always written in one way, others not at all. */
+export const asSaved = (record: object, platform: number) =>
+  toForm(toAppConfig(toForm(record, platform)), platform)
+
 /** What the page shows. */
 export const shownIn = (form: Form, isMaker: boolean) =>
   rows.filter(
@@ -184,3 +189,25 @@ export const shownIn = (form: Form, isMaker: boolean) =>
       (!maker || isMaker) &&
       (!when || when(form)),
   )
+
+/**
+ * What is changed as one: a setting that the page shows, and those that it switches. Of these, the page may hide some: they
+ * count while their switch is off, since it has taken them along.
+ */
+export function partsOf(form: Form, isMaker: boolean): Part<Form>[] {
+  const shown = shownIn(form, isMaker).map(([name]) => name)
+  function withSwitched(name: keyof Form): (keyof Form)[] {
+    const off: Values = { [name]: 0 }
+    ;(settings[name] as Setting).changed?.(off)
+    const [, ...switched] = Object.keys(off) as (keyof Form)[]
+    const taken = switched.filter(each => !form[name] || shown.includes(each))
+    return [name, ...taken.flatMap(withSwitched)]
+  }
+  const groups = shown.map(withSwitched)
+  return groups
+    .filter(([name]) => !groups.some(group => group.indexOf(name) > 0))
+    .map(group => {
+      const telling = group.filter((name, at) => !at || 'changed' in settings[name])
+      return [telling.map(name => settings[name].label).join('、'), ...group]
+    })
+}

@@ -1,5 +1,6 @@
 // A rate profile as it is typed, checked and sent.
 import type { RateInfo } from '@/api/rate'
+import type { Part } from '@/api/rebase'
 import type { Field, Form, Name } from '@/components/rate-field'
 import { blocks } from '@/components/rate-fields'
 
@@ -13,11 +14,12 @@ export const toForm = ({ id, net_type, ...rate }: Known) =>
     ...Object.fromEntries(blocks.flat().map(({ name, start }) => [name, rate[name] ?? start])),
   }) as Form
 
-/** The fields that two profiles, or two states of one, set differently. */
-export function differing(one: Known, other: Known) {
-  const [mine, its] = [toForm(one), toForm(other)]
-  return blocks.flat().filter(({ name }) => mine[name] !== its[name])
-}
+/** A switch and what it is for are one. */
+export const parts = blocks
+  .flat()
+  .flatMap(({ name, label, under }, _, fields): Part<Form>[] =>
+    under ? [] : [[label, name, ...fields.filter(field => field.under === name).map(field => field.name)]],
+  )
 
 export const blocksOf = ({ id }: Known | Form) =>
   blocks.map(block => block.filter(({ later }) => id || !later))

@@ -34,7 +34,7 @@ export async function findRate(kind: Kind, { id, rate_name = '' }: Partial<RateP
     const found = (await listRates(kind, { rate_name: name })).find(rate => String(rate.id) === String(id))
     if (found) return found
   }
-  return null
+  return undefined
 }
 
 /** The ids of all profiles of a name: there can be several. */

@@ -1,5 +1,5 @@
 import { ref, watch, type Ref } from 'vue'
-import { Failure, notSent } from '@/api/failure'
+import { asOpened, rebase, type Part } from '@/api/rebase'
 import { fetched } from '@/components/fetched'
 import { isNone } from '@/components/record'
 import { toast } from '@/platform/feedback'
@@ -13,10 +13,12 @@ const gate = EnumPermissionNames.机器费率管理
 /** The settings of a tab as a form. Until they are there, there is none: nothing is saved over them unseen. */
 export function useSettings<Form extends object>(
   get: () => Promise<Form>,
-  /** What stands there where the project has none yet. */
-  empty: Form,
+  /** By its label, each part of the form, and what stands there where the project has none yet. */
+  fields: Record<string, Partial<Form>>,
   checks: (form: Form) => SavingCheck<Form>[],
 ) {
+  const empty: Form = Object.assign({}, ...Object.values(fields))
+  const parts = Object.entries(fields).map(([label, part]) => [label, ...Object.keys(part)]) as Part<Form>[]
   async function read() {
     const told = Object.entries(toRecord<Form>(await get()))
     return {
@@ -28,7 +30,7 @@ export function useSettings<Form extends object>(
   const form = ref() as Ref<Form | undefined>
   watch(
     () => settings.value,
-    value => (form.value = value && { ...value }),
+    value => (form.value = value && asOpened({ ...value })),
   )
 
   /** Otherwise it says what is wrong first. */
@@ -39,23 +41,17 @@ export function useSettings<Form extends object>(
     return !refusal
   }
 
-  const isAlike = (one: Form, other: Form) =>
-    Object.keys(empty).every(name => String(one[name as keyof Form]) === String(other[name as keyof Form]))
-
-  /** All are sent at once. What a colleague has set since they were loaded is shown first, not undone unseen. */
-  const save = (send: () => Promise<unknown>, done?: string) =>
-    change(
-      async () => {
-        const now = await read().catch(notSent)
-        // A save whose answer was lost has left what is typed.
-        if (!isAlike(now, settings.value!) && !isAlike(now, form.value!)) {
-          settings.value = now
-          throw new Failure('配置刚被修改，请核对后再保存', 'refused')
-        }
-        await send()
-      },
-      { gate, busy: '保存中...', done },
-    )
+  /** All are sent at once. */
+  async function save(send: () => Promise<unknown>, done?: string) {
+    const typed = form.value!
+    const rebased = () => rebase(typed, parts, read, now => now).then(send)
+    const { ok } = await change(rebased, { gate, busy: '保存中...', done })
+    if (!ok) return false
+    // The page may go on with it.
+    asOpened(typed)
+    void settings.reload()
+    return true
+  }
 
   return { settings, form, isSound, save }
 }

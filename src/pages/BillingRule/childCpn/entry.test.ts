@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ChargeRule, ChargeRuleEntry } from '@/api/charge-rule'
-import { buildEntry, checkEntry, openEntry, putEntry } from './entry'
+import { askedOf, buildEntry, checkEntry, openEntry, putEntry } from './entry'
 import { typedInto, type EntryForm, type Row } from './form'
 import { kindOf } from './kinds'
 
@@ -48,6 +48,8 @@ const timed = saved(0, {
   ...limits,
   charge_units: [{ price: 0.1, value: 60, threshold: 600 }],
 })
+const noLimits = { min_consume_enable: 0, free_threshold_enable: 0 }
+const perTime = saved(0, { charge_option: 'single', charge_units: [unit] })
 const boiling = saved(2, { charge_group: ports })
 const units = saved(5, { ...hairDryer, charge_units: [unit] })
 const packages = saved(5, {
@@ -253,6 +255,30 @@ test.each<[string | undefined, ChargeRuleEntry, Partial<EntryForm>]>([
   ],
   ['模式1(低温)的用量必须是不低于2的整数', dryer, { rows: typedRows(dryer, { value: '1' }) }],
 ])('%s', (refusal, entry, typed) => expect(checkEntry({ ...openEntry(entry), ...typed })).toBe(refusal))
+
+const bySecond = { deduction_mode: 0 }
+test.each<[string, ChargeRuleEntry, Partial<EntryForm>, isNew?: boolean]>([
+  ['', timed, { charge_money: '9' }],
+  [
+    '0.1元/60秒、最低0.5元/19.8秒、免费120秒\n→ 0.1元/1秒、最低0.5元/0.33秒、免费2秒，确定吗？',
+    timed,
+    bySecond,
+  ],
+  // They still count for the same: sixty seconds were typed for the minute.
+  ['', { ...timed, ...noLimits }, { ...bySecond, rows: typedRows(timed, { value: '60', threshold: '600' }) }],
+  [
+    '0.05元/1升(至60升)、0.05元/1升\n→ 0.05元/1秒(至60秒)、0.05元/1秒，确定吗？',
+    shower,
+    { charge_option: 'timing' },
+  ],
+  ['0.05元/1秒(至60秒)、0.05元/1秒，确定吗？', shower, { charge_option: 'timing' }, true],
+  ['0.2元/1升、0.3元/1升\n→ 0.2元/1秒、0.3元/1秒，确定吗？', boiling, { charge_option: 'timing' }],
+  ['0.05元/1次 → 0.05元/1秒，确定吗？', perTime, { charge_option: 'timing' }],
+  ['0.05元/1度 → 0.05元/60秒，确定吗？', units, { charge_option: 'timing', deduction_mode: 1 }],
+  ['', dryer, { fixed_value_enable: true }],
+])('where another unit counts, it asks "%s"', (question, entry, typed, isNew = false) =>
+  expect(askedOf({ ...openEntry(entry), ...typed }, openEntry(entry), isNew)).toBe(question),
+)
 
 const plain = { consume_unit_value: 30, charge_units: [{ price: 0.05, value: 1, threshold: 1 }] }
 test.each<[string | undefined, ChargeRuleEntry]>([

@@ -1,7 +1,7 @@
 // The way of an entry through its editor: it is opened as a form, checked, built anew, and put into its rule.
 import type { ChargeGroupItem, ChargeRule, ChargeRuleEntry, ChargeUnit } from '@/api/charge-rule'
 import { toList } from '@/utils/values'
-import { exact, perMinute, portsOf, read, rowsOf, type EntryForm, type Row } from './form'
+import { exact, perMinute, portsOf, read, rowsOf, unitOf, type EntryForm, type Row } from './form'
 import { kindOf } from './kinds'
 
 const text = (value?: string | number | null) => String(value ?? '')
@@ -62,6 +62,7 @@ export function openEntry(entry: ChargeRuleEntry): EntryForm {
     refix_unit_value: text(entry.refix_unit_value),
     rows,
     unlockTime: 0,
+    left: {},
   }
 }
 
@@ -110,6 +111,37 @@ export function buildEntry(form: EntryForm): ChargeRuleEntry {
     refix_unit_value: ladder(form.refix_unit_value),
     ...kind.always,
   }
+}
+
+/** What residents pay, as the server counts it: "0.1元/60秒". Each step of a ladder but the last one has an end. */
+function told({ charge_units, charge_group, ...entry }: ChargeRuleEntry) {
+  const unit = entry.charge_option === 'single' ? '次' : unitOf({ ...entry, deduction_mode: 0 })
+  const rows: Partial<ChargeUnit>[] = [...charge_units, ...charge_group]
+  const prices = rows.map(({ price, value, threshold }, at) => {
+    const end = threshold && at < rows.length - 1 ? `(至${threshold}${unit})` : ''
+    return `${price}元/${value}${unit}${end}`
+  })
+  const { money } = kindOf(entry)!
+  const limits = [
+    money && entry.min_consume_enable && `最低${entry.min_consume_money}元/${entry.min_consume_value}${unit}`,
+    money && entry.free_threshold_enable && `免费${entry.free_value}${unit}`,
+  ]
+  // Ports mostly cost the same.
+  return [...new Set([...prices, ...limits])].filter(Boolean).join('、')
+}
+
+/**
+ * Numbers stay as they are typed when another unit counts, and 0.1 a minute becomes 0.1 a second. So this is asked before
+ * they are saved; nothing, where they still count for the same. A new entry has no price of before.
+ */
+export function askedOf(form: EntryForm, opened: EntryForm, isNew: boolean) {
+  const [before, now] = [opened, form].map(buildEntry)
+  const isSameUnit = before.charge_option === now.charge_option && perMinute(before) === perMinute(now)
+  const [former, typed] = [told(before), told(now)]
+  if (isSameUnit || former === typed) return ''
+  // Several prices are seen better above one another.
+  const arrow = typed.includes('、') ? '\n→ ' : ' → '
+  return `${isNew ? '' : former + arrow}${typed}，确定吗？`
 }
 
 const isOf =

@@ -30,6 +30,23 @@ export interface EntryForm
   rows: Row[]
   /** Taps on the title: the fifth one shows the ladder pulse. */
   unlockTime: number
+  /** What hung on other charge types, and on the other position of "定值消费", when they were left. */
+  left: Record<string, Partial<EntryForm>>
+}
+
+/**
+ * Sets what other fields hang on. They begin as `first`; who has only looked at another position finds them as they were:
+ * with fewer pulses, or by the second, the same water would be dearer.
+ */
+export function turn<Name extends 'charge_option' | 'fixed_value_enable'>(
+  form: EntryForm,
+  name: Name,
+  to: EntryForm[Name],
+  first: Partial<EntryForm>,
+) {
+  const hanging = Object.keys(first) as (keyof EntryForm)[]
+  form.left[String(form[name])] = Object.fromEntries(hanging.map(field => [field, form[field]]))
+  Object.assign(form, first, form.left[String(to)], { [name]: to })
 }
 
 /** The number that was typed: 0 where there is nothing, and none where it can't be read. */
@@ -45,7 +62,7 @@ export const perMinute = ({ device_type, charge_option, deduction_mode }: Charge
   [0, 5].includes(device_type) && charge_option === 'timing' && deduction_mode !== 0
 
 /** What amounts are counted in. */
-export function unitOf(form: EntryForm) {
+export function unitOf(form: Charge) {
   if (perMinute(form)) return '分'
   if (form.charge_option !== 'metering') return '秒'
   return form.device_type === 5 ? '度' : '升'
