@@ -8,6 +8,10 @@ const devices = devicesOf(createProjects().find(({ projectname }) => projectname
 const [one, ...others] = devices.filter(({ place }) => place?.building.name === '1号楼')
 const LOST = '没有收到回复，操作可能已完成，请核对'
 
+/** Tests shorten how long what has just opened takes no tap. Here it is longer than any machine needs for a second one. */
+const holdTaps = ({ page }: App) =>
+  page.evaluate(() => document.documentElement.style.setProperty('--second-tap', '1.5s', 'important'))
+
 /** The page, on the devices of a building that work. */
 async function openList(app: App) {
   const { page } = app
@@ -116,8 +120,8 @@ test('a whole building is put into maintenance and one machine back, also where 
   expect(await marked.count()).toBe(20)
   await button('结束操作').click()
 
-  // The second of two quick taps finds nothing on the page that the first one opens, for as long as in the app.
-  await page.evaluate(() => document.documentElement.style.setProperty('--second-tap', '0.5s', 'important'))
+  // The second of two quick taps finds nothing on the page that the first one opens.
+  await holdTaps(app)
   await card(others[0]).getByRole('button', { name: '查看详情' }).click()
   await page.waitForFunction(() => document.querySelector('.action-bar button'))
   await top.getByRole('button', { name: '结束维护' }).click({ force: true })
@@ -137,4 +141,30 @@ test('a whole building is put into maintenance and one machine back, also where 
   await page.goBack()
   await card(others[0]).waitFor({ state: 'detached' })
   await card(one).waitFor()
+})
+
+test('a second tap confirms nothing that nobody has read', async ({ app }) => {
+  const { page } = app
+  const { button, confirm } = await openList(app)
+  await holdTaps(app)
+  const tapAgain = async (name: string) => {
+    await page.waitForTimeout(400)
+    const { x, y, width, height } = (await button(name).boundingBox())!
+    await page.mouse.click(x + width / 2, y + height / 2)
+  }
+  await button('批量操作').click()
+  await button('一键维护').click()
+  await confirm('提示')
+  await page.getByRole('dialog', { name: '开始维护' }).waitFor()
+  await tapAgain('确认')
+  await button('取消').click()
+
+  await app.open(`/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail?id=${one.device_id}`)
+  await button('设备操作').click()
+  await tapAgain('设备维护')
+  expect(asked(app, 'deviceMaintain')).toEqual([])
+  // Once it can have been read, a tap counts.
+  await button('设备维护').click()
+  await app.toast('设置成功~')
+  expect(asked(app, 'deviceMaintain')).toHaveLength(1)
 })

@@ -90,6 +90,10 @@ test('of an operator, only what was confirmed is changed', async ({ app }) => {
   await page.getByRole('button', { name: '股东' }).waitFor()
 
   await page.getByRole('button', { name: '刘会计' }).click()
+  await inDialog(app, '修改姓名', '确定').click()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  expect(asked(app, 'updateOperatorName')).toEqual([])
+  await page.getByRole('button', { name: '刘会计' }).click()
   await page.getByRole('textbox', { name: '姓名' }).fill('刘敏')
   sandbox.next('updateOperatorName', { error: 'server_error' })
   await inDialog(app, '修改姓名', '确定').click()

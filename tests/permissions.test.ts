@@ -1,12 +1,23 @@
 import { expect } from 'vitest'
 import { heldBack } from '../sandbox/faults'
-import { permissionTree } from '../sandbox/features/permissions'
-import { roleId } from '../sandbox/features/roles'
+import { permissionTree, rightsOf } from '../sandbox/features/permissions'
+import { roleId, rolesOf } from '../sandbox/features/roles'
 import { range } from '../sandbox/seed'
 import { EnumPermissionNames } from '../src/utils/permissions'
 import { asked, test, type App } from './app'
 
 const PERMISSIONS = '/pages/AuthorityAdmin/AuthorityManage'
+const PROJECT = '东湖校区浴室'
+
+const projectOf = ({ sandbox }: App) => sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+
+/** What a colleague does meanwhile: a role loses a permission. */
+function takeFrom(app: App, role: string, code: number) {
+  const rights = rightsOf(projectOf(app))
+  const left = rights.get(roleId(role))!.filter(each => each !== code)
+  rights.set(roleId(role), left)
+  return left
+}
 
 test('the sandbox offers the permissions that the app asks for', () => {
   const leaves = permissionTree.flatMap(({ children }) => children)
@@ -36,7 +47,7 @@ test('the permissions of one can’t be saved while another is on the screen', a
   const { page, sandbox } = app
   const { ticks, unfold, box, chooseRole, operator, save } = hands(app)
   const saved = () => asked(app, 'saveRoleAuth', 'saveOperatorAuth')
-  await app.enter('东湖校区浴室')
+  await app.enter(PROJECT)
   sandbox.next('getAuthList', { drop: true })
   await app.open(PERMISSIONS)
   await page.getByRole('button', { name: '重新加载' }).click()
@@ -87,7 +98,7 @@ test('an operator gets permissions of their own beside those of the role', async
   const { page, sandbox } = app
   const { ticks, box, chooseRole, operator, save } = hands(app)
   const members = range(1, 6).map(id => ({ id, true_name: `值班员${id}`, status: id === 6 ? '0' : 1 }))
-  await app.enter('东湖校区浴室')
+  await app.enter(PROJECT)
   // The role of whoever was just added.
   await app.open(`${PERMISSIONS}?groupid=${roleId('运维人员')}`)
   await app.toast('请为您添加的操作员添加权限')
@@ -100,6 +111,11 @@ test('an operator gets permissions of their own beside those of the role', async
   await ticks('消费管理', 'mixed')
   await ticks('报修与报警', 'false')
   await box('楼栋管理').click()
+  // What the role has lost meanwhile doesn't become the operator's own.
+  takeFrom(app, '运维人员', 30)
+  await save('：操作员 欧阳雨桐')
+  await app.toast('消费记录查询刚被修改，请核对后再保存')
+  await ticks('消费管理', 'false')
   await save('：操作员 欧阳雨桐')
   await app.toast('保存成功~')
   sandbox.next('getUserByRole', { data: members })
@@ -119,8 +135,8 @@ test('an operator gets permissions of their own beside those of the role', async
   await save('：操作员 欧阳雨桐')
   await app.toast('保存成功~')
   const [first, second] = asked(app, 'saveOperatorAuth')
-  expect(first.permissionsId).toEqual([16, 17, 18, 19, 20, 30])
-  expect(second).toEqual({ id: first.id, permissionsId: [1004, 16, 17, 18, 19, 20, 30] })
+  expect(first.permissionsId).toEqual([16, 17, 18, 19, 20])
+  expect(second).toEqual({ id: first.id, permissionsId: [1004, 16, 17, 18, 19, 20] })
 })
 
 test('changed ticks are not dropped, nor the rights of managers taken, without a question', async ({
@@ -131,7 +147,7 @@ test('changed ticks are not dropped, nor the rights of managers taken, without a
   const answer = (name: '取消' | '确定') =>
     page.getByRole('dialog', { name: '提示' }).getByRole('button', { name }).click()
   const saved = () => asked(app, 'saveRoleAuth', 'saveOperatorAuth')
-  await app.enter('东湖校区浴室')
+  await app.enter(PROJECT)
   await app.open(PERMISSIONS)
   await chooseRole('财务')
   await unfold('消费管理')
@@ -170,6 +186,42 @@ test('changed ticks are not dropped, nor the rights of managers taken, without a
   await answer('确定')
   await expect.poll(saved).toHaveLength(2)
   await app.toast('保存成功~')
+  await page.getByRole('button', { name: '返回' }).click()
+  await page.getByRole('navigation').waitFor()
+})
+
+test('a role is changed for all who hold it, from what it may do by now', async ({ app }) => {
+  const { page } = app
+  const { ticks, unfold, box, save } = hands(app)
+  const confirm = async (question: string) => {
+    await page.getByRole('dialog').getByText(question, { exact: true }).waitFor()
+    await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  }
+  const forAll = '将修改该角色的全部操作员，确定吗？'
+  await app.enter(PROJECT)
+  takeFrom(app, '超级管理员', 30)
+  // The own role has another name by now.
+  rolesOf(projectOf(app)).find(({ name }) => name === '超级管理员')!.name = '校区主管'
+  await app.open(`${PERMISSIONS}?groupid=${roleId('超级管理员')}`)
+  await unfold('消费管理')
+  await unfold('角色管理')
+  await ticks('角色权限管理', 'true')
+  await box('角色权限管理').click()
+  await box('消费结算').click()
+  const left = takeFrom(app, '超级管理员', 31)
+  await save()
+  await confirm('保存后，“角色 校区主管”将失去“角色权限管理”，您本人可能无法再改回来。' + forAll)
+  await app.toast('消费退款刚被修改，请核对后再保存')
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  for (const name of ['消费退款', '消费结算', '角色权限管理']) await ticks(name, 'false')
+  expect(asked(app, 'saveRoleAuth')).toEqual([])
+  await box('角色权限管理').click()
+  await save()
+  await confirm(forAll)
+  await app.toast('保存成功~')
+  const [{ permissionsId }] = asked(app, 'saveRoleAuth') as { permissionsId: number[] }[]
+  expect(permissionsId.toSorted((a, b) => a - b)).toEqual(left.filter(code => code !== 32))
+  // All of it is saved: nothing is asked.
   await page.getByRole('button', { name: '返回' }).click()
   await page.getByRole('navigation').waitFor()
 })

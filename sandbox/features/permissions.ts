@@ -121,7 +121,7 @@ const comesWith = (role: string) => {
 }
 
 /** By the ids of roles and operators. */
-const rightsOf = perProject('rights', (_, project) => {
+export const rightsOf = perProject('rights', (_, project) => {
   const roles = rolesOf(project).map(({ id, name }) => [id, comesWith(name)] as const)
   const people = operatorsOf(project).map(({ id, phone }) => {
     const { group = '', permissions = [] } = operators.find(operator => operator.phone === phone) ?? {}

@@ -10,11 +10,14 @@ export type Part<Form> = [label: string, ...fields: (keyof Form)[]]
 const known = new WeakMap<object, { opened: object; sent?: object }>()
 const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value))
 
-/** To be said of a form as it opens. A `RecordDialog` does so. */
-export function asOpened<Form extends object>(form: Form) {
-  known.set(toRaw(form), { opened: copy(form) })
+/** To be said of a form as it opens, a `RecordDialog` does so; and of one that stays open, with what was `stored` of it. */
+export function asOpened<Form extends object>(form: Form, stored = form) {
+  known.set(toRaw(form), { opened: copy(stored) })
   return form
 }
+
+/** The record as this form knows it, without what was changed here. */
+export const storedOf = <Form extends object>(form: Form) => known.get(toRaw(form))!.opened as Form
 
 /** Some servers write numbers as texts, as people do, and know no order in what was ticked. */
 const textOf = (value: unknown) =>
