@@ -54,7 +54,7 @@ function pastOf({ id, status, create_at, staff_name }: WorkOrder) {
 }
 
 const recordsOf = perProject('work order records', () => new Map<string, ReturnType<typeof pastOf>>())
-function handlingOf(project: Project, report: WorkOrder) {
+export function handlingOf(project: Project, report: WorkOrder) {
   const records = recordsOf(project)
   if (!records.has(report.id)) records.set(report.id, pastOf(report))
   return records.get(report.id)!
