@@ -32,6 +32,7 @@ const {
   机组监控,
   查询资金流水,
   楼栋查询,
+  楼栋编辑,
   消费记录查询,
   消费返利规则查询,
   添加用户,
@@ -95,6 +96,10 @@ const dashboards: { [page: string]: number | undefined } = {
   incomeExpenditureDetails: 查询资金流水,
   dataAnalysisTemperature: 数据分析,
   dataAnalysisWater: 数据分析,
+  warningPrompt: 系统报警查询,
+  buildingWarningPrompt: 系统报警查询,
+  floorWarningPrompt: 系统报警查询,
+  deviceWarningDetail: 系统报警查询,
 }
 
 export const routes = {
@@ -183,7 +188,9 @@ export const routes = {
     needs: 设备导入,
   }),
   'pages/IssueQCode/IssueQCode': page(() => import('./pages/IssueQCode/IssueQCode.vue'), { needs: 'is_pm' }),
-  'pages/DeviceNetChange/DeviceNetChange': page(() => import('./pages/DeviceNetChange/DeviceNetChange.vue')),
+  'pages/DeviceNetChange/DeviceNetChange': page(() => import('./pages/DeviceNetChange/DeviceNetChange.vue'), {
+    maintenance: true,
+  }),
   'pages/DeviceRestore/DeviceRestore': page(() => import('./pages/DeviceRestore/DeviceRestore.vue')),
   'pages/DeviceHouse/DeviceHouse': page(() => import('./pages/DeviceHouse/DeviceHouse.vue'), {
     needs: 系统报警查询,
@@ -445,22 +452,31 @@ export const routes = {
     { needs: ({ id }) => (id ? 计费规则编辑 : 计费规则添加) },
   ),
   'pages/BillingRule/childCpn/AddGroup': page(() => import('./pages/BillingRule/childCpn/AddGroup.vue')),
-  'pages/WaterSystem/WaterSystem': page(() => import('./pages/WaterSystem/WaterSystem.vue')),
+  'pages/WaterSystem/WaterSystem': page(() => import('./pages/WaterSystem/WaterSystem.vue'), {
+    needs: 楼栋编辑,
+  }),
   'pages/WaterSystem/HandleWaterTime/HandleWaterTime': page(
     () => import('./pages/WaterSystem/HandleWaterTime/HandleWaterTime.vue'),
+    { needs: 楼栋编辑 },
   ),
-  'pages/ServiceManage/ServiceManage': page(() => import('./pages/ServiceManage/ServiceManage.vue')),
+  'pages/ServiceManage/ServiceManage': page(() => import('./pages/ServiceManage/ServiceManage.vue'), {
+    maintenance: true,
+  }),
   'pages/BookingManagement/BookingManagement': page(
     () => import('./pages/BookingManagement/BookingManagement.vue'),
+    { maintenance: true },
   ),
   'pages/BookingManagement/AddBooking/AddBooking': page(
     () => import('./pages/BookingManagement/AddBooking/AddBooking.vue'),
+    { maintenance: true },
   ),
   'pages/BookingManagement/AddBooking/EditBooking': page(
     () => import('./pages/BookingManagement/AddBooking/EditBooking.vue'),
+    { maintenance: true },
   ),
   'pages/BookingManagement/RecordDefault/RecordDefault': page(
     () => import('./pages/BookingManagement/RecordDefault/RecordDefault.vue'),
+    { maintenance: true },
   ),
   'pages/NoShowRecord/NoShowRecord': page(() => import('./pages/NoShowRecord/NoShowRecord.vue'), {
     needs: 消费记录查询,

@@ -206,15 +206,15 @@ test('a stored application that has not loaded can’t be overwritten, and one t
   const name = page.getByRole('textbox', { name: '店铺名称' })
   await app.enter(PROJECT)
   sandbox.next('getSingleMerchantShipment', { error: 'server_error' })
-  await app.open(
-    '/pages/MerchantShipments/FillInInformation?organization_type=4&organization_type_name=个体户',
-  )
+  // Older links name the type, too, and may name another one.
+  await app.open('/pages/MerchantShipments/FillInInformation?organization_type=4&organization_type_name=企业')
   const again = page.getByRole('button', { name: '重新加载' })
   await again.waitFor()
   for (const button of ['保存草稿', '下一步'])
     expect(await page.getByRole('button', { name: button }).count()).toBe(0)
   await again.click()
   expect(await name.inputValue()).toBe('清源校园热水服务站')
+  await row('商户主体类型').getByText('个体户').waitFor()
 
   // A photo that was refused holds nobody up once it isn't asked for any more.
   for (let times = 2; times; times--) sandbox.next('uploadImg', { error: '图片不清晰' })

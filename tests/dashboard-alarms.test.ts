@@ -1,5 +1,6 @@
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
+import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
 import { asked, test, type App } from './app'
 
@@ -156,4 +157,18 @@ test('nothing is closed that did not load, and a refusal is no success', async (
   await close.click()
   await page.getByRole('button', { name: '返回' }).click()
   await app.toast('操作失败，权限不足')
+})
+
+test('whoever may only read alarms closes none', async ({ app }) => {
+  const dashboard = dashboardOf(app)
+  await app.enter(PROJECT, phones.technician)
+  await openBuildings(app)
+  for (const title of ['楼栋预警统计', '楼层预警列表', '预警详情']) {
+    await dashboard.getByRole('article').first().click()
+    await app.page.getByRole('heading', { name: title }).waitFor()
+  }
+  await dashboard.getByLabel('处理说明').fill('已更换阀芯')
+  await dashboard.getByRole('button', { name: '关闭预警' }).click()
+  await dashboard.getByText('权限不足').waitFor()
+  expect(asked(app, 'closeDeviceAlarms')).toEqual([])
 })

@@ -1,5 +1,6 @@
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
+import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
 import { asked, test } from './app'
 
@@ -29,7 +30,7 @@ test('each device has its turn while the page is open, and its row tells what ca
   }
   const changes = () => asked(app, 'changeDeviceNetwork')
 
-  await app.enter('东湖校区浴室')
+  await app.enter('东湖校区浴室', phones.maintainer)
   await app.open('/pages/DeviceNetChange/DeviceNetChange')
   await pick('套餐', '100M')
   await pick('运营商', '中国联通')

@@ -1,4 +1,4 @@
-import { expect } from 'vitest'
+import { expect, vi } from 'vitest'
 import { createProjects, operatorOf, phones, userId } from '../sandbox/data'
 import { entriesOf } from '../sandbox/features/books'
 import { refundOrder } from '../sandbox/features/orders'
@@ -106,4 +106,35 @@ test('refunds are found by phone, operator and way, and a new one is there on re
   await page.goBack()
   await cards.first().getByText('水一直是冷的').waitFor()
   expect(await figures()).toEqual([exactYuan(0.55 + order.money), 2])
+})
+
+test('a list that was opened last night asks up to today, as its sheet says', async ({
+  app,
+  onTestFinished,
+}) => {
+  const { page } = app
+  const clock = await app.takeClock()
+  onTestFinished(() => void vi.useRealTimers())
+  const turn = async (time: number) => {
+    vi.setSystemTime(time)
+    await clock.setSystemTime(time)
+  }
+  const periods = () =>
+    asked(app, 'listconsumerefunddetail').flatMap(({ page_index, start, end }) =>
+      page_index === '1' ? { start, end } : [],
+    )
+  // The next one: a page's clock can't be turned back.
+  const today = new Date().setHours(22, 0, 0, 0)
+  const evening = today > Date.now() ? today : today + 24 * 3600_000
+  await turn(evening)
+  await app.enter(PROJECT)
+  await app.open('/pages/RefundRecord/RefundRecord')
+  const former = period(30)
+  await expect.poll(periods).toEqual([former])
+
+  // Before the sign-in ends.
+  await turn(evening + 10 * 3600_000)
+  await page.getByRole('button', { name: '筛选' }).click()
+  await page.getByRole('group', { name: '结束时间' }).getByText(period(1).end).waitFor()
+  await expect.poll(periods).toEqual([former, period(30)])
 })

@@ -100,10 +100,19 @@ test('an order is paid back once, also where the answer is lost, and each page a
   await button('数据未更新，点击重试').click()
   expect(asked(app, 'returncash')[1]).toMatchObject({ order_id: washed.id, refund_type: 'coupon' })
 
+  const start = async () => {
+    await button('强启').click()
+    await page
+      .getByRole('dialog')
+      .filter({ hasText: `${washed.device.device_id}` })
+      .getByText('确定要强启')
+      .waitFor()
+    await page.getByRole('button', { name: '确定' }).click()
+  }
   sandbox.next('consumeforcestart', { drop: 'done' })
-  await button('强启').click()
+  await start()
   await app.toast('启动成功')
-  await button('强启').click()
+  await start()
   await app.toast('设备繁忙,请更换设备或稍后再试')
   expect(asked(app, 'consumeforcestart')).toEqual([{ order_id: washed.id }])
 
@@ -117,7 +126,14 @@ test('a machine is not started again after another project was chosen before the
   app,
 }) => {
   const { page, sandbox } = app
-  const start = page.getByRole('button', { name: '强启' })
+  /** In the dialog that says so. */
+  const answer = (text: string, name = '确定') =>
+    page.getByRole('dialog').filter({ hasText: text }).getByRole('button', { name }).click()
+  const confirm = () => answer('确定要强启此设备吗?')
+  const start = async () => {
+    await page.getByRole('button', { name: '强启' }).click()
+    await confirm()
+  }
   const choose = async (project: string) => {
     await app.open('/views/Login/CutProject/CutProject')
     await app.chooseProject(project)
@@ -127,7 +143,7 @@ test('a machine is not started again after another project was chosen before the
   await app.open(addressOf(washed))
   const { until, release } = heldBack()
   sandbox.next('consumeforcestart', { until })
-  await start.click()
+  await start()
   await expect.poll(() => asked(app, 'consumeforcestart').length).toBe(1)
   // Nobody has to wait longer.
   await clock.runFor(10_000)
@@ -135,21 +151,20 @@ test('a machine is not started again after another project was chosen before the
   await choose(PROJECT)
 
   await app.open(addressOf(washed))
-  await start.click()
+  await start()
   await app.toast('正在处理，请稍候')
   release()
   await expect.poll(() => asked(app, 'getconsumerecordbyid').length).toBe(3)
-  await start.click()
-  await page.getByText(`强启设备${washed.device.device_id}已于`).waitFor()
-  await page.getByRole('button', { name: '取消' }).click()
+  await confirm()
+  await answer(`强启设备${washed.device.device_id}已于`, '取消')
   expect(asked(app, 'consumeforcestart')).toHaveLength(1)
 
   // In use already, it doesn't tell whether it was started once more: only the operator's word starts it again.
   sandbox.next('consumeforcestart', { drop: 'done' })
-  await start.click()
-  await page.getByRole('button', { name: '确定' }).click()
+  await confirm()
+  await answer(`强启设备${washed.device.device_id}已于`)
   await app.toast('操作可能已完成')
-  await start.click()
+  await start()
   await page.getByText('上次提交可能已完成，确定再次提交？').waitFor()
   expect(asked(app, 'consumeforcestart')).toHaveLength(2)
 })

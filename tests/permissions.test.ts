@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
 import { permissionTree, rightsOf } from '../sandbox/features/permissions'
 import { roleId, rolesOf } from '../sandbox/features/roles'
@@ -224,4 +225,55 @@ test('a role is changed for all who hold it, from what it may do by now', async 
   // All of it is saved: nothing is asked.
   await page.getByRole('button', { name: '返回' }).click()
   await page.getByRole('navigation').waitFor()
+})
+
+const supply = {
+  时间段供水: '/pages/WaterSystem/WaterSystem',
+  设置时间段: '/pages/WaterSystem/HandleWaterTime/HandleWaterTime',
+}
+const alarms = {
+  楼栋预警: '/pages/WebView/WebView?title=楼栋预警&page=warningPrompt',
+  预警详情: '/pages/WebView/WebView?title=预警详情&page=/deviceWarningDetail',
+}
+const makers = {
+  设备网络切换: '/pages/DeviceNetChange/DeviceNetChange',
+  预约管理: '/pages/BookingManagement/BookingManagement',
+  服务管理: '/pages/ServiceManage/ServiceManage',
+}
+test.for([
+  { who: 'an inspector', phone: phones.inspector, may: {}, not: { ...supply, ...alarms, ...makers } },
+  { who: 'a technician', phone: phones.technician, may: alarms, not: { ...supply, ...makers } },
+  { who: 'a manager', phone: phones.manager, may: { ...supply, ...alarms }, not: makers },
+  { who: 'the maintenance group', phone: phones.maintainer, may: makers, not: {} },
+])('by its address, $who opens what is theirs, and no more', async ({ phone, may, not }, { app }) => {
+  const top = app.page.locator('.open-page:not(.covered)')
+  await app.enter('东湖校区浴室', phone)
+  for (const [title, address] of Object.entries(may)) {
+    await app.open(address)
+    await top.getByRole('heading', { name: title }).waitFor()
+  }
+  for (const address of Object.values(not)) {
+    await app.open(address)
+    await top.getByText('权限不足').waitFor()
+    await app.page.goBack()
+    await top.getByText('权限不足').waitFor({ state: 'hidden' })
+  }
+})
+
+test('whoever adds residents, cards or coupons chooses their group without the right to look after groups', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const group = page.getByRole('group', { name: '用户分组' })
+  await app.enter('东湖校区浴室')
+  sandbox.next('userinfo', { data: { id: 'x', permissions: [1, 70, 102].map(code => ({ code })) } })
+  await app.start('/pages/UserAdmin/AddUser/AddUser')
+  await group.getByText('本科生').waitFor()
+  await app.open('/pages/CloudCardSystem/SendCard/SendCard')
+  await page.getByRole('tab', { name: '批量' }).click()
+  await group.last().getByRole('button').click()
+  await page.getByRole('dialog').getByText('本科生').waitFor()
+  await app.open('/pages/CouponPandect/AddCoupon/AddCoupon')
+  await page.getByRole('button', { name: '请选择用户分组' }).click()
+  await page.getByRole('dialog', { name: '用户分组' }).getByText('本科生').waitFor()
 })

@@ -1,6 +1,6 @@
 // At which times of the day the devices of a building serve.
 import type { SupplySlot } from '../../src/api/building-setting'
-import { answer } from '../answer'
+import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { listOf, matching, optional, orNull, record, text, whole, type Field } from '../fields'
 import { guid, perProject } from '../seed'
@@ -73,7 +73,7 @@ answer(
       appointment_supply_time: optional(slots),
     }),
   },
-  ({ fields: { building_settings: added }, project }) => {
+  needs(18, ({ fields: { building_settings: added }, project }) => {
     const { building_id, device_type, service_time, appointment_supply_time = [] } = added
     const settings = buildingSettingsOf(project)
     const building = buildingsOf(project).find(({ id }) => id === building_id)
@@ -89,13 +89,17 @@ answer(
       service_time: service_time.map(newSlot),
       appointment_supply_time: appointment_supply_time.map(newSlot),
     })
-  },
+  }),
 )
 
-answer('deletebuildingsettings', { id: text }, ({ fields, project }) => {
-  const settings = buildingSettingsOf(project)
-  settings.splice(settings.indexOf(settingOf(project, fields.id)), 1)
-})
+answer(
+  'deletebuildingsettings',
+  { id: text },
+  needs(18, ({ fields, project }) => {
+    const settings = buildingSettingsOf(project)
+    settings.splice(settings.indexOf(settingOf(project, fields.id)), 1)
+  }),
+)
 
 /** One slot is added, put in the place of another, or taken out. */
 function change(slots: SupplySlot[], [slot]: SupplySlot[], supply_id?: string) {
@@ -111,12 +115,14 @@ function change(slots: SupplySlot[], [slot]: SupplySlot[], supply_id?: string) {
 answer(
   'saveservicetime',
   { id: text, supply_id: optional(text), service_time: slots },
-  ({ fields: { id, supply_id, service_time }, project }) =>
+  needs(18, ({ fields: { id, supply_id, service_time }, project }) =>
     change(settingOf(project, id).service_time, service_time, supply_id),
+  ),
 )
 answer(
   'saveappointmentsupplytime',
   { id: text, supply_id: optional(text), appointment_supply_time: slots },
-  ({ fields: { id, supply_id, appointment_supply_time }, project }) =>
+  needs(18, ({ fields: { id, supply_id, appointment_supply_time }, project }) =>
     change(settingOf(project, id).appointment_supply_time, appointment_supply_time, supply_id),
+  ),
 )

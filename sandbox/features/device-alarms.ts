@@ -1,6 +1,6 @@
 // What the analysis of devices warns of: counted by place, told of each device, and closed.
 import type { AlarmField } from '../../src/utils/alarms'
-import { answer } from '../answer'
+import { answer, needs } from '../answer'
 import { isQuiet, type Operator, type Project } from '../data'
 import { listOf, matching, text, word, type Field } from '../fields'
 import { daysAgo, guid, later, perProject, range, some } from '../seed'
@@ -126,16 +126,24 @@ function statistics(alarms: Alarm[], level: 'building_id' | 'floor_id' | 'device
 const inBuilding = (project: Project, id: string) =>
   alarmsOf(project).filter(({ device }) => !id || placeOf(device).building_id === id)
 
-answer('buildingAlarms', { building_id: text }, ({ fields, project }) =>
-  statistics(inBuilding(project, fields.building_id), 'building_id'),
+answer(
+  'buildingAlarms',
+  { building_id: text },
+  needs(103, ({ fields, project }) => statistics(inBuilding(project, fields.building_id), 'building_id')),
 )
-answer('floorAlarms', { building_id: text }, ({ fields, project }) =>
-  statistics(inBuilding(project, fields.building_id), 'floor_id'),
+answer(
+  'floorAlarms',
+  { building_id: text },
+  needs(103, ({ fields, project }) => statistics(inBuilding(project, fields.building_id), 'floor_id')),
 )
-answer('deviceAlarms', { floor_id: text }, ({ fields, project }) =>
-  statistics(
-    alarmsOf(project).filter(({ device }) => placeOf(device).floor_id === fields.floor_id),
-    'device_id',
+answer(
+  'deviceAlarms',
+  { floor_id: text },
+  needs(103, ({ fields, project }) =>
+    statistics(
+      alarmsOf(project).filter(({ device }) => placeOf(device).floor_id === fields.floor_id),
+      'device_id',
+    ),
   ),
 )
 
@@ -147,7 +155,7 @@ const ofDevice = (project: Project, id: string) => {
 answer(
   'deviceAlarmResults',
   { device_id: matching(/^\d+$/), with_suggestion: word('1') },
-  ({ fields, project }) => {
+  needs(103, ({ fields, project }) => {
     const { device, alarms } = ofDevice(project, fields.device_id)
     const { group_name, net_type } = rowOf(project, device)
     const results = alarms.filter(isOpen).map(({ id, type, create_at }) => ({
@@ -166,19 +174,23 @@ answer(
       device_net_type: net_type,
       results: results.length ? results : '[]',
     }
-  },
+  }),
 )
 
-answer('deviceAlarmHandles', { device_id: matching(/^\d+$/) }, ({ fields, project }) => {
-  const { alarms } = ofDevice(project, fields.device_id)
-  const handles = groupBy(alarms, ({ closing }) => closing).map(alike => {
-    const [{ id, create_at, closing }] = alike
-    const { handle_by_name = '', handle_at = '', description = '' } = closing ?? {}
-    const status = closing ? 2 : 1
-    return { id, ...countsOf(alike), alarm_time: create_at, status, handle_by_name, handle_at, description }
-  })
-  return { total_alarm_count: alarms.length, handles: handles.length ? handles : '[]' }
-})
+answer(
+  'deviceAlarmHandles',
+  { device_id: matching(/^\d+$/) },
+  needs(103, ({ fields, project }) => {
+    const { alarms } = ofDevice(project, fields.device_id)
+    const handles = groupBy(alarms, ({ closing }) => closing).map(alike => {
+      const [{ id, create_at, closing }] = alike
+      const { handle_by_name = '', handle_at = '', description = '' } = closing ?? {}
+      const status = closing ? 2 : 1
+      return { id, ...countsOf(alike), alarm_time: create_at, status, handle_by_name, handle_at, description }
+    })
+    return { total_alarm_count: alarms.length, handles: handles.length ? handles : '[]' }
+  }),
+)
 
 // ---- Closing
 
@@ -198,7 +210,7 @@ function close(alarms: Alarm[], { name }: Operator, description: string) {
 answer(
   'closeBuildingAlarms',
   { description: note, expression: matching(/^[a-z_]+:[\da-f-]+(,[\da-f-]+)*$/), images: written },
-  ({ fields: { description, expression }, project, operator }) => {
+  needs(110, ({ fields: { description, expression }, project, operator }) => {
     const [name, ids] = expression.split(':')
     const type = fields.find(field => field === name + '_count')
     if (!type || FATAL.includes(type)) refuse('error_args', `${name} can't be closed in buildings`)
@@ -207,14 +219,14 @@ answer(
         isOpen(alarm) && alarm.type === type && ids.split(',').includes(placeOf(alarm.device).building_id),
     )
     return alarms.length ? close(alarms, operator, description) : 'False'
-  },
+  }),
 )
 
 answer(
   'closeDeviceAlarms',
   { result_id: text, description: note, images: pictures },
-  ({ fields: { result_id, description }, project, operator }) => {
+  needs(110, ({ fields: { result_id, description }, project, operator }) => {
     const alarms = alarmsOf(project).filter(alarm => isOpen(alarm) && result_id.split(',').includes(alarm.id))
     return alarms.length ? close(alarms, operator, description) : 'False'
-  },
+  }),
 )

@@ -1,5 +1,5 @@
 // The groups of a project's residents. Each has a price list.
-import { answer, needs } from '../answer'
+import { answer } from '../answer'
 import { whole } from '../fields'
 import { guid, perProject } from '../seed'
 import { page } from '../wire'
@@ -23,15 +23,12 @@ export const userGroupsOf = perProject('user groups', (_, project) => {
   }))
 })
 
-answer(
-  'listgroup',
-  { page_index: whole, page_size: whole },
-  needs(7, ({ fields, project }) => {
-    const rules = new Map(chargeRulesOf(project).map(({ id, name }) => [id, name]))
-    const groups = userGroupsOf(project).map(group => ({
-      ...group,
-      charge_rule_name: rules.get(group.charge_rule_id) ?? '',
-    }))
-    return page(groups, fields).rows
-  }),
-)
+// For everybody: whoever adds a resident or a coupon chooses among them.
+answer('listgroup', { page_index: whole, page_size: whole }, ({ fields, project }) => {
+  const rules = new Map(chargeRulesOf(project).map(({ id, name }) => [id, name]))
+  const groups = userGroupsOf(project).map(group => ({
+    ...group,
+    charge_rule_name: rules.get(group.charge_rule_id) ?? '',
+  }))
+  return page(groups, fields).rows
+})

@@ -1,18 +1,20 @@
 import { reactive, shallowReactive, toRaw, watch } from 'vue'
 import { load } from '@/api/act'
 import { failureOf, PermissionInterceptor } from '@/store/permission'
-import { newest } from '@/utils/timing'
+import { usualPeriod } from '@/utils/periods'
 import type { Needs } from '@/utils/permissions'
+import { newest } from '@/utils/timing'
 import { whenChanged } from './when-changed'
 
 /**
  * What one call tells, for a page to show: asked for at once, with `reload`, and whenever its `query` changes, say the
  * period of a report. What is shown stays meanwhile; the answer to a former question is marked, and goes if there comes
- * none to the new one. There is no call where the address doesn't say what to ask for.
+ * none to the new one. There is no call where the address doesn't say what to ask for. A query that begins with a period
+ * is given as a function, as for a list.
  */
 export function fetched<Query extends object, T>(
   call: ((query: Query) => Promise<T>) | undefined,
-  query: Query = {} as Query,
+  start: Query | (() => Query) = {} as Query,
   {
     gate,
     when = () => true,
@@ -25,7 +27,7 @@ export function fetched<Query extends object, T>(
     /** The permission that it needs. */
     gate?: Needs
     /** Nothing is asked, and nothing shown, while this doesn't hold. */
-    when?: () => boolean
+    when?: (query: Query) => boolean
     /**
      * Of a record: tells whether it is the one that was asked for. One that the server refuses to tell of any more was
      * removed, or belongs to others.
@@ -41,13 +43,17 @@ export function fetched<Query extends object, T>(
     none?: string
   } = {},
 ) {
+  const first = typeof start === 'function' ? (start as () => Query) : undefined
+  const query = reactive(first?.() ?? start) as Query
+  const period = usualPeriod(query, first)
   const begin = newest()
   /** The question that the value answers. */
   let answered = ''
   /** The one that was asked last. */
   let question = ''
   const state = shallowReactive({
-    query: reactive(query) as Query,
+    query,
+    ...period,
     value: undefined as T | undefined,
     /** The value answers another question than the present one. */
     former: false,
@@ -71,8 +77,9 @@ export function fetched<Query extends object, T>(
 
   async function ask({ quiet = false } = {}) {
     const isNewest = begin()
+    period.renew()
     const asked = structuredClone(toRaw(query))
-    question = when() ? JSON.stringify(asked) : ''
+    question = when(query) ? JSON.stringify(asked) : ''
     const mine = question
     if (!call || !mine)
       return void Object.assign(state, { value: undefined, loading: false, outdated: false, failure: '' })
@@ -102,7 +109,7 @@ export function fetched<Query extends object, T>(
 
   // Whoever has changed the query may have asked already.
   watch(
-    () => (when() ? JSON.stringify(state.query) : ''),
+    () => (when(query) ? JSON.stringify(query) : ''),
     now => void (now !== question && ask()),
   )
   if (topic)

@@ -8,7 +8,7 @@ interface Kinds<Query> {
    * A day and a time. Of two, the first is the start. `usual` is where its wheels begin, and what it becomes once the other
    * is chosen, unless that may stand `alone`.
    */
-  time: { field: Field<Query>; usual?: string; alone?: boolean }
+  time: { field: Field<Query>; usual?: () => string; alone?: boolean }
   text: { field: Field<Query>; unit?: string; inputmode?: 'numeric' | 'decimal' | 'tel' }
   /**
    * One of a list, which `before` can load; `tag` shows the whole list as chips. Where it `follows` another field, the

@@ -1,11 +1,14 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { nextTick, reactive, ref } from 'vue'
 import { Failure } from '@/api/failure'
 import { changed } from '@/platform/events'
+import { lastDays } from '@/utils/periods'
 import { usePagedList } from './usePagedList'
 
 const seen = ref(true)
 vi.mock('@/platform/page', () => ({ usePage: () => ({ seen }) }))
+
+afterEach(() => void vi.useRealTimers())
 
 /** A list whose replies come when the test says so, in the order that it likes. */
 function listOf(total: number, query: { room: string }, gone = new Set<string>()) {
@@ -139,6 +142,42 @@ test('what stands in a search bar is settled before the operator’s next load, 
   void list.reload()
   await replies[2]()
   expect(asked.map(({ room }) => room)).toEqual(['A', 'A', 'B'])
+})
+
+test('a period that nobody has chosen goes on with the days, from first page to first page', async () => {
+  vi.setSystemTime('2024-03-31T23:59:00')
+  const asked: string[] = []
+  const list = usePagedList(
+    async ({ start_time, end_time }) => {
+      asked.push(`${start_time.slice(5, 10)} ${end_time.slice(5, 10)}`)
+      return { rows: ['A', 'B'], count: 99 }
+    },
+    () => ({ room: 'A', ...lastDays(7) }),
+  )
+  await vi.waitFor(() => expect(list.rows).toHaveLength(2))
+  vi.setSystemTime('2024-04-01T00:01:00')
+  await list.more()
+  await list.reload()
+  await nextTick()
+  // Whoever chooses one of its ends has seen the other.
+  list.query.start_time = '2024-03-30 00:00:00'
+  await nextTick()
+  vi.setSystemTime('2024-04-02T08:00:00')
+  await list.reload()
+  // As "重置" does.
+  Object.assign(list.query, list.usual())
+  await nextTick()
+  vi.setSystemTime('2024-04-03T08:00:00')
+  await list.reload()
+  expect(asked).toEqual([
+    '03-25 03-31',
+    '03-25 03-31',
+    '03-26 04-01',
+    '03-30 04-01',
+    '03-30 04-01',
+    '03-27 04-02',
+    '03-28 04-03',
+  ])
 })
 
 test('loads anew when it is next seen after a change, and once more where that failed', async () => {

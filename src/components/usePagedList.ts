@@ -2,6 +2,7 @@ import { reactive, shallowReactive, toRaw, watch } from 'vue'
 import { load } from '@/api/act'
 import type { Paging } from '@/api/call'
 import { failureOf, PermissionInterceptor } from '@/store/permission'
+import { usualPeriod } from '@/utils/periods'
 import type { Needs } from '@/utils/permissions'
 import { toList, toRecord } from '@/utils/values'
 import { whenChanged } from './when-changed'
@@ -18,6 +19,10 @@ export interface Asked<Query> {
   query: Query
   /** Asks again, whether anything has changed or not. */
   reload(): unknown
+  /** The period that it would begin with now. */
+  usual?(): Partial<Query>
+  /** Takes that one over, unless one was chosen. */
+  renew?(): void
   /** Search bars settle here what stands in them unsearched. False: one refuses it, and has said why. */
   unsearched?: Set<() => boolean>
 }
@@ -32,10 +37,11 @@ export interface Stepped<Row> {
 
 /**
  * A list that comes page by page. It belongs to the page that asks for it, and loads anew whenever its `query` changes.
+ * `start` is what that begins with: a function where it holds a period, which goes on with the days until one is chosen.
  */
 export function usePagedList<Query extends object, Reply extends Paged<unknown>>(
   call: (fields: Query & Paging) => Promise<Reply>,
-  start: Query,
+  start: Query | (() => Query),
   {
     size = 10,
     topic = [],
@@ -62,10 +68,13 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   } = {},
 ) {
   type Row = Reply['rows'][number]
-  const query = reactive(start) as Query
+  const first = typeof start === 'function' ? (start as () => Query) : undefined
+  const query = reactive(first?.() ?? start) as Query
+  const period = usualPeriod(query, first)
   const unsearched = new Set<() => boolean>()
   const list = shallowReactive({
     query,
+    ...period,
     unsearched,
     rows: [] as Row[],
     /** The newest reply, with what it tells of the whole list. */
@@ -115,7 +124,10 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   /** Tells whether the page came, or another request has overtaken it. */
   async function fetch(page: number, { anew = true, quiet = false } = {}) {
     const mine = ++newest
-    if (anew) asked = structuredClone(toRaw(query))
+    if (anew) {
+      period.renew()
+      asked = structuredClone(toRaw(query))
+    }
     Object.assign(list, { reloading: anew, loading: !anew, failure: '' })
     const needed = typeof gate === 'function' ? gate(asked) : gate
     const allowed = !needed || (await PermissionInterceptor(needed))

@@ -2,8 +2,8 @@ import { GetUserGroupList } from '@/api/resident'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { useChoices } from './useChoices'
 
-/** The groups that a resident can be in. */
-export const useUserGroups = () =>
+/** The groups that a resident can be in. `free`: for whoever adds one, or gives them something, without code 7 too. */
+export const useUserGroups = ({ free = false } = {}) =>
   useChoices(() => GetUserGroupList({ page_index: -1, page_size: -1 }), {
-    gate: EnumPermissionNames.用户分组查询,
+    gate: free ? undefined : EnumPermissionNames.用户分组查询,
   })

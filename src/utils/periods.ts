@@ -24,6 +24,12 @@ export function lastDays(days: number) {
   return { start_time, end_time }
 }
 
+/** The same as most servers take it. */
+export function untilToday(days: number) {
+  const { START_TIME: start, END_TIME: end } = getTimeRange(days)
+  return { start, end }
+}
+
 /** With today: 0 today, 1 the last 7 days, 2 the last 30, 3 the last 4. */
 export const tabindex = (index: number) => getTimeRange([1, 7, 30, 4][index] ?? 1)
 
@@ -45,6 +51,27 @@ export function periodOf(index: number) {
 export function monthOf(month: string) {
   const day = dayjs(month + '-01')
   return { start: startOf(day), end: endOf(day.endOf('month')) }
+}
+
+/**
+ * Of a query that begins with a period: `usual` tells which one that is by now, and `renew` takes it over where none was
+ * chosen.
+ */
+export function usualPeriod<Query extends object>(query: Query, start: () => Partial<Query> = () => ({})) {
+  const usual = () =>
+    Object.fromEntries(
+      Object.entries(start()).filter(([, value]) => /^\d{4}-\d\d-\d\d/.test(String(value))),
+    ) as Partial<Query>
+  let former = usual()
+  return {
+    usual,
+    renew() {
+      const fields = Object.keys(former) as (keyof Query)[]
+      const isUsual = fields.every(field => query[field] === former[field])
+      former = usual()
+      if (isUsual) Object.assign(query, former)
+    },
+  }
 }
 
 const DAY = 'YYYY-MM-DD '

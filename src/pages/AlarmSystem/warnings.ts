@@ -42,10 +42,9 @@ export const startQuery = (level: number, device: string): ListQuery => ({
 })
 
 export function filtersOf(device: string) {
-  const { START_TIME, END_TIME } = tabindex(2)
   const filters: Filter<ListQuery>[] = [
-    { title: '开始时间', kind: 'time', field: 'start', usual: START_TIME, alone: true },
-    { title: '结束时间', kind: 'time', field: 'end', usual: END_TIME, alone: true },
+    { title: '开始时间', kind: 'time', field: 'start', usual: () => tabindex(2).START_TIME, alone: true },
+    { title: '结束时间', kind: 'time', field: 'end', usual: () => tabindex(2).END_TIME, alone: true },
     { title: '设备类型', kind: 'select', field: 'device_type', options: DEVTYPE_DATA_ALL },
     { title: '预警类型', kind: 'select', field: 'notify_type', options: WARING_TYPE },
     { title: '预警程度', kind: 'select', field: 'level', options: WARNING_DEGREE },

@@ -1,7 +1,7 @@
 // Who was given a card and who has none any more: what the records of the project and those of one card share.
 import type { CardBindRecord } from '@/api/card-records'
 import type { Filter } from '@/components/filters'
-import { getTimeRange } from '@/utils/periods'
+import { untilToday } from '@/utils/periods'
 
 /** 1: cards were bound, 2: they were taken off. */
 export const whatOf = (type: number) => (type === 1 ? '绑卡' : '解绑')
@@ -10,11 +10,7 @@ export const whatOf = (type: number) => (type === 1 ? '绑卡' : '解绑')
 export const isOwnDoing = ({ create_by }: CardBindRecord) =>
   create_by === '00000000-0000-0000-0000-000000000000'
 
-/** The last 30 days. */
-export function startPeriod() {
-  const { START_TIME: start, END_TIME: end } = getTimeRange(30)
-  return { start, end }
-}
+export const startPeriod = () => untilToday(30)
 
 export const periodFilters: Filter<ReturnType<typeof startPeriod>>[] = [
   { title: '开始时间', kind: 'time', field: 'start' },

@@ -1,5 +1,4 @@
 // The financial report of a period, and what the statement is made of.
-import { reactive } from 'vue'
 import { GetFinancialAjaxQuery, type FinancialReport } from '@/api/financial-statement'
 import type { Period } from '@/api/home'
 import { fetched } from '@/components/fetched'
@@ -16,15 +15,11 @@ export interface ChosenPeriod extends Period {
 }
 
 /** Without a period nothing is asked for. */
-export function useReport(period: Period) {
-  const query = reactive(period)
+export function useReport(period: Period | (() => Period)) {
   const report = fetched(
-    async asked => toRecord<FinancialReport>(await GetFinancialAjaxQuery(asked)),
-    query,
-    {
-      gate: EnumPermissionNames.财务报表查询,
-      when: () => !!query.end,
-    },
+    async (asked: Period) => toRecord<FinancialReport>(await GetFinancialAjaxQuery(asked)),
+    period,
+    { gate: EnumPermissionNames.财务报表查询, when: ({ end }) => !!end },
   )
   onLateReturn(report.reload)
   return report

@@ -6,6 +6,14 @@ import type { Form, Row, When } from './rows'
 
 const [ENTERPRISE, INSTITUTION, INDIVIDUAL, MICRO] = ['2', '3', '4', '2401']
 
+/** What the applicant can be in law. */
+export const subjects: Record<string, string | undefined> = {
+  [ENTERPRISE]: '企业',
+  [INSTITUTION]: '事业单位',
+  [INDIVIDUAL]: '个体户',
+  [MICRO]: '小微商户',
+}
+
 /** What the kind of subject leaves no choice about. */
 export const settled: Record<string, Partial<Form> | undefined> = {
   [ENTERPRISE]: { id_holder_type: 'LEGAL', cert_type: '', bank_account_type: 74 },

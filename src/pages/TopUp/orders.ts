@@ -6,14 +6,18 @@ import { recordPlace } from '@/utils/buildings'
 import { filterRegularEmogi } from '@/utils/checks'
 import { EnumRecharge, EnumRechargeStatus, yuan } from '@/utils/money'
 import { options } from '@/utils/options'
-import { getTimeRange } from '@/utils/periods'
+import { untilToday } from '@/utils/periods'
 
 // ---- Lists
 
-export function startQuery(): RechargeFilters {
-  const { START_TIME: start, END_TIME: end } = getTimeRange(30)
-  return { start, end, staff_name: '', phone: '', status: 4, type: -1, createby: '' }
-}
+export const startQuery = (): RechargeFilters => ({
+  ...untilToday(30),
+  staff_name: '',
+  phone: '',
+  status: 4,
+  type: -1,
+  createby: '',
+})
 
 export const times: Filter<RechargeFilters>[] = [
   { title: '开始时间', kind: 'time', field: 'start' },

@@ -36,7 +36,6 @@ const signed = options({ 0: '未签约', 1: '已签约' }, { all: -1 })
 
 /** What "all" is called differs from field to field. */
 export function staffFilters(groups: () => Option[], groupsReady: () => unknown): Filter<StaffFilters>[] {
-  const { START_TIME, END_TIME } = tabindex(0)
   return [
     { title: '性别', kind: 'select', field: 'sex', options: options(EnumSex, { all: 3, codes: [1, 2, 0] }) },
     { title: '用户分组', kind: 'select', field: 'group_id', options: groups, before: groupsReady },
@@ -59,8 +58,8 @@ export function staffFilters(groups: () => Option[], groupsReady: () => unknown)
       options: options(EnumCardSource, { all: '' }),
     },
     { title: '云卡编号', kind: 'text', field: 'cloud_card_id' },
-    { title: '注册开始时间', kind: 'time', field: 'start_time', usual: START_TIME },
-    { title: '注册结束时间', kind: 'time', field: 'end_time', usual: END_TIME },
+    { title: '注册开始时间', kind: 'time', field: 'start_time', usual: () => tabindex(0).START_TIME },
+    { title: '注册结束时间', kind: 'time', field: 'end_time', usual: () => tabindex(0).END_TIME },
     { title: '姓名', kind: 'text', field: 'name' },
     {
       title: '用户注册渠道',

@@ -5,7 +5,7 @@ import { toNewForm } from './resident-form'
 /** What is entered of a newcomer, who is in the first group until another one is chosen. */
 export function useNewResident() {
   const form = reactive(toNewForm())
-  const groups = useUserGroups()
+  const groups = useUserGroups({ free: true })
   // At once: whoever waits for the groups goes on with the first.
   watch(
     () => groups.rows,

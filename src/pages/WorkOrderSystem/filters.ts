@@ -32,11 +32,10 @@ export const states = [
 
 /** What the page itself is about is no matter of choice, and so it stays after "重置". */
 export function filtersOf({ device_addr, device_type }: Query): Filter<Query>[] {
-  const { START_TIME, END_TIME } = tabindex(0)
   const ofAllTypes = !device_addr && device_type === -1
   const filters: (Filter<Query> | false)[] = [
-    { title: '开始时间', kind: 'time', field: 'start', usual: START_TIME, alone: true },
-    { title: '结束时间', kind: 'time', field: 'end', usual: END_TIME, alone: true },
+    { title: '开始时间', kind: 'time', field: 'start', usual: () => tabindex(0).START_TIME, alone: true },
+    { title: '结束时间', kind: 'time', field: 'end', usual: () => tabindex(0).END_TIME, alone: true },
     ofAllTypes && { title: '设备类型', kind: 'select', field: 'device_type', options: DEVTYPE_DATA_ALL },
     !device_addr && { title: '楼栋地址', kind: 'building', field: ['building_id', 'floor_id', 'room_id'] },
     { title: '损坏症状', kind: 'text', field: 'damage_status' },

@@ -43,7 +43,7 @@ export const startQuery = (device_type: number, device_addr: string) => ({
   state: -1,
   /** 0: the devices. 1: their buildings, with what was used there in a period. */
   view: 0,
-  period: daysOf(0),
+  ...daysOf(0),
 })
 type Query = ReturnType<typeof startQuery>
 
@@ -65,7 +65,8 @@ async function listDevices({ all, device_addr, state }: Query, paging: Paging) {
   return { ...reply, rows: await withFigures(rows, () => GetDeviceListStatisticsConsume({ device_id })) }
 }
 
-async function listBuildings({ all, period }: Query, paging: Paging) {
+async function listBuildings({ all, start, end }: Query, paging: Paging) {
+  const period = { start, end }
   const reply = await GetBuildingStatistics({ ...all, ...period, ...paging })
   const rows = toList<BuildingStatRow>(reply)
   const building_id = rows.map(({ id }) => id).join()

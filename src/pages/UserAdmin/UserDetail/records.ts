@@ -46,21 +46,15 @@ export function useRecords(staff_id: string) {
   /** The position of a tab. */
   const chosen = ref(0)
 
-  /** The month is the one in which a list is begun. */
-  const query = {
-    staff_id,
-    get start() {
-      return getMonthAndWeek(2).START_TIME
-    },
-    get end() {
-      return getMonthAndWeek(2).END_TIME
-    },
+  const thisMonth = () => {
+    const { START_TIME: start, END_TIME: end } = getMonthAndWeek(2)
+    return { staff_id, start, end }
   }
   const listOn = <Row extends { id: string }>(
     tab: number,
-    call: (fields: typeof query & Paging) => Promise<{ rows: Row[]; count: number }>,
+    call: (fields: ReturnType<typeof thisMonth> & Paging) => Promise<{ rows: Row[]; count: number }>,
     options: { topic: string; gate: number; failed: string },
-  ) => usePagedList(call, query, { ...options, key: ({ id }) => id, shown: () => chosen.value === tab })
+  ) => usePagedList(call, thisMonth, { ...options, key: ({ id }) => id, shown: () => chosen.value === tab })
 
   const reports = { topic: 'work order', gate: 报修查询, failed: '未获取到工单信息' }
   const tabs: Tab[] = [
