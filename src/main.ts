@@ -1,5 +1,6 @@
 import { createApp, type Component } from 'vue'
 import App from './App.vue'
+import { identity } from './api/identity'
 import { logger } from './api/log'
 import { isFramed, startDevice } from './platform/device'
 import { startPages } from './platform/pages'
@@ -17,9 +18,11 @@ const examples = import.meta.env.DEV
     ])
   : []
 
+const projectNow = () => String(identity().signIn.project?.projectappid ?? '')
+
 async function start() {
   await startDevice()
-  startPages({ ...routes, ...Object.fromEntries(examples) }, HOME, PermissionInterceptor)
+  startPages({ ...routes, ...Object.fromEntries(examples) }, HOME, PermissionInterceptor, projectNow)
 
   const app = createApp(App).use(pinia)
   app.config.errorHandler = error => {

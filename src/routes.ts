@@ -115,7 +115,7 @@ export const routes = {
   // Sign-in
   'views/Login/Login': page(async () => ({ default: Login }), { light: true }),
   'views/Login/CutProject/CutProject': page(() => import('./views/Login/CutProject/CutProject.vue'), {
-    inner: ['deviceId'],
+    inner: ['autoBack', 'deviceId'],
   }),
   'views/Login/childCpn/UserAgreement': page(() => import('./views/Login/childCpn/UserAgreement.vue')),
 
@@ -189,7 +189,7 @@ export const routes = {
   }),
   'pages/IssueQCode/IssueQCode': page(() => import('./pages/IssueQCode/IssueQCode.vue'), { needs: 'is_pm' }),
   'pages/DeviceNetChange/DeviceNetChange': page(() => import('./pages/DeviceNetChange/DeviceNetChange.vue'), {
-    maintenance: true,
+    needs: 'maintenance',
   }),
   'pages/DeviceRestore/DeviceRestore': page(() => import('./pages/DeviceRestore/DeviceRestore.vue')),
   'pages/DeviceHouse/DeviceHouse': page(() => import('./pages/DeviceHouse/DeviceHouse.vue'), {
@@ -460,23 +460,23 @@ export const routes = {
     { needs: 楼栋编辑 },
   ),
   'pages/ServiceManage/ServiceManage': page(() => import('./pages/ServiceManage/ServiceManage.vue'), {
-    maintenance: true,
+    needs: 'maintenance',
   }),
   'pages/BookingManagement/BookingManagement': page(
     () => import('./pages/BookingManagement/BookingManagement.vue'),
-    { maintenance: true },
+    { needs: 'maintenance' },
   ),
   'pages/BookingManagement/AddBooking/AddBooking': page(
     () => import('./pages/BookingManagement/AddBooking/AddBooking.vue'),
-    { maintenance: true },
+    { needs: 'maintenance' },
   ),
   'pages/BookingManagement/AddBooking/EditBooking': page(
     () => import('./pages/BookingManagement/AddBooking/EditBooking.vue'),
-    { maintenance: true },
+    { needs: 'maintenance' },
   ),
   'pages/BookingManagement/RecordDefault/RecordDefault': page(
     () => import('./pages/BookingManagement/RecordDefault/RecordDefault.vue'),
-    { maintenance: true },
+    { needs: 'maintenance' },
   ),
   'pages/NoShowRecord/NoShowRecord': page(() => import('./pages/NoShowRecord/NoShowRecord.vue'), {
     needs: 消费记录查询,

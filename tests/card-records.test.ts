@@ -15,7 +15,9 @@ test('each tab shows records of its own kind, to those who may see them', async 
   const codes = operatorOf(phones.manager).permissions.filter(code => code !== 51)
   const operator = userId(phones.manager, project)
   await app.enter(PROJECT)
-  sandbox.next('userinfo', { data: { id: operator, permissions: codes.map(code => ({ code })) } })
+  // At the start, and before a tap is refused.
+  for (let i = 0; i < 2; i++)
+    sandbox.next('userinfo', { data: { id: operator, permissions: codes.map(code => ({ code })) } })
   await app.start(RECORDS + '?indexTab=2')
   await cards.first().getByText('挂失时间').waitFor()
 

@@ -124,7 +124,7 @@ test('a device on a mobile network joins the project and starts anew, also if th
 test('who may not restart a device has imported it all the same', async ({ app }) => {
   const { page, sandbox } = app
   const codes = [20, 21, 22, 60].map(code => ({ code }))
-  sandbox.next('userinfo', { data: { id: 'x', permissions: codes } })
+  for (let i = 0; i < 2; i++) sandbox.next('userinfo', { data: { id: 'x', permissions: codes } })
   await openForm(app)
   await choose(app, '水控机', '淋浴标准')
   await page.getByLabel('设备编号', { exact: true }).fill('20000000')

@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
-import { test } from './app'
+import { phones } from '../sandbox/data'
+import { asked, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 
@@ -31,11 +32,28 @@ test('the Mine tab shows the operator’s own figures, also after a colleague’
   sandbox.next('getOperatorDetail', { drop: true })
   sandbox.next('getOperatorDetail', { data: { id: 1, max_recharge: 100, recharged_amount: 30.5 } })
   await page.getByRole('button', { name: '个人信息' }).click()
-  await page.getByRole('button', { name: '重新加载' }).click()
+  // What the tab has loaded is there meanwhile.
+  await page.getByText('500元').waitFor()
+  await page.getByRole('button', { name: '数据未更新' }).click()
   await page.getByText('30.5元').waitFor()
   await page.getByText('默认商户').waitFor()
   await page.goBack()
   await expect.poll(figures).toBe('100.00,69.50')
+})
+
+test('everybody sees their own record; only loading it anew needs a permission', async ({ app }) => {
+  const { page } = app
+  await app.enter(PROJECT, phones.inspector)
+  await page.getByRole('button', { name: '我的' }).click()
+  await page.getByText('运维人员').waitFor()
+  await page.getByRole('button', { name: '个人信息' }).click()
+  const record = page.getByText('登录名')
+  await record.waitFor()
+  expect(asked(app, 'getOperatorDetail')).toHaveLength(1)
+  // Here nothing has loaded it before.
+  await page.reload()
+  await record.waitFor()
+  expect(await page.getByRole('alert').count()).toBe(0)
 })
 
 test('an account is closed once, and signing out lasts', async ({ app }) => {

@@ -27,6 +27,39 @@ test('the sandbox offers the permissions that the app asks for', () => {
   )
 })
 
+test('a right that was just given counts at the next tap', async ({ app }) => {
+  const { page, sandbox } = app
+  const top = page.locator('.open-page:not(.covered)')
+  const refused = top.getByText('权限不足')
+  const again = top.getByRole('button', { name: '重新加载' })
+  const reads = () => asked(app, 'userinfo').length
+  const clock = await app.takeClock()
+  // The manager's rights are few at first, and still are when they are asked for again.
+  for (let i = 0; i < 2; i++) sandbox.next('userinfo', { data: { id: 'x', permissions: [{ code: 30 }] } })
+  sandbox.next('maintainrecorddetails', { data: { start_time: '2024-05-06 07:08:09' } })
+  await app.enter('南山职业技术学院')
+  await app.open('/pages/DeviceMaintain/MaintainRecordDetail/MaintainRecordDetail?id=1')
+  await refused.waitFor()
+  // What a page loads by itself asks nobody.
+  expect(reads()).toBe(1)
+  await again.click()
+  await expect.poll(reads).toBe(2)
+  await refused.waitFor()
+  await app.open('/pages/UserAdmin/UserAdmin')
+  await refused.waitFor()
+  expect(reads()).toBe(2)
+
+  await clock.fastForward(60_000)
+  await page.goBack()
+  await app.open('/pages/UserAdmin/UserAdmin')
+  await top.getByRole('article').first().waitFor()
+  expect(reads()).toBe(3)
+  await page.goBack()
+  await again.click()
+  await top.getByText('07:08:09').waitFor()
+  expect(reads()).toBe(3)
+})
+
 /** What a manager does on the page. */
 const hands = ({ page }: App) => {
   const box = (name: string) => page.getByRole('checkbox', { name })

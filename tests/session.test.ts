@@ -126,6 +126,38 @@ test('a tab whose sign-in is older than that of another takes that over', async 
   await other.getByText('设备总览').waitFor()
 })
 
+test('a tab that starts anew in another project is at its home page, and says so', async ({ app }) => {
+  const { page } = app
+  const topUp = '/pages/ArtificialTopUp/ArtificialTopUp'
+  await app.enter(PROJECT)
+  await app.open('/pages/CommonEmpty/CommonEmpty')
+  await app.open(topUp)
+  const heading = page.getByRole('heading', { name: '充值', exact: true })
+  await heading.waitFor()
+
+  const other = await page.context().newPage()
+  await other.goto(app.address)
+  await other.getByRole('button', { name: PROJECT }).click()
+  await other.getByRole('button', { name: '北辰师范大学' }).click()
+  await other.getByRole('button', { name: '北辰师范大学' }).and(other.locator('header *')).waitFor()
+  // Until it starts anew, a tab goes on with its own project.
+  expect(await heading.isVisible()).toBe(true)
+  await page.reload()
+  await app.toast('当前项目已切换为北辰师范大学')
+  await page.getByText('设备总览').waitFor()
+
+  // What was open in the other project can't be reached any more; what is opened now stays.
+  await page.evaluate(() => history.forward())
+  await page.waitForTimeout(400)
+  expect(page.url()).toContain('/views/Home/Home')
+  await app.open(topUp)
+  await heading.waitFor()
+  await page.reload()
+  await heading.waitFor()
+  await page.goBack()
+  await page.getByText('设备总览').waitFor()
+})
+
 test('a refused renewal leads to the sign-in page', async ({ app }) => {
   const { page, sandbox } = app
   await app.signIn()
@@ -197,7 +229,7 @@ const device = { device_id: 20000007, device_type: 0, net_type: 6, building_name
 
 test('a device is moved by who may edit it, and never by a link', async ({ app }) => {
   const { page, sandbox } = app
-  sandbox.next('userinfo', { data: { id: 'x', permissions: [{ code: 20 }] } })
+  for (let i = 0; i < 2; i++) sandbox.next('userinfo', { data: { id: 'x', permissions: [{ code: 20 }] } })
   for (let i = 0; i < 3; i++) sandbox.next('getdevicebyid', { data: device })
   await app.enter(PROJECT, phones.maintainer)
   const moveTo = async (name: string) => {
@@ -222,9 +254,13 @@ test('a device is moved by who may edit it, and never by a link', async ({ app }
   await page.locator('.open-page:not(.covered)').getByText('将此设备移到').waitFor()
 
   // Whoever follows a link chooses for themselves.
-  await app.open(`${SWITCH}?deviceId=20000007`)
+  await app.open(`${SWITCH}?deviceId=20000007&autoBack=false&ObjectName=北辰师范大学`)
   await page.waitForURL(url => url.hash.endsWith('CutProject'))
-  await page.locator('.open-page:not(.covered)').getByRole('button', { name: '北辰师范大学' }).click()
+  const projects = page.locator('.open-page:not(.covered)')
+  await projects.getByRole('button', { name: '返回' }).waitFor()
+  const present = projects.getByRole('button').filter({ has: page.getByLabel('当前项目') })
+  await expect.poll(() => present.allInnerTexts()).toEqual([PROJECT])
+  await projects.getByRole('button', { name: '北辰师范大学' }).click()
   await page.getByRole('navigation').waitFor()
   expect(sandbox.calls.map(({ key }) => key)).not.toContain('joinproject')
 })

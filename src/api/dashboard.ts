@@ -3,6 +3,8 @@ import { endpoint, type Endpoint } from './paths'
 import { DOMAIN_AUTH_SERVER_ADDR, PATHS } from '@/utils/settings'
 
 const reads: Endpoint[] = [
+  // Whether the operator may by now
+  'userinfo',
   // Money
   'getDeviceOverviewStatistics',
   'financialajaxquery',

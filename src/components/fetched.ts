@@ -85,8 +85,10 @@ export function fetched<Query extends object, T>(
       return void Object.assign(state, { value: undefined, loading: false, outdated: false, failure: '' })
     state.former = state.value !== undefined && answered !== mine
     if (strict && state.former) Object.assign(state, { value: undefined, former: false })
+    // It was refused before, and somebody tries again.
+    const again = !quiet && !!state.failure
     Object.assign(state, { loading: true, failure: '' })
-    const allowed = !gate || (await PermissionInterceptor(gate))
+    const allowed = !gate || (await PermissionInterceptor(gate, undefined, { anew: again }))
     // While nothing is shown, the reason stands in its place.
     const silent = quiet || state.value === undefined || (state.former && !steady)
     const outcome = allowed ? await load(() => call(asked), { silent }) : undefined

@@ -128,9 +128,11 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       period.renew()
       asked = structuredClone(toRaw(query))
     }
+    // It was refused before, and somebody tries again.
+    const again = !quiet && !!list.failure
     Object.assign(list, { reloading: anew, loading: !anew, failure: '' })
     const needed = typeof gate === 'function' ? gate(asked) : gate
-    const allowed = !needed || (await PermissionInterceptor(needed))
+    const allowed = !needed || (await PermissionInterceptor(needed, undefined, { anew: again }))
     if (mine !== newest) return true
     const { ok, value } = allowed
       ? await load(() => call({ ...asked, page_index: page, page_size: size }), { failed, silent: quiet })

@@ -21,8 +21,6 @@ export interface Route<C extends Component = Component> {
   chain?: 'jump' | 'step' | 'restart'
   /** The permission that opening it needs; of some pages it depends on what they are to show. */
   needs?: Needs | ((query: Texts) => Needs | undefined)
-  /** For the maker's maintenance group alone, however it is opened. */
-  maintenance?: true
   /** Shows a record that no server tells by its id: without it, opened by its address alone, the page goes back. */
   handed?: boolean
   /** These fields count only where the app itself wrote them: no link from outside can start what they lead to. */

@@ -41,6 +41,8 @@ export interface OpenPage {
 let routes: Record<string, Route> = {}
 let home: Path
 let admit: (needs: Needs) => Promise<boolean> = async () => true
+/** The project that pages are about now; empty where none is chosen. */
+let projectNow = () => ''
 let nextId = 0
 
 /** The pages above the start of the history that are alive, bottom first. After a reload only the top one is. */
@@ -122,6 +124,8 @@ interface Entry {
   run: string
   depth: number
   free?: boolean
+  /** What the page was about. Another tab of the browser may have chosen another one since. */
+  project?: string
 }
 
 const here = () => location.hash.slice(1)
@@ -135,7 +139,8 @@ const inOrder = (step: () => void | Promise<void>) => (order = order.then(step))
 function write(how: 'pushState' | 'replaceState', page: OpenPage, at: number) {
   page.at = at
   const { address, free } = page
-  inOrder(() => history[how]({ run, depth: at, free } satisfies Entry, '', '#' + address))
+  const entry: Entry = { run, depth: at, free, project: projectNow() }
+  inOrder(() => history[how](entry, '', '#' + address))
 }
 
 const move = (by: number) =>
@@ -405,13 +410,19 @@ export function startFrame(component: Component, given: Query, around: Outside) 
 }
 
 /**
- * Takes the table of pages, the one that stands for "nothing else is open", and who says whether the operator may see
- * a page.
+ * Takes the table of pages, the one that stands for "nothing else is open", who says whether the operator may see a page,
+ * and who knows the chosen project.
  */
-export function startPages(table: Record<string, Route>, homePath: Path, gate: typeof admit) {
+export function startPages(
+  table: Record<string, Route>,
+  homePath: Path,
+  gate: typeof admit,
+  project: typeof projectNow,
+) {
   routes = table
   home = homePath
   admit = gate
+  projectNow = project
   run = history.state?.run ?? String(Date.now())
   depth = history.state?.depth ?? 0
   history.scrollRestoration = 'manual'
@@ -439,12 +450,17 @@ export function startPages(table: Record<string, Route>, homePath: Path, gate: t
   )
 }
 
-/** Opens the first page of a start: the one of the address, or home. */
+/**
+ * Opens the first page of a start: the one of the address, or home. True: the address and all pages below it are about
+ * another project than the chosen one, so that home has taken their place.
+ */
 export async function openFirst(first?: Path) {
-  const page =
-    (!first && here() && (await loadEntry(history.state))) || (await load(first ?? home, { own: true }))
-  if (!page) return
+  const entry: Entry | null = history.state
+  if (!first && entry?.project && entry.project !== projectNow()) return relaunch(home as '/views/Home/Home')
+  const page = (!first && here() && (await loadEntry(entry))) || (await load(first ?? home, { own: true }))
+  if (!page) return false
   if (page.route.tab) tabs.value = [page]
   stack.value = [page]
   write('replaceState', page, depth)
+  return false
 }

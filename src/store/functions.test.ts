@@ -4,7 +4,13 @@ import { MAINTENANCE_GROUP } from '@/utils/settings'
 import { pinia, useRootStore } from '.'
 import { offeredGroups, openFunction } from './functions'
 
-vi.mock('@/platform/pages', () => ({ relaunch: vi.fn(), openFirst: vi.fn(), openAddress: vi.fn() }))
+vi.mock('@/platform/pages', () => ({
+  relaunch: vi.fn(),
+  openFirst: vi.fn(),
+  openAddress: vi.fn(),
+  topPage: {},
+}))
+vi.mock('@/api/operator', () => ({ GetUserInfo: async () => ({ permissions: [] }) }))
 
 const root = useRootStore(pinia)
 beforeEach(() => void (root.operatorLoaded = true))

@@ -1,17 +1,27 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { Failure } from '@/api/failure'
+import { GetUserInfo, type Operator } from '@/api/operator'
+import { feedback } from '@/platform/feedback'
 import { pinia, useRootStore } from '.'
 import { PermissionInterceptor, can, inOperationsGroup } from './permission'
 
-vi.mock('@/platform/pages', () => ({ relaunch: vi.fn(), openFirst: vi.fn() }))
+vi.mock('@/platform/pages', () => ({ relaunch: vi.fn(), openFirst: vi.fn(), topPage: {} }))
+vi.mock('@/api/operator', () => ({ GetUserInfo: vi.fn() }))
 vi.mock('@/utils/settings', async original => ({ ...(await original<object>()), UserId: {} }))
 
 const root = useRootStore(pinia)
 
+const told = vi.mocked(GetUserInfo)
+const held = (...codes: number[]) => ({ id: '5', permissions: codes.map(code => ({ code })) })
+
 beforeEach(() => {
+  // What was asked for anew counts for a minute.
+  vi.setSystemTime(Date.now() + 60_000)
+  told.mockReset().mockResolvedValue(held(71, 79, 86) as Operator)
   vi.stubGlobal('localStorage', { setItem() {}, getItem: () => null })
   root.$patch({ isLaunched: true, operatorLoaded: true })
   root.userSystemInfo = { userinfo: { adminid: 1 } }
-  root.userInfo = { permissions: [{ code: 71 }, { code: 79 }, { code: 86 }] }
+  root.userInfo = held(71, 79, 86)
 })
 
 test.each([
@@ -24,6 +34,22 @@ test.each([
   const action = vi.fn()
   expect(await PermissionInterceptor(codes, action)).toBe(passes)
   expect(action).toHaveBeenCalledTimes(passes ? 1 : 0)
+})
+
+test('a tap is refused only after the server was asked again, at most once a minute', async () => {
+  told.mockResolvedValueOnce(held(71, 72) as Operator)
+  // Also two taps at once ask once.
+  expect(await Promise.all([PermissionInterceptor(72), PermissionInterceptor(72)])).toEqual([true, true])
+  expect(await PermissionInterceptor(73)).toBe(false)
+  expect(told).toHaveBeenCalledTimes(1)
+
+  vi.setSystemTime(Date.now() + 60_000)
+  expect(await PermissionInterceptor(73, undefined, { anew: false })).toBe(false)
+  expect(told).toHaveBeenCalledTimes(1)
+  told.mockRejectedValueOnce(new Failure('网络错误', 'unanswered'))
+  expect(await PermissionInterceptor(73)).toBe(false)
+  expect(can(72)).toBe(true)
+  expect(feedback.toast?.text).toBe('权限不足')
 })
 
 test('what the former project allowed counts for nothing until the new one has answered', () => {

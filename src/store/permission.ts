@@ -7,7 +7,7 @@ import type { Needs } from '@/utils/permissions'
 import { MAINTENANCE_GROUP, UserId } from '@/utils/settings'
 import { toList } from '@/utils/values'
 import { pinia, useRootStore } from '.'
-import { operatorReady } from './session'
+import { operatorAnew, operatorReady } from './session'
 
 const root = useRootStore(pinia)
 
@@ -18,6 +18,7 @@ const has = (code: number) =>
 export function can(needs: Needs) {
   if (!root.operatorLoaded) return false
   if (needs === 'is_pm') return !!root.userSystemInfo.userinfo?.is_pm
+  if (needs === 'maintenance') return inMaintenanceGroup()
   if (typeof needs === 'object' && 'oneOf' in needs) return needs.oneOf.some(has)
   const all = [needs].flat()
   return all.length > 0 && all.every(has)
@@ -34,12 +35,19 @@ export const failureOf = (gate?: Needs) =>
 
 /** Where a build names no such group, nobody belongs to it. */
 const isOf = (own: unknown, group: string) => !!group && own === group
-// They decide what is shown to the maker's own people, never what they may do.
+// They decide what is shown to the maker's own people.
 export const inMaintenanceGroup = () => isOf(root.userInfo.group_name, MAINTENANCE_GROUP)
 export const inOperationsGroup = () => isOf(root.userInfo.group_id, UserId.Calvex运维)
 
-/** True, and runs the action, if the operator has what it needs; otherwise says why not. */
-export async function PermissionInterceptor(needs: Needs, action?: () => void): Promise<boolean> {
+/**
+ * True, and runs the action, if the operator has what it needs; otherwise says why not. Before a tap is refused, the server
+ * is asked once more. What a page loads by itself doesn't ask `anew`.
+ */
+export async function PermissionInterceptor(
+  needs: Needs,
+  action?: () => void,
+  { anew = true } = {},
+): Promise<boolean> {
   if (root.userSystemInfo.userinfo && !root.operatorLoaded) {
     if (!root.isLaunched) {
       toast('正在登录，请稍后再试')
@@ -52,6 +60,11 @@ export async function PermissionInterceptor(needs: Needs, action?: () => void): 
     toast('请先登录~')
     setTimeout(signInExpired, 100)
     return false
+  }
+  if (anew && !can(needs)) {
+    const { ok, text } = await load(operatorAnew, { busy: '加载中...', masked: true, silent: true })
+    // Another page or project has taken the place of this one.
+    if (!ok && !text) return false
   }
   if (can(needs)) {
     action?.()

@@ -28,7 +28,7 @@ function beginSession() {
   session.abort()
   session = new AbortController()
   endQuestions()
-  operator = undefined
+  operator = anew = undefined
   root.operatorLoaded = false
   root.projectInfo = {}
   resetProjectData()
@@ -167,13 +167,32 @@ export function operatorReady(): Promise<Operator> {
   return mine
 }
 
+async function readOperator() {
+  const record = asRecord(await GetUserInfo({ permissions: 'True' }))
+  root.changeUserInfo(record)
+  return record
+}
+
+let anew: { at: number; read: Promise<Operator> } | undefined
+
+/** A colleague may have given a right since: reads the record once more, at most once a minute. */
+export function operatorAnew() {
+  if (anew && Date.now() - anew.at < 60_000) return anew.read
+  const read = readOperator()
+  anew = { at: Date.now(), read }
+  read.then(
+    () => (operator = read),
+    () => {},
+  )
+  return read
+}
+
 async function loadOperator() {
   const { signal } = session
   await launched
   // The launch has led to the sign-in page, or to the choice of a project.
   if (signal.aborted || !root.userSystemInfo.project?.projectappid) throw new Failure('', 'cancelled')
-  const record = asRecord(await GetUserInfo({ permissions: 'True' }))
-  root.changeUserInfo(record)
+  const record = await readOperator()
   root.operatorLoaded = true
   root.authority = String(record.app_settings).split(',').includes(ADMIN_HOME_SETTING_ID) ? 1 : 2
   useCommonData().GetAdminList({ background: true })
@@ -235,8 +254,10 @@ export async function launch(show: () => void) {
 
   const signedIn = !!root.userSystemInfo.userinfo
   if (!signedIn) settleLaunch()
-  await openFirst(signedIn ? undefined : LOGIN)
+  const isOther = await openFirst(signedIn ? undefined : LOGIN)
   show()
+  const { projectname } = root.userSystemInfo.project ?? {}
+  if (isOther && projectname) toast(`当前项目已切换为${projectname}`, { duration: 5000 })
   device.hideSplash().catch(console.warn)
   if (signedIn) await renew()
 }

@@ -179,5 +179,8 @@ export const EnumPermissionNames = {
   充值分析: 205,
 } as const
 
-/** What something asks of the operator: a permission, all of several, one of them, or to manage the platform. */
-export type Needs = number | number[] | { oneOf: number[] } | 'is_pm'
+/**
+ * What something asks of the operator: a permission, all of several, one of them, to manage the platform, or to be of the
+ * maker's maintenance group.
+ */
+export type Needs = number | number[] | { oneOf: number[] } | 'is_pm' | 'maintenance'

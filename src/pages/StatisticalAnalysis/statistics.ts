@@ -70,7 +70,7 @@ const quietly =
 const before =
   <T extends object>(ask: (scope: Scope) => Promise<Partial<T>>, code?: number) =>
   async (scope: Scope): Promise<Partial<T>> =>
-    code && !scope.own && !(await PermissionInterceptor(code))
+    code && !scope.own && !(await PermissionInterceptor(code, undefined, { anew: false }))
       ? {}
       : ask({ ...scope, ...periodBefore(scope) })
 
