@@ -37,6 +37,7 @@ test('an alarm that is ended on the page of its device is gone from lists and fi
   const figure = page.locator('.home-content .figure', { hasText: '烘洗设备告警数' }).locator('strong')
   const before = Number(await figure.innerText())
   await app.open('/pages/DeviceMonitoring/DeviceMonitoring')
+  await cards(app).first().getByText('设备编号').waitFor()
   await expect.poll(() => cards(app).count()).toBe(before)
 
   const [, number] = (await cards(app).first().innerText()).match(/设备编号\s+(\d+)/)!

@@ -13,7 +13,10 @@ vi.mock('@/platform/pages', () => ({
 vi.mock('@/api/operator', () => ({ GetUserInfo: async () => ({ permissions: [] }) }))
 
 const root = useRootStore(pinia)
-beforeEach(() => void (root.operatorLoaded = true))
+beforeEach(() => {
+  vi.stubGlobal('localStorage', { setItem() {} })
+  root.operatorLoaded = true
+})
 
 const every = Array.from({ length: 250 }, (_, code) => code)
 
