@@ -9,8 +9,8 @@ const [one, ...others] = devices.filter(({ place }) => place?.building.name === 
 const LOST = '没有收到回复，操作可能已完成，请核对'
 
 /** Tests shorten how long what has just opened takes no tap. Here it is longer than any machine needs for a second one. */
-const holdTaps = ({ page }: App) =>
-  page.evaluate(() => document.documentElement.style.setProperty('--second-tap', '1.5s', 'important'))
+const holdTaps = ({ page }: App, time = '1.5s') =>
+  page.evaluate(time => document.documentElement.style.setProperty('--second-tap', time, 'important'), time)
 
 /** The page, on the devices of a building that work. */
 async function openList(app: App) {
@@ -167,4 +167,10 @@ test('a second tap confirms nothing that nobody has read', async ({ app }) => {
   await button('设备维护').click()
   await app.toast('设置成功~')
   expect(asked(app, 'deviceMaintain')).toHaveLength(1)
+
+  // Whoever wants to type needn't wait for that.
+  await holdTaps(app, '60s')
+  await app.open('/pages/DamageCenter/DamageCenter')
+  await button('新增').click()
+  await page.getByRole('dialog').getByRole('textbox').click()
 })
