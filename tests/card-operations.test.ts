@@ -40,13 +40,25 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   expect(await page.getByRole('button', { name: '挂失', exact: true }).count()).toBe(0)
   await search(resident.name[0])
 
+  // A colleague has replaced the lost card while the question was open: a second tap doesn't block the new one.
+  const now = residentsOf(sandbox.projects.find(({ projectname }) => projectname === PROJECT)!).find(
+    ({ id }) => id === staff_id,
+  )!
+  await begin('挂失')
+  now.cloud_card_id = '00000000NEW000000000'
+  await confirm.click()
+  await app.toast('卡片信息错误')
+  await dialog.waitFor({ state: 'hidden' })
+  now.cloud_card_id = old_card_id
+
   // The answer is lost, the card is blocked: the page shows it.
   await begin('挂失')
   sandbox.next('reportlosscloudcard', { drop: 'done' })
   await confirm.dblclick()
   await article.getByText('已挂失').waitFor()
   await dialog.waitFor({ state: 'hidden' })
-  expect(asked(app, 'reportlosscloudcard')).toEqual([{ cloud_card_id: old_card_id, staff_id }])
+  const lost = { cloud_card_id: old_card_id, staff_id }
+  expect(asked(app, 'reportlosscloudcard')).toEqual([lost, lost])
 
   // A refused card is still there to be put right, also after the dialog was closed, but not for somebody else.
   await page.getByRole('tab', { name: '补卡' }).click()
@@ -87,19 +99,18 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await dialog.getByLabel('退还余额').fill('-5')
   await confirm.click()
   await app.toast('请填写正确的退还余额')
-  // They have used the shower meanwhile.
-  residentsOf(sandbox.projects.find(({ projectname }) => projectname === PROJECT)!).find(
-    ({ id }) => id === staff_id,
-  )!.balance = 0.01
+  // They have topped up meanwhile: nothing stays behind on an account without a card.
   await dialog.getByLabel('退还余额').fill(String(balance))
+  now.balance = balance + 100
   await confirm.click()
-  await dialog.getByText('卡片余额：0.01').waitFor()
-  await dialog.getByLabel('退还余额').fill('0.01')
+  await dialog.getByText(`卡片余额：${now.balance}`).waitFor()
+  await expect.poll(() => dialog.getByLabel('退还余额').inputValue()).toBe(String(now.balance))
   await dialog.getByText('不退', { exact: true }).click()
   await dialog.getByText(`不退还押金 ¥${resident.card_deposit + 15}`).waitFor()
   await dialog.getByText('退', { exact: true }).click()
   // The list still shows the balance of before, but it can't be given back again.
   const { until, release } = heldBack()
+  sandbox.next('queryuserinfobyphoneorname', {})
   sandbox.next('queryuserinfobyphoneorname', { until })
   sandbox.next('refundcloudcard', { drop: 'done' })
   await confirm.dblclick()
@@ -110,10 +121,9 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   release()
   await article.getByText('已退卡').waitFor()
   expect(await article.getByText('0.00元', { exact: true }).count()).toBe(2)
-  const returned = { cloud_card_id, staff_id, refund_deposit: String(resident.card_deposit + 15) }
+  const refund_deposit = String(resident.card_deposit + 15)
   expect(asked(app, 'refundcloudcard')).toEqual([
-    { ...returned, refund_balance: String(balance) },
-    { ...returned, refund_balance: '0.01' },
+    { cloud_card_id, staff_id, refund_deposit, refund_balance: String(balance + 100) },
   ])
   expect(asked(app, 'queryuserinfobyphoneorname').at(-1)).toMatchObject({
     is_all_card: '1',

@@ -182,17 +182,15 @@ test('a payment is about whoever is marked, as they are at the tap, and about no
   await open()
   await mark(first)
   late.release()
-  await page.getByRole('status').waitFor({ state: 'hidden' })
+  await page.locator('.former').waitFor({ state: 'hidden' })
   expect(await dialog.filter({ visible: true }).count()).toBe(0)
 
-  // They have topped up in the app. The answer takes its time: a second tap waits for it, too.
+  // They have topped up in the app. One answer never comes: a second tap asks again.
   await mark(third)
   third.balance = 4321
-  const slow = heldBack()
-  sandbox.next('queryuserinfobyphoneorname', { until: slow.until })
+  sandbox.next('queryuserinfobyphoneorname', { until: new Promise(() => {}) })
   await open()
   await open()
-  slow.release()
   await dialog.getByText('¥4321').waitFor()
   await dialog.getByRole('button', { name: '扣款' }).click()
   await app.toast('请输入金额')
@@ -224,6 +222,42 @@ test('a payment is about whoever is marked, as they are at the tap, and about no
   expect(await marked.count()).toBe(0)
   await page.getByRole('button', { name: '查询' }).click()
   await expect.poll(() => marked.count()).toBe(1)
+})
+
+test('the next one is served while a payment still takes its time', async ({ app }) => {
+  const { page, sandbox } = app
+  const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const [one, next] = residentsOf(project).filter(
+    ({ phone, status, card_status }) => phone && !status && !card_status,
+  )
+  const dialog = page.getByRole('dialog', { name: '选择金额' })
+  const begin = async ({ phone }: typeof one) => {
+    await page.getByLabel('手机号').fill(phone)
+    await page.getByRole('button', { name: '查询' }).click()
+    await page.getByRole('article').filter({ hasText: phone }).waitFor()
+    await page.getByRole('button', { name: '确定' }).click()
+  }
+  const clock = await app.takeClock()
+  await app.enter(PROJECT)
+  await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
+
+  const late = heldBack()
+  sandbox.next('getUserWhiteListDetail', { until: late.until })
+  await begin(one)
+  await dialog.getByLabel('输入金额').fill('10')
+  await dialog.getByRole('button', { name: '充值' }).click()
+  await expect.poll(() => asked(app, 'getUserWhiteListDetail').length).toBe(1)
+  await clock.runFor(10_000)
+  await page.goBack()
+  const slow = heldBack()
+  sandbox.next('queryuserinfobyphoneorname', {})
+  sandbox.next('queryuserinfobyphoneorname', { until: slow.until })
+  await begin(next)
+  late.release()
+  await app.toast(`${one.name}充值10.00元：充值成功~`)
+  slow.release()
+  await dialog.getByText(next.phone).waitFor()
+  expect(asked(app, 'artificialrecharge').map(({ staff_id }) => staff_id)).toEqual([one.id])
 })
 
 test('a name that is put right at the desk undoes nothing that a colleague has saved meanwhile', async ({

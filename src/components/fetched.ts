@@ -51,6 +51,7 @@ export function fetched<Query extends object, T>(
   let answered = ''
   /** The one that was asked last. */
   let question = ''
+  let last: Promise<T | undefined>
   const state = shallowReactive({
     query,
     ...period,
@@ -64,7 +65,7 @@ export function fetched<Query extends object, T>(
     failure: '',
     /** There is no such record, or none that the operator may see. Without an answer, nobody knows. */
     gone: false,
-    /** Gives what came, unless a later question has overtaken this one. */
+    /** Gives what came. Overtaken by the same question, it gives what came of that; by another one, nothing. */
     reload: () => ask(),
     /** The same where nobody has asked for it: a failure is marked, not toasted. */
     refresh: () => ask({ quiet: true }),
@@ -75,7 +76,9 @@ export function fetched<Query extends object, T>(
     },
   })
 
-  async function ask({ quiet = false } = {}) {
+  const ask = (how?: { quiet: boolean }) => (last = askNow(how))
+
+  async function askNow({ quiet } = { quiet: false }): Promise<T | undefined> {
     const isNewest = begin()
     period.renew()
     const asked = structuredClone(toRaw(query))
@@ -92,7 +95,7 @@ export function fetched<Query extends object, T>(
     // While nothing is shown, the reason stands in its place.
     const silent = quiet || state.value === undefined || (state.former && !steady)
     const outcome = allowed ? await load(() => call(asked), { silent }) : undefined
-    if (!isNewest()) return
+    if (!isNewest()) return mine === question ? last : undefined
     if (steady && state.former && !outcome?.ok) {
       Object.assign(state.query, JSON.parse(answered))
       // It may have changed by now.

@@ -37,6 +37,12 @@ function holdersOf({ cloud_card_id }: StaffQuestion, residents: StaffRecord[]) {
   return holders
 }
 
+/** Them in a later answer. Where returned cards are told as well, somebody may stand there once for each. */
+function sameIn(residents: StaffRecord[], { id, cloud_card_id }: StaffRecord) {
+  const theirs = residents.filter(each => each.id === id)
+  return theirs.find(each => each.cloud_card_id === cloud_card_id) ?? theirs[0]
+}
+
 /**
  * Finds residents by what is typed, for something to be done to one of them: the marked one. A new search marks the first
  * of those who were found. After that the mark moves by a tap only: asked again, the same question marks nobody where its
@@ -92,14 +98,17 @@ export function useResidentSearch({
     clear: () => void (asking.value = false),
     /**
      * Right before money moves: what an earlier payment has done meanwhile, below the open dialog, must be seen first. On
-     * a bad network the residents may still have to be loaded anew.
+     * a bad network the residents may still have to be loaded anew. Whoever has closed the dialog meanwhile, and searched
+     * for the next one, can be shown nothing. `anew`: what came in since the dialog opened counts, too.
      */
-    async checkBalance(draft: { resident: StaffRecord }) {
+    async checkBalance(draft: { resident: StaffRecord }, dialog: typeof draft | undefined, anew = false) {
+      const { id, balance, cloud_card_id } = draft.resident
+      if (dialog?.resident.id !== id) return
       const isOld = () => found.loading || found.outdated
-      if (isOld()) await Promise.race([found.refresh(), pause(10_000)])
+      if (anew || isOld()) await Promise.race([found.refresh(), pause(10_000)])
       if (isOld()) throw new Failure('用户信息未更新，没有提交', 'refused')
-      const now = found.value?.find(({ id }) => id === draft.resident.id)
-      if (now?.balance === draft.resident.balance) return
+      const now = found.value && sameIn(found.value, draft.resident)
+      if (now?.balance === balance && now.cloud_card_id === cloud_card_id) return
       if (now) draft.resident = now
       throw new Failure('数据已更新，请核对后再操作', 'refused')
     },
@@ -107,11 +116,11 @@ export function useResidentSearch({
 
   watch(
     () => found.value,
-    residents => {
+    (residents = []) => {
       const question = JSON.stringify(found.query)
-      const isMarked = ({ id }: StaffRecord) => id === search.marked?.id
-      search.marked = question === answered ? residents?.find(isMarked) : residents?.[0]
-      if (residents) answered = question
+      if (question !== answered) search.marked = residents[0]
+      else if (search.marked) search.marked = sameIn(residents, search.marked)
+      if (found.value) answered = question
     },
     { flush: 'sync' },
   )
