@@ -58,6 +58,13 @@ test('a right that was just given counts at the next tap', async ({ app }) => {
   await again.click()
   await top.getByText('07:08:09').waitFor()
   expect(reads()).toBe(3)
+
+  // Nobody can tap on a tile that isn't there: they follow by themselves, also where the clock was put back.
+  await clock.setSystemTime(Date.now() - 5 * 60_000)
+  sandbox.next('userinfo', { data: { id: 'x', permissions: [{ code: 97 }] } })
+  await page.goBack()
+  await page.getByRole('navigation').getByRole('button', { name: '功能' }).click()
+  await top.getByRole('button', { name: '用户列表' }).waitFor({ state: 'detached' })
 })
 
 /** What a manager does on the page. */

@@ -63,16 +63,22 @@ test('a phone left overnight goes on where it was', async ({ app }) => {
   sandbox.next('refresh_token', { drop: true })
   await page.getByRole('button', { name: '立即保存' }).click()
   await app.toast('没有提交')
-  // The notice itself can be what is refused, too.
+  // The notice itself can be what is refused, too. Then nobody has to look for it.
+  sandbox.next('savenotice', { error: 'login_timeout' })
+  sandbox.next('refresh_token', {})
+  sandbox.next('refresh_token', { drop: true })
+  await page.getByRole('button', { name: '立即保存' }).click()
+  await expect.poll(() => asked(app, 'savenotice').length).toBe(1)
+  await app.toast('没有提交')
   sandbox.next('savenotice', { error: 'login_timeout' })
   await page.getByRole('button', { name: '立即保存' }).click()
   await app.toast('新增成功~')
   await page.getByRole('tab', { name: '草稿' }).click()
   await expect.poll(() => page.getByRole('article').filter({ hasText: '停水两天' }).count()).toBe(1)
-  const [refused, saved, ...more] = asked(app, 'savenotice')
+  const [, refused, saved, ...more] = asked(app, 'savenotice')
   expect(saved).toEqual(refused)
   expect(more).toEqual([])
-  expect(asked(app, 'refresh_token').length).toBe(before + 3)
+  expect(asked(app, 'refresh_token').length).toBe(before + 4)
 })
 
 test('a wrong clock signs nobody out', async ({ app }) => {
@@ -174,6 +180,9 @@ test('who lost their project chooses another, and its server is asked no more', 
   const { page, sandbox } = app
   await app.enter(PROJECT)
   const before = sandbox.calls.length
+  sandbox.next('refresh_token', { error: '无权限,请联系管理员' })
+  await page.reload()
+  await app.toast('无权限,请联系管理员')
   sandbox.next('refresh_token', { error: '无权限,请联系管理员' })
   await page.reload()
   await app.chooseProject('北辰师范大学')

@@ -1,6 +1,6 @@
 import { tell, toast } from '@/platform/feedback'
 import { act } from './act'
-import { Failure, texts } from './failure'
+import { Failure, texts, UNSENT } from './failure'
 
 /** What came of each of many. Of the `unanswered` nobody knows; what is `left` was not sent any more. */
 interface Results<T> {
@@ -50,6 +50,7 @@ export async function actOnEach<T>(
     } catch (error) {
       if (!(error instanceof Failure)) throw error
       if (error.kind === 'refused') refused.push({ one, text: error.message })
+      else if (error.code === UNSENT) left.push(one)
       else unanswered.push(one)
       if (error.kind === 'cancelled') cancelled = error
     }
@@ -59,7 +60,7 @@ export async function actOnEach<T>(
     if (atOnce) await Promise.all(all.map(run))
     else
       for (const one of all) {
-        if (unanswered.length) left.push(one)
+        if (unanswered.length || left.length) left.push(one)
         else await run(one)
       }
     if (cancelled) throw cancelled

@@ -2,7 +2,7 @@
 import { changed } from '@/platform/events'
 import { feedback, showBusy, stillBusy, toast } from '@/platform/feedback'
 import { formNow, isOpen, topPage } from '@/platform/pages'
-import { ARRIVED, Failure, notLoaded, notSent, texts } from './failure'
+import { ARRIVED, Failure, ifUnsent, notLoaded, notSent, texts } from './failure'
 import { identity, ownKey } from './identity'
 import type { Once } from './once'
 
@@ -107,12 +107,13 @@ export async function act<T, Sought>(
   feedback.toast = null
 
   let ended: Promise<unknown> | undefined
+  const change = () => call().catch(ifUnsent)
   const send = async () => {
     try {
-      if (!once) return await call()
+      if (!once) return await change()
       const { session } = identity()
       const { sendOnce } = await loadOnce().catch(notSent)
-      return await sendOnce(call, locks[0], once, session)
+      return await sendOnce(change, locks[0], once, session)
     } catch (error) {
       if (error instanceof Failure) ended = error.ended
       throw error

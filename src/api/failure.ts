@@ -32,9 +32,18 @@ export const isSignError = (code: unknown) => code === 'sign_error' || code === 
 /** The code of what wasn't sent, since an earlier one is there. */
 export const ARRIVED = 'arrived'
 
+/** The code of what an expired sign-in has kept from being done, where no answer came to its renewal. */
+export const UNSENT = 'unsent'
+
 /** For what is asked before a change: where no answer comes, nothing was sent, and it says so. */
 export function notSent(failure: unknown): never {
   if (failure instanceof Failure && failure.kind === 'unanswered')
     throw new Failure(failure.message + '，没有提交', 'refused')
+  throw failure
+}
+
+/** For a change itself: where it is known that nothing was done, it says so. */
+export function ifUnsent(failure: unknown): never {
+  if (failure instanceof Failure && failure.code === UNSENT) notSent(failure)
   throw failure
 }

@@ -8,7 +8,7 @@ import {
   PAY_SERVER_ADDR,
   pmappsecret,
 } from '@/utils/settings'
-import { Failure, isSignError } from './failure'
+import { Failure, isSignError, UNSENT } from './failure'
 import { identity, replaceToken, type SignIn } from './identity'
 import { logger } from './log'
 import { endpoint, type Endpoint, type Method } from './paths'
@@ -120,6 +120,11 @@ export async function Request<T = unknown>(
     : new Failure(answer.text, 'unanswered')
 }
 
+/** The server has refused the call before: that nobody answers now doesn't mean that it may have been done. */
+function unrenewed(failure: Failure): never {
+  throw failure.kind === 'unanswered' ? new Failure(failure.message, 'unanswered', UNSENT) : failure
+}
+
 /**
  * Where the sign-in has expired, nothing was done: the call is signed anew with another one, and sent once more. That of
  * another tab of the browser may have expired as well; after a renewal, the next refusal ends it.
@@ -133,7 +138,7 @@ async function signedIn<T>(ask: () => Promise<T>): Promise<T> {
       return await ask()
     } catch (error) {
       if (!accesstoken || !(error instanceof Failure) || error.code !== 'login_timeout') throw error
-      renewed = (await replaceToken(accesstoken, renewed)) || renewed
+      renewed = (await replaceToken(accesstoken, renewed).catch(unrenewed)) || renewed
       if (session.aborted) throw new Failure('', 'cancelled')
     }
   }

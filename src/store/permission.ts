@@ -3,8 +3,10 @@ import { load } from '@/api/act'
 import { Failure } from '@/api/failure'
 import { signInExpired } from '@/api/identity'
 import { toast } from '@/platform/feedback'
+import { topPage } from '@/platform/pages'
 import type { Needs } from '@/utils/permissions'
 import { MAINTENANCE_GROUP, UserId } from '@/utils/settings'
+import { pause } from '@/utils/timing'
 import { toList } from '@/utils/values'
 import { pinia, useRootStore } from '.'
 import { operatorAnew, operatorReady } from './session'
@@ -39,6 +41,9 @@ const isOf = (own: unknown, group: string) => !!group && own === group
 export const inMaintenanceGroup = () => isOf(root.userInfo.group_name, MAINTENANCE_GROUP)
 export const inOperationsGroup = () => isOf(root.userInfo.group_id, UserId.Calvex运维)
 
+/** So long a tap waits for the server, in ms. What it says later counts at the next tap. */
+const PATIENCE = 5000
+
 /**
  * True, and runs the action, if the operator has what it needs; otherwise says why not. Before a tap is refused, the server
  * is asked once more. What a page loads by itself doesn't ask `anew`.
@@ -62,9 +67,11 @@ export async function PermissionInterceptor(
     return false
   }
   if (anew && !can(needs)) {
-    const { ok, text } = await load(operatorAnew, { busy: '加载中...', masked: true, silent: true })
+    const page = topPage.value
+    const soon = () => Promise.race([operatorAnew(), pause(PATIENCE)])
+    const { ok, text } = await load(soon, { busy: '加载中...', masked: true, silent: true })
     // Another page or project has taken the place of this one.
-    if (!ok && !text) return false
+    if (page !== topPage.value || (!ok && !text)) return false
   }
   if (can(needs)) {
     action?.()

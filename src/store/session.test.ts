@@ -73,6 +73,10 @@ test.each<{
 }>([
   { what: 'is renewed once for all calls' },
   { what: 'of another tab is taken over', before: renewElsewhere, renewals: 0 },
+  {
+    what: 'is newer than the one that a full device still keeps',
+    before: () => (root.userSystemInfo.accesstoken = issueToken('access', phones.manager)),
+  },
   { what: 'of another tab has expired as well', before: () => renewElsewhere({ accesstoken: 'expired' }) },
   { what: 'was renewed by another tab at the same moment', renewal: frozen, during: renewElsewhere },
   { what: 'stays without an answer', renewal: { drop: true }, says: 'unanswered 网络错误,请检查网络' },

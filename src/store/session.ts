@@ -34,9 +34,23 @@ function beginSession() {
   resetProjectData()
 }
 
-/** Where the device can't keep the record, the operator works on, and signs in again the next time. */
+/** The token of the record that the device keeps, as far as this tab knows. */
+let kept: string | undefined
+
+/** Where the device can't keep the record, the operator works on; it still has the former one. */
 const keep = (record: SignIn) =>
-  secrets.set('userSystemInfo', record).catch(error => logger.error('userSystemInfo', error))
+  secrets.set('userSystemInfo', record).then(
+    () => void (kept = record.accesstoken),
+    error => logger.error('userSystemInfo', error),
+  )
+
+/** What another tab of the browser has kept since: it has signed in, or out. */
+async function newerSignIn() {
+  const record = await secrets.get<SignIn>('userSystemInfo')
+  if (!record || record.accesstoken === kept) return undefined
+  kept = record.accesstoken
+  return record
+}
 
 /** The sign-in record is written to the device before the app acts on it. */
 async function changeUserSystemInfo(record: SignIn, { sameSession = false } = {}) {
@@ -96,12 +110,6 @@ const EXPIRED = '登录超时，请重新登录'
 
 const ownerOf = ({ userinfo, project }: SignIn) => `${userinfo?.adminid} ${project?.projectappid}`
 
-/** What another tab of the browser has kept since: it has signed in, or out. */
-async function newerSignIn() {
-  const stored = await secrets.get<SignIn>('userSystemInfo')
-  return stored?.accesstoken === root.userSystemInfo.accesstoken ? undefined : stored
-}
-
 /** Where there is a newer one, this tab starts anew with that, and empties nothing. */
 const signInExpired = async () => ((await newerSignIn()) ? startAnew() : signOut(EXPIRED))
 
@@ -118,7 +126,7 @@ async function takeOver(signal: AbortSignal) {
 }
 
 /** Gives the reason where the server refuses. Without an answer, or with a wrong clock, the sign-in may still be good. */
-async function refusedRenewal() {
+async function renewByServer() {
   try {
     const { adminid } = root.userSystemInfo.userinfo!
     const reply = asRecord(await RefreshToken({ adminid }))
@@ -129,23 +137,28 @@ async function refusedRenewal() {
   }
 }
 
+/**
+ * Puts another one in its place: that of another tab, or else one from the server. True: the latter. `renewed`: the server
+ * has just given one, in vain. Where none can be had, the operator signs in, or chooses a project.
+ */
 async function replaceSignIn(renewed: boolean) {
   const { signal } = session
   if (await takeOver(signal)) return false
-  const reason = renewed ? EXPIRED : await refusedRenewal()
-  if (!reason) return true
+  const refusal = renewed ? EXPIRED : await renewByServer()
+  if (!refusal) return true
   // A tab that was quicker may be about to keep the new one.
   await pause(1000)
   if (await takeOver(signal)) return false
-  // Whoever is choosing a project already has nothing else to choose.
-  if (reason === '无权限,请联系管理员' && topPage.value?.path !== CUT_PROJECT) await chooseAnew()
-  else await signOut(reason)
+  // Whoever is choosing a project already, and can't, has nothing else to choose.
+  const isChoosing = root.isLaunched && topPage.value?.path === CUT_PROJECT
+  if (refusal === '无权限,请联系管理员' && !isChoosing) await chooseAnew(refusal)
+  else await signOut(refusal)
   throw new Failure('', 'cancelled')
 }
 
 let renewing: Promise<boolean> | undefined
 
-/** Once for all who ask. It tells whether the server has renewed it; `renewed`: it just had, in vain. */
+/** Once for all who ask. */
 const renewSignIn = (renewed = false) =>
   (renewing ??= replaceSignIn(renewed).finally(() => (renewing = undefined)))
 
@@ -177,14 +190,10 @@ let anew: { at: number; read: Promise<Operator> } | undefined
 
 /** A colleague may have given a right since: reads the record once more, at most once a minute. */
 export function operatorAnew() {
-  if (anew && Date.now() - anew.at < 60_000) return anew.read
-  const read = readOperator()
-  anew = { at: Date.now(), read }
-  read.then(
-    () => (operator = read),
-    () => {},
-  )
-  return read
+  // The phone's clock may have been put back, too.
+  const isNew = anew && Math.abs(Date.now() - anew.at) < 60_000
+  if (!isNew) anew = { at: Date.now(), read: readOperator() }
+  return anew!.read
 }
 
 async function loadOperator() {
@@ -211,10 +220,11 @@ function settleLaunch() {
 }
 
 /** What waits for the present project must not ask its server any more. */
-async function chooseAnew() {
+async function chooseAnew(reason?: string) {
   beginSession()
   await relaunch(CUT_PROJECT, { autoBack: 'false' })
   settleLaunch()
+  if (reason) toast(reason)
 }
 
 /** The launch renews the stored sign-in. Where that is neither done nor refused, the operator can try again. */
@@ -247,7 +257,7 @@ export function startAs(signIn: SignIn, record: Partial<Operator>, expired: () =
 
 /** Starts with what this device remembers: the app shows with its first page in place. */
 export async function launch(show: () => void) {
-  root.userSystemInfo = (await secrets.get<SignIn>('userSystemInfo')) ?? {}
+  root.userSystemInfo = (await newerSignIn()) ?? {}
   root.userInfo = storage.get<Operator>('userInfo') ?? {}
   device.lockOrientation('portrait').catch(console.warn)
   device.appInfo().then(({ version }) => (root.version = version))

@@ -13,7 +13,7 @@ import {
   type TestOrder,
   type TestOrderParams,
 } from '@/api/device-test'
-import { Failure, notSent } from '@/api/failure'
+import { Failure, ifUnsent, notSent } from '@/api/failure'
 import { identity } from '@/api/identity'
 import { EnumDeviceTypeIndex } from '@/utils/devices'
 import { endsByReset } from '@/utils/laundry'
@@ -126,7 +126,8 @@ export function testSession(device: Device) {
       const consume_value = Number(told.consume_value)
       kept.test = { ...test, order: { order_id, device_id, ...place, admin_id, device_model, consume_value } }
     }
-    const reply = await CreateTestConsumeOrder({ device_id, ...params, ...way }).catch((error: Failure) => {
+    const sent = CreateTestConsumeOrder({ device_id, ...params, ...way }).catch(ifUnsent)
+    const reply = await sent.catch((error: Failure) => {
       // What refuses this one may be the former.
       if (error.kind === 'refused') kept.test = former
       // Another project was chosen meanwhile: whoever comes back needs the number.

@@ -1,6 +1,6 @@
 // Sends the requests of the dashboard, which holds neither keys nor tokens, as far as its pages need them.
 import { askedFor, dashboardChanges, patienceOf } from '@/api/dashboard'
-import { Failure, texts } from '@/api/failure'
+import { Failure, ifUnsent, texts } from '@/api/failure'
 import type { Endpoint } from '@/api/paths'
 import { send } from '@/api/request'
 import { errorText } from '@/api/tips'
@@ -59,7 +59,7 @@ export async function relay({ id, platform, url, data, detail }: Partial<BridgeR
   try {
     if (!key) throw new Failure(errorText('error_request_address'), 'refused')
     const ask = () => send(key, fields, undefined, patienceOf(key))
-    const reply = await (topic ? inTurn(key, fields, ask) : ask())
+    const reply = await (topic ? inTurn(key, fields, ask).catch(ifUnsent) : ask())
     return { answer: answer(reply ?? {}), topic, text: '操作成功' }
   } catch (error) {
     if (!(error instanceof Failure)) throw error
