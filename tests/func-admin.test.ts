@@ -6,8 +6,13 @@ import { test, type App } from './app'
 
 type Config = Record<string, string | number>
 
+const PROJECT = '东湖校区浴室'
+/** Of the phone app. */
+const configOf = ({ sandbox }: App) =>
+  configsOf(sandbox.projects.find(({ projectname }) => projectname === PROJECT)!)[0]
+
 async function openSettings(app: App, phone?: string) {
-  await app.enter('东湖校区浴室', phone)
+  await app.enter(PROJECT, phone)
   await app.open('/pages/FuncAdmin/FuncAdmin')
 }
 
@@ -68,7 +73,11 @@ test('nobody can begin a second save before the first one is answered, not even 
   const { page, sandbox } = app
   const { until, release } = heldBack()
   sandbox.next('updateFuncConfig', { until })
+  // A mode that there is no more, and that no colleague has set meanwhile.
+  configOf(app).consume_mode = 3
   await openSettings(app)
+  await page.getByRole('group', { name: '消费扣费模式' }).getByRole('button').click()
+  await page.getByRole('dialog').getByRole('button', { name: '后付费' }).click()
   await page.getByRole('button', { name: '保存' }).click()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await page.getByText('保存中...').waitFor()
@@ -146,13 +155,13 @@ test('the maker’s group sets names, periods and ways of paying', async ({ app 
 })
 
 test('settings that a colleague has changed meanwhile are shown, and stay', async ({ app }) => {
-  const { page, sandbox } = app
+  const { page } = app
   const save = page.getByRole('button', { name: '保存' })
   const dialog = page.getByRole('dialog')
   const balance = page.getByLabel('最低使用余额')
   await openSettings(app)
   await balance.waitFor()
-  const [config] = configsOf(sandbox.projects.find(({ projectname }) => projectname === '东湖校区浴室')!)
+  const config = configOf(app)
   // The page doesn't show the name of the company.
   Object.assign(config, { minimum_consume_balance: 3, service_provider: '东湖水务' })
 

@@ -68,13 +68,13 @@ export const text = (label: string, look?: Look): Setting<string> => ({
   ...look,
 })
 
-/** As it was read, or the text that was typed. */
+/** As it was read, or the text that was typed: sent without what no number needs, as in "05" or "5.". */
 export const number = (label: string, unit: string, look?: Look): Setting<number | string> => ({
   kind: 'number',
   label,
   unit,
   read: stored => (typeof stored === 'number' ? stored : string(stored)),
-  write: value => value,
+  write: value => (value && typeof value === 'string' ? String(Number(value)) : value),
   ...look,
 })
 

@@ -76,6 +76,7 @@ test.each<[field: keyof Form, stored: unknown, sent: unknown, platform?: number]
   ['consume_mode', 3, 0],
   ['consume_mode', undefined, 0],
   ['appointment_timeout', undefined, ''],
+  ['appointment_timeout', '05', '5'],
   ['service_provider', null, ''],
   ['staff_attribute_defined', '', '[]'],
   ['staff_attribute_defined', '[{"name":', '[]'],

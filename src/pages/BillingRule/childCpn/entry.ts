@@ -114,21 +114,25 @@ export function buildEntry(form: EntryForm): ChargeRuleEntry {
 }
 
 /** What residents pay, as the server counts it: "0.1元/60秒". Each step of a ladder but the last one has an end. */
-function told({ charge_units, charge_group, ...entry }: ChargeRuleEntry) {
+function told({ charge_units, charge_group, ...entry }: ChargeRuleEntry): Record<string, unknown> {
   const unit = entry.charge_option === 'single' ? '次' : unitOf({ ...entry, deduction_mode: 0 })
   const rows: Partial<ChargeUnit>[] = [...charge_units, ...charge_group]
-  const prices = rows.map(({ price, value, threshold }, at) => {
-    const end = threshold && at < rows.length - 1 ? `(至${threshold}${unit})` : ''
-    return `${price}元/${value}${unit}${end}`
-  })
   const { money } = kindOf(entry)!
-  const limits = [
-    money && entry.min_consume_enable && `最低${entry.min_consume_money}元/${entry.min_consume_value}${unit}`,
-    money && entry.free_threshold_enable && `免费${entry.free_value}${unit}`,
-  ]
-  // Ports mostly cost the same.
-  return [...new Set([...prices, ...limits])].filter(Boolean).join('、')
+  return {
+    ...rows.flatMap(({ price, value, threshold }, at) => [
+      `${price}元/${value}${unit}`,
+      threshold && at < rows.length - 1 && `至${threshold}${unit}`,
+    ]),
+    least:
+      money &&
+      entry.min_consume_enable &&
+      `最低${entry.min_consume_money}元/${entry.min_consume_value}${unit}`,
+    free: money && entry.free_threshold_enable && `免费${entry.free_value}${unit}`,
+  }
 }
+
+/** Packages always last so many seconds. */
+const countsMinutes = (entry: ChargeRuleEntry) => !!kindOf(entry)!.money && perMinute(entry)
 
 /**
  * Numbers stay as they are typed when another unit counts, and 0.1 a minute becomes 0.1 a second. So this is asked before
@@ -136,12 +140,14 @@ function told({ charge_units, charge_group, ...entry }: ChargeRuleEntry) {
  */
 export function askedOf(form: EntryForm, opened: EntryForm, isNew: boolean) {
   const [before, now] = [opened, form].map(buildEntry)
-  const isSameUnit = before.charge_option === now.charge_option && perMinute(before) === perMinute(now)
-  const [former, typed] = [told(before), told(now)]
-  if (isSameUnit || former === typed) return ''
-  // Several prices are seen better above one another.
-  const arrow = typed.includes('、') ? '\n→ ' : ' → '
-  return `${isNew ? '' : former + arrow}${typed}，确定吗？`
+  if (before.charge_option === now.charge_option && countsMinutes(before) === countsMinutes(now)) return ''
+  const [former, typed] = [isNew ? {} : told(before), told(now)]
+  const changes = Object.keys({ ...former, ...typed })
+    .map(name => [former[name] || '无', typed[name] || '无'])
+    .filter(([from, to]) => from !== to)
+    .map(([from, to]) => (isNew ? to : `${from} → ${to}`))
+  // Ports mostly cost the same.
+  return changes.length ? `${[...new Set(changes)].join('\n')}，确定吗？` : ''
 }
 
 const isOf =
