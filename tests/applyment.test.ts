@@ -17,11 +17,12 @@ function held<T>(
   const fields = { project_id: project.projectappid, ...of }
   return answers.get(key)!.reply({ project, origin: '', fields } as unknown as Call) as T
 }
-const companies = (app: App) =>
+const applications = (app: App, type: string) =>
   held<{ organization_type: string; out_request_no: string; submit_status: number }[]>(
     app,
     'getMerchantShipmentsHistoryList',
-  ).filter(({ organization_type }) => organization_type === '2')
+  ).filter(({ organization_type }) => organization_type === type)
+const companies = (app: App) => applications(app, '2')
 
 function form({ page }: App) {
   const row = (label: string) => page.getByRole('group', { name: label, exact: true })
@@ -226,10 +227,16 @@ test('a stored application that has not loaded can’t be overwritten, and one t
   await tap('经营者/法人')
 
   await type({ 店铺名称: '清源二店' })
+  // A colleague has written another field of it since.
+  const [{ out_request_no }] = applications(app, '4')
+  const stored = held<object>(app, 'getSingleMerchantShipment', { out_request_no })
+  sandbox.next('getSingleMerchantShipment', { data: { ...stored, account_name: '清源二店服务部' } })
   await page.goBack()
   await page.getByRole('dialog').getByText('还有内容没有保存').waitFor()
   await page.getByRole('dialog').getByRole('button', { name: '保存草稿' }).click()
   await page.getByRole('navigation').waitFor()
-  expect(asked(app, 'submit')).toMatchObject([{ store_name: '清源二店', account_bank: '滨江农村商业银行' }])
+  expect(asked(app, 'submit')).toMatchObject([
+    { store_name: '清源二店', account_bank: '滨江农村商业银行', account_name: '清源二店服务部' },
+  ])
   expect(asked(app, 'createMerchantShipment')).toEqual([])
 })

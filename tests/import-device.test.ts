@@ -85,7 +85,7 @@ test('a device on a mobile network joins the project and starts anew, also if th
   app,
 }) => {
   const { page, sandbox } = app
-  const save = page.getByRole('button', { name: '确定' })
+  const save = page.getByRole('main').getByRole('button', { name: '确定' })
   const add = async () => {
     await choose(app, '水控机', '淋浴标准')
     await page.getByLabel('设备编号', { exact: true }).fill('20000000')
@@ -102,6 +102,8 @@ test('a device on a mobile network joins the project and starts anew, also if th
   await app.toast('加入项目没有收到回复，请再次点击“确定”')
   await page.getByLabel('设备名称').fill('东门淋浴')
   await save.click()
+  await page.getByText('设备20000000已添加').waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   // Nor is it saved again between the steps.
   await app.toast('编辑成功')
   await save.evaluate((button: HTMLElement) => button.click())

@@ -1,8 +1,8 @@
 import type { Locator } from 'playwright-core'
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
-import { phones } from '../sandbox/data'
-import { inviteCodes } from '../sandbox/features/merchants'
+import { operatorOf, phones } from '../sandbox/data'
+import { inviteCodes, merchantsOf } from '../sandbox/features/merchants'
 import { asked, test, type App } from './app'
 
 const photo = async ({ page }: App) => ({
@@ -149,10 +149,16 @@ test('an entry that was sent back is corrected, and what was not touched stays a
     await top(app).getByRole('button', { name: '保存' }).click()
     await app.toast('没有收到回复')
   }
+  // What a colleague has put right since is seen first, and stays.
+  const identity_number = '91330100MA2TEST0X2'
+  const merchants = merchantsOf(operatorOf(phones.manager), sandbox.projects)
+  merchants.find(each => each.merchant_name === '海棠便民服务部')!.papers!.identity_number = identity_number
+  await top(app).getByRole('button', { name: '保存' }).click()
+  await app.toast('证件号刚被修改')
   await top(app).getByRole('button', { name: '保存' }).click()
   await entry.getByText('待审核').waitFor()
   const [, lost, saved] = sent(app)
-  expect(saved).toEqual(lost)
+  expect(saved).toEqual({ ...lost, identity_number })
   expect(saved).toMatchObject({ contact_name: '李经理', creator_phone: phones.manager })
   for (const field of ['business_license_papers', 'legal_person_papers_front', 'legal_person_papers_back'])
     expect(saved[field]).toMatch(/^data:image\/svg/)

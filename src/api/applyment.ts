@@ -85,7 +85,7 @@ export interface StoredShipment extends Partial<MerchantShipment & Record<Pictur
 export const CreateMerchantShipment = call<Applicant>('createMerchantShipment', { patience: SOON })
 export const GetSingleMerchantShipment = call<{ out_request_no: string }, StoredShipment>(
   'getSingleMerchantShipment',
-  { numbers: { contact_type: Number, bank_account_type: Number } },
+  { numbers: { contact_type: Number, bank_account_type: Number }, patience: SOON },
 )
 type Fields = Applicant & Partial<Record<keyof MerchantShipment, string | number>>
 /** Saves some fields. It can be done twice, so nobody waits long for an answer. */

@@ -61,6 +61,36 @@ test.for(Object.entries(cases))('a colleague has changed: %s', async ([, { here,
   expect(form).toEqual({ ...stored, ...becomes })
 })
 
+test('what a colleague has changed, and then changed back, is shown both times', async () => {
+  const form = asOpened(structuredClone(stored))
+  for (const status of [1, 0]) {
+    const tap = () => rebase(form, parts, async () => ({ ...stored, status }), structuredClone)
+    await expect(tap()).rejects.toThrow('状态刚被修改')
+    expect(form.status).toBe(status)
+  }
+})
+
+test('a form that isn’t stored as it was typed is no change of a colleague', async () => {
+  const picture = (name: string) => new File([], name) as File | { url: string }
+  const typed = { text: '旧', link: '', pictures: [{ url: '/1' }] as ReturnType<typeof picture>[] }
+  const form = asOpened(typed)
+  let now = structuredClone(typed)
+  const save = async () => {
+    const all: Part<typeof form>[] = [
+      ['内容', 'text', 'link'],
+      ['图片', 'pictures'],
+    ]
+    const asStored = (form: typeof typed) => (form.link ? { ...form, text: '' } : form)
+    await rebase(form, all, async () => now, structuredClone, asStored)
+    now = { ...asStored(form), pictures: [{ url: '/2' }] }
+  }
+  Object.assign(form, { link: '/a', pictures: [picture('1.png')] })
+  await save()
+  Object.assign(form, { link: '/b', pictures: [picture('2.png')] })
+  await save()
+  expect(form).toMatchObject({ text: '旧', link: '/b', pictures: [{ name: '2.png' }] })
+})
+
 test('what arrived without an answer is no change of a colleague, and without a record nothing is sent', async () => {
   let now = structuredClone(stored)
   const form = asOpened(structuredClone(stored))

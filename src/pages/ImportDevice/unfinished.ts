@@ -12,6 +12,8 @@ interface Sent {
   dev: DeviceSettings
   /** The server has said so. */
   added?: boolean
+  /** What was made of it since: that may have arrived. */
+  edited?: DeviceSettings
 }
 
 const KEY = 'unfinished devices'

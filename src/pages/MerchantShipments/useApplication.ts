@@ -39,7 +39,12 @@ export function useApplication(organization_type: string, number: string) {
   const opened = fetched(settled[organization_type] && open, {}, { is: ({ stored }) => isRecord(stored) })
 
   const form = reactive(toForm({}, organization_type))
-  const saving = useSaving(form, applicant)
+  /** As it is by now, where it was stored before the page was opened. */
+  async function newest() {
+    const out_request_no = opened.value?.out_request_no
+    if (out_request_no) return toForm(await GetSingleMerchantShipment({ out_request_no }), organization_type)
+  }
+  const saving = useSaving(form, applicant, newest)
   watch(
     () => opened.value,
     now => {

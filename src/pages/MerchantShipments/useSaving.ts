@@ -22,7 +22,7 @@ import { steps } from './steps'
 /** What a draft keeps: all steps. The words of the last one go with the filing, too. */
 const WRITTEN = steps.map((_, at) => at)
 
-export function useSaving(form: Form, applicant: Applicant) {
+export function useSaving(form: Form, applicant: Applicant, newest: () => Promise<Form | undefined>) {
   const saves = createSaves()
   onScopeDispose(saves.end)
   // The next project's server must not get what is left.
@@ -36,16 +36,30 @@ export function useSaving(form: Form, applicant: Applicant) {
   const isChanged = (which: number[]) =>
     Object.entries(toFields(form, which)).some(([name, value]) => value !== told[name])
 
+  /** What wasn't changed here is taken over as it is by now: a colleague may write the same application. */
+  async function takeOver(which: number[]) {
+    const now = await newest()
+    if (!now) return
+    for (const [name, value] of Object.entries(toFields(form, which)))
+      if (value === told[name]) Object.assign(form, { [name]: now[name as keyof Form] })
+    Object.assign(told, toFields(now, which))
+  }
+
   /** The steps that have yet to be saved. They go together, as they are by then. */
   const due = new Set<number>()
   async function sendSteps() {
     const sent = [...due]
     due.clear()
-    const fields = toFields(form, sent)
-    const call = () => SaveFields({ ...applicant, ...fields })
+    const call = async () => {
+      await takeOver(sent)
+      const fields = toFields(form, sent)
+      // Until there is an answer, nobody knows which of them the server holds.
+      for (const name in fields) if (fields[name] !== told[name]) delete told[name]
+      await SaveFields({ ...applicant, ...fields })
+      Object.assign(told, fields)
+    }
     const outcome = await load(call, { silent: true })
-    if (outcome.ok) Object.assign(told, fields)
-    else for (const step of sent) due.add(step)
+    if (!outcome.ok) for (const step of sent) due.add(step)
     if (outcome.text && !outcome.lost) refusal.value = outcome.text
     return outcome
   }

@@ -7,6 +7,7 @@ import {
   type MerchantEntryInfo,
   type MerchantRow,
 } from '@/api/payment'
+import type { Part } from '@/api/rebase'
 import type { Check } from '@/platform/feedback'
 import type { Picture } from '@/platform/pictures'
 import { options, type Table } from '@/utils/options'
@@ -83,6 +84,15 @@ export const toForm = (entry: Partial<MerchantEntryInfo>): MerchantForm => ({
   legal_person_papers_front: toPictures(entry.legal_person_papers_front),
   legal_person_papers_back: toPictures(entry.legal_person_papers_back),
 })
+
+export const parts: Part<MerchantForm>[] = [
+  ...texts.map(({ field, label }): Part<MerchantForm> => [label, field]),
+  ['运营商类型、营业执照', 'merchant_type', licence.field],
+  ['法人证件', ...idCard.map(({ field }) => field)],
+]
+/** A person has no licence. */
+export const asStored = (form: MerchantForm): MerchantForm =>
+  form.merchant_type === COMPANY ? form : { ...form, [licence.field]: [] }
 
 export const checks = (form: MerchantForm): Check[] => [
   ...texts.map(({ field, refusal }): Check => [form[field], refusal]),

@@ -5,6 +5,7 @@ import {
   type ProjectEntryInfo,
   type ProjectRow,
 } from '@/api/payment'
+import type { Part } from '@/api/rebase'
 import type { Check } from '@/platform/feedback'
 import type { Picture } from '@/platform/pictures'
 import { timeStampFormDate } from '@/utils/times'
@@ -44,6 +45,19 @@ export const toForm = (entry: Partial<ProjectEntryInfo> = {}) => ({
   papers: papersOf(entry).map((url): Picture => ({ url })),
 })
 export type ProjectForm = ReturnType<typeof toForm>
+
+export const parts: Part<ProjectForm>[] = [
+  ['项目名称', 'project_name'],
+  ['超级管理员姓名', 'admin_name'],
+  ['联系人电话', 'admin_phone'],
+  ['客服电话', 'service_phone'],
+  ['项目地址', 'address', 'gps_position'],
+  ['储值消费', 'recharge_enable', 'periods'],
+  ['经营范围', 'scopes'],
+  ['预计用户数量', 'staff_count'],
+  ['预计上线时间', 'online_time'],
+  ['使用函', 'papers'],
+]
 
 /** What is sent: a stored entry goes back whole. `permit_papers` are the form's pictures, ready to be sent. */
 export const toEntry = (

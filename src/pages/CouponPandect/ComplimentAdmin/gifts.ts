@@ -73,6 +73,12 @@ export const toGift = (draft: GiftDraft, image = ''): GiftForm => {
   }
 }
 
+/** No number is 0. */
+export const asStored = (draft: GiftDraft): GiftDraft => ({
+  ...draft,
+  total_count: String(toGift(draft).total_count),
+})
+
 export const findGift = async (id: number) =>
   toList<GiftGoods>(await GetGiftGoodsList()).find(gift => gift.id === id)
 
