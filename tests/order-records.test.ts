@@ -3,6 +3,7 @@ import { createProjects, operatorOf, phones, userId } from '../sandbox/data'
 import { entriesOf } from '../sandbox/features/books'
 import { refundOrder } from '../sandbox/features/orders'
 import { daysAgo, exactYuan, sumMoney } from '../sandbox/seed'
+import type { Endpoint } from '../src/api/paths'
 import { asked, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
@@ -108,33 +109,63 @@ test('refunds are found by phone, operator and way, and a new one is there on re
   expect(await figures()).toEqual([exactYuan(0.55 + order.money), 2])
 })
 
-test('a list that was opened last night asks up to today, as its sheet says', async ({
-  app,
-  onTestFinished,
-}) => {
-  const { page } = app
+/** Opens a list in the evening. Morning comes before the sign-in ends. */
+async function openLastNight(app: App, path: string, key: Endpoint) {
   const clock = await app.takeClock()
-  onTestFinished(() => void vi.useRealTimers())
   const turn = async (time: number) => {
     vi.setSystemTime(time)
     await clock.setSystemTime(time)
   }
-  const periods = () =>
-    asked(app, 'listconsumerefunddetail').flatMap(({ page_index, start, end }) =>
-      page_index === '1' ? { start, end } : [],
-    )
   // The next one: a page's clock can't be turned back.
   const today = new Date().setHours(22, 0, 0, 0)
   const evening = today > Date.now() ? today : today + 24 * 3600_000
   await turn(evening)
   await app.enter(PROJECT)
-  await app.open('/pages/RefundRecord/RefundRecord')
+  await app.open(path)
+  return {
+    wake: () => turn(evening + 10 * 3600_000),
+    periods: () =>
+      asked(app, key).flatMap(({ page_index, start, end }) => (page_index === '1' ? { start, end } : [])),
+  }
+}
+
+test('a list that was opened last night asks up to today, as its sheet says', async ({
+  app,
+  onTestFinished,
+}) => {
+  const { page } = app
+  onTestFinished(() => void vi.useRealTimers())
+  const { wake, periods } = await openLastNight(
+    app,
+    '/pages/RefundRecord/RefundRecord',
+    'listconsumerefunddetail',
+  )
   const former = period(30)
   await expect.poll(periods).toEqual([former])
 
-  // Before the sign-in ends.
-  await turn(evening + 10 * 3600_000)
+  await wake()
   await page.getByRole('button', { name: '筛选' }).click()
   await page.getByRole('group', { name: '结束时间' }).getByText(period(1).end).waitFor()
   await expect.poll(periods).toEqual([former, period(30)])
+})
+
+test('past midnight, yesterday is asked for to its end, and doesn’t turn into today', async ({
+  app,
+  onTestFinished,
+}) => {
+  const { page } = app
+  onTestFinished(() => void vi.useRealTimers())
+  const { wake, periods } = await openLastNight(
+    app,
+    '/pages/ConsumPandect/ConsumPandect',
+    'getstaffconsumerecord',
+  )
+  const yesterday = period(1)
+  await expect.poll(periods).toEqual([yesterday])
+  await wake()
+  await page.getByRole('button', { name: '昨天' }).click()
+  await expect.poll(periods).toEqual([yesterday, yesterday])
+  // It loads the list anew.
+  await page.getByRole('button', { name: '全部', exact: true }).click()
+  await expect.poll(periods).toEqual([yesterday, yesterday, yesterday])
 })

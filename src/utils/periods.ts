@@ -54,20 +54,18 @@ export function monthOf(month: string) {
 }
 
 /**
- * Of a query that begins with a period: `usual` tells which one that is by now, and `renew` takes it over where none was
- * chosen.
+ * Of a query that begins with a period: `usual` tells which one that is by now, and `renew` takes it over where the query
+ * still holds the former one.
  */
-export function usualPeriod<Query extends object>(query: Query, start: () => Partial<Query> = () => ({})) {
+export function usualPeriod<Query extends object>(query: Query, start?: () => Query) {
+  const isTime = (value: unknown) => /^\d{4}-\d\d-\d\d/.test(String(value))
   const usual = () =>
-    Object.fromEntries(
-      Object.entries(start()).filter(([, value]) => /^\d{4}-\d\d-\d\d/.test(String(value))),
-    ) as Partial<Query>
+    Object.fromEntries(Object.entries(start?.() ?? {}).filter(([, value]) => isTime(value))) as Partial<Query>
   let former = usual()
   return {
     usual,
     renew() {
-      const fields = Object.keys(former) as (keyof Query)[]
-      const isUsual = fields.every(field => query[field] === former[field])
+      const isUsual = Object.entries(former).every(([field, time]) => query[field as keyof Query] === time)
       former = usual()
       if (isUsual) Object.assign(query, former)
     },
@@ -108,11 +106,8 @@ export const periods: Preset[] = [
   { name: '近30天', of: () => periodOf(3), past: true },
 ]
 
-/** The same from day to day: "2024-03-31". */
-export function daysOf(index: number) {
-  const { START_TIME, END_TIME } = timeIndex(index)
-  return { start: START_TIME.slice(0, 10), end: END_TIME.slice(0, 10) }
-}
+/** What a query below a bar of these presets begins with by now. The operator's own period has no position, and stays. */
+export const presetPeriod = (preset: number) => periods[preset]?.of() ?? { start: '', end: '' }
 
 /** Whole: 0 today, 1 this week from Monday to Sunday, 2 this month. */
 export function getMonthAndWeek(kind: 0 | 1 | 2) {

@@ -26,13 +26,13 @@ const orders: Option<string>[] = [
 
 type Query = ReturnType<typeof startQuery>
 
-export const startQuery = () => ({
+export const startQuery = (button = 0) => ({
   device_type: 0,
   device_id: '',
   building_id: '',
   floor_id: '',
   room_id: '',
-  ...periodOf(0),
+  ...periodOf(button),
   total_consume_time_gt: '',
   total_consume_time_lt: '',
   consume_temp_gt: '',

@@ -15,7 +15,7 @@ import {
   type DeviceTypeCounts,
   type StateFilter,
 } from '@/api/device'
-import { daysOf } from '@/utils/periods'
+import { presetPeriod } from '@/utils/periods'
 import { toList, toRecord } from '@/utils/values'
 
 /** The states that are counted above the list, and narrow it down. */
@@ -35,16 +35,20 @@ export const staysIn = (state: number, device: DeviceRow) =>
     ([name, value]) => device[name as keyof DeviceRow] === value,
   )
 
-export const startQuery = (device_type: number, device_addr: string) => ({
-  /** What is counted, whatever its state. */
-  all: { device_type, building_id: '', floor_id: '', room_id: '' },
-  device_addr,
-  /** The position of the chosen state; -1: any. */
-  state: -1,
-  /** 0: the devices. 1: their buildings, with what was used there in a period. */
-  view: 0,
-  ...daysOf(0),
-})
+export function startQuery(device_type: number, device_addr: string, preset: number) {
+  const { start, end } = presetPeriod(preset)
+  return {
+    /** What is counted, whatever its state. */
+    all: { device_type, building_id: '', floor_id: '', room_id: '' },
+    device_addr,
+    /** The position of the chosen state; -1: any. */
+    state: -1,
+    /** 0: the devices. 1: their buildings, with what was used there in a period. */
+    view: 0,
+    start: start.slice(0, 10),
+    end: end.slice(0, 10),
+  }
+}
 type Query = ReturnType<typeof startQuery>
 
 type Consumed<Row> = Row & { consume_data: Partial<BuildingConsumeFigures> }
