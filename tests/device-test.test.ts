@@ -282,8 +282,11 @@ test('both ports of a machine are calibrated, one after the other', async ({ app
   sandbox.next('remoteEndConsumeOrder', { drop: 'done' })
   await button(app, '结束校准').click()
   await app.toast('网络错误')
+  const loaded = () => asked(app, 'getdevicebyid').length
+  const before = loaded()
   await button(app, '结束校准').click()
   await app.toast('请重新校准')
+  await expect.poll(loaded).toBeGreaterThan(before)
 
   // A device that is refused meanwhile has its second port all the same.
   for (const error of ['server_error', 'server_error']) sandbox.next('getdevicebyid', { error })
