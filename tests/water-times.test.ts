@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
+import { buildingSettingsOf } from '../sandbox/features/building-settings'
 import { buildingsOf } from '../sandbox/features/buildings'
 import { asked, test } from './app'
 
@@ -62,7 +63,13 @@ test('the times of a building are added, changed and removed one by one, and del
   sandbox.next('saveappointmentsupplytime', { error: 'info_not_exist' })
   await confirm('修改时间段')
   await app.toast('信息不存在')
-  await expect.poll(() => asked(app, 'buildingsettingsdetails').length).toBe(2)
+  await expect.poll(() => asked(app, 'buildingsettingsdetails').length).toBe(3)
+  // A colleague has moved its end since.
+  const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const booked = buildingSettingsOf(project).flatMap(each => each.appointment_supply_time)
+  booked.find(({ start_time }) => start_time.endsWith('09:00'))!.end_time = '2026-03-02 12:30'
+  await confirm('修改时间段')
+  await app.toast('预约时段刚被修改')
   await confirm('修改时间段')
   await app.toast('修改成功~')
   await card('06:00 ~ 08:30').getByRole('button', { name: '删除' }).click()
@@ -74,17 +81,17 @@ test('the times of a building are added, changed and removed one by one, and del
   await confirm('添加时间段')
   await app.toast('添加成功~')
   await card('08:00 ~ 19:00').waitFor()
-  const [changed] = asked(app, 'saveappointmentsupplytime')
+  const changed = asked(app, 'saveappointmentsupplytime').at(-1)!
   const [removed, added] = asked(app, 'saveservicetime')
   const { id, supply_id } = changed
-  expect(changed.appointment_supply_time).toBe(JSON.stringify([{ ...slot('09:00', '12:00'), id: supply_id }]))
+  expect(changed.appointment_supply_time).toBe(JSON.stringify([{ ...slot('09:00', '12:30'), id: supply_id }]))
   expect(removed).toEqual({ id, supply_id: expect.any(String), service_time: '[]' })
   expect(added).toEqual({ id, service_time: usual })
 
   // The list below shows it already. Of those that are marked, one is refused.
   await page.goBack()
   const first = page.getByRole('article').nth(1)
-  await expect.poll(() => first.innerText()).toMatch(/11:00 ~ 13:30[^]*08:00 ~ 19:00[^]*09:00 ~ 12:00/)
+  await expect.poll(() => first.innerText()).toMatch(/11:00 ~ 13:30[^]*08:00 ~ 19:00[^]*09:00 ~ 12:30/)
   await button('管理').click()
   await page.getByRole('checkbox', { name: '全选' }).click()
   await button('删除').click()

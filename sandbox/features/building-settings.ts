@@ -30,7 +30,7 @@ const usual = (start: string, end: string) =>
 const types = [0, 2, 3, 4, 8, 5, 9]
 
 /** Those of washers were never given any times, and shoe washers and dryers have no setting yet. */
-const buildingSettingsOf = perProject('building settings', (_, project) =>
+export const buildingSettingsOf = perProject('building settings', (_, project) =>
   buildingsOf(project).flatMap(({ id: building_id, name }, at) =>
     [0, 2, 3, 4, 5].map(device_type => ({
       id: guid('building setting', project.projectappid, building_id, String(device_type)),
