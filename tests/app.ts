@@ -7,13 +7,15 @@ import type { Endpoint } from '../src/api/paths'
 import { pause } from '../src/utils/timing'
 import { createSandbox, type Sandbox } from '../sandbox'
 import { answers, type Call } from '../sandbox/answer'
-import { createProjects, operatorOf, phones, smsCode } from '../sandbox/data'
+import { createProjects, operatorOf, phones, smsCode, type Project } from '../sandbox/data'
 import { sandboxPlugin } from '../sandbox/plugin'
 
 export interface App {
   page: Page
   sandbox: Sandbox
   address: string
+  /** A project as the servers have it. */
+  project(name: string): Project
   toast(text: string | RegExp): Promise<void>
   /** Begins at the home page, as an operator does who was in this project before. Most journeys do. */
   enter(project: string, phone?: string): Promise<void>
@@ -35,10 +37,13 @@ export interface App {
 export const asked = ({ sandbox }: App, ...keys: Endpoint[]) =>
   sandbox.calls.filter(({ key }) => keys.includes(key)).map(({ fields }) => fields)
 
+const projectIn = (projects: Project[], name: string) =>
+  projects.find(({ projectname }) => projectname.includes(name))!
+
 /** What the device of an operator keeps who has been in a project. */
 function keptBy(phone: string, name: string, origin: string) {
   const [operator, projects] = [operatorOf(phone), createProjects()]
-  const project = projects.find(({ projectname }) => projectname.includes(name))!
+  const project = projectIn(projects, name)
   const told = (key: Endpoint, fields: object) => {
     const call = { operator, project, projects, origin, env: loadEnv('', '.'), fields }
     return answers.get(key)!.reply(call as unknown as Call) as object
@@ -138,6 +143,7 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
       page,
       sandbox,
       address,
+      project: name => projectIn(sandbox.projects, name),
       toast: text => page.getByRole('alert').filter({ hasText: text }).waitFor(),
       async enter(project, phone = phones.manager) {
         const records = keptBy(phone, project, new URL(address).origin)

@@ -8,12 +8,8 @@ const PROJECT = '南山职业技术学院'
 const ID = '330106198511204823'
 
 /** What the project's server holds. */
-function held<T>(
-  { sandbox }: App,
-  key: 'getMerchantShipmentsHistoryList' | 'getSingleMerchantShipment',
-  of = {},
-) {
-  const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+function held<T>(app: App, key: 'getMerchantShipmentsHistoryList' | 'getSingleMerchantShipment', of = {}) {
+  const project = app.project(PROJECT)
   const fields = { project_id: project.projectappid, ...of }
   return answers.get(key)!.reply({ project, origin: '', fields } as unknown as Call) as T
 }

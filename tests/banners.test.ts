@@ -136,7 +136,7 @@ test('a banner that can’t be switched off stays on', async ({ app }) => {
   await app.toast('审核中')
   expect(await isOn()).toBe('true')
   // A colleague has written another remark since.
-  const project = sandbox.projects.find(({ projectname }) => projectname.startsWith('南山'))!
+  const project = app.project('南山')
   bannersOf(project)[0].description = '十月九日撤下'
   await shown.click()
   await app.toast('状态关闭成功')

@@ -8,7 +8,7 @@ test('an entry of the capital flow shows its facts, with numbers to copy and to 
   const { page, sandbox } = app
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await app.enter('南山职业技术学院')
-  const project = sandbox.projects.find(({ projectname }) => projectname === '南山职业技术学院')!
+  const project = app.project('南山职业技术学院')
   const flows = [...flowsOf(project, { start: daysAgo(30), end: daysAgo(0) })]
   const find = (wanted: string) => flows.findLast(flow => wanted === flow.trade_type + flow.channel)!
   const open = (wanted: string) => {
@@ -101,7 +101,7 @@ test('the overview and its list share a period, as far as the list can show it',
   expect(lists()[1]).toMatchObject({ start_time: ago(yesterday.start), end_time: ago(yesterday.end) })
 
   // An order that was paid at once and paid back is found by its number, with both its entries.
-  const project = sandbox.projects.find(({ projectname }) => projectname === '南山职业技术学院')!
+  const project = app.project('南山职业技术学院')
   const flows = [...flowsOf(project, week)]
   const refund = flows.find(
     ({ trade_type, entry }) =>

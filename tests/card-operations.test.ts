@@ -41,9 +41,7 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await search(resident.name[0])
 
   // A colleague has replaced the lost card while the question was open: a second tap doesn't block the new one.
-  const now = residentsOf(sandbox.projects.find(({ projectname }) => projectname === PROJECT)!).find(
-    ({ id }) => id === staff_id,
-  )!
+  const now = residentsOf(app.project(PROJECT)).find(({ id }) => id === staff_id)!
   await begin('挂失')
   now.cloud_card_id = '00000000NEW000000000'
   await confirm.click()

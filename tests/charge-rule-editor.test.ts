@@ -6,8 +6,7 @@ import { asked, test, type App } from './app'
 const PROJECT = '南山职业技术学院'
 const STAFF = '教职工优惠价'
 
-const rulesOf = ({ sandbox }: App) =>
-  chargeRulesOf(sandbox.projects.find(({ projectname }) => projectname === PROJECT)!)
+const rulesOf = (app: App) => chargeRulesOf(app.project(PROJECT))
 
 /** Chooses in a field of the editor. */
 async function choose({ page }: App, field: string, name: string) {

@@ -35,7 +35,7 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   await confirm()
   await app.toast('计费规则单价错误')
   // A colleague has removed all others meanwhile.
-  const project = sandbox.projects.find(({ projectname }) => projectname === '南山职业技术学院')!
+  const project = app.project('南山职业技术学院')
   const staff = chargeRulesOf(project).find(rule => rule.name === '教职工优惠价')!
   const washers = staff.rule.filter(entry => entry.device_group_name === '洗衣标准')
   sandbox.next('getBillingDetailById', { data: { ...staff, rule: washers } })

@@ -60,7 +60,7 @@ test('a coupon goes to one resident after the other, and to nobody twice because
   await expect.poll(() => asked(app, 'giveOutCoupon').length).toBe(3)
   await app.start(address)
   late.release()
-  const known = residentsOf(sandbox.projects.find(({ projectname }) => projectname === PROJECT)!)
+  const known = residentsOf(app.project(PROJECT))
   const corrected = Object.assign(
     known.find(({ id }) => id === third.id)!,
     { phone: '16100000009' },

@@ -58,7 +58,7 @@ test('a coupon for one group is made once whatever becomes of the reply, then ed
   await save.click()
   await app.lookInVain()
   release()
-  const project = sandbox.projects.find(({ projectname }) => projectname.startsWith('南山'))!
+  const project = app.project('南山')
   await expect.poll(() => couponsOf(project)[0].name).toBe('停水 补偿')
   await field('名称').fill('停水补偿')
   await save.click()

@@ -9,7 +9,7 @@ const PROJECT = '南山职业技术学院'
 
 /** The page of a purifier that works. */
 async function openPurifier(app: App) {
-  const project = app.sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const project = app.project(PROJECT)
   const { device_id } = devicesOf(project).find(
     device => !device.status && rowOf(project, device).device_mode === 43,
   )!

@@ -114,7 +114,7 @@ test('another type starts anew, and a device on a mobile network joins again and
 })
 
 test('an edited device joins its own project, whichever is chosen right after', async ({ app }) => {
-  const { page, sandbox } = app
+  const { page } = app
   const clock = await app.takeClock()
   await app.enter('东湖校区浴室')
   await openForm(app, { deviceId: 12800002 })
@@ -127,6 +127,6 @@ test('an edited device joins its own project, whichever is chosen right after', 
   await page.getByRole('button', { name: '南山职业技术学院' }).click()
   await page.getByRole('navigation').waitFor()
   await clock.runFor(2000)
-  const { projectappid } = sandbox.projects.find(({ projectname }) => projectname === '东湖校区浴室')!
+  const { projectappid } = app.project('东湖校区浴室')
   await expect.poll(() => steps(app)).toContainEqual(expect.objectContaining({ app_id: projectappid }))
 })

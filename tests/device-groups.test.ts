@@ -43,7 +43,7 @@ test('a group is added, found, changed, given another rate and deleted', async (
   await cards.getByRole('button', { name: '修改费率分组' }).click()
   await button('修改费率分组', '热水按量').waitFor()
   // A colleague has chosen another rate since: who only turns a switch doesn't bring the former one back.
-  const project = sandbox.projects.find(({ projectname }) => projectname === '东湖校区浴室')!
+  const project = app.project('东湖校区浴室')
   const rate = ratesOf(project).find(({ rate_name }) => rate_name === '洗衣标准')!
   deviceGroupsOf(project).find(({ id }) => id === 1015)!.rate_id = rate.id
   await page.getByRole('switch').click()

@@ -154,10 +154,7 @@ test('water that was left running is ended from each page that shows its device'
   const { page, sandbox } = app
   const { device_id, place } = overBoth
   const TEST = `/pages/DeviceTest/DeviceTest?deviceId=${device_id}`
-  const running = () =>
-    testsOf(sandbox.projects.find(({ projectname }) => projectname === PROJECT)!).filter(
-      ({ ended }) => !ended,
-    )
+  const running = () => testsOf(app.project(PROJECT)).filter(({ ended }) => !ended)
   async function startWithoutAnswer() {
     await page.getByRole('group', { name: '网络类型' }).getByRole('button').click()
     await button(app, '蓝牙').click()

@@ -8,8 +8,7 @@ type Config = Record<string, string | number>
 
 const PROJECT = '东湖校区浴室'
 /** Of the phone app. */
-const configOf = ({ sandbox }: App) =>
-  configsOf(sandbox.projects.find(({ projectname }) => projectname === PROJECT)!)[0]
+const configOf = (app: App) => configsOf(app.project(PROJECT))[0]
 
 async function openSettings(app: App, phone?: string) {
   await app.enter(PROJECT, phone)

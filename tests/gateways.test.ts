@@ -71,7 +71,7 @@ test('a platform manager finds a gateway and reboots it, and nobody else does', 
 
 test('a gateway gets the rate that was picked, and a name, in its place on the list', async ({ app }) => {
   const { page, sandbox } = app
-  const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const project = app.project(PROJECT)
   const top = page.locator('.open-page').last()
   const card = top.getByRole('article').first()
   const dialog = page.getByRole('dialog')

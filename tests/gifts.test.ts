@@ -8,7 +8,7 @@ import { asked, test } from './app'
 
 test('the gift of a coupon is handed out once, also where the reply was lost', async ({ app }) => {
   const { page, sandbox } = app
-  const project = sandbox.projects.find(({ projectname }) => projectname.startsWith('南山'))!
+  const project = app.project('南山')
   const held = heldOf(project, { start: daysAgo(1), end: daysAgo(-1) })
   const idOf = (name: string) => held.find(({ cash_coupon_name }) => cash_coupon_name.includes(name))!.id
   const id = idOf('累计消费')
@@ -74,7 +74,7 @@ test('a gift without a number has none yet, and is added once though the reply i
 test('a gift’s number that residents have drawn from is seen first, and nothing else is undone', async ({
   app,
 }) => {
-  const { page, sandbox } = app
+  const { page } = app
   const dialog = page.getByRole('dialog')
   const count = dialog.getByLabel('赠品数量')
   const confirm = dialog.getByRole('button', { name: '确定' })
@@ -84,10 +84,7 @@ test('a gift’s number that residents have drawn from is seen first, and nothin
   await card.getByRole('button', { name: '编辑' }).click()
   await dialog.getByLabel('赠品名称').fill('会员月卡')
   // A coupon with it was opened, and one was collected.
-  const gift = giftOf(
-    sandbox.projects.find(({ projectname }) => projectname.startsWith('南山'))!,
-    3,
-  )!
+  const gift = giftOf(app.project('南山'), 3)!
   Object.assign(gift, { locking: 1, total_count: 99 })
   await count.fill('150')
   await confirm.click()

@@ -6,7 +6,7 @@ import { asked, test } from './app'
 
 test('a coupon is frozen, or paid back once, and the list of them learns of it', async ({ app }) => {
   const { page, sandbox } = app
-  const project = sandbox.projects.find(({ projectname }) => projectname.startsWith('南山'))!
+  const project = app.project('南山')
   const resident = residentsOf(project).findLast(({ phone }) => phone)!
   writeEntry({ project }, { kind: 'coupon', resident, money: 19.9, channel: 3 })
   await app.enter('南山')

@@ -58,7 +58,7 @@ test('a notice is published with its own text while another’s is still loading
 })
 
 test('what a colleague does to a notice that is being edited is seen first, and stays', async ({ app }) => {
-  const { page, sandbox } = app
+  const { page } = app
   const text = page.getByRole('textbox', { name: '内容' })
   await app.enter('南山')
   await app.open('/pages/NoticeAdmin/NoticeAdmin')
@@ -68,7 +68,7 @@ test('what a colleague does to a notice that is being edited is seen first, and 
   await text.getByText('值班表').waitFor()
   await page.getByLabel('标题').fill('新生须知')
 
-  const project = sandbox.projects.find(({ projectname }) => projectname.startsWith('南山'))!
+  const project = app.project('南山')
   const notice = noticesOf(project).find(({ title }) => title === '开学须知')!
   const building_id = '[{"text":"3号楼","id":"3"}]'
   Object.assign(notice, { status: 1, content: texts.plain, building_id })

@@ -79,7 +79,7 @@ const dashboard = [
 test('no reply, whatever it holds, leaves a page of the dashboard blank or covered', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter('南山职业技术学院')
-  const device = sandbox.projects.find(({ projectname }) => projectname.startsWith('南山'))!
+  const device = app.project('南山')
   const { device_id } = devicesOf(device).find(({ device_type }) => device_type === 2)!
   const data = JSON.stringify({ device_id, building_id: '1', floor_id: '1' })
   const frame = page.frameLocator('iframe').last()

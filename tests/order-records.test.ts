@@ -53,9 +53,9 @@ test('a device leads to its orders of seven days, and they to each of them', asy
 })
 
 test('refunds are found by phone, operator and way, and a new one is there on return', async ({ app }) => {
-  const { page, sandbox } = app
+  const { page } = app
   const { top, cards, figures } = parts(app)
-  const here = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const here = app.project(PROJECT)
   const accountant = operatorOf(phones.accountant)
   refundOrder({ project: here, operator: accountant }, another, 0.55, 9, '门没锁上')
   const refunds = [...entriesOf(here, 'refund', period(30))]

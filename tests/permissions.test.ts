@@ -10,11 +10,9 @@ import { asked, test, type App } from './app'
 const PERMISSIONS = '/pages/AuthorityAdmin/AuthorityManage'
 const PROJECT = '东湖校区浴室'
 
-const projectOf = ({ sandbox }: App) => sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
-
 /** What a colleague does meanwhile: a role loses a permission. */
 function takeFrom(app: App, role: string, code: number) {
-  const rights = rightsOf(projectOf(app))
+  const rights = rightsOf(app.project(PROJECT))
   const left = rights.get(roleId(role))!.filter(each => each !== code)
   rights.set(roleId(role), left)
   return left
@@ -242,7 +240,7 @@ test('a role is changed for all who hold it, from what it may do by now', async 
   await app.enter(PROJECT)
   takeFrom(app, '超级管理员', 30)
   // The own role has another name by now.
-  rolesOf(projectOf(app)).find(({ name }) => name === '超级管理员')!.name = '校区主管'
+  rolesOf(app.project(PROJECT)).find(({ name }) => name === '超级管理员')!.name = '校区主管'
   await app.open(`${PERMISSIONS}?groupid=${roleId('超级管理员')}`)
   await unfold('消费管理')
   await unfold('角色管理')

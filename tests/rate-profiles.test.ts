@@ -12,7 +12,7 @@ test('rate profiles are added, told apart, changed, deleted and sent', async ({ 
   const field = (label: string) => top.getByRole('textbox', { name: label, exact: true })
   const cards = top.getByRole('article')
   const confirm = () => page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
-  const rates = ratesOf(sandbox.projects.find(({ projectname }) => projectname === PROJECT)!)
+  const rates = ratesOf(app.project(PROJECT))
   const names = () => rates.filter(({ net_type }) => net_type === 2).map(({ rate_name }) => rate_name)
 
   await app.takeClock()

@@ -10,9 +10,9 @@ const notYet = { data: { trade_status: 'wait' } }
 /** An operator of a project before the payment for one of its open orders, with the provider's books of it. */
 async function begin(app: App, nth = 14) {
   await app.enter('梅园学生公寓')
-  const { page, sandbox } = app
+  const { page } = app
   await page.getByRole('button', { name: '取消' }).click()
-  const { projectappid } = sandbox.projects.find(({ projectname }) => projectname === '梅园学生公寓')!
+  const { projectappid } = app.project('梅园学生公寓')
   const order = `XF${projectappid}0000${nth}`
   const before = paidFor(order).length
   const pay = () => page.getByRole('button', { name: '立即支付' }).click()

@@ -5,8 +5,8 @@ import { asked, test } from './app'
 const PROJECT = '南山职业技术学院'
 
 test('one search and one filter for tests and verdicts, and the last test of a device', async ({ app }) => {
-  const { page, sandbox } = app
-  const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const { page } = app
+  const project = app.project(PROJECT)
   const { device } = testsOf(project).find(each => each.device.device_type === 0)!
   const top = page.locator('.open-page').last()
   const cards = top.getByRole('article')

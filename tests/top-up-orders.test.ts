@@ -52,8 +52,8 @@ test('the top-ups of a month add up to those that the order list tells of', asyn
 })
 
 test('what was taken from a balance stands first in the list, and opens', async ({ app }) => {
-  const { page, sandbox } = app
-  const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const { page } = app
+  const project = app.project(PROJECT)
   const [resident] = residentsOf(project)
   const call = { project, operator: operatorOf(phones.accountant) }
   writeEntry(call, { kind: 'topUp', resident, money: -0.35, channel: 1, status: 0 })

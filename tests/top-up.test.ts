@@ -78,7 +78,7 @@ test('money goes to the one who is marked, once', async ({ app }) => {
   sandbox.next('artificialrecharge', { late: 1000 })
   await pay('充值')
   await page.getByText('正在核对…').waitFor()
-  const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const project = app.project(PROJECT)
   residentsOf(project).find(({ id }) => id === third.id)!.name += '新'
   await clock.runFor(3000)
   await app.toast('充值成功~')
@@ -105,7 +105,7 @@ test('a payment to a namesake is not taken for theirs, and what has arrived show
   app,
 }) => {
   const { page, sandbox } = app
-  const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const project = app.project(PROJECT)
   const [one, other, third] = residentsOf(project).filter(
     ({ cloud_card_id, status, card_status }) => cloud_card_id && !status && !card_status,
   )
@@ -158,7 +158,7 @@ test('a payment is about whoever is marked, as they are at the tap, and about no
   onTestFinished,
 }) => {
   const { page, sandbox } = app
-  const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const project = app.project(PROJECT)
   const [first, , third] = residentsOf(project).filter(({ name }) => name.includes('王'))
   const dialog = page.getByRole('dialog', { name: '选择金额' })
   const marked = page.getByRole('radio', { checked: true })
@@ -226,7 +226,7 @@ test('a payment is about whoever is marked, as they are at the tap, and about no
 
 test('the next one is served while a payment still takes its time', async ({ app }) => {
   const { page, sandbox } = app
-  const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const project = app.project(PROJECT)
   const [one, next] = residentsOf(project).filter(
     ({ phone, status, card_status }) => phone && !status && !card_status,
   )
@@ -263,8 +263,8 @@ test('the next one is served while a payment still takes its time', async ({ app
 test('a name that is put right at the desk undoes nothing that a colleague has saved meanwhile', async ({
   app,
 }) => {
-  const { page, sandbox } = app
-  const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const { page } = app
+  const project = app.project(PROJECT)
   const resident = residentsOf(project).find(({ phone, pay_account }) => phone && pay_account)!
   const { pay_account } = resident
   const dialog = page.getByRole('dialog', { name: '用户信息变更' })

@@ -74,9 +74,9 @@ const works = {
 }
 
 test.for(Object.entries(works))('two phones work on %s, and nothing is lost', async ([, work], { app }) => {
-  const { page, sandbox } = app
+  const { page } = app
   const PROJECT = '南山职业技术学院'
-  const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
+  const project = app.project(PROJECT)
   const stored = work.stored(project)
   const path = work.path(stored)
   await app.enter(PROJECT)

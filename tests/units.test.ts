@@ -50,7 +50,7 @@ test('each curve belongs to its own sensor and to the period above it', async ({
   await ticks.filter({ hasText: '回水温度' }).last().click()
   for (const name of ['水箱水位', '供水压力', '补水表']) await ticks.filter({ hasText: name }).click()
   // A colleague has adjusted a sensor since the page was opened.
-  const mine = sandbox.projects.find(({ projectname }) => projectname.includes('南山'))!
+  const mine = app.project('南山')
   const [{ setting: adjusted }] = settingsOf(mine)
   adjusted.error_value = '0.002'
   await dialog('选择显示图表').getByRole('button', { name: '确定' }).click()

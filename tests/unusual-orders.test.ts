@@ -4,10 +4,9 @@ import { heldBack } from '../sandbox/faults'
 import { writeEntry } from '../sandbox/features/books'
 import { refundOrder } from '../sandbox/features/orders'
 import { unusualOrdersOf } from '../sandbox/features/unusual-orders'
-import { asked, test, type App } from './app'
+import { asked, test } from './app'
 
 const PROJECT = '南山职业技术学院'
-const projectOf = ({ sandbox }: App) => sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
 const listPath = '/pages/ConsumeUnusualOrder/ConsumeUnusualOrder'
 const detailPath = '/pages/ConsumeUnusualOrder/UnusualOrderDetail/UnusualOrderDetail?id='
 
@@ -16,7 +15,7 @@ test('whoever ignores an order that went wrong finds it gone from the list, and 
 }) => {
   const { page } = app
   const top = page.locator('.open-page').last()
-  const [order, ...others] = unusualOrdersOf(projectOf(app))
+  const [order, ...others] = unusualOrdersOf(app.project(PROJECT))
   const count = others.length + 1
   const atHome = page.getByRole('button', { name: '烘洗故障未处理订单' })
   const total = top.locator('.figure').filter({ hasText: '总订单数量' })
@@ -50,7 +49,7 @@ test('an order is paid back from the list once, whoever does it, and no other th
   app,
 }) => {
   const { page, sandbox } = app
-  const project = projectOf(app)
+  const project = app.project(PROJECT)
   const [mine, theirs, slow, quick] = unusualOrdersOf(project)
   const card = ({ id }: typeof mine) => page.getByRole('article').filter({ hasText: id })
   const dialog = page.getByRole('dialog', { name: '消费退单' })
@@ -92,7 +91,7 @@ test('an order is paid back from the list once, whoever does it, and no other th
 
 test('an order that is ended goes on as any other, unless its page was left', async ({ app }) => {
   const { page, sandbox } = app
-  const project = projectOf(app)
+  const project = app.project(PROJECT)
   const [{ resident, device, ...usual }] = unusualOrdersOf(project)
   const running = () =>
     writeEntry({ project }, { ...usual, kind: 'order', resident, device, status: 'consuming', money: 0 }).id

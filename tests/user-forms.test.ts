@@ -70,7 +70,7 @@ test('a newcomer is added once, whatever the network does, also where their phon
   const next = page.getByRole('button', { name: '下一步' })
   const face = page.getByRole('heading', { name: '人脸采集', exact: true })
   const question = page.getByRole('dialog').filter({ hasText: '诸葛三 16100000003已于' })
-  const project = sandbox.projects.find(({ projectname }) => projectname === '东湖校区浴室')!
+  const project = app.project('东湖校区浴室')
   const added = () =>
     residentsOf(project).flatMap(({ name, phone, balance }) =>
       name.startsWith('诸葛') ? [[name, phone, balance]] : [],

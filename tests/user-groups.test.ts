@@ -101,7 +101,7 @@ test('a group is added once, whatever the network does, becomes the default and 
   await name.fill('预科')
   await page.getByRole('checkbox', { name: '设置为默认分组' }).click()
   // A colleague has given it another charge rule since: that stays, and so does what was typed and ticked.
-  const project = sandbox.projects.find(({ projectname }) => projectname === '东湖校区浴室')!
+  const project = app.project('东湖校区浴室')
   const [rule] = chargeRulesOf(project)
   userGroupsOf(project).find(group => group.name === longest)!.charge_rule_id = rule.id
   await button('编辑分组', '确定').click()

@@ -145,7 +145,7 @@ test('what a colleague has answered meanwhile is seen first, and one’s own los
   await openFrom(app, '/pages/WorkOrderSystem/WorkOrderSystem')
   await note.fill('明天上门')
   const number = await device()
-  const project = sandbox.projects.find(({ projectname }) => projectname.startsWith(PROJECT))!
+  const project = app.project(PROJECT)
   const stored = workOrdersOf(project).find(({ id }) => id === asked(app, 'getrepairdetail')[0].id)!
   stored.status = 'treat'
   await send.click()

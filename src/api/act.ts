@@ -11,8 +11,8 @@ import type { Once } from './once'
  * an earlier one was done, and the operator wanted no further one.
  */
 export type Outcome<T = unknown> =
-  | { ok: true; value: T; text?: undefined; lost?: undefined; arrived?: undefined }
-  | { ok: false; value?: undefined; text: string; lost?: boolean; arrived?: boolean }
+  | { ok: true; value: T; text?: undefined; refused?: undefined; lost?: undefined; arrived?: undefined }
+  | { ok: false; value?: undefined; text: string; refused?: boolean; lost?: boolean; arrived?: boolean }
 
 type Id = string | number
 
@@ -44,11 +44,12 @@ async function run<T>(
     // Anything but a failed call is a fault of ours: it must be seen and reported.
     if (!(error instanceof Failure)) throw error
     const text = error.kind === 'cancelled' ? '' : textOf(error)
+    const refused = !!text && error.kind === 'refused'
     const lost = error.kind === 'unanswered'
     // After a long wait, many have looked away.
     const duration = lost ? 5000 : undefined
-    if (text && !silent) toast(whose() + (error.kind === 'refused' ? failed + text : text), { duration })
-    return { ok: false, text, lost, arrived: error.code === ARRIVED }
+    if (text && !silent) toast(whose() + (refused ? failed : '') + text, { duration })
+    return { ok: false, text, refused, lost, arrived: error.code === ARRIVED }
   } finally {
     hide?.()
   }
@@ -128,9 +129,9 @@ export async function act<T, Sought>(
         kind === 'unanswered' && topic && !once ? texts.lost : message,
       // Whoever has gone on to the next one would take it for the answer to that, also above a page that is still open.
       () => {
-        if (formNow() === form && !(once && once.named)) return ''
-        if (once) return `${once.what}：`
-        return topPage.value?.forms.size ? '上一项操作：' : ''
+        const isLeft = formNow() !== form
+        if (once && (isLeft || once.named)) return `${once.what}：`
+        return isLeft && topPage.value?.forms.size ? '上一项操作：' : ''
       },
     )
     if (outcome.ok) reload(record)

@@ -29,11 +29,9 @@ export const GetListDeviceGroup = (query: GroupQuery) =>
     { numbers: { id: Number, device_type: Number, enable_ble_rate: Number, total_count: Number } },
   )({ ...query, device_net_type: '0' })
 
-/** All whose names hold this text. */
-export const everyDeviceGroup = async (name = '') =>
-  toList<DeviceGroupRow>(
-    await GetListDeviceGroup({ name, device_type: -1, page_index: '-1', page_size: '-1' }),
-  )
+/** All whose names hold this text; of one type, or of all. */
+export const everyDeviceGroup = async (name = '', device_type = -1) =>
+  toList<DeviceGroupRow>(await GetListDeviceGroup({ name, device_type, page_index: '-1', page_size: '-1' }))
 
 /** One of them, as it is now. */
 export const findDeviceGroup = async (id?: number) =>

@@ -6,15 +6,19 @@ import { Failure, notSent } from './failure'
 /** What a form shows: by its label, one field, or those that only hold together. */
 export type Part<Form> = [label: string, ...fields: (keyof Form)[]]
 
-/** How forms were when they opened; and at the last try: where its answer was lost, that isn't a colleague's. */
+/** The record as each form knows it, and what was sent last: where its answer was lost, that isn't a colleague's. */
 const known = new WeakMap<object, { opened: object; sent?: object }>()
 const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value))
 
-/** To be said of a form as it opens, a `RecordDialog` does so; and of one that stays open, with what was `stored` of it. */
+/** A form begins so, as `formOf` and `RecordDialog` do it. */
 export function asOpened<Form extends object>(form: Form, stored = form) {
   known.set(toRaw(form), { opened: copy(stored) })
   return form
 }
+
+/** Of one that stays open after a save: from now on, what was sent is what is stored. */
+export const wasSaved = (form: object) =>
+  void known.set(toRaw(form), { opened: known.get(toRaw(form))!.sent! })
 
 /** The record as this form knows it, without what was changed here. */
 export const storedOf = <Form extends object>(form: Form) => known.get(toRaw(form))!.opened as Form
@@ -26,7 +30,7 @@ const textOf = (value: unknown) =>
     return typeof each === 'number' || /^\d+\.\d+$/.test(each) ? String(Number(each)) : each
   })
 
-/** Of a picture that was sent, only the server knows the address. A file has no text. */
+/** A file has no text. */
 const hasNewPicture = (value: unknown) =>
   Array.isArray(value) && value.some(each => JSON.stringify(each) === '{}')
 
@@ -45,15 +49,17 @@ export async function rebase<Stored, Form extends object>(
   const stored = await read().catch(notSent)
   if (!stored) throw new Failure('数据已不存在，没有提交', 'refused')
   const now = toForm(stored)
-  const { opened, sent = opened } = known.get(toRaw(form))!
-  const differs = (before: object, field: keyof Form) =>
-    textOf((before as Form)[field]) !== textOf(now[field]) &&
-    !(before === sent && hasNewPicture((sent as Form)[field]))
-  const theirs = parts.filter(([, ...fields]) =>
-    [opened, asStored(form), sent].every(before => fields.some(field => differs(before, field))),
+  const all = Object.keys(now) as (keyof Form)[]
+  const { opened, sent = opened } = known.get(toRaw(form)) as { opened: Form; sent?: Form }
+  // Of a picture that was sent, only the server knows the address.
+  for (const field of all) if (hasNewPicture(sent[field])) sent[field] = now[field]
+  const isStored = (held: Form, fields: (keyof Form)[]) =>
+    fields.every(field => textOf(held[field]) === textOf(now[field]))
+  const theirs = parts.filter(
+    ([, ...fields]) => ![opened, asStored(form), sent].some(held => isStored(held, fields)),
   )
   const kept = parts.filter(part => !theirs.includes(part)).flatMap(([, ...fields]) => fields)
-  for (const field of Object.keys(now) as (keyof Form)[]) if (!kept.includes(field)) form[field] = now[field]
+  for (const field of all) if (!kept.includes(field)) form[field] = now[field]
   known.set(toRaw(form), { opened: copy(now), sent: copy(asStored(form)) })
   if (!theirs.length) return
   const names = theirs.slice(0, 3).map(([label]) => label)

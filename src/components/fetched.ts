@@ -1,16 +1,16 @@
-import { reactive, shallowReactive, toRaw, watch } from 'vue'
+import { shallowReactive, toRaw, watch } from 'vue'
 import { load } from '@/api/act'
-import { failureOf, PermissionInterceptor } from '@/store/permission'
-import { usualPeriod } from '@/utils/periods'
+import { failureOf, mayLoad } from '@/store/permission'
 import type { Needs } from '@/utils/permissions'
 import { newest } from '@/utils/timing'
+import { queryOf } from './query-of'
 import { whenChanged } from './when-changed'
 
 /**
  * What one call tells, for a page to show: asked for at once, with `reload`, and whenever its `query` changes, say the
  * period of a report. What is shown stays meanwhile; the answer to a former question is marked, and goes if there comes
- * none to the new one. There is no call where the address doesn't say what to ask for. A query that begins with a period
- * is given as a function, as for a list.
+ * none to the new one. There is no call where the address doesn't say what to ask for. `start` is what the query begins
+ * with: a function where it holds a period (see `queryOf`).
  */
 export function fetched<Query extends object, T>(
   call: ((query: Query) => Promise<T>) | undefined,
@@ -43,9 +43,7 @@ export function fetched<Query extends object, T>(
     none?: string
   } = {},
 ) {
-  const first = typeof start === 'function' ? (start as () => Query) : undefined
-  const query = reactive(first?.() ?? start) as Query
-  const period = usualPeriod(query, first)
+  const { query, usual, renew } = queryOf(start)
   const begin = newest()
   /** The question that the value answers. */
   let answered = ''
@@ -54,7 +52,8 @@ export function fetched<Query extends object, T>(
   let last: Promise<T | undefined>
   const state = shallowReactive({
     query,
-    ...period,
+    usual,
+    renew,
     value: undefined as T | undefined,
     /** The value answers another question than the present one. */
     former: false,
@@ -80,7 +79,7 @@ export function fetched<Query extends object, T>(
 
   async function askNow({ quiet } = { quiet: false }): Promise<T | undefined> {
     const isNewest = begin()
-    period.renew()
+    renew()
     const asked = structuredClone(toRaw(query))
     question = when(query) ? JSON.stringify(asked) : ''
     const mine = question
@@ -88,10 +87,9 @@ export function fetched<Query extends object, T>(
       return void Object.assign(state, { value: undefined, loading: false, outdated: false, failure: '' })
     state.former = state.value !== undefined && answered !== mine
     if (strict && state.former) Object.assign(state, { value: undefined, former: false })
-    // It was refused before, and somebody tries again.
     const again = !quiet && !!state.failure
     Object.assign(state, { loading: true, failure: '' })
-    const allowed = !gate || (await PermissionInterceptor(gate, undefined, { anew: again }))
+    const allowed = !gate || (await mayLoad(gate, again))
     // While nothing is shown, the reason stands in its place.
     const silent = quiet || state.value === undefined || (state.former && !steady)
     const outcome = allowed ? await load(() => call(asked), { silent }) : undefined
@@ -101,11 +99,10 @@ export function fetched<Query extends object, T>(
       // It may have changed by now.
       return ask({ quiet: true })
     }
-    const isRefused = !!outcome?.text && !outcome.lost
     if (outcome?.ok)
       state.value = outcome.value !== null && is?.(outcome.value) !== false ? outcome.value : undefined
-    else if (state.former || (is && isRefused)) state.value = undefined
-    state.gone = !!is && state.value === undefined && (isRefused || !!outcome?.ok)
+    else if (state.former || (is && outcome?.refused)) state.value = undefined
+    state.gone = !!is && state.value === undefined && !!(outcome?.refused || outcome?.ok)
     answered = mine
     Object.assign(state, { loading: false, former: false, outdated: !outcome?.ok })
     if (state.value === undefined) state.failure = outcome?.ok ? none : outcome?.text || failureOf(gate)

@@ -1,10 +1,10 @@
-import { reactive, shallowReactive, toRaw, watch } from 'vue'
+import { shallowReactive, toRaw, watch } from 'vue'
 import { load } from '@/api/act'
 import type { Paging } from '@/api/call'
-import { failureOf, PermissionInterceptor } from '@/store/permission'
-import { usualPeriod } from '@/utils/periods'
+import { failureOf, mayLoad } from '@/store/permission'
 import type { Needs } from '@/utils/permissions'
 import { toList, toRecord } from '@/utils/values'
+import { queryOf } from './query-of'
 import { whenChanged } from './when-changed'
 
 /** A page of a list. Servers count the whole list under either name, or not at all. */
@@ -37,7 +37,7 @@ export interface Stepped<Row> {
 
 /**
  * A list that comes page by page. It belongs to the page that asks for it, and loads anew whenever its `query` changes.
- * `start` is what that begins with: a function where it holds a period, which goes on with the days until one is chosen.
+ * `start` is what that begins with: a function where it holds a period (see `queryOf`).
  */
 export function usePagedList<Query extends object, Reply extends Paged<unknown>>(
   call: (fields: Query & Paging) => Promise<Reply>,
@@ -68,13 +68,12 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   } = {},
 ) {
   type Row = Reply['rows'][number]
-  const first = typeof start === 'function' ? (start as () => Query) : undefined
-  const query = reactive(first?.() ?? start) as Query
-  const period = usualPeriod(query, first)
+  const { query, usual, renew } = queryOf(start)
   const unsearched = new Set<() => boolean>()
   const list = shallowReactive({
     query,
-    ...period,
+    usual,
+    renew,
     unsearched,
     rows: [] as Row[],
     /** The newest reply, with what it tells of the whole list. */
@@ -125,14 +124,13 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   async function fetch(page: number, { anew = true, quiet = false } = {}) {
     const mine = ++newest
     if (anew) {
-      period.renew()
+      renew()
       asked = structuredClone(toRaw(query))
     }
-    // It was refused before, and somebody tries again.
     const again = !quiet && !!list.failure
     Object.assign(list, { reloading: anew, loading: !anew, failure: '' })
     const needed = typeof gate === 'function' ? gate(asked) : gate
-    const allowed = !needed || (await PermissionInterceptor(needed, undefined, { anew: again }))
+    const allowed = !needed || (await mayLoad(needed, again))
     if (mine !== newest) return true
     const { ok, value } = allowed
       ? await load(() => call({ ...asked, page_index: page, page_size: size }), { failed, silent: quiet })

@@ -17,7 +17,7 @@ import {
   type DeviceSettings,
   type MaintainParams,
 } from '@/api/device'
-import { GetListDeviceGroup, type DeviceGroupRow } from '@/api/device-group'
+import { everyDeviceGroup, type DeviceGroupRow } from '@/api/device-group'
 import { RebootDevice } from '@/api/platform'
 import type { BuildingTree } from '@/utils/buildings'
 import { EnumPermissionNames } from '@/utils/permissions'
@@ -69,25 +69,33 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
     },
     /** All groups of a device type. */
     async GetListDeviceGroup(device_type: number) {
-      const all = { name: '', device_type, page_index: '-1', page_size: '-1' } as const
-      return (this.deviceGroupInfo[device_type] = toList<DeviceGroupRow>(await GetListDeviceGroup(all)))
+      return (this.deviceGroupInfo[device_type] = await everyDeviceGroup('', device_type))
     },
-    /** Adds a device, or changes one that the project has: `newest` gives the record as it is to be by then. */
-    async AddDevice({ tag, dev }: Parameters<typeof AddDevice>[0], newest = async () => dev) {
+    async AddDevice(dev: DeviceSettings) {
       const { device_id, room_id } = dev
-      const [busy, done] = tag ? ['编辑中...', '编辑成功'] : ['添加中...', '添加成功']
-      const outcome = await act(async () => AddDevice({ tag, dev: await newest() }), {
-        busy,
-        done,
+      const outcome = await act(() => AddDevice({ tag: 0, dev }), {
+        busy: '添加中...',
+        done: '添加成功',
         topic: 'device',
         of: device_id,
-        once: !tag && {
+        once: {
           kind: 'device',
           what: `设备${device_id}`,
           sought: { device_id, room_id },
           find: findDevice,
           sent: dev,
         },
+      })
+      if (outcome.ok) await pause(500)
+      return outcome
+    },
+    /** Changes one that the project has: `settings` tells to what, right before it is sent. */
+    async EditDevice(device_id: DeviceSettings['device_id'], settings: () => Promise<DeviceSettings>) {
+      const outcome = await act(async () => AddDevice({ tag: 1, dev: await settings() }), {
+        busy: '编辑中...',
+        done: '编辑成功',
+        topic: 'device',
+        of: device_id,
       })
       if (outcome.ok) await pause(500)
       return outcome

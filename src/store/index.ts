@@ -28,8 +28,7 @@ export const useRootStore = defineStore('root', {
     version: '',
     /** The launch has decided where the operator goes. */
     isLaunched: false,
-    /** The launch couldn't renew the sign-in, and why. */
-    isShowReconnect: false,
+    /** Why the launch couldn't renew the sign-in. Empty: it could, or is still trying. */
     reconnectText: '',
   }),
   getters: {

@@ -31,15 +31,15 @@ const findAs = (state: string) => async (orderid: string) => {
   return status === state ? [status] : []
 }
 
-/** `done` is said where it was paid back, with whom it went to. */
-export async function refundOrder(request: RefundRequest, name: string, done: string) {
+/** `done` is said where it was paid back, with the name of whom it went to. */
+export async function refundOrder(request: RefundRequest, { name, done }: { name?: string; done: string }) {
   const { order_id, refund_money } = request
   const outcome = await actOnOrder(order_id, () => ConsumeRefund(request), {
     busy: '退款中...',
     done,
     once: {
       kind: 'refund',
-      what: `${name}退款${refund_money}元`,
+      what: `${name ?? ''}退款${refund_money}元`,
       named: true,
       sought: order_id,
       find: findAs('refund'),

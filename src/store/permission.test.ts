@@ -3,7 +3,7 @@ import { Failure } from '@/api/failure'
 import { GetUserInfo, type Operator } from '@/api/operator'
 import { feedback } from '@/platform/feedback'
 import { pinia, useRootStore } from '.'
-import { PermissionInterceptor, can, inOperationsGroup } from './permission'
+import { PermissionInterceptor, can, inOperationsGroup, mayLoad } from './permission'
 
 vi.mock('@/platform/pages', () => ({ relaunch: vi.fn(), openFirst: vi.fn(), topPage: {} }))
 vi.mock('@/api/operator', () => ({ GetUserInfo: vi.fn() }))
@@ -44,7 +44,7 @@ test('a tap is refused only after the server was asked again, at most once a min
   expect(told).toHaveBeenCalledTimes(1)
 
   vi.setSystemTime(Date.now() + 60_000)
-  expect(await PermissionInterceptor(73, undefined, { anew: false })).toBe(false)
+  expect(await mayLoad(73)).toBe(false)
   expect(told).toHaveBeenCalledTimes(1)
   told.mockRejectedValueOnce(new Failure('网络错误', 'unanswered'))
   expect(await PermissionInterceptor(73)).toBe(false)

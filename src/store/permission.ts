@@ -46,12 +46,12 @@ const PATIENCE = 5000
 
 /**
  * True, and runs the action, if the operator has what it needs; otherwise says why not. Before a tap is refused, the server
- * is asked once more. What a page loads by itself doesn't ask `anew`.
+ * is asked `anew`.
  */
 export async function PermissionInterceptor(
   needs: Needs,
   action?: () => void,
-  { anew = true } = {},
+  anew = true,
 ): Promise<boolean> {
   if (root.userSystemInfo.userinfo && !root.operatorLoaded) {
     if (!root.isLaunched) {
@@ -80,3 +80,6 @@ export async function PermissionInterceptor(
   toast('权限不足', { icon: 'error' })
   return false
 }
+
+/** The same for what a page loads by itself: the server is only asked where somebody tries `again` after a refusal. */
+export const mayLoad = (needs: Needs, again = false) => PermissionInterceptor(needs, undefined, again)

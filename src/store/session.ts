@@ -138,8 +138,9 @@ async function renewByServer() {
 }
 
 /**
- * Puts another one in its place: that of another tab, or else one from the server. True: the latter. `renewed`: the server
- * has just given one, in vain. Where none can be had, the operator signs in, or chooses a project.
+ * Puts another sign-in in the place of an expired one: that of another tab, or else a new one from the server, which is told
+ * by true. `renewed`: the expired one was just given by the server. Where none can be had, the operator signs in, or chooses
+ * a project.
  */
 async function replaceSignIn(renewed: boolean) {
   const { signal } = session
@@ -158,13 +159,10 @@ async function replaceSignIn(renewed: boolean) {
 
 let renewing: Promise<boolean> | undefined
 
-/** Once for all who ask. */
-const renewSignIn = (renewed = false) =>
+/** Once for all who ask. Another call may have seen to it already. */
+const replaceToken = async (token?: string, renewed = false) =>
+  token === root.userSystemInfo.accesstoken &&
   (renewing ??= replaceSignIn(renewed).finally(() => (renewing = undefined)))
-
-/** Another call may have seen to it already. */
-const replaceToken = async (token: string, renewed: boolean) =>
-  token === root.userSystemInfo.accesstoken && renewSignIn(renewed)
 
 const current = () => ({ signIn: root.userSystemInfo, version: root.version, session: session.signal })
 provideIdentity(current, signInExpired, replaceToken)
@@ -215,7 +213,7 @@ const launched = new Promise<void>(resolve => (resolveLaunch = resolve))
 
 function settleLaunch() {
   root.isLaunched = true
-  root.isShowReconnect = false
+  root.reconnectText = ''
   resolveLaunch()
 }
 
@@ -229,17 +227,17 @@ async function chooseAnew(reason?: string) {
 
 /** The launch renews the stored sign-in. Where that is neither done nor refused, the operator can try again. */
 export async function renew() {
-  root.isShowReconnect = false
+  root.reconnectText = ''
   const hide = showBusy('正在登录...')
   try {
-    await renewSignIn()
+    await replaceToken(root.userSystemInfo.accesstoken)
     if (root.userInfo.id && root.userSystemInfo.project?.projectappid) settleLaunch()
     else await chooseAnew()
   } catch (error) {
     if (!(error instanceof Failure)) throw error
     if (error.kind === 'cancelled') return
-    root.reconnectText = isSignError(error.code) ? error.message : '连接超时,是否重新连接'
-    setTimeout(() => (root.isShowReconnect = !root.isLaunched), 500)
+    const text = isSignError(error.code) ? error.message : '连接超时,是否重新连接'
+    setTimeout(() => (root.reconnectText = root.isLaunched ? '' : text), 500)
   } finally {
     hide()
   }

@@ -53,25 +53,6 @@ export function monthOf(month: string) {
   return { start: startOf(day), end: endOf(day.endOf('month')) }
 }
 
-/**
- * Of a query that begins with a period: `usual` tells which one that is by now, and `renew` takes it over where the query
- * still holds the former one.
- */
-export function usualPeriod<Query extends object>(query: Query, start?: () => Query) {
-  const isTime = (value: unknown) => /^\d{4}-\d\d-\d\d/.test(String(value))
-  const usual = () =>
-    Object.fromEntries(Object.entries(start?.() ?? {}).filter(([, value]) => isTime(value))) as Partial<Query>
-  let former = usual()
-  return {
-    usual,
-    renew() {
-      const isUsual = Object.entries(former).every(([field, time]) => query[field as keyof Query] === time)
-      former = usual()
-      if (isUsual) Object.assign(query, former)
-    },
-  }
-}
-
 const DAY = 'YYYY-MM-DD '
 
 /** The days that a period touches: 2 from one evening to the next morning. */

@@ -7,7 +7,7 @@ import { useBatch } from './batch'
 
 vi.mock('@/platform/page', () => ({ usePage: () => ({ seen: ref(true) }) }))
 vi.mock('@/platform/storage', () => ({ storage: { get() {}, set() {} } }))
-vi.mock('@/store/permission', () => ({ PermissionInterceptor: async () => true }))
+vi.mock('@/store/permission', () => ({ mayLoad: async () => true }))
 
 const rows = Array.from({ length: 48 }, (_, at) => ({ device_id: at + 1, device_type: 0, net_type: 6 }))
 

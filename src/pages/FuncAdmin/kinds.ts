@@ -29,8 +29,8 @@ export interface Setting<V = unknown> {
   /** Further conditions, told by the other values. */
   when?(form: Values): boolean
   locked?(form: Values): boolean
-  /** What follows when the operator has changed it. */
-  changed?(form: Values): void
+  /** What others become when the operator switches it off. */
+  off?: Values
 
   /** The heading of the section that begins here. */
   title?: string

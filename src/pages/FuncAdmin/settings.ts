@@ -110,10 +110,7 @@ export const settings = {
   instant_payment_enable: toggle('即时支付', {
     title: '支付设置',
     red: true,
-    changed(form) {
-      if (!form.instant_payment_enable)
-        Object.assign(form, { consume_mode: 0, wechat_withhold_enable: false })
-    },
+    off: { consume_mode: 0, wechat_withhold_enable: false },
   }),
   consume_mode: choice(
     '消费扣费模式',
@@ -122,13 +119,10 @@ export const settings = {
       former: { 1: 5 },
       write: mode => (mode === 5 ? 5 : 0),
       locked: form => !form.instant_payment_enable,
-      changed(form) {
-        if (form.consume_mode === 0)
-          Object.assign(form, {
-            alipay_withhold_enable: false,
-            wechat_withhold_enable: false,
-            branch_card_withhold_enable: false,
-          })
+      off: {
+        alipay_withhold_enable: false,
+        wechat_withhold_enable: false,
+        branch_card_withhold_enable: false,
       },
     },
   ),
@@ -191,23 +185,21 @@ export const shownIn = (form: Form, isMaker: boolean) =>
   )
 
 /**
- * What is changed as one: a setting that the page shows, and those that it switches. Of these, the page may hide some: they
- * count while their switch is off, since it has taken them along.
+ * What is changed as one: a setting that the page shows, and those that go off with it. Of these, hidden ones only count
+ * while it is off.
  */
 export function partsOf(form: Form, isMaker: boolean): Part<Form>[] {
   const shown = shownIn(form, isMaker).map(([name]) => name)
-  function withSwitched(name: keyof Form): (keyof Form)[] {
-    const off: Values = { [name]: 0 }
-    ;(settings[name] as Setting).changed?.(off)
-    const [, ...switched] = Object.keys(off) as (keyof Form)[]
-    const taken = switched.filter(each => !form[name] || shown.includes(each))
-    return [name, ...taken.flatMap(withSwitched)]
+  function groupOf(name: keyof Form): (keyof Form)[] {
+    const others = Object.keys((settings[name] as Setting).off ?? {}) as (keyof Form)[]
+    const taken = others.filter(each => !form[name] || shown.includes(each))
+    return [name, ...taken.flatMap(groupOf)]
   }
-  const groups = shown.map(withSwitched)
+  const groups = shown.map(groupOf)
   return groups
     .filter(([name]) => !groups.some(group => group.indexOf(name) > 0))
     .map(group => {
-      const telling = group.filter((name, at) => !at || 'changed' in settings[name])
+      const telling = group.filter((name, at) => !at || 'off' in settings[name])
       return [telling.map(name => settings[name].label).join('、'), ...group]
     })
 }

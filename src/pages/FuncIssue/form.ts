@@ -4,6 +4,8 @@ import type { Part } from '@/api/rebase'
 import type { Field, Form, Name } from '@/components/rate-field'
 import { blocks } from '@/components/rate-fields'
 
+const fields = blocks.flat()
+
 /** As it was saved, or the little that is known of a new one. */
 export type Known = Partial<RateInfo> & Pick<RateInfo, 'net_type'>
 
@@ -11,15 +13,16 @@ export const toForm = ({ id, net_type, ...rate }: Known) =>
   ({
     id,
     net_type,
-    ...Object.fromEntries(blocks.flat().map(({ name, start }) => [name, rate[name] ?? start])),
+    ...Object.fromEntries(fields.map(({ name, start }) => [name, rate[name] ?? start])),
   }) as Form
 
 /** A switch and what it is for are one. */
-export const parts = blocks
-  .flat()
-  .flatMap(({ name, label, under }, _, fields): Part<Form>[] =>
-    under ? [] : [[label, name, ...fields.filter(field => field.under === name).map(field => field.name)]],
-  )
+export const parts = fields
+  .filter(({ under }) => !under)
+  .map(({ name, label }): Part<Form> => {
+    const switched = fields.filter(({ under }) => under === name)
+    return [label, name, ...switched.map(field => field.name)]
+  })
 
 export const blocksOf = ({ id }: Known | Form) =>
   blocks.map(block => block.filter(({ later }) => id || !later))

@@ -3,7 +3,7 @@ import type { Outcome } from '@/api/act'
 import { createSaves } from './saves'
 
 const lost = { ok: false, text: '请求失败', lost: true } as const
-const refused = { ok: false, text: '图片不清晰' } as const
+const refused = { ok: false, text: '图片不清晰', refused: true } as const
 
 /** What is sent, in its order. Each part answers as it is told, and then that it is saved. */
 function server(answers: Record<string, Outcome[]> = {}) {

@@ -23,8 +23,7 @@ export function createSaves() {
     try {
       // What is added meanwhile has its turn, too.
       for (const [part, save] of waiting) {
-        const wasRefused = save.outcome?.text && !save.outcome.lost
-        if (wasRefused && !refused && part !== CREATION) continue
+        if (save.outcome?.refused && !refused && part !== CREATION) continue
         save.outcome = undefined
         const outcome = await save.send()
         if (!outcome.ok) save.outcome = outcome

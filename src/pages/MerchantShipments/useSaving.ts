@@ -60,7 +60,7 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
     }
     const outcome = await load(call, { silent: true })
     if (!outcome.ok) for (const step of sent) due.add(step)
-    if (outcome.text && !outcome.lost) refusal.value = outcome.text
+    if (outcome.refused) refusal.value = outcome.text
     return outcome
   }
 

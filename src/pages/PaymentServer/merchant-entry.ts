@@ -72,7 +72,7 @@ export type MerchantForm = Omit<MerchantEntryInfo, Paper> & Record<Paper, Pictur
 /** A stored picture is there as its text, and goes back as that. */
 const toPictures = (text?: string | null) => (text ? [{ url: text }] : [])
 
-export const toForm = (entry: Partial<MerchantEntryInfo>): MerchantForm => ({
+export const toForm = ({ entry }: Known = { entry: {} }): MerchantForm => ({
   merchant_id: entry.merchant_id ?? '',
   merchant_type: entry.merchant_type ?? COMPANY,
   merchant_name: entry.merchant_name ?? '',

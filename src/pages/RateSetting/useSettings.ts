@@ -1,5 +1,5 @@
 import { ref, watch, type Ref } from 'vue'
-import { asOpened, rebase, type Part } from '@/api/rebase'
+import { asOpened, rebase, wasSaved, type Part } from '@/api/rebase'
 import { fetched } from '@/components/fetched'
 import { isNone } from '@/components/record'
 import { toast } from '@/platform/feedback'
@@ -44,11 +44,10 @@ export function useSettings<Form extends object>(
   /** All are sent at once. */
   async function save(send: () => Promise<unknown>, done?: string) {
     const typed = form.value!
-    const rebased = () => rebase(typed, parts, read, now => now).then(send)
+    const rebased = () => rebase(typed, parts, settings.now, now => now).then(send)
     const { ok } = await change(rebased, { gate, busy: '保存中...', done })
     if (!ok) return false
-    // The page may go on with it.
-    asOpened(typed)
+    wasSaved(typed)
     void settings.reload()
     return true
   }

@@ -14,7 +14,7 @@ export const shortRemark = (remark: string) => (remark.length > 80 ? remark.slic
 export const isWebLink = (link: string) => /^https?:\/\/[^/\s]\S*$/i.test(link)
 
 /** What a banner opens: a link, or the page that is written for it. */
-export function targetOf({ detail_storage_location, detail, content }: WholeBanner) {
+export function targetOf({ detail_storage_location, detail, content = '' }: Partial<WholeBanner>) {
   if (detail_storage_location !== LINKED) return { outside: false, link: '', content }
   const isKept = ASSET_ADDR && detail?.includes(ASSET_ADDR)
   return { outside: true, link: ((isKept ? content : detail) ?? '').trim(), content: '' }

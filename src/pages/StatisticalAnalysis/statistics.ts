@@ -1,9 +1,8 @@
 // The statistics that the project's server can be asked for, and which of them each tab of the page shows.
 import type { PlaceIds } from '@/api/device'
-import { Failure } from '@/api/failure'
 import { GetConsumeOverview, GetConsumetrend, GetNewStaffrend, type Period } from '@/api/home'
 import * as api from '@/api/statistics'
-import { can, PermissionInterceptor } from '@/store/permission'
+import { mayLoad, need } from '@/store/permission'
 import { periodBefore, wholeDays } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toList, toRecord } from '@/utils/values'
@@ -62,7 +61,7 @@ const record =
 const quietly =
   <T>(code: number, ask: (scope: Scope) => Promise<T>) =>
   async (scope: Scope) => {
-    if (!can(code)) throw new Failure('权限不足', 'refused')
+    need(code)
     return ask(scope)
   }
 
@@ -70,9 +69,7 @@ const quietly =
 const before =
   <T extends object>(ask: (scope: Scope) => Promise<Partial<T>>, code?: number) =>
   async (scope: Scope): Promise<Partial<T>> =>
-    code && !scope.own && !(await PermissionInterceptor(code, undefined, { anew: false }))
-      ? {}
-      : ask({ ...scope, ...periodBefore(scope) })
+    code && !scope.own && !(await mayLoad(code)) ? {} : ask({ ...scope, ...periodBefore(scope) })
 
 const staffOverView = record(api.GetStaffOverView, period)
 const waterTemperature = record(api.GetWaterTemperatureAverage, ofWater)

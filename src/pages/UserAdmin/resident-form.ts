@@ -39,7 +39,7 @@ export function toNewStaff(form: NewForm): NewStaff {
   }
 }
 
-export const toEditForm = (resident: Partial<StaffRecord>) => ({
+export const toEditForm = (resident: Partial<StaffRecord> = {}) => ({
   ...toForm(resident),
   status: Number(resident.status),
   alipay_account: resident.alipay_account ?? '',

@@ -2,15 +2,12 @@
 import type { Times, WithdrawFilters } from '@/api/withdrawal'
 import type { Filter } from '@/components/filters'
 import { options } from '@/utils/options'
-import { getTimeRange } from '@/utils/periods'
+import { lastDays } from '@/utils/periods'
 
 export const always: Times = { start_time: '', end_time: '' }
 
 /** With today. */
-export function lastMonth(): Times {
-  const { START_TIME, END_TIME } = getTimeRange(30)
-  return { start_time: START_TIME, end_time: END_TIME }
-}
+export const lastMonth = (): Times => lastDays(30)
 
 export const areSame = (one: Times, other: Times) =>
   one.start_time === other.start_time && one.end_time === other.end_time

@@ -1,0 +1,15 @@
+import { reactive, watch } from 'vue'
+import { asOpened } from '@/api/rebase'
+
+/** What is typed on a page: for a new record, or on top of the `stored` one, once that has loaded. */
+export function formOf<Stored, Form extends object>(
+  stored: { value?: Stored } | undefined,
+  toForm: (stored?: Stored) => Form,
+) {
+  const form = reactive(toForm()) as Form
+  watch(
+    () => stored?.value,
+    now => now && asOpened(Object.assign(form, toForm(now))),
+  )
+  return form
+}
