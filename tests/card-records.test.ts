@@ -87,7 +87,7 @@ test('records of binding tell who did it, of one card or of all', async ({ app }
   sandbox.next('cloudcardbindrecord', { data: { rows: [{ ...own, type: 1 }], count: 1 } })
   await app.start('/pages/CloudCardSystem/TiedCardRecord/TiedCardRecord?cardId=C1')
   await page.getByText('总记录：1条').waitFor()
-  expect(await cards.innerText()).toMatch(/绑卡人\s*无/)
+  await expect.poll(() => cards.innerText()).toMatch(/绑卡人\s*无/)
   await page.getByRole('tab', { name: '解绑次数' }).click()
   await page.getByText('暂无绑卡记录').waitFor()
   expect(asked(app, 'cloudcardbindrecord')).toMatchObject([

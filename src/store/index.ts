@@ -28,7 +28,8 @@ export const useRootStore = defineStore('root', {
     version: '',
     /** The launch has decided where the operator goes. */
     isLaunched: false,
-    /** Why the launch couldn't renew the sign-in. Empty: it could, or is still trying. */
+    /** The launch couldn't renew the sign-in, and why. */
+    isShowReconnect: false,
     reconnectText: '',
   }),
   getters: {

@@ -213,7 +213,7 @@ const launched = new Promise<void>(resolve => (resolveLaunch = resolve))
 
 function settleLaunch() {
   root.isLaunched = true
-  root.reconnectText = ''
+  root.isShowReconnect = false
   resolveLaunch()
 }
 
@@ -227,7 +227,7 @@ async function chooseAnew(reason?: string) {
 
 /** The launch renews the stored sign-in. Where that is neither done nor refused, the operator can try again. */
 export async function renew() {
-  root.reconnectText = ''
+  root.isShowReconnect = false
   const hide = showBusy('正在登录...')
   try {
     await replaceToken(root.userSystemInfo.accesstoken)
@@ -236,8 +236,8 @@ export async function renew() {
   } catch (error) {
     if (!(error instanceof Failure)) throw error
     if (error.kind === 'cancelled') return
-    const text = isSignError(error.code) ? error.message : '连接超时,是否重新连接'
-    setTimeout(() => (root.reconnectText = root.isLaunched ? '' : text), 500)
+    root.reconnectText = isSignError(error.code) ? error.message : '连接超时,是否重新连接'
+    setTimeout(() => (root.isShowReconnect = !root.isLaunched), 500)
   } finally {
     hide()
   }
