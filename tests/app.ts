@@ -1,6 +1,6 @@
 // The app as an operator has it: the release build, in a real browser, beside a sandbox of its own for each test.
 import { chromium, type Browser, type BrowserContext, type Clock, type Page } from 'playwright-core'
-import { expect, test as base } from 'vitest'
+import { expect, test as base, vi } from 'vitest'
 import { loadEnv, preview } from 'vite'
 import { findBrowser } from '../scripts/browser.mjs'
 import type { Endpoint } from '../src/api/paths'
@@ -29,6 +29,10 @@ export interface App {
   start(path?: string): Promise<void>
   /** The page's clock, for the test to turn; taken before the app starts. */
   takeClock(): Promise<Clock>
+  /** Turns it, and that of the servers. */
+  turnTo(time: number): Promise<void>
+  /** The same while another app covers this one. */
+  comeBackAt(time: number): Promise<void>
   /** After a lost answer, the app looks in vain for what was sent. The clock is taken. */
   lookInVain(): Promise<void>
 }
@@ -39,6 +43,12 @@ export const asked = ({ sandbox }: App, ...keys: Endpoint[]) =>
 
 const projectIn = (projects: Project[], name: string) =>
   projects.find(({ projectname }) => projectname.includes(name))!
+
+/** The next one: a page's clock can't be turned back. */
+export function nextEvening() {
+  const today = new Date().setHours(22, 0, 0, 0)
+  return today > Date.now() ? today : today + 24 * 3600_000
+}
 
 /** What the device of an operator keeps who has been in a project. */
 function keptBy(phone: string, name: string, origin: string) {
@@ -176,6 +186,20 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
         await page.clock.install()
         return page.clock
       },
+      async turnTo(time) {
+        vi.setSystemTime(time)
+        await page.clock.setSystemTime(time)
+      },
+      async comeBackAt(time) {
+        const show = (hidden: boolean) =>
+          page.evaluate(hidden => {
+            Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
+            document.dispatchEvent(new Event('visibilitychange'))
+          }, hidden)
+        await show(true)
+        await app.turnTo(time)
+        await show(false)
+      },
       async lookInVain() {
         await page.getByText('正在核对…').waitFor()
         await page.clock.runFor(10_000)
@@ -183,6 +207,7 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
       },
     }
     await use(app)
+    vi.useRealTimers()
     const failed = task.result?.state === 'fail'
     if (failed) {
       const picture = `dist/failed-${task.name.replace(/\W+/g, '-').slice(0, 60)}.png`

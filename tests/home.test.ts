@@ -1,8 +1,8 @@
-import { expect, vi } from 'vitest'
+import { expect } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
 import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
-import { test, type App } from './app'
+import { nextEvening, test, type App } from './app'
 
 const money = (page: App['page']) => page.locator('.consumed strong').innerText()
 const tiles = (page: App['page']) => page.locator('.open-page:not(.covered) .tile').allInnerTexts()
@@ -47,35 +47,21 @@ test('the figures are those of the period chosen last', async ({ app }) => {
   await expect.poll(() => money(page)).toMatch(/\d/)
 })
 
-test('who opens the app in the morning sees the new day', async ({ app, onTestFinished }) => {
+test('who opens the app in the morning sees the new day', async ({ app }) => {
   const { page } = app
   const day = (time: number) => new Date(time).toLocaleDateString('sv')
-  const clock = await app.takeClock()
-  onTestFinished(() => void vi.useRealTimers())
-  const turn = async (time: number) => {
-    vi.setSystemTime(time)
-    await clock.setSystemTime(time)
-  }
-  // The next one: a page's clock can't be turned back.
-  const today = new Date().setHours(22, 0, 0, 0)
-  const evening = today > Date.now() ? today : today + 24 * 3600_000
-  await turn(evening)
+  const evening = nextEvening()
+  await app.takeClock()
+  await app.turnTo(evening)
   await app.enter('南山职业技术学院')
   await page.getByText(day(evening) + ' 00:00:00').waitFor()
   await app.open('/pages/FinancialStatement/FinancialStatement')
   const statement = page.locator('.open-page').last()
   await statement.getByText(day(evening) + ' 00:00:00').waitFor()
 
-  const show = (hidden: boolean) =>
-    page.evaluate(hidden => {
-      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
-      document.dispatchEvent(new Event('visibilitychange'))
-    }, hidden)
   // Before the sign-in ends.
   const morning = evening + 10 * 3600_000
-  await show(true)
-  await turn(morning)
-  await show(false)
+  await app.comeBackAt(morning)
   await statement.getByText(day(morning) + ' 00:00:00').waitFor()
   await page.goBack()
   await page.getByText(day(morning) + ' 00:00:00').waitFor()

@@ -1,10 +1,10 @@
-import { expect, vi } from 'vitest'
+import { expect } from 'vitest'
 import { createProjects, operatorOf, phones, userId } from '../sandbox/data'
 import { entriesOf } from '../sandbox/features/books'
 import { refundOrder } from '../sandbox/features/orders'
 import { daysAgo, exactYuan, sumMoney } from '../sandbox/seed'
 import type { Endpoint } from '../src/api/paths'
-import { asked, test, type App } from './app'
+import { asked, nextEvening, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
@@ -109,37 +109,25 @@ test('refunds are found by phone, operator and way, and a new one is there on re
   expect(await figures()).toEqual([exactYuan(0.55 + order.money), 2])
 })
 
-/** Opens a list in the evening. Morning comes before the sign-in ends. */
+/** Opens a list in the evening, and gives the periods that its first pages are asked for. */
 async function openLastNight(app: App, path: string, key: Endpoint) {
-  const clock = await app.takeClock()
-  const turn = async (time: number) => {
-    vi.setSystemTime(time)
-    await clock.setSystemTime(time)
-  }
-  // The next one: a page's clock can't be turned back.
-  const today = new Date().setHours(22, 0, 0, 0)
-  const evening = today > Date.now() ? today : today + 24 * 3600_000
-  await turn(evening)
+  const evening = nextEvening()
+  await app.takeClock()
+  await app.turnTo(evening)
   await app.enter(PROJECT)
   await app.open(path)
   return {
-    wake: () => turn(evening + 10 * 3600_000),
+    /** Before the sign-in ends. */
+    wake: () => app.turnTo(evening + 10 * 3600_000),
     periods: () =>
       asked(app, key).flatMap(({ page_index, start, end }) => (page_index === '1' ? { start, end } : [])),
   }
 }
 
-test('a list that was opened last night asks up to today, as its sheet says', async ({
-  app,
-  onTestFinished,
-}) => {
+test('a list that was opened last night asks up to today, as its sheet says', async ({ app }) => {
   const { page } = app
-  onTestFinished(() => void vi.useRealTimers())
-  const { wake, periods } = await openLastNight(
-    app,
-    '/pages/RefundRecord/RefundRecord',
-    'listconsumerefunddetail',
-  )
+  const list = '/pages/RefundRecord/RefundRecord'
+  const { wake, periods } = await openLastNight(app, list, 'listconsumerefunddetail')
   const former = period(30)
   await expect.poll(periods).toEqual([former])
 
@@ -149,17 +137,10 @@ test('a list that was opened last night asks up to today, as its sheet says', as
   await expect.poll(periods).toEqual([former, period(30)])
 })
 
-test('past midnight, yesterday is asked for to its end, and doesn’t turn into today', async ({
-  app,
-  onTestFinished,
-}) => {
+test('past midnight, yesterday is asked for to its end, and doesn’t turn into today', async ({ app }) => {
   const { page } = app
-  onTestFinished(() => void vi.useRealTimers())
-  const { wake, periods } = await openLastNight(
-    app,
-    '/pages/ConsumPandect/ConsumPandect',
-    'getstaffconsumerecord',
-  )
+  const list = '/pages/ConsumPandect/ConsumPandect'
+  const { wake, periods } = await openLastNight(app, list, 'getstaffconsumerecord')
   const yesterday = period(1)
   await expect.poll(periods).toEqual([yesterday])
   await wake()

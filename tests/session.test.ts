@@ -1,4 +1,4 @@
-import { expect, onTestFinished, vi } from 'vitest'
+import { expect } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
 import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
@@ -47,7 +47,7 @@ test('a start on a connection that hangs is given up soon, and goes on once it w
 
 test('a phone left overnight goes on where it was', async ({ app }) => {
   const { page, sandbox } = app
-  const clock = await app.takeClock()
+  await app.takeClock()
   await app.enter(PROJECT)
   await app.open('/pages/NoticeAdmin/NoticeAdmin')
   await page.getByRole('button', { name: '新增公告' }).click()
@@ -55,9 +55,7 @@ test('a phone left overnight goes on where it was', async ({ app }) => {
   await page.getByRole('textbox', { name: '内容' }).fill('请提前储水')
 
   const morning = Date.now() + 25 * 60 * 60_000
-  vi.useFakeTimers({ toFake: ['Date'], now: morning })
-  onTestFinished(() => void vi.useRealTimers())
-  await clock.setSystemTime(morning)
+  await app.turnTo(morning)
   // First there is no connection.
   const before = asked(app, 'refresh_token').length
   sandbox.next('refresh_token', { drop: true })

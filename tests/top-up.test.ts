@@ -1,4 +1,4 @@
-import { expect, vi } from 'vitest'
+import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
 import { residentsOf } from '../sandbox/features/residents'
@@ -155,7 +155,6 @@ test('a payment to a namesake is not taken for theirs, and what has arrived show
 
 test('a payment is about whoever is marked, as they are at the tap, and about nobody in their place', async ({
   app,
-  onTestFinished,
 }) => {
   const { page, sandbox } = app
   const project = app.project(PROJECT)
@@ -164,8 +163,7 @@ test('a payment is about whoever is marked, as they are at the tap, and about no
   const marked = page.getByRole('radio', { checked: true })
   const mark = ({ phone }: typeof third) => page.getByRole('article').filter({ hasText: phone }).click()
   const open = () => page.getByRole('button', { name: '确定' }).click()
-  const clock = await app.takeClock()
-  onTestFinished(() => void vi.useRealTimers())
+  await app.takeClock()
   await app.enter(PROJECT)
   await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
   await page.getByLabel('姓名').fill('王')
@@ -197,17 +195,8 @@ test('a payment is about whoever is marked, as they are at the tap, and about no
   await dialog.getByLabel('输入金额').fill('123456.78')
 
   // They do so again, during a long call.
-  const show = (hidden: boolean) =>
-    page.evaluate(hidden => {
-      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
-      document.dispatchEvent(new Event('visibilitychange'))
-    }, hidden)
-  await show(true)
   third.balance = 5000
-  const later = Date.now() + 20 * 60_000
-  vi.setSystemTime(later)
-  await clock.setSystemTime(later)
-  await show(false)
+  await app.comeBackAt(Date.now() + 20 * 60_000)
   await dialog.getByRole('button', { name: '扣款 123456.78元' }).click()
   await app.toast('数据已更新，请核对后再操作')
   await dialog.getByText('¥5000').waitFor()

@@ -6,7 +6,6 @@ import { toast } from '@/platform/feedback'
 import { topPage } from '@/platform/pages'
 import type { Needs } from '@/utils/permissions'
 import { MAINTENANCE_GROUP, UserId } from '@/utils/settings'
-import { pause } from '@/utils/timing'
 import { toList } from '@/utils/values'
 import { pinia, useRootStore } from '.'
 import { operatorAnew, operatorReady } from './session'
@@ -41,9 +40,6 @@ const isOf = (own: unknown, group: string) => !!group && own === group
 export const inMaintenanceGroup = () => isOf(root.userInfo.group_name, MAINTENANCE_GROUP)
 export const inOperationsGroup = () => isOf(root.userInfo.group_id, UserId.Calvex运维)
 
-/** So long a tap waits for the server, in ms. What it says later counts at the next tap. */
-const PATIENCE = 5000
-
 /**
  * True, and runs the action, if the operator has what it needs; otherwise says why not. Before a tap is refused, the server
  * is asked `anew`.
@@ -68,8 +64,7 @@ export async function PermissionInterceptor(
   }
   if (anew && !can(needs)) {
     const page = topPage.value
-    const soon = () => Promise.race([operatorAnew(), pause(PATIENCE)])
-    const { ok, text } = await load(soon, { busy: '加载中...', masked: true, silent: true })
+    const { ok, text } = await load(operatorAnew, { busy: '加载中...', masked: true, silent: true })
     // Another page or project has taken the place of this one.
     if (page !== topPage.value || (!ok && !text)) return false
   }

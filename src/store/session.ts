@@ -185,13 +185,15 @@ async function readOperator() {
 }
 
 let anew: { at: number; read: Promise<Operator> } | undefined
+/** So long a refused tap waits for the server, in ms. What it says later counts at the next one. */
+const PATIENCE = 5000
 
 /** A colleague may have given a right since: reads the record once more, at most once a minute. */
 export function operatorAnew() {
   // The phone's clock may have been put back, too.
   const isNew = anew && Math.abs(Date.now() - anew.at) < 60_000
   if (!isNew) anew = { at: Date.now(), read: readOperator() }
-  return anew!.read
+  return Promise.race([anew!.read, pause(PATIENCE)])
 }
 
 async function loadOperator() {
