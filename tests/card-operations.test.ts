@@ -37,7 +37,7 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   // Whoever finds a lost card that was replaced isn't paid what is on the present one.
   await search('', formerCardsOf(project).find(({ status }) => status === 2)!.cloud_card_id)
   await page.getByText('该云卡已补卡或退卡').waitFor()
-  expect(await page.getByRole('button', { name: '挂失', exact: true }).count()).toBe(0)
+  expect(await page.getByRole('button', { name: /^(挂失|重新加载)$/ }).count()).toBe(0)
   await search(resident.name[0])
 
   // A colleague has replaced the lost card while the question was open: a second tap doesn't block the new one.

@@ -16,6 +16,7 @@ import { toList, toRecord } from '@/utils/values'
 import { fetched } from './fetched'
 
 export const NOBODY = '抱歉,未查询到数据~'
+export const REPLACED = '该云卡已补卡或退卡'
 
 const nothing = { name: '', phone: '', cloud_card_id: '' }
 
@@ -33,7 +34,7 @@ export async function findHolder({ cloud_card_id }: Pick<StaffQuestion, 'cloud_c
 function holdersOf({ cloud_card_id }: StaffQuestion, residents: StaffRecord[]) {
   const asked = widenCardId(cloud_card_id).toUpperCase()
   const holders = residents.filter(({ cloud_card_id: own }) => !asked || !own || own.toUpperCase() === asked)
-  if (residents.length && !holders.length) throw new Failure('该云卡已补卡或退卡', 'refused')
+  if (residents.length && !holders.length) throw new Failure(REPLACED, 'refused')
   return holders
 }
 

@@ -260,19 +260,19 @@ const bySecond = { deduction_mode: 0 }
 test.each<[string, ChargeRuleEntry, Partial<EntryForm>, isNew?: boolean]>([
   ['', timed, { charge_money: '9' }],
   [
-    '0.1元/60秒 → 0.1元/1秒\n最低0.5元/19.8秒 → 最低0.5元/0.33秒\n免费120秒 → 免费2秒，确定吗？',
+    '0.1元/60秒 → 0.1元/1秒\n最低0.5元/19.8秒 → 最低0.5元/0.33秒\n免费120秒 → 免费2秒\n确定吗？',
     timed,
     bySecond,
   ],
   // They still count for the same: sixty seconds were typed for the minute.
   ['', { ...timed, ...noLimits }, { ...bySecond, rows: typedRows(timed, { value: '60', threshold: '600' }) }],
-  ['0.05元/1升 → 0.05元/1秒\n至60升 → 至60秒，确定吗？', shower, { charge_option: 'timing' }],
-  ['0.05元/1秒\n至60秒，确定吗？', shower, { charge_option: 'timing' }, true],
-  ['0.2元/1升 → 0.2元/1秒\n0.3元/1升 → 0.3元/1秒，确定吗？', boiling, { charge_option: 'timing' }],
+  ['0.05元/1升 → 0.05元/1秒\n至60升 → 至60秒\n确定吗？', shower, { charge_option: 'timing' }],
+  ['0.05元/1秒\n至60秒\n确定吗？', shower, { charge_option: 'timing' }, true],
+  ['0.2元/1升 → 0.2元/1秒\n0.3元/1升 → 0.3元/1秒\n确定吗？', boiling, { charge_option: 'timing' }],
   ['0.05元/1次 → 0.05元/1秒，确定吗？', perTime, { charge_option: 'timing' }],
   ['0.05元/1度 → 0.05元/60秒，确定吗？', units, { charge_option: 'timing', deduction_mode: 1 }],
   [
-    '0.05元/60秒 → 0.3元/180秒\n无 → 0.5元/300秒，确定吗？',
+    '0.05元/60秒 → 0.3元/180秒\n无 → 0.5元/300秒\n确定吗？',
     saved(5, { ...units, ...byMinute, charge_units: [{ ...unit, value: 60 }] }),
     { fixed_value_enable: true, rows: openEntry(packages).rows },
   ],

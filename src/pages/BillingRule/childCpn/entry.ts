@@ -147,7 +147,8 @@ export function askedOf(form: EntryForm, opened: EntryForm, isNew: boolean) {
     .filter(([from, to]) => from !== to)
     .map(([from, to]) => (isNew ? to : `${from} → ${to}`))
   // Ports mostly cost the same.
-  return changes.length ? `${[...new Set(changes)].join('\n')}，确定吗？` : ''
+  const lines = [...new Set(changes)]
+  return lines.length ? `${lines.join('\n')}${lines.length > 1 ? '\n' : '，'}确定吗？` : ''
 }
 
 const isOf =
