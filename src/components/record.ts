@@ -48,9 +48,13 @@ export interface RecordCard {
 
 /** Servers say "nothing" in many ways; people read one word. */
 export const isNone = (value: unknown) =>
-  value === undefined || value === null || value === '' || value === '无'
+  value === undefined || value === null || value === '' || value === '无' || Number.isNaN(value)
 
 export const toText = (value: unknown) => (isNone(value) ? '无' : String(value))
+
+/** A value with its unit; a "¥" stands before it. */
+export const withUnit = (value: unknown, unit: string) =>
+  isNone(value) ? '无' : unit === '¥' ? `¥${value}` : `${value}${unit}`
 
 /** Longer texts show their beginning first. */
 export const isLong = (value: unknown) => typeof value === 'string' && value.length > 120
