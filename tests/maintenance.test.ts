@@ -52,7 +52,10 @@ test('who searches a machine in a building puts that one into maintenance, and n
   await expect.poll(() => marked.count()).toBe(20)
   await search(`${device_id}a`)
   await app.toast('请输入正确的设备号')
-  // What is typed counts before anything is done to the whole building.
+  // What is typed counts before anything is done to the whole building. A number that is refused doesn't mean that either.
+  await button('一键维护').click()
+  await expect.poll(() => page.getByRole('searchbox').inputValue()).toBe('')
+  expect(await page.getByRole('dialog').count()).toBe(0)
   await page.getByRole('searchbox').fill(`${device_id}`)
   await button('一键维护').click()
   await expect.poll(() => cards.count()).toBe(1)

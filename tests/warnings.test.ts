@@ -108,9 +108,7 @@ test('a warning is closed with a photo and frees its machine, though nobody wait
   expect(await note.count()).toBe(0)
 })
 
-test('a number is looked for before a title, and the warnings of one device stay its own', async ({
-  app,
-}) => {
+test('a number or a title is looked for, and the warnings of one device stay its own', async ({ app }) => {
   const { page } = app
   const top = await openList(app, '?level=3')
   const last = () => asked(app, 'getsystemnotifylist').at(-1)
@@ -138,6 +136,18 @@ test('a number is looked for before a title, and the warnings of one device stay
   await search.fill('14191000')
   await search.press('Enter')
   await expect.poll(last).toMatchObject({ tip: '14191000' })
+  // The server takes a number or a title: the one that was set last.
+  await filter('离线')
+  await expect.poll(last).toMatchObject({ tip: '离线' })
+  expect(await search.inputValue()).toBe('')
+  await search.fill('14191000')
+  await search.press('Enter')
+  await expect.poll(last).toMatchObject({ tip: '14191000' })
+  await top.getByRole('button', { name: '筛选' }).click()
+  expect(await sheet.getByRole('textbox', { name: '标题' }).inputValue()).toBe('')
+  await sheet.getByRole('button', { name: '重置' }).click()
+  await sheet.getByRole('button', { name: '查询' }).click()
+  await expect.poll(last).toMatchObject({ tip: '' })
 
   await app.open(`${LIST}?deviceId=14191000`)
   await page.getByRole('heading', { name: '14191000 预警记录' }).waitFor()

@@ -23,7 +23,7 @@ export interface Asked<Query> {
   usual?(): Partial<Query>
   /** Takes that one over, unless one was chosen. */
   renew?(): void
-  /** Search bars settle here what stands in them unsearched. False: one refuses it, and has said why. */
+  /** Search bars settle here what stands in them unsearched, and tell whether anything did. */
   unsearched?: Set<() => boolean>
 }
 

@@ -91,10 +91,10 @@ export function useFilters(): Filter<Query>[] {
   }
 
   return [
-    text('设备号', 'device_id', 'numeric'),
-    { title: '设备地址', kind: 'building', field: ['building_id', 'floor_id', 'room_id'], unplaced: true },
     text('姓名', 'staff_name'),
     text('手机号', 'phone', 'tel'),
+    text('设备号', 'device_id', 'numeric'),
+    { title: '设备地址', kind: 'building', field: ['building_id', 'floor_id', 'room_id'], unplaced: true },
     bound('最低使用时长', 'min_consume_time', '秒'),
     bound('最高使用时长', 'max_consume_time', '秒'),
     bound('最低水温', 'min_temperature', '℃'),

@@ -25,6 +25,7 @@ export const times: Filter<RechargeFilters>[] = [
 ]
 
 export const screenList: Filter<RechargeFilters>[] = [
+  { title: '用户姓名', kind: 'text', field: 'staff_name', wide: true },
   ...times,
   {
     title: '充值渠道',
@@ -48,7 +49,6 @@ export const screenList: Filter<RechargeFilters>[] = [
   { title: '经办人', kind: 'operator', field: 'createby', omits: ['自助充值机'] },
   { title: '商户订单号', kind: 'text', field: 'out_trade_no' },
   { title: '支付流水号', kind: 'text', field: 'trade_no' },
-  { title: '用户姓名', kind: 'text', field: 'staff_name' },
 ]
 
 /** Says which text no order can have. */

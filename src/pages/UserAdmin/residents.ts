@@ -37,6 +37,7 @@ const signed = options({ 0: '未签约', 1: '已签约' }, { all: -1 })
 /** What "all" is called differs from field to field. */
 export function staffFilters(groups: () => Option[], groupsReady: () => unknown): Filter<StaffFilters>[] {
   return [
+    { title: '姓名', kind: 'text', field: 'name', wide: true },
     { title: '性别', kind: 'select', field: 'sex', options: options(EnumSex, { all: 3, codes: [1, 2, 0] }) },
     { title: '用户分组', kind: 'select', field: 'group_id', options: groups, before: groupsReady },
     {
@@ -60,7 +61,6 @@ export function staffFilters(groups: () => Option[], groupsReady: () => unknown)
     { title: '云卡编号', kind: 'text', field: 'cloud_card_id' },
     { title: '注册开始时间', kind: 'time', field: 'start_time', usual: () => tabindex(0).START_TIME },
     { title: '注册结束时间', kind: 'time', field: 'end_time', usual: () => tabindex(0).END_TIME },
-    { title: '姓名', kind: 'text', field: 'name' },
     {
       title: '用户注册渠道',
       kind: 'select',
