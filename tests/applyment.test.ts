@@ -69,6 +69,8 @@ test('an application that is filled in on a train is filed once, as it was typed
   const { until, release } = heldBack()
   sandbox.next('submit', { until })
   await begin()
+  // The audit has sent one back: it could still be changed.
+  await tap('重新申请')
   await type({ 店铺名称: ' 清源热水 ', 商户简称: '清源' })
   await tap('下一步')
   await app.toast('请选择超级管理员类型')

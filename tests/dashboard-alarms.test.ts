@@ -167,8 +167,10 @@ test('whoever may only read alarms closes none', async ({ app }) => {
     await dashboard.getByRole('article').first().click()
     await app.page.getByRole('heading', { name: title }).waitFor()
   }
+  // Before the work, not after it.
+  await dashboard.getByText('权限不足').waitFor()
   await dashboard.getByLabel('处理说明').fill('已更换阀芯')
   await dashboard.getByRole('button', { name: '关闭预警' }).click()
-  await dashboard.getByText('权限不足').waitFor()
+  await dashboard.getByRole('alert').filter({ hasText: '权限不足' }).waitFor()
   expect(asked(app, 'closeDeviceAlarms')).toEqual([])
 })

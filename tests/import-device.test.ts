@@ -28,7 +28,7 @@ test('devices are added one after another, each once, with the choices of the on
   app,
 }) => {
   const { page, sandbox } = app
-  const number = page.getByLabel('设备编号', { exact: true })
+  const number = page.getByRole('textbox', { name: '设备编号', exact: true })
   const save = page.getByRole('button', { name: '确定' })
   const next = page.getByRole('button', { name: '继续导入' })
   await openForm(app)
@@ -36,7 +36,9 @@ test('devices are added one after another, each once, with the choices of the on
 
   // The save waits until the platform has told the device's network, however often it is tapped.
   sandbox.next('getDeviceInfoFromPm', { after: 500 })
-  await number.fill('20000001')
+  await number.tap()
+  // Copied with blanks. Cut to eight signs, it would be another device.
+  await page.keyboard.insertText(' 2000 0001')
   await save.dblclick()
   await save.evaluate((button: HTMLElement) => button.click())
   await next.click()
@@ -88,7 +90,7 @@ test('a device on a mobile network joins the project and starts anew, also if th
   const save = page.getByRole('main').getByRole('button', { name: '确定' })
   const add = async () => {
     await choose(app, '水控机', '淋浴标准')
-    await page.getByLabel('设备编号', { exact: true }).fill('20000000')
+    await page.getByRole('textbox', { name: '设备编号', exact: true }).fill('20000000')
     await save.click()
   }
   await openForm(app)
@@ -129,7 +131,7 @@ test('who may not restart a device has imported it all the same', async ({ app }
   for (let i = 0; i < 2; i++) sandbox.next('userinfo', { data: { id: 'x', permissions: codes } })
   await openForm(app)
   await choose(app, '水控机', '淋浴标准')
-  await page.getByLabel('设备编号', { exact: true }).fill('20000000')
+  await page.getByRole('textbox', { name: '设备编号', exact: true }).fill('20000000')
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByRole('button', { name: '继续导入' }).click()
   expect(steps(app).map(({ key }) => key)).toEqual(['adddevice', 'joinproject'])
@@ -150,9 +152,9 @@ test('a scanned device never gets the IMEI of the one before, and leads to the n
   await openForm(app)
   await choose(app, '洗衣机', '洗衣标准')
   await scan('https://device.test/?d=20000001&p=2')
-  const imei = page.getByLabel('IMEI号', { exact: true })
+  const imei = page.getByRole('textbox', { name: 'IMEI号', exact: true })
   await imei.fill('860000000000001')
-  await page.getByLabel('设备编号', { exact: true }).fill('20000009')
+  await page.getByRole('textbox', { name: '设备编号', exact: true }).fill('20000009')
   await imei.waitFor({ state: 'detached' })
   await scan('https://device.test/#20000003')
   await page.getByRole('group', { name: '网络类型' }).getByText('无线433联网').waitFor()

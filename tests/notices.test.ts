@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import { heldBack } from '../sandbox/faults'
 import { texts } from '../sandbox/features/notice-texts'
 import { noticesOf } from '../sandbox/features/notices'
+import { daysAgo } from '../sandbox/seed'
 import { asked, test, type App } from './app'
 
 const open = async ({ page }: App, title: string) => {
@@ -99,6 +100,7 @@ test('a script in a stored text does nothing, be it seen or edited, and a new ti
   await page.getByRole('button', { name: '编辑公告' }).click()
   await text.getByText('请走东门').waitFor()
   await text.click()
+  await page.getByLabel('标题').fill('学生浴室临时开放时间表')
   await save.click()
   await app.toast('标题长度不能超过 10 个字符')
   await page.getByLabel('标题').fill('临时开放')
@@ -132,16 +134,6 @@ test('a picture is put where the cursor was, and the notice is saved once, thoug
   await publish.click()
   await app.toast('请输入公告标题~')
   await page.getByLabel('标题').fill('停水')
-  await publish.click()
-  await app.toast('请选择有效期')
-  await page.getByRole('group', { name: '有效期' }).getByRole('button').click()
-  // The wheel's last year
-  await page
-    .getByRole('dialog', { name: '有效期' })
-    .getByRole('button', { name: /^20\d\d$/ })
-    .last()
-    .click()
-  await page.getByRole('button', { name: '确认' }).click()
   await page.getByRole('radio', { name: '否' }).click()
   for (const [count, refusal] of [
     ['', '请输入正确的显示次数'],
@@ -179,7 +171,12 @@ test('a picture is put where the cursor was, and the notice is saved once, thoug
   expect(await page.getByRole('article').count()).toBe(1)
   const [first, ...more] = saved(app)
   expect(more).toEqual([])
-  expect(first).toMatchObject({ title: '停水', display_times: 3, building_id: '[{"text":"全部","id":""}]' })
+  expect(first).toMatchObject({
+    title: '停水',
+    valid_date: daysAgo(-1).slice(0, 10) + ' 23:59:59',
+    display_times: 3,
+    building_id: '[{"text":"全部","id":""}]',
+  })
   expect(first.content).toMatch(
     /<p>上午<img src="http[^"]+" width="100%" height="100%">！下午<\/p><\/div><\/body>/,
   )

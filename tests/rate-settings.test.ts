@@ -116,11 +116,6 @@ test('the parameters of IC-card devices are saved once confirmed, the hidden one
   await app.toast('精度为角时单价最多只能有一位小数，且不大于6000！')
   await page.getByLabel('单价').fill('1.2')
   await button('保存').click()
-  await app.toast('请输入无流量关阀时长')
-  await page.getByRole('switch', { name: '无流量关阀' }).click()
-  await page.getByLabel('无流量关阀时长').fill('180')
-  await page.getByRole('switch', { name: '无流量关阀' }).click()
-  await button('保存').click()
   await confirm.click()
   await app.toast('保存成功')
   await expect.poll(() => asked(app, 'getBledeviceparamenters').length).toBe(3)
@@ -136,7 +131,7 @@ test('the parameters of IC-card devices are saved once confirmed, the hidden one
         enable_display_rate: 0,
         enable_ble_often_open: 0,
         enable_valve_shutoff: 0,
-        timeout: '180',
+        timeout: 180,
         enable_holzer: 0,
         enable_button: 0,
       },

@@ -44,7 +44,7 @@ test('the device that was brought back is the one that starts anew, whatever is 
 }) => {
   const { page, sandbox } = app
   await open(app, '/pages/DeviceRestore/DeviceRestore')
-  const number = page.getByLabel('设备编号', { exact: true })
+  const number = page.getByRole('textbox', { name: '设备编号', exact: true })
   const send = page.getByRole('main').getByRole('button', { name: '确定' })
   const question = page.getByRole('dialog', { name: '移动设备' })
   const confirm = question.getByRole('button', { name: '确定' })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { Failure } from './failure'
-import { asOpened, rebase, type Part } from './rebase'
+import { asOpened, ifChanged, rebase, type Part } from './rebase'
 
 const stored = { name: '王伟', building: '1', room: '101', status: 0, tags: ['a', 'b'], group: 'x' }
 type Form = typeof stored
@@ -59,6 +59,15 @@ test.for(Object.entries(cases))('a colleague has changed: %s', async ([, { here,
   // The next tap sends it.
   if (there) expect(await tap()).toBe('')
   expect(form).toEqual({ ...stored, ...becomes })
+})
+
+test('what is stored is only checked once it was changed', () => {
+  const form = asOpened({ name: '诸葛 新', phone: '' })
+  const refused = () =>
+    (['name', 'phone'] as const).filter(field => ifChanged(form, field, [false, '']).length)
+  expect(refused()).toEqual(['phone'])
+  form.name = '诸葛 二'
+  expect(refused()).toEqual(['name', 'phone'])
 })
 
 test('what a colleague has changed, and then changed back, is shown both times', async () => {

@@ -23,6 +23,16 @@ export const wasSaved = (form: object) =>
 /** The record as this form knows it, without what was changed here. */
 export const storedOf = <Form extends object>(form: Form) => known.get(toRaw(form))!.opened as Form
 
+/** The checks of a field, once it was changed: whatever stands there already blocks no other change. */
+export function ifChanged<Form extends object, Check extends [holds: unknown, refusal: string, ...unknown[]]>(
+  form: Form,
+  field: keyof Form,
+  ...checks: Check[]
+) {
+  const { [field]: stored } = (known.get(toRaw(form))?.opened ?? {}) as Partial<Form>
+  return stored !== undefined && stored !== '' && stored === form[field] ? [] : checks
+}
+
 /** Some servers write numbers as texts, as people do, and know no order in what was ticked. */
 const textOf = (value: unknown) =>
   JSON.stringify(value, (_, each) => {

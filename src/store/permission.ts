@@ -30,9 +30,11 @@ export function need(needs: Needs) {
   if (!can(needs)) throw new Failure('权限不足', 'refused')
 }
 
+/** Who may not do something is told so before the work. Of nobody it is known before their record has come. */
+export const lacks = (needs?: Needs) => !!needs && root.operatorLoaded && !can(needs)
+
 /** What stands where something didn't load: without its permission, it never will. */
-export const failureOf = (gate?: Needs) =>
-  gate && root.operatorLoaded && !can(gate) ? '权限不足' : '加载失败'
+export const failureOf = (gate?: Needs) => (lacks(gate) ? '权限不足' : '加载失败')
 
 /** Where a build names no such group, nobody belongs to it. */
 const isOf = (own: unknown, group: string) => !!group && own === group

@@ -1,8 +1,14 @@
 /** A mobile number of mainland China. */
 export const isPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
 
+/** Nor has it any signs that can't be seen. */
+export const withoutBlanks = (text: string) => text.replace(/[\s\p{Cf}]/gu, '')
+
 /** A number as it was copied from anywhere, without blanks, hyphens and "+86". */
-export const plainPhone = (text: string) => text.replace(/[\s\p{Cf}\p{Pd}]/gu, '').replace(/^\+86/, '')
+export const plainPhone = (text: string) =>
+  withoutBlanks(text)
+    .replace(/\p{Pd}/gu, '')
+    .replace(/^\+86/, '')
 
 /** What of a number is dialled: phones take other signs for commands. */
 export const toDial = (text: string) => text.trim().replace(/(?!^\+)\D/g, '')

@@ -1,6 +1,7 @@
 // What residents pay for. Coupons and gifts are for some of these services, and whoever looks after them needs a
 // permission for each.
 import type { Option } from './options'
+import type { Needs } from './permissions'
 import { toList } from './values'
 
 /** Each service's three permissions follow one another. */
@@ -47,3 +48,9 @@ export const scopeCodes = (
   kind: 'coupon' | 'gift',
   action: 'add' | 'edit' | 'delete',
 ): number[] => [...new Set(scopesOf(use_limit).map(scope => scope[kind][action]))]
+
+/** What must be held to begin with it: while it is for no services yet, at least one of all. */
+export function codesToBegin(use_limit = '', ...what: ['coupon' | 'gift', 'add' | 'edit']): Needs {
+  const codes = scopeCodes(use_limit, ...what)
+  return codes.length ? codes : { oneOf: deviceTypeColor.map(({ [what[0]]: own }) => own[what[1]]) }
+}

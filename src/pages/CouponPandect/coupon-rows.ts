@@ -1,4 +1,5 @@
 // The rows of a coupon's form, and what must be right in them. For a stored coupon some refusals read otherwise.
+import { ifChanged } from '@/api/rebase'
 import type { Check } from '@/platform/feedback'
 import { readAmount } from '@/utils/money'
 import { isCounted, isOffered, isRandom, type CouponForm } from './coupon-form'
@@ -104,7 +105,7 @@ export function faultIn(form: CouponForm, isNew: boolean, only?: Row['name']) {
     const text = String(form[name])
     if (!rules || !text || (only && name !== only)) continue
     const typed = { value: readAmount(text), text, condition: form.condition, isNew }
-    const failed = rules(typed).find(([holds]) => !holds)
+    const failed = ifChanged(form, name, ...rules(typed)).find(([holds]) => !holds)
     if (failed) return { name: name as NumberName, refusal: failed[1], becomes: failed[2] ?? '' }
   }
 }
@@ -115,16 +116,26 @@ export const firstChecks = (form: CouponForm, isNew: boolean): Check[] => [
   [form.use_limit.length, isNew ? '请选择至少一种使用范围' : '请选择使用范围!'],
 ]
 
-/** A new one of these may do without: it has none yet. */
-const needsNoCount = [BUY, REGISTRATION, BY_HAND]
+const optional: Row['name'][] = ['period', 'use_order', 'gift_goods_id', 'is_limited', 'description']
+/** What can't be left empty. Some new ones may do without a price or a number: they have none yet. */
+export function isNeeded(name: Row['name'], { condition }: CouponForm, isNew: boolean) {
+  if (isNew && name === 'price') return condition !== BY_HAND
+  if (isNew && name === 'total_count') return ![BUY, REGISTRATION, BY_HAND].includes(condition!)
+  return !optional.includes(name)
+}
 
 export const checks = (form: CouponForm, isNew: boolean): Check[] => [
   [form.condition !== undefined, '请选择获取条件'],
-  [form.name && (isNew || !/\s/.test(form.name)), '请输入优惠券名称'],
-  [form.name.length <= 100, '优惠券名称最大字符长度为100'],
+  [form.name, '请输入优惠券名称'],
+  ...ifChanged(
+    form,
+    'name',
+    [isNew || !/\s/.test(form.name), '请输入优惠券名称'],
+    [form.name.length <= 100, '优惠券名称最大字符长度为100'],
+  ),
   [form.money !== '', '请输入面额'],
-  [form.price !== '' || (isNew && form.condition === BY_HAND), '请输入售价'],
-  [form.total_count !== '' || (isNew && needsNoCount.includes(form.condition!)), '请输入数量'],
+  [form.price !== '' || !isNeeded('price', form, isNew), '请输入售价'],
+  [form.total_count !== '' || !isNeeded('total_count', form, isNew), '请输入数量'],
   [form.validated_days !== '', '请输入有效天数'],
   [!(Number(form.validated_days) > MOST), '请输入正确的有效天数'],
   [form.staff_group.length, '请选择用户分组'],

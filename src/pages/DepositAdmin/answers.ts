@@ -23,9 +23,11 @@ export interface Answer {
 }
 
 /** What is sent back the way it came speaks for itself, but nobody looks at each of many. */
-export const checksOf = ({ grants, way, remark }: Answer, many: boolean): Check[] => [
-  [remark.trim() || (grants && way === ONLINE && !many), '请输入备注'],
-  [!filterRegularEmogi(remark.trim()), '请输入正确的备注'],
+export const needsRemark = ({ grants, way }: Answer, many: boolean) => !grants || way === BY_HAND || many
+
+export const checksOf = (answer: Answer, many: boolean): Check[] => [
+  [answer.remark.trim() || !needsRemark(answer, many), '请输入备注'],
+  [!filterRegularEmogi(answer.remark.trim()), '请输入正确的备注'],
 ]
 
 export const requestOf = (

@@ -1,4 +1,5 @@
 // What must be right before the settings are saved. The first check that fails is told.
+import { ifChanged } from '@/api/rebase'
 import type { Check } from '@/platform/feedback'
 import type { Form } from './settings'
 
@@ -22,9 +23,18 @@ export function checks(form: Form, isMaker: boolean): Check[] {
   const periodsComplete = form.agreementcash_timespan.every(({ start, end }) => start && end)
   return [
     [form.recharge_enable || form.recharge_unenable_desc, '请输入关闭充值说明'],
-    [fits(form.alipay_trade_model_subject, 50), '充值描述最大字符长度不能超过50'],
-    [fits(form.recharge_unenable_desc, 50), '关闭充值说明最大字符长度不能超过50'],
-    [fits(form.disable_cashwithdraw_desc, 50), '关闭提现描述最大字符长度不能超过50'],
+    ...ifChanged(form, 'alipay_trade_model_subject', [
+      fits(form.alipay_trade_model_subject, 50),
+      '充值描述最大字符长度不能超过50',
+    ]),
+    ...ifChanged(form, 'recharge_unenable_desc', [
+      fits(form.recharge_unenable_desc, 50),
+      '关闭充值说明最大字符长度不能超过50',
+    ]),
+    ...ifChanged(form, 'disable_cashwithdraw_desc', [
+      fits(form.disable_cashwithdraw_desc, 50),
+      '关闭提现描述最大字符长度不能超过50',
+    ]),
     [!form.agreementcashtime_enable || periodsComplete, '统一提现时间格式错误'],
     [form.device_status_view || !books, '保存失败！预约功能开启时必须开启设备状态查看!'],
     [
@@ -51,8 +61,8 @@ export function lastChecks(form: Form, isMaker: boolean): [...Check, emptied?: N
   const { device_status_refresh_interval, consume_pay_expire_minutes } = form
   const { minimum_appointment_balance, minimum_consume_balance } = form
   return [
-    [!isMaker || /^\S+$/.test(service_provider), '请输入运营商名称'],
-    [fits(service_provider, 20), '运营商名称最大字符长度为20'],
+    ...ifChanged(form, 'service_provider', [!isMaker || /^\S+$/.test(service_provider), '请输入运营商名称']),
+    ...ifChanged(form, 'service_provider', [fits(service_provider, 20), '运营商名称最大字符长度为20']),
     [!hasFraction(appointment_timeout), '超时时间不能是小数', 'appointment_timeout'],
     [
       !hasFraction(device_status_refresh_interval),
@@ -68,16 +78,28 @@ export function lastChecks(form: Form, isMaker: boolean): [...Check, emptied?: N
     [appointment_timeout_count !== '', '请输入预约失约次数'],
     [!(Number(appointment_timeout_count) > 2147483647), '失约次数不能大于2147483647'],
     [minimum_appointment_balance !== '', '请输入最低预约余额'],
-    [Number(minimum_appointment_balance) <= 720, '最低预约余额最多为720'],
+    ...ifChanged(form, 'minimum_appointment_balance', [
+      Number(minimum_appointment_balance) <= 720,
+      '最低预约余额最多为720',
+    ]),
     [consume_pay_expire_minutes !== '', '请输入支付超时时间'],
     [minimum_consume_balance !== '', '请输入最低使用余额'],
-    [Number(minimum_consume_balance) <= 720, '最低使用余额最多为720'],
-    [!isMaker || Number(device_status_refresh_interval) >= 1, '设备状态刷新间隔最少为1秒'],
-    [
+    ...ifChanged(form, 'minimum_consume_balance', [
+      Number(minimum_consume_balance) <= 720,
+      '最低使用余额最多为720',
+    ]),
+    ...ifChanged(form, 'device_status_refresh_interval', [
+      !isMaker || Number(device_status_refresh_interval) >= 1,
+      '设备状态刷新间隔最少为1秒',
+    ]),
+    ...ifChanged(form, 'appointment_timeout_count', [
       Number.isInteger(Number(appointment_timeout_count)) && Number(appointment_timeout_count) >= 1,
       '失约次数必须是大于0的整数',
-    ],
-    [within(appointment_timeout, 1, 90), '超时时间范围为1-90分钟'],
-    [within(consume_pay_expire_minutes, 2, 720), '支付超时时间范围为2-720分钟'],
+    ]),
+    ...ifChanged(form, 'appointment_timeout', [within(appointment_timeout, 1, 90), '超时时间范围为1-90分钟']),
+    ...ifChanged(form, 'consume_pay_expire_minutes', [
+      within(consume_pay_expire_minutes, 2, 720),
+      '支付超时时间范围为2-720分钟',
+    ]),
   ]
 }

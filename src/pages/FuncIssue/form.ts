@@ -1,6 +1,6 @@
 // A rate profile as it is typed, checked and sent.
 import type { RateInfo } from '@/api/rate'
-import type { Part } from '@/api/rebase'
+import { ifChanged, type Part } from '@/api/rebase'
 import type { Field, Form, Name } from '@/components/rate-field'
 import { blocks } from '@/components/rate-fields'
 
@@ -38,8 +38,11 @@ export function valueIn(form: Form, field: Field, saved: Known) {
 /** The first thing that is wrong with these fields, or with all of them. */
 export function faultIn(form: Form, fields = blocksOf(form).flat()) {
   for (const field of fields) {
-    const { name, checks } = field
-    const failed = !isOff(field, form) && checks?.(form[name], form).find(([holds]) => !holds)
+    const { name, kind } = field
+    const all = (!isOff(field, form) && field.checks?.(form[name], form)) || []
+    // Whether a number fits can also depend on others.
+    const checks = kind === 'text' ? ifChanged(form, name, ...all) : all
+    const failed = checks.find(([holds]) => !holds)
     if (failed) return { name, refusal: failed[1], becomes: failed[2] ?? form[name] }
   }
 }

@@ -1,6 +1,6 @@
 // What is entered of a resident, when they are added and whenever they are changed, and what must be right about it.
 import type { NewStaff } from '@/api/cloud-card'
-import type { Part } from '@/api/rebase'
+import { ifChanged, type Part } from '@/api/rebase'
 import type { PayAccount, StaffRecord } from '@/api/resident'
 import type { Check } from '@/platform/feedback'
 import { filterRegularEmogi, isPhone } from '@/utils/checks'
@@ -90,13 +90,20 @@ export const newChecks = (form: NewForm, known: 'phone' | 'cloud_card_id'): Chec
 export const hasFixedPhone = ({ registration_channels }: Pick<StaffRecord, 'registration_channels'>) =>
   registration_channels !== 3
 
-export const editChecks = (form: EditForm, resident: StaffRecord): Check[] => [
-  [form.description !== 'null', '请输入正确的备注~'],
-  [form.name.trim() && !filterRegularEmogi(form.name), '请输入正确的用户名'],
-  [form.name.length <= 20, '用户名长度最大为20字符'],
-  [!form.phone || isPhone(form.phone) || hasFixedPhone(resident), '请输入正确的手机号'],
-  [form.alipay_account !== 'null', '请输入正确的收款账号'],
-  [form.alipay_account_real_name !== 'null', '请输入正确的收款姓名'],
+export const editChecks = (form: EditForm): Check[] => [
+  ...ifChanged(form, 'description', [form.description !== 'null', '请输入正确的备注~']),
+  ...ifChanged(
+    form,
+    'name',
+    [form.name.trim() && !filterRegularEmogi(form.name), '请输入正确的用户名'],
+    [form.name.length <= 20, '用户名长度最大为20字符'],
+  ),
+  ...ifChanged(form, 'phone', [!form.phone || isPhone(form.phone), '请输入正确的手机号']),
+  ...ifChanged(form, 'alipay_account', [form.alipay_account !== 'null', '请输入正确的收款账号']),
+  ...ifChanged(form, 'alipay_account_real_name', [
+    form.alipay_account_real_name !== 'null',
+    '请输入正确的收款姓名',
+  ]),
 ]
 
 /** Further accounts that refunds go to. A text that holds anything else has none. */

@@ -2,13 +2,12 @@
 import dayjs from 'dayjs'
 import type { Period } from '@/api/home'
 import { GetListnotice, type NoticeRow, type NoticeWithText, type SavedNotice } from '@/api/notice'
-import type { Part } from '@/api/rebase'
+import { ifChanged, type Part } from '@/api/rebase'
 import { isBlank, wrap } from '@/components/stored-html'
 import type { Check } from '@/platform/feedback'
 import { need } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { EnumNoticeStatus } from '@/utils/service'
-import { timeStampFormDate } from '@/utils/times'
 import { toList } from '@/utils/values'
 import { DRAFT, endCheck, PUBLISHED, timesToSend } from '../notices'
 
@@ -17,7 +16,7 @@ const EVERYWHERE = '[{"text":"全部","id":""}]'
 
 export const toForm = (notice?: NoticeWithText) => ({
   title: notice?.title ?? '',
-  valid_date: notice ? notice.valid_date : timeStampFormDate(Date.now(), true),
+  valid_date: notice ? notice.valid_date : dayjs().add(1, 'day').format('YYYY-MM-DD 23:59:59'),
   display_page: notice?.display_page ?? 1,
   preview_phone: notice?.preview_phone ?? '',
   always: !notice || notice.display_times === -1,
@@ -40,16 +39,19 @@ export const partsOf = ({ status }: NoticeForm): Part<NoticeForm>[] => [
   ['显示次数', 'always', 'count'],
 ]
 
-export const checksOf = ({ title, valid_date, always, count, content, status }: NoticeForm): Check[] => [
-  [title, '请输入公告标题~'],
-  [valid_date, '请选择有效期'],
-  ...(status === PUBLISHED ? [endCheck(valid_date)] : []),
-  [always || count, '请输入正确的显示次数'],
-  [always || (Number.isInteger(Number(count)) && Number(count) > 0), '请输入大于0的整数'],
-  [!isBlank(content), '请输入公告内容~'],
-  [title.length <= 10, '标题长度不能超过 10 个字符'],
-  [always || Number(count) <= 999_999_999, '输入的数值超过最大的显示次数，请输入正确的显示次数'],
-]
+export function checksOf(form: NoticeForm): Check[] {
+  const { title, valid_date, always, count, content, status } = form
+  return [
+    [title, '请输入公告标题~'],
+    [valid_date, '请选择有效期'],
+    ...(status === PUBLISHED ? [endCheck(valid_date)] : []),
+    [always || count, '请输入正确的显示次数'],
+    [always || (Number.isInteger(Number(count)) && Number(count) > 0), '请输入大于0的整数'],
+    [!isBlank(content), '请输入公告内容~'],
+    ...ifChanged(form, 'title', [title.length <= 10, '标题长度不能超过 10 个字符']),
+    [always || Number(count) <= 999_999_999, '输入的数值超过最大的显示次数，请输入正确的显示次数'],
+  ]
+}
 
 export const toNotice = ({ always, count, display_page, ...typed }: NoticeForm) => ({
   ...typed,
