@@ -54,6 +54,9 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   expect(sent()).toEqual(['教职工价', ...groups])
   await button('数据未更新，点击重试').waitFor()
   await button('数据未更新，点击重试').click()
+  // There is nothing left to save.
+  await expect.poll(() => button('保存').isDisabled()).toBe(true)
+  await card('洗衣标准').getByText('1元 ~ 5元').waitFor()
 
   await card('洗衣标准').getByRole('button', { name: '删除' }).click()
   await confirm()

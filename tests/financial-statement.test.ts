@@ -29,7 +29,9 @@ test('a statement tells of its own period only, and signs what was taken away', 
   })
   await app.open(statement)
   await main.getByText('￥37.66').waitFor()
-  expect(await textOf()).toMatch(/营业额（元） .*-42\.84 收入 ￥37\.66 .*总充值金额\(元\) ￥-12\.34 /)
+  expect(await textOf()).toMatch(
+    /营业额（元） .*-42\.84 收入 以下各项合计 ￥37\.66 .*总充值金额\(元\) ￥-12\.34 /,
+  )
   expect(await textOf()).toMatch(/支出 ￥80\.50 .*已提现总额\(元\) ￥80\.5 /)
 
   // Nobody takes today's figures for yesterday's.

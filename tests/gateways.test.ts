@@ -3,6 +3,8 @@ import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
 import { gatewaysOf } from '../sandbox/features/gateways'
 import { ratesOf } from '../sandbox/features/rates'
+import { daysAgo } from '../sandbox/seed'
+import { timeStampFormDate } from '../src/utils/times'
 import { asked, test } from './app'
 
 const PROJECT = '南山职业技术学院'
@@ -147,4 +149,23 @@ test('a gateway gets the rate that was picked, and a name, in its place on the l
     name: '东门值班室',
     desc: '天线松了',
   })
+})
+
+test('a gateway that falls silent is told within a minute, and what is half typed stays', async ({ app }) => {
+  const { page, sandbox } = app
+  const top = page.locator('.open-page').last()
+  const clock = await app.takeClock()
+  const told = (last_update_time: string) =>
+    sandbox.next('gatewayslist', {
+      data: { rows: [{ gateway_addr: '7', name: '值班室', last_update_time }], total_count: 1 },
+    })
+  await app.enter(PROJECT)
+  told(timeStampFormDate(Date.now(), true))
+  await app.open('/pages/GatewayInfo/GatewayInfo')
+  await top.getByText('在线').waitFor()
+  await top.getByRole('searchbox').fill('12')
+  told(daysAgo(1))
+  await clock.runFor(60_000)
+  await top.getByText('掉线').waitFor()
+  expect(await top.getByRole('searchbox').inputValue()).toBe('12')
 })

@@ -51,6 +51,8 @@ async function begin(app: App, nth = 14) {
 test('an order is paid once, and the list below knows it, however the receipt is left', async ({ app }) => {
   const { page } = app
   const { order, row, payAnd, comeBack, receipt, books } = await begin(app)
+  const about = page.locator('.open-page').last().getByRole('article').filter({ hasText: order })
+  await about.getByText('天后').waitFor()
   await payAnd('确认付款')
   await receipt.waitFor()
   await page.getByText('陈晓岚').waitFor()

@@ -75,8 +75,13 @@ test('residents are compared with the day before, and those of one project never
   await top.getByRole('button', { name: '近7天' }).click()
   await expect.poll(() => figure('新增用户')).toBe('9 新增用户 较之前 +8')
   await top.getByRole('button', { name: '近30天' }).click()
-  await card('活跃/新增').getByRole('button', { name: '展开' }).click()
-  await expect.poll(() => card('活跃/新增').locator('tbody tr').count()).toBe(30)
+  // Of many days, the last ones are seen at first.
+  const days = card('活跃/新增').locator('tbody tr')
+  const unfold = card('活跃/新增').getByRole('button', { name: '展开' })
+  await unfold.waitFor()
+  expect(await days.last().innerText()).toContain(daysAgo(1).slice(5, 10))
+  await unfold.click()
+  await expect.poll(() => days.count()).toBe(30)
   expect(asked(app, 'getstaffoverview').slice(2)).toEqual([1, 2, 1, 2, 1, 2].map(days => wholeDay(days)))
 
   await page.goBack()

@@ -48,10 +48,10 @@ test('a resident gets onto the white list and off their card, and nobody else do
   await page.getByRole('button', { name: '移除白名单' }).waitFor()
   const change = { phone, refundcash_whitelist: '1' }
   expect(asked(app, 'updateUserWhiteList')).toEqual([change, change])
-  // The list below knows already, and stays as it was scrolled: this is not what it was searched by.
+  // Where something was refused, a colleague may have been quicker: the list below loads anew.
   await page.goBack()
   await page.getByRole('heading', { name: '用户列表' }).waitFor()
-  expect(asked(app, 'getUserWhiteList')).toHaveLength(2)
+  await expect.poll(() => asked(app, 'getUserWhiteList')).toHaveLength(3)
   await page.getByRole('article').getByRole('button').click()
 
   const unbind = detail(app).getByRole('button', { name: '解绑' })

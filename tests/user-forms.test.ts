@@ -170,6 +170,10 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
   expect(asked(app, 'staffmodif')).toEqual([{ ...sent, system_user_id: expect.any(String) }])
   await page.goBack()
   await page.getByText('账户余额：').waitFor()
+  // The list loads anew after the refusal, and takes over what is done later.
+  await page.goBack()
+  await page.locator('.alarm-item').first().click()
+  await page.getByText('账户余额：').waitFor()
 
   // Another resident's record is not taken for this one's.
   sandbox.next('getUserWhiteListDetail', { data: { ...odd, id: 'other' } })

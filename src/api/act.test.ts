@@ -1,14 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { on } from '@/platform/events'
 import { feedback } from '@/platform/feedback'
-import { isOpen, topPage } from '@/platform/pages'
+import { formNow, isOpen, topPage } from '@/platform/pages'
 import { act, load } from './act'
 import { Failure } from './failure'
 
 vi.mock('@/platform/pages', () => ({
   topPage: { value: { address: '/one' } },
   isOpen: vi.fn(() => true),
-  formNow: () => undefined,
+  formNow: vi.fn(),
   isLeft: () => false,
 }))
 
@@ -56,6 +56,32 @@ test('without an answer the page loads anew, and the same tap works again at onc
   expect(told()).toBe('没有收到回复，操作可能已完成，请核对')
   await tap()
   expect([block, reload].map(({ mock }) => mock.calls.length)).toEqual([2, 2])
+})
+
+test('an answer that comes late names what it is about', async () => {
+  const refused = async () => {
+    throw new Failure('设备不存在', 'refused')
+  }
+  const remove = (call: () => Promise<unknown>) => act(call, { of: 9, name: '设备9', done: '删除成功' })
+  await remove(async () => {})
+  expect(told()).toBe('删除成功')
+  for (const [call, says] of [
+    [async () => {}, '设备9：删除成功'],
+    [refused, '设备9：设备不存在'],
+  ] as const) {
+    vi.mocked(formNow).mockReturnValueOnce({})
+    await remove(call)
+    expect(told()).toBe(says)
+  }
+})
+
+test('a list takes over what was changed, and loads anew where that was refused', async () => {
+  const record = { id: 7 }
+  const heard = vi.fn()
+  on('changed gift', heard)
+  await act(async () => {}, { topic: 'gift', record })
+  await act(() => Promise.reject(new Failure('赠品不存在', 'refused')), { topic: 'gift', record })
+  expect(heard.mock.calls).toEqual([[record], [undefined]])
 })
 
 test('a page that was closed says nothing of what it read, but of what it changed', async () => {

@@ -66,6 +66,8 @@ export interface Acting<Sought = unknown> extends Showing {
   topic?: string | string[]
   /** The record that it is about, or those. */
   of?: Id | Id[]
+  /** What the operator knows it by: whoever has gone on by then hears what the answer is about. What goes `once` has its own. */
+  name?: string
   /** What was changed, as it is after that: a list may do with bringing its row up to date. */
   record?: object
   /** It must not be done twice. False: it may. */
@@ -94,7 +96,7 @@ export async function act<T, Sought>(
   call: () => Promise<T>,
   acting: Acting<Sought>,
 ): Promise<Outcome<T | undefined>> {
-  const { topic, record, once } = acting
+  const { topic, record, once, name } = acting
   const form = formNow()
   const locks = locksOf(acting)
   if (locks.some(lock => running.has(lock))) {
@@ -129,14 +131,14 @@ export async function act<T, Sought>(
         kind === 'unanswered' && topic && !once ? texts.lost : message,
       // Whoever has gone on to the next one would take it for the answer to that, also above a page that is still open.
       () => {
-        const isLeft = formNow() !== form
-        if (once && (isLeft || once.named)) return `${once.what}：`
-        return isLeft && topPage.value?.forms.size ? '上一项操作：' : ''
+        if (formNow() === form && !(once && once.named)) return ''
+        const what = once ? once.what : name
+        if (what) return `${what}：`
+        return topPage.value?.forms.size ? '上一项操作：' : ''
       },
     )
-    if (outcome.ok) reload(record)
-    // Refused, somebody else may have been quicker. A list that takes over the record keeps its place.
-    else if (outcome.lost || once || !record) reload()
+    // Where it is refused, somebody else may have been quicker.
+    reload(outcome.ok ? record : undefined)
     return outcome
   } finally {
     // Another project was chosen meanwhile: until the server has done with it, the record is not free.

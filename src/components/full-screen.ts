@@ -7,7 +7,7 @@ import type { BarProps, LineProps, Series } from './chart-options'
 /** A chart of a card, as the landscape view draws it. */
 export interface FullScreenChart
   extends
-    Pick<LineProps, 'yAxisName' | 'xAxisFormat' | 'showDataLabel'>,
+    Pick<LineProps, 'yAxisName' | 'xAxisFormat' | 'showDataLabel' | 'filled'>,
     Pick<BarProps, 'colors' | 'legendPosition'> {
   type: 'line' | 'smoothLine' | 'bar'
   /** The series with their categories: `xAxis` of lines, `yData` of bars, there with the `ids` of buildings. */

@@ -144,6 +144,34 @@ test('what stands in a search bar is settled before the operator’s next load, 
   expect(asked.map(({ room }) => room)).toEqual(['A', 'A', 'B'])
 })
 
+test('what nobody has asked for keeps everything in its place, and gives way to whatever is done', async () => {
+  const gone = new Set<string>()
+  const { list, asked, replies } = listOf(5, { room: 'A' }, gone)
+  const settle = vi.fn(() => true)
+  list.unsearched.add(settle)
+  void list.refresh()
+  await replies[0]()
+  gone.add('A1')
+  void list.refresh()
+  expect(list).toMatchObject({ rows: ['A0', 'A1'], reloading: false, loading: false })
+  await replies[1]()
+  expect(list.rows).toEqual(['A0', 'A2'])
+  // Its answer would bring back what is taken out meanwhile.
+  void list.refresh()
+  list.drop('A0')
+  await replies[2]()
+  expect(list.rows).toEqual(['A2'])
+  gone.add('A0')
+  await replies[3]()
+  expect(list.rows).toEqual(['A2', 'A3'])
+  void list.more()
+  await replies[4]()
+  // Whoever has scrolled on stays there.
+  void list.refresh()
+  expect(asked.map(({ page_index }) => page_index)).toEqual([1, 1, 1, 1, 2])
+  expect(settle).not.toHaveBeenCalled()
+})
+
 test('a period that nobody has chosen goes on with the days, from first page to first page', async () => {
   vi.setSystemTime('2024-03-31T23:59:00')
   const asked: string[] = []

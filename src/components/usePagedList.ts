@@ -94,6 +94,11 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       await fetch(1)
     },
     more: () => (isAnswered() ? fetch(list.page + 1, { anew: false }) : fetch(1)),
+    /** Brings the rows up to date where nobody has asked for it. Whoever has scrolled on to further pages keeps those. */
+    async refresh() {
+      const isIdle = !list.reloading && !list.loading && !list.failure
+      if (isIdle && list.page === 1) await fetch(1, { quiet: true, unseen: true })
+    },
     /** Shows nothing until the next answer comes: for a change of the query that asks for rows of another kind. */
     clear() {
       answered = ''
@@ -104,7 +109,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       list.rows = list.rows.filter(each => each !== row)
       list.page = Math.max(0, list.page - 1)
       // What is on its way was counted with it.
-      if (list.reloading) void fetch(1)
+      if (list.reloading || refreshing) void fetch(1)
       else if (list.loading) void list.more()
     },
     /** What a row is known by. Without a key, no row is the same as one of an earlier answer. */
@@ -119,16 +124,18 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   let answers = 0
   const isAnswered = () => answered === JSON.stringify(asked)
   let newest = 0
+  let refreshing = false
 
   /** Tells whether the page came, or another request has overtaken it. */
-  async function fetch(page: number, { anew = true, quiet = false } = {}) {
+  async function fetch(page: number, { anew = true, quiet = false, unseen = false } = {}) {
     const mine = ++newest
+    refreshing = unseen
     if (anew) {
       renew()
       asked = structuredClone(toRaw(query))
     }
     const again = !quiet && !!list.failure
-    Object.assign(list, { reloading: anew, loading: !anew, failure: '' })
+    Object.assign(list, { reloading: anew && !unseen, loading: !anew, failure: '' })
     const needed = typeof gate === 'function' ? gate(asked) : gate
     const allowed = !needed || (await mayLoad(needed, again))
     if (mine !== newest) return true
@@ -137,6 +144,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       : { ok: false }
     // A reply that another request has overtaken changes nothing.
     if (mine !== newest) return true
+    refreshing = false
     Object.assign(list, { reloading: false, loading: false })
     if (!ok) {
       // Rows and totals of another query would pass for the answer to this one. Its own stay, and go on from their end.
@@ -165,7 +173,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   whenChanged([topic].flat(), () => fetch(1, { quiet: answered !== '' }), {
     shown,
     // Rows that were asked for before it was changed would bring the former record back.
-    take: record => !list.reloading && !!patch?.(record as Partial<Row>),
+    take: record => !list.reloading && !refreshing && !!patch?.(record as Partial<Row>),
     begun: false,
   })
   watch(

@@ -32,6 +32,7 @@ export function useUnbinding(reload: () => unknown) {
         gate: EnumPermissionNames.云卡解绑,
         topic: 'card',
         of: holder.id,
+        name: holder.name,
         record: { ...holder, cloud_card_id: '', cloud_card_source: 0 },
         busy: '修改中...',
         done: '解绑成功~',

@@ -26,6 +26,12 @@ import { toList, toRecord } from '@/utils/values'
 import { featureStore } from '.'
 import { need } from './permission'
 
+const about = (device_id: number | string) => ({
+  topic: 'device',
+  of: device_id,
+  name: `设备${device_id}`,
+})
+
 /** Does something that leaves a device in its place on the lists. `known` is how it is then; its page reads the rest. */
 const operate = <T>(
   device_id: number | string,
@@ -35,8 +41,7 @@ const operate = <T>(
 ) =>
   act(call, {
     ...showing,
-    topic: 'device',
-    of: device_id,
+    ...about(device_id),
     record: { device_id: Number(device_id), ...known },
   })
 
@@ -94,16 +99,14 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
       const outcome = await act(async () => AddDevice({ tag: 1, dev: await settings() }), {
         busy: '编辑中...',
         done: '编辑成功',
-        topic: 'device',
-        of: device_id,
+        ...about(device_id),
       })
       if (outcome.ok) await pause(500)
       return outcome
     },
     /** Puts a device into a project. It mostly follows a while after the tap, like the restart: neither blocks a page. */
     async joinProject(device: Parameters<typeof JoinProject>[0], done = '切换成功~') {
-      const { device_id: of } = device
-      const showing = { busy: '切换中...', done, masked: false, topic: 'device', of }
+      const showing = { busy: '切换中...', done, masked: false, ...about(device.device_id) }
       const outcome = await act(() => JoinProject(device), showing)
       // Time to read it, before the next toast.
       if (outcome.ok) await pause(300)
@@ -113,8 +116,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
       act(() => EditDeviceStatus({ device_id, status: 5 }), {
         busy: '正在删除...',
         done: '删除成功',
-        topic: 'device',
-        of: device_id,
+        ...about(device_id),
       }),
     /** Nothing shows what its code says, so there is nothing to load anew. */
     setQrcode: (code: Parameters<typeof SetQrcode>[0]) =>

@@ -22,7 +22,7 @@ const actOnOrder = <T, Sought>(
   order_id: string,
   call: () => Promise<T>,
   showing: Pick<Acting<Sought>, 'busy' | 'done' | 'once'>,
-) => act(call, { ...showing, topic: ['order', 'resident'], of: order_id })
+) => act(call, { ...showing, topic: ['order', 'resident'], of: order_id, name: `订单${order_id}` })
 
 /** Finds an order once it has come to a state. */
 const findAs = (state: string) => async (orderid: string) => {

@@ -6,6 +6,7 @@ import {
   getDistanceTime,
   getFutureDistanceDay,
   getTimeDifference,
+  isWithinDays,
   judgeTime,
   monthAndDay,
   timeStampFormDate,
@@ -75,3 +76,10 @@ test('the days of a chart, however a server writes them', () => {
   const days = ['2024-03-31 08:30:00', '2024-03-31', '20240331', 20240331, null, undefined]
   expect(days.map(monthAndDay)).toEqual(['03-31', '03-31', '03-31', '03-31', '', ''])
 })
+
+test.each([
+  ['2024-04-08 12:00:29', true],
+  ['2024-04-08 12:00:30', false],
+  ['2024-01-01', true],
+  ['', false],
+])('%s is within a week: %s', (time, isSoon) => expect(isWithinDays(time, 7)).toBe(isSoon))

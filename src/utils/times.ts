@@ -28,6 +28,9 @@ export function monthAndDay(date: unknown) {
 
 export const judgeTime = (end: string) => (read(end).isAfter(dayjs()) ? '未过期' : '已过期')
 
+/** "7天后" is within 7 days, as is what is past. */
+export const isWithinDays = (time: Time, days: number) => Math.floor(between(Date.now(), time) / DAY) <= days
+
 /** The largest unit alone, from a minute on: "5分钟", "3小时", "12天", "2个月", "1年". */
 function rounded(seconds: number) {
   if (seconds < HOUR) return Math.floor(seconds / MINUTE) + '分钟'

@@ -22,7 +22,7 @@ async function read(id: string) {
 export const changeRule = (
   id: string,
   changed: (rule: ChargeRule) => ChargeRule | Promise<ChargeRule>,
-  showing: { busy: string; done: string },
+  showing: { name?: string; busy: string; done: string },
 ) =>
   change(async () => SaveBillingRule({ charge_rule: await changed(await read(id)) }), {
     gate: 计费规则编辑,

@@ -36,6 +36,8 @@ export function useTest(deviceId = '', purpose: Purpose) {
     void session.value?.disconnect()
   })
 
+  const aboutOf = ({ device: { device_id } }: TestSession) => ({ of: device_id, name: `设备${device_id}` })
+
   async function alone<T>(steps: (mine: TestSession) => Promise<T>) {
     if (busy.value) return void stillBusy()
     const mine = session.value!
@@ -77,13 +79,13 @@ export function useTest(deviceId = '', purpose: Purpose) {
     },
     start: (order: Omit<TestOrderParams, 'device_id'>) =>
       alone(async mine => {
-        const of = mine.device.device_id
+        const about = aboutOf(mine)
         const { ok } = await (order.net_type === BLUETOOTH
-          ? act(mine.connect, { busy: '正在连接设备...', done: '连接成功', of })
-          : act(mine.check, { busy: '查询设备状态...', of }))
+          ? act(mine.connect, { busy: '正在连接设备...', done: '连接成功', ...about })
+          : act(mine.check, { busy: '查询设备状态...', ...about }))
         // Who has left meanwhile wants no water any more.
         if (ok && !left)
-          await act(() => mine.start(order, purpose), { busy: '创建中...', done: '创建成功', of })
+          await act(() => mine.start(order, purpose), { busy: '创建中...', done: '创建成功', ...about })
         if (!mine.test?.order) void mine.disconnect()
       }),
     /** What was ended, and what came of it. */
@@ -94,7 +96,7 @@ export function useTest(deviceId = '', purpose: Purpose) {
       if (!passes([isOpen, '请先创建测试订单~'])) return
       return alone(async mine => {
         const busy = `结束${mine.test!.purpose}中...`
-        const { ok, value } = await act(mine.end, { busy, of: mine.device.device_id })
+        const { ok, value } = await act(mine.end, { busy, ...aboutOf(mine) })
         if (ok) void changed('test')
         return value
       })

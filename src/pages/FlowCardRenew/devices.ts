@@ -1,10 +1,10 @@
 // The devices of renewals as cards, and what their lists can be filtered by.
-import type { RenewDevice, RenewDeviceQuery } from '@/api/renewal'
+import type { RenewDevice, RenewDeviceQuery, RenewOrder } from '@/api/renewal'
 import type { Filter } from '@/components/filters'
 import type { InfoRows, RecordCard } from '@/components/record'
 import { recordPlace } from '@/utils/buildings'
 import { RENEW, renewalIcon, renewalName } from '@/utils/renewals'
-import { getDayTime, withAge } from '@/utils/times'
+import { getDayTime, isWithinDays, withAge } from '@/utils/times'
 
 export const screenList: Filter<RenewDeviceQuery>[] = [
   { title: '设备地址', kind: 'building', field: ['building_id', 'floor_id', 'room_id'] },
@@ -45,6 +45,14 @@ export const doneCard = (device: RenewDevice, name: string, rows: InfoRows): Rec
     ...rows,
   ]),
   status: { ...states[device.status], ...(device.status !== 4 && { color: 'var(--text-light)' }) },
+})
+
+/** By when an open order is to be renewed. */
+export const endRow = ({ expiration_time: end }: Pick<RenewOrder, 'expiration_time'>) => ({
+  label: '到期时间：',
+  value: getDayTime(end),
+  wide: true,
+  color: isWithinDays(end, 7) ? 'var(--red)' : undefined,
 })
 
 export const timeRow = (label: string, time = '') => ({ label, value: withAge(time), wide: true })

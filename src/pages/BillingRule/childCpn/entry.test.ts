@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ChargeRule, ChargeRuleEntry } from '@/api/charge-rule'
-import { askedOf, buildEntry, checkEntry, openEntry, putEntry } from './entry'
+import { askedOf, buildEntry, checkEntry, openEntry, priceOf, putEntry } from './entry'
 import { typedInto, type EntryForm, type Row } from './form'
 import { kindOf } from './kinds'
 
@@ -280,6 +280,29 @@ test.each<[string, ChargeRuleEntry, Partial<EntryForm>, isNew?: boolean]>([
 ])('where another unit counts, it asks "%s"', (question, entry, typed, isNew = false) =>
   expect(askedOf({ ...openEntry(entry), ...typed }, openEntry(entry), isNew)).toBe(question),
 )
+
+test.each<[string, ChargeRuleEntry]>([
+  ['0.05元/升', shower],
+  // Two litres for 0.08 are the cheaper ones.
+  [
+    '0.08元/2升 ~ 0.05元/升',
+    saved(0, {
+      charge_units: [
+        { ...unit, price: 0.05 },
+        { price: 0.08, value: 2, threshold: 200 },
+      ],
+    }),
+  ],
+  ['0.1元/分', timed],
+  ['0.05元/次', perTime],
+  ['0.2元/升 ~ 0.3元/升', boiling],
+  ['0.05元/度', units],
+  ['0.3元/180秒 ~ 0.5元/300秒', packages],
+  ['0元 ~ 3元', washer],
+  ['2元/30分钟 ~ 3元/30分钟', dryer],
+  ['', saved(0)],
+  ['', saved(1)],
+])('the price on a card: "%s"', (price, entry) => expect(priceOf(entry)).toBe(price))
 
 const plain = { consume_unit_value: 30, charge_units: [{ price: 0.05, value: 1, threshold: 1 }] }
 test.each<[string | undefined, ChargeRuleEntry]>([

@@ -113,6 +113,22 @@ export function buildEntry(form: EntryForm): ChargeRuleEntry {
   }
 }
 
+/** The price of its devices, as it stands in the editor; of several, the lowest and the highest. */
+export function priceOf(entry: ChargeRuleEntry) {
+  const kind = kindOf(entry)
+  const stored = [entry.charge_units, entry.charge_group].flatMap(toList<ChargeGroupItem>)
+  // Without any, the editor begins with a price that nobody has saved.
+  if (!kind || !stored.length) return ''
+  const form = openEntry(entry)
+  const counted = form.charge_option === 'single' ? '次' : unitOf(form)
+  const unit = kind.columns(counted).find(({ field }) => field === 'value')?.unit
+  const cost = ({ price, value }: Row) => Number(price) / (kind.money ? Number(value) : 1)
+  const prices = rowsOf(form)
+    .toSorted((one, other) => cost(one) - cost(other))
+    .map(({ price, value }) => `${price}元` + (unit ? `/${value === '1' ? '' : value}${unit}` : ''))
+  return [...new Set([prices[0], prices.at(-1)])].join(' ~ ')
+}
+
 /** What residents pay, as the server counts it: "0.1元/60秒". Each step of a ladder but the last one has an end. */
 function told({ charge_units, charge_group, ...entry }: ChargeRuleEntry): Record<string, unknown> {
   const unit = entry.charge_option === 'single' ? '次' : unitOf({ ...entry, deduction_mode: 0 })
