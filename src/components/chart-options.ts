@@ -115,7 +115,7 @@ const short = new Intl.NumberFormat('zh-CN', {
 // ---- What the charts share
 
 const dark = { fontSize: 12, color: '#333333' }
-const grey = { fontSize: 12, color: '#8B92A8' }
+const grey = { fontSize: 12, color: '#656b7d' }
 
 const base = { animationDuration: 300, animationDurationUpdate: 300 }
 
@@ -150,10 +150,15 @@ const drawn = (data: Series[]) => data.filter(({ show }) => show !== false)
 /** About, in px: Chinese characters are as wide as high, others half as wide. */
 const widthOf = (text: string) => (dark.fontSize / 2) * text.replace(/[^ -~]/g, '**').length
 
-const seriesOf = ({ name, color, format, unit = '' }: Series, label: object) => ({
+const seriesOf = ({ name, color, format, unit = '' }: Series, label?: object) => ({
   name,
   color,
-  label: { fontSize: 11, formatter: ({ value }: { value: unknown }) => write(format)(value), ...label },
+  label: {
+    fontSize: 11,
+    color: dark.color,
+    formatter: ({ value }: { value: unknown }) => write(format)(value),
+    ...label,
+  },
   tooltip: { valueFormatter: (value: unknown) => write(format)(value) + unit },
 })
 
@@ -223,7 +228,7 @@ export function lineOption({
       splitLine: { show: !right, lineStyle: { type: [2, 2] } },
     })),
     series: drawn(data).map((series, at) => ({
-      ...seriesOf(series, { color: 'inherit' }),
+      ...seriesOf(series),
       type: 'line',
       data: series.data.map(point),
       yAxisIndex: Math.min(series.index ?? at, axes.length - 1),
@@ -305,7 +310,7 @@ export function barOption({
       tooltip: { show: true },
     },
     series: drawn(data).map(series => ({
-      ...seriesOf(series, { show: true, position: 'right', color: dark.color }),
+      ...seriesOf(series, { show: true, position: 'right' }),
       type: 'bar',
       data: series.data,
       barMaxWidth: 13,

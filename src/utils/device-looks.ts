@@ -66,21 +66,21 @@ type Marks = Record<
 export function deviceTags(device: Marks, isPayManage: boolean) {
   const works = device.status !== 3 && device.status !== 6
   return [
-    { text: '报修', color: '#d8481f', bgColor: '#fff3e9', holds: device.repair_status === 1 },
-    { text: '预警', color: '#ed2d49', bgColor: '#ffecec', holds: device.alert_status === 1 },
-    { text: '空闲', color: '#2f78d0', bgColor: '#f2f8ff', holds: works && device.consume_status === 1 },
-    { text: '运行', color: '#00857b', bgColor: '#e9fffd', holds: works && device.consume_status === 2 },
+    { text: '报修', color: '#c7421d', bgColor: '#fff3e9', holds: device.repair_status === 1 },
+    { text: '预警', color: 'var(--red)', bgColor: '#ffecec', holds: device.alert_status === 1 },
+    { text: '空闲', color: '#2c71c5', bgColor: '#f2f8ff', holds: works && device.consume_status === 1 },
+    { text: '运行', color: 'var(--teal)', bgColor: '#e9fffd', holds: works && device.consume_status === 2 },
     { text: '离线', color: '#5f66a6', bgColor: '#f2f3ff', holds: device.status === 3 },
     { text: '维护', color: '#6f6f6f', bgColor: '#f6f6fa', holds: device.status === 6 },
     {
       text: '加签',
-      color: '#4a6ff0',
+      color: 'var(--blue)',
       bgColor: '#eff3ff',
       holds: isPayManage && device.is_consume_sign === 1,
     },
     {
       text: '进件',
-      color: '#4a6ff0',
+      color: 'var(--blue)',
       bgColor: '#eff3ff',
       holds: isPayManage && device.alipay_entry_status === 1,
     },

@@ -9,23 +9,23 @@ const codes = (add: number) => ({ add, edit: add + 1, delete: add + 2 })
 
 /** `name` is the servers' key. */
 const deviceTypeColor = [
-  { text: '洗浴', name: 'bath', color: '#5780FE', bgColor: '#E8EEFF', coupon: codes(71), gift: codes(67) },
-  { text: '洗衣', name: 'laundry', color: '#03B1C1', bgColor: '#E5FDFF', coupon: codes(79), gift: codes(76) },
+  { text: '洗浴', name: 'bath', color: '#3460e7', bgColor: '#E8EEFF', coupon: codes(71), gift: codes(67) },
+  { text: '洗衣', name: 'laundry', color: '#027e8a', bgColor: '#E5FDFF', coupon: codes(79), gift: codes(76) },
   {
     text: '饮水',
     name: 'drinking',
-    color: '#FF5D32',
+    color: '#d32c00',
     bgColor: '#FFEFEB',
     coupon: codes(86),
     gift: codes(83),
   },
-  { text: '吹风', name: 'blower', color: '#B467F0', bgColor: '#F8EEFF', coupon: codes(93), gift: codes(90) },
-  { text: '洗鞋', name: 'shoe', color: '#298EFF', bgColor: '#E4F1FF', coupon: codes(138), gift: codes(135) },
-  { text: '烘衣', name: 'dryer', color: '#616EA2', bgColor: '#EEF1FF', coupon: codes(145), gift: codes(142) },
+  { text: '吹风', name: 'blower', color: '#9b34eb', bgColor: '#F8EEFF', coupon: codes(93), gift: codes(90) },
+  { text: '洗鞋', name: 'shoe', color: '#0068dd', bgColor: '#E4F1FF', coupon: codes(138), gift: codes(135) },
+  { text: '烘衣', name: 'dryer', color: '#5e6ba0', bgColor: '#EEF1FF', coupon: codes(145), gift: codes(142) },
   {
     text: '零售',
     name: 'retail',
-    color: '#FAC858',
+    color: '#986b05',
     bgColor: '#ffffc2',
     coupon: codes(159),
     gift: codes(162),

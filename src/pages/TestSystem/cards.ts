@@ -8,8 +8,8 @@ import { testAmount } from './amount'
 
 const { 洗衣机, 洗鞋机, 烘干机 } = EnumDeviceTypeIndex
 
-const GOOD = '#5780FE'
-const BAD = '#FF6840'
+const GOOD = 'var(--blue)'
+const BAD = 'var(--red)'
 
 const deviceRows = (id: number, type: number, name: string): InfoRow[] => [
   { label: '设备编号', value: id },

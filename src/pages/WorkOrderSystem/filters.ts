@@ -22,12 +22,12 @@ export const startQuery = {
 type Query = typeof startQuery
 
 export const states = [
-  { name: '待处理', value: 'untreat', color: '#5780FE' },
-  { name: '处理中', value: 'handling', color: '#06AF9D' },
-  { name: '已完成', value: 'treat', color: '#A0A4B1' },
-  { name: '已评价', value: 'evaluated', color: '#FF4848' },
-  { name: '已关闭', value: 'close', color: '#A7960A' },
-  { name: '已取消', value: 'canceled', color: '#E0457B' },
+  { name: '待处理', value: 'untreat', color: 'var(--blue)' },
+  { name: '处理中', value: 'handling', color: 'var(--teal)' },
+  { name: '已完成', value: 'treat', color: 'var(--text-light)' },
+  { name: '已评价', value: 'evaluated', color: 'var(--red)' },
+  { name: '已关闭', value: 'close', color: '#837608' },
+  { name: '已取消', value: 'canceled', color: '#dc2c69' },
 ]
 
 /** What the page itself is about is no matter of choice, and so it stays after "重置". */

@@ -37,7 +37,7 @@ function signal({ signalnum, restartflag }: GatewayHeartbeat, _: number, rows: u
 export function handleStatusChart(rows: GatewayHeartbeat[]): EChartsOption {
   const axis = (name: string, color: string, align: 'left' | 'right') => ({
     name,
-    nameTextStyle: { align },
+    nameTextStyle: { align, color: '#333' },
     alignTicks: true,
     axisLine: { show: true, lineStyle: { color } },
   })
