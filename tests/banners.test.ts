@@ -125,6 +125,21 @@ test('a new title leaves picture and text as they are stored, and waits for both
   expect(sent(app, 'modify')).toMatchObject([{ title: '新标题', image, detail: stored }])
 })
 
+test('a banner that only opens a link is changed without a text', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.enter('南山职业技术学院')
+  await app.open(LIST)
+  for (const _ of [1, 2]) sandbox.next('contentbyid', { status: 502, body: '' })
+  const card = page.getByRole('article').filter({ hasText: '节水小知识' })
+  await card.getByRole('button', { name: '编辑' }).click()
+  await page.getByRole('textbox', { name: '标题' }).fill('节水')
+  await page.getByRole('button', { name: '保存' }).click()
+  await app.toast('编辑成功')
+  expect(sent(app, 'modify')).toMatchObject([
+    { title: '节水', detail: expect.stringMatching(/ecology.tips$/) },
+  ])
+})
+
 test('a banner that can’t be switched off stays on', async ({ app }) => {
   const { page, sandbox } = app
   const shown = page.getByRole('switch', { name: '国庆值班' })

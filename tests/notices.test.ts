@@ -35,7 +35,7 @@ test('a notice is published with its own text while another’s is still loading
   await publish.waitFor({ state: 'detached' })
   const [notice, ...more] = saved(app)
   expect(more).toEqual([])
-  expect(notice).toMatchObject({ title: '开学须知', status: 1, display_page: 22, display_times: '-1' })
+  expect(notice).toMatchObject({ title: '开学须知', status: 1, display_page: '22', display_times: '-1' })
   expect(notice.content).toMatch(/^<!DOCTYPE html>.*值班表.*<\/html>$/s)
 
   // Nobody would see this one.
@@ -56,6 +56,22 @@ test('a notice is published with its own text while another’s is still loading
   await app.toast('新增成功~')
   await expect.poll(() => page.getByRole('article').filter({ hasText: '寒假安排' }).count()).toBe(2)
   expect(saved(app)).toHaveLength(2)
+})
+
+test('a notice whose text can’t be had can be deleted, but neither changed nor published', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  await app.enter('南山')
+  await app.open('/pages/NoticeAdmin/NoticeAdmin')
+  await page.getByRole('tab', { name: '草稿' }).click()
+  sandbox.next('noticecontentbyid', { status: 502, body: '' })
+  await open(app, '开学须知')
+  await page.getByText('重新加载').waitFor()
+  expect(await page.getByRole('button', { name: /编辑公告|立即发布/ }).count()).toBe(0)
+  await page.getByRole('button', { name: '删除' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await app.toast('删除成功~')
 })
 
 test('what a colleague does to a notice that is being edited is seen first, and stays', async ({ app }) => {

@@ -116,10 +116,12 @@ test('an order is paid back once, also where the answer is lost, and each page a
   await app.toast('设备繁忙,请更换设备或稍后再试')
   expect(asked(app, 'consumeforcestart')).toEqual([{ order_id: washed.id }])
 
-  const unknown = { consume_money: null, deduct_from_balance: null, consume_value: null }
+  const none = { remarks: '[]', deduct_record: '' }
+  const unknown = { consume_money: null, deduct_from_balance: null, consume_value: null, ...none }
   sandbox.next('getconsumerecordbyid', { data: { order_id: '7', status: 'created', ...unknown } })
   await app.open(addressOf({ ...washed, id: '7' }))
-  await top.getByText('¥0.0000元').waitFor()
+  await top.getByText('消费金额:无').waitFor()
+  expect(await top.getByText(/扣款记录|订单备注/).count()).toBe(0)
 })
 
 test('a machine is not started again after another project was chosen before the answer came', async ({

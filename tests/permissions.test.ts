@@ -138,9 +138,18 @@ test('an operator gets permissions of their own beside those of the role', async
   const { ticks, box, chooseRole, operator, save } = hands(app)
   const members = range(1, 6).map(id => ({ id, true_name: `值班员${id}`, status: id === 6 ? '0' : 1 }))
   await app.enter(PROJECT)
-  // The role of whoever was just added.
+  // The role of whoever was just added. Who has left by the time that the roles come needs no hint.
+  const hint = '请为您添加的操作员添加权限'
+  const { until, release } = heldBack()
+  sandbox.next('getRoleList', { until })
   await app.open(`${PERMISSIONS}?groupid=${roleId('运维人员')}`)
-  await app.toast('请为您添加的操作员添加权限')
+  await expect.poll(() => asked(app, 'getRoleList').length).toBe(1)
+  await page.goBack()
+  release()
+  await page.waitForTimeout(300)
+  expect(await page.getByText(hint).count()).toBe(0)
+  await app.open(`${PERMISSIONS}?groupid=${roleId('运维人员')}`)
+  await app.toast(hint)
   await operator('欧阳雨桐').click()
   await ticks('报修与报警', 'mixed')
   await box('全选').click()

@@ -169,3 +169,33 @@ test('what a colleague has answered meanwhile is seen first, and one’s own los
     [number, 'handling', '后天上门'],
   ])
 })
+
+test('a swipe leads to the next report, and two fingers that zoom lead nowhere', async ({ app }) => {
+  const { top } = report(app)
+  const count = () => asked(app, 'getrepairdetail').length
+  /** Each finger comes down by itself, and is lifted further left. */
+  const move = (fingers: number) =>
+    top.locator('.report').evaluate((target, fingers) => {
+      const at = (clientX: number) =>
+        Array.from({ length: fingers }, (_, identifier) => new Touch({ identifier, target, clientX }))
+      for (let down = 1; down <= fingers; down++)
+        target.dispatchEvent(new TouchEvent('touchstart', { touches: at(300).slice(0, down) }))
+      for (const finger of at(100))
+        target.dispatchEvent(new TouchEvent('touchend', { changedTouches: [finger] }))
+    }, fingers)
+  await app.enter(PROJECT)
+  await openFrom(app, '/pages/WorkOrderSystem/WorkOrderSystem')
+  await top.locator('.report').waitFor()
+  await move(2)
+  await app.page.waitForTimeout(300)
+  expect(count()).toBe(1)
+  await move(1)
+  await expect.poll(count).toBe(2)
+  await expect.poll(() => top.locator('.former').count()).toBe(0)
+  const devtools = await app.page.context().newCDPSession(app.page)
+  await devtools.send('Emulation.setPageScaleFactor', { pageScaleFactor: 2 })
+  expect(await app.page.evaluate(() => visualViewport!.scale)).toBe(2)
+  await move(1)
+  await app.page.waitForTimeout(300)
+  expect(count()).toBe(2)
+})

@@ -60,6 +60,6 @@ export async function countAlarms(): Promise<Partial<Record<string, number>>> {
   const counts = toList<DeviceAlarmCount>(
     await FindDeviceAlarmCountByDeviceType({ device_types: laundryTypes }),
   )
-  const all = counts.reduce((sum, { total }) => sum + total, 0)
+  const all = counts.reduce((sum, { total }) => sum + (total || 0), 0)
   return { [-1]: all, ...Object.fromEntries(counts.map(({ device_type, total }) => [device_type, total])) }
 }

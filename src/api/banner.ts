@@ -1,4 +1,5 @@
 // The banners that turn at the top of the residents' app. Each opens a web page of others, or one that is written here.
+import { ASSET_ADDR } from '@/utils/settings'
 import { call, type Paging } from './call'
 
 /** Where something is kept: on our servers, or behind a link of others. */
@@ -43,9 +44,15 @@ const ContenByid = call<{ id: string }, string | true>('contentbyid')
 /** With the text that is kept for it. */
 export type WholeBanner = Banner & { content: string }
 
+/** A link can be kept as such a text, too. */
+export const isKept = ({ detail_storage_location, detail }: Partial<Banner>) =>
+  detail_storage_location !== LINKED || (!!ASSET_ADDR && !!detail?.includes(ASSET_ADDR))
+
+/** One that only opens a link needs no text. */
 export async function GetBanner(asked: { id: string }): Promise<WholeBanner> {
-  const [banner, text] = await Promise.all([FindById(asked), ContenByid(asked)])
-  return { ...banner, content: text === true ? '' : text }
+  const [banner, text] = await Promise.all([FindById(asked), ContenByid(asked).catch((lost: Error) => lost)])
+  if (text instanceof Error && isKept(banner)) throw text
+  return { ...banner, content: typeof text === 'string' ? text : '' }
 }
 
 export const Create = call<{ slider: Content & { creater: string; status: 0 } }>('create')

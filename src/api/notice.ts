@@ -49,13 +49,24 @@ const GetNoticeById = call<{ id: string }, Notice>('noticebyid', {
   numbers: { display_page: Number, status: Number, display_times: Number },
 })
 const GetNoticecontentbyid = call<{ id: string }, string | true>('noticecontentbyid')
+/** The whole page as it is stored. */
+const textOf = async (asked: { id: string }) => {
+  const content = await GetNoticecontentbyid(asked)
+  return typeof content === 'string' ? content : ''
+}
 
-/** A notice and its own text, the whole page as it is stored: neither is of use without the other. */
-export async function GetNotice({ id }: { id: string }) {
-  const [notice, content] = await Promise.all([GetNoticeById({ id }), GetNoticecontentbyid({ id })])
-  return { ...notice, content: content === true ? '' : content }
+/** A notice and its own text: neither can be changed without the other. */
+export async function GetNotice(asked: { id: string }) {
+  const [notice, content] = await Promise.all([GetNoticeById(asked), textOf(asked)])
+  return { ...notice, content }
 }
 export type NoticeWithText = Awaited<ReturnType<typeof GetNotice>>
+
+/** To look at it, or to delete it: without its text where that can't be had. */
+export async function GetNoticeAtLeast(asked: { id: string }) {
+  const [notice, content] = await Promise.all([GetNoticeById(asked), textOf(asked).catch(() => undefined)])
+  return { ...notice, content }
+}
 
 export interface SavedNotice {
   /** None: it is new. */
@@ -63,7 +74,7 @@ export interface SavedNotice {
   title: string
   content: string
   valid_date: string
-  display_page: string | number
+  display_page: string
   preview_phone?: string
   /** 1 publishes it, 4 keeps it as a draft. */
   status: 1 | 4

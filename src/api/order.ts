@@ -6,6 +6,18 @@ type PerPort = {
     number | null
 }
 
+export interface OrderRemark {
+  created_time: string
+  content: string
+}
+
+/** What was taken from one source. */
+export interface Deduction {
+  channel: number
+  desc: string
+  money: number
+}
+
 /** One use of a device by a resident. Money in yuan, times in seconds. */
 export interface ConsumeRecord extends PerPort {
   id: string
@@ -21,7 +33,7 @@ export interface ConsumeRecord extends PerPort {
   trade_name?: string
   /** 1 or 2: it was looked through. */
   is_checked?: number
-  remarks?: { created_time: string; content: string }[] | null
+  remarks?: OrderRemark[] | null
   /** The steps of washers and dryers, as one text. */
   process_log?: string | null
 
@@ -84,7 +96,7 @@ export interface ConsumeRecord extends PerPort {
   pay_channel?: number
   pay_trade_status?: string
   pay_trade_type?: string
-  deduct_record?: { channel: number; desc: string; money: number }[] | null
+  deduct_record?: Deduction[] | null
 }
 
 const consumeRecord: Numbers<ConsumeRecord> = {

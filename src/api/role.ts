@@ -7,7 +7,7 @@ export interface RoleRecord {
   name: string
   description?: string
   /** The operators who hold it. */
-  user_list?: unknown[]
+  user_list?: unknown
 }
 
 /** An empty name asks for all. */

@@ -66,6 +66,11 @@ test.for<[what: string, props: LineProps, shown: string[], absent?: string[]]>([
     ['05-01', '05-02', '08:05'],
   ],
   [
+    'times without a day',
+    { xAxis: ['08:05', '09:05'], xAxisFormat: 'GatewayXAxisFormat' },
+    ['08:05', '09:05'],
+  ],
+  [
     'values',
     { data: [{ name: '', data: [1234.5, null] }], xAxis: days(2), showDataLabel: true },
     ['1,234.5'],

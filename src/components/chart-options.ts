@@ -97,10 +97,14 @@ const write =
     value === null || Number.isNaN(Number(value)) ? '-' : valueFormats[format](value)
 
 const labelFormats = {
-  /** Of dates and times: hour and minute, where they span more than a day below month and day. */
+  /** Of dates and times: hour and minute, where they span more than a day below month and day. Others stay. */
   GatewayXAxisFormat(times: string[]) {
     const isLong = wholeDays(times[0], times.at(-1)!) > 0
-    return (time: string) => (isLong ? time.slice(5, 16).replace(' ', '\n') : time.slice(11, 16))
+    return (time: string) => {
+      const [, date, clock] = /^\d{4}-(\d\d-\d\d) (\d\d:\d\d)/.exec(time) ?? []
+      if (!clock) return time
+      return isLong ? `${date}\n${clock}` : clock
+    }
   },
 }
 

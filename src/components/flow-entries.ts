@@ -2,6 +2,7 @@
 import type { CashFlowEntry } from '@/api/cash-flow'
 import { toCents } from '@/utils/money'
 import { totalsOf, type Figure } from './figures'
+import { isNone, withUnit } from './record'
 
 /** An entry is known by its id together with its time. */
 export const flowKey = ({ id, create_at }: CashFlowEntry) => `${id} ${create_at}`
@@ -10,10 +11,12 @@ const paidOut = ['提现退款', '提现转账', '优惠券退款', '退卡', '�
 
 /** Servers tell amounts without a sign. `signed`: what came in has one, too. */
 export function flowAmount({ trade_type, amount }: CashFlowEntry, signed = false) {
-  if (paidOut.includes(trade_type)) return { text: `-${amount} 元`, color: 'var(--red)' }
+  const text = withUnit(amount, ' 元')
+  if (isNone(amount)) return { text }
+  if (paidOut.includes(trade_type)) return { text: '-' + text, color: 'var(--red)' }
   // What is split off has left the project, but is no income either.
-  if (!signed || trade_type === '分账支出') return { text: `${amount} 元` }
-  return { text: `+${amount} 元`, color: 'var(--green)' }
+  if (!signed || trade_type === '分账支出') return { text }
+  return { text: '+' + text, color: 'var(--green)' }
 }
 
 type FlowList = Parameters<typeof totalsOf>[0] & {
@@ -25,7 +28,7 @@ export function flowTotals(list: FlowList): Figure[] {
   const total = totalsOf(list)
   const isEmpty = list.finished && !list.rows.length
   const figure = (name: string, color: string, money = 0, count = isEmpty ? 0 : undefined) => ({
-    ...total(count === undefined ? name : `${name} ${count} 笔`, toCents(money) || 0, color),
+    ...total(isNone(count) ? name : `${name} ${count} 笔`, toCents(money) || 0, color),
     unit: '元',
   })
   const { income, income_count, expenditure, expenditure_count } = list.reply

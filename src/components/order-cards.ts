@@ -14,23 +14,23 @@ import {
 import { EnumRepairStatus } from '@/utils/service'
 import { convertSecondToDateTime, getDistanceDay } from '@/utils/times'
 import { toList } from '@/utils/values'
-import { isNone, type InfoRows, type RecordCard } from './record'
+import { isNone, withNote, withUnit, type InfoRows, type RecordCard } from './record'
 
 /** What was used, for how much, and what is left. Among the orders of one device it is told apart by who used it. */
 export function GetConsumeRecord(order: ConsumeRecord, byDevice = false): RecordCard {
   const { consume_type, device_id, consume_money, create_at, status, balance, mobile_phone } = order
   const type = EnumConsumeOrderType[consume_type] ?? ''
   return {
-    title: byDevice ? order.staff_name : `${type} ${device_id}`,
+    title: byDevice ? order.staff_name : `${type} ${device_id ?? ''}`,
     icon: lookOf(order.device_type).icon,
-    status: { text: '￥' + yuan(consume_money), color: 'var(--red)' },
+    status: { text: withUnit(consume_money, '￥', yuan), color: 'var(--red)' },
     rows: [
       byDevice && { label: type, value: mobile_phone, wide: true },
       { value: create_at },
       { value: EnumConsumeOrderStatus[status] },
       // Nothing runs while something is sold.
       ...(consume_type === 'retail' ? [] : usageRows(order)),
-      !isNone(balance) && { label: '账户余额:', value: `￥${balance}`, wide: true },
+      !isNone(balance) && { label: '账户余额:', value: withUnit(balance, '￥'), wide: true },
     ],
   }
 }
@@ -69,10 +69,10 @@ export function getWorkOrderData(order: WorkOrderRecord): RecordCard {
     title: recordPlace(order),
     status: { text: state, color: state === '待处理' ? 'var(--red)' : undefined },
     rows: [
-      { label: '设备类型', value: device_addr ? `${type}(${device_addr})` : type, wide: true },
+      { label: '设备类型', value: withNote(type, device_addr || ''), wide: true },
       {
         label: isComplaint ? '投诉时间' : '报修时间',
-        value: `${create_at} (${getDistanceDay(create_at)})`,
+        value: create_at && `${create_at} (${getDistanceDay(create_at)})`,
         wide: true,
       },
       { label: isComplaint ? '投诉描述' : '故障说明', value: description || '空', wide: true },

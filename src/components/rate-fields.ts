@@ -4,7 +4,7 @@ import { readAmount } from '@/utils/money'
 import { options } from '@/utils/options'
 import { checkPrecision, precisions } from '@/utils/rates'
 import { toggle, whole, type Field } from './rate-field'
-import { isNone, type InfoRow } from './record'
+import { withUnit, type InfoRow } from './record'
 
 const modes = options({ 0: '计时', 1: '计量', 2: '计次' })
 const byMode = ['秒', '升', '次']
@@ -129,8 +129,7 @@ function toldOf(field: Field, rate: Partial<RateInfo>): Partial<InfoRow> {
   if (options) return { value: options.find(option => option.value === value)?.name }
   if (kind === 'switch')
     return value === 1 ? { value: '开启', color: 'var(--green)' } : { value: '关闭', color: 'var(--red)' }
-  const told = value ?? start
-  return { value: isNone(told) ? told : `${told}${unitOf(field, rate) ?? ''}` }
+  return { value: withUnit(value ?? start, unitOf(field, rate) ?? '') }
 }
 
 /** How a profile reads. Its name stands above that. */

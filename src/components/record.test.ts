@@ -1,9 +1,10 @@
 import { createSSRApp, type Component } from 'vue'
 import { renderToString } from 'vue/server-renderer'
 import { expect, test } from 'vitest'
+import { yuan } from '@/utils/money'
 import AlarmItem from './AlarmItem.vue'
 import InfoValue from './InfoValue.vue'
-import type { InfoRow, RecordCard } from './record'
+import { fromTo, signed, withNote, withUnit, type InfoRow, type RecordCard } from './record'
 
 /** What a component says, with brackets around what can be tapped. */
 const read = async (component: Component, props: object) =>
@@ -38,3 +39,18 @@ test.each<[RecordCard & { onClick?: () => void }, string]>([
     '联系方式 无 [接受]',
   ],
 ])('the card %j reads "%s"', async (card, text) => expect(await read(AlarmItem, card)).toBe(text))
+
+test.each([
+  [withUnit(0, '元'), '0元'],
+  [withUnit(null, '元'), '无'],
+  [withUnit(NaN, '台'), '无'],
+  [withUnit(3, '￥', yuan), '￥3.00'],
+  [withUnit(undefined, '￥', yuan), '无'],
+  [signed(-2.5), '-¥2.5'],
+  [signed(null), '无'],
+  [withNote('淋浴101', 10123001), '淋浴101(10123001)'],
+  [withNote(null, 10123001), '10123001'],
+  [withNote('淋浴101', ''), '淋浴101'],
+  [fromTo('2026-03-01', undefined), '2026-03-01 ~ 无'],
+  [fromTo(null, ''), '无'],
+])('%j should read "%s"', (text, expected) => expect(text).toBe(expected))

@@ -52,9 +52,22 @@ export const isNone = (value: unknown) =>
 
 export const toText = (value: unknown) => (isNone(value) ? '无' : String(value))
 
-/** A value with its unit; a "¥" stands before it. */
-export const withUnit = (value: unknown, unit: string) =>
-  isNone(value) ? '无' : unit === '¥' ? `¥${value}` : `${value}${unit}`
+/** A value with its unit; a "¥" stands before it. `write` gives it its decimals. */
+export function withUnit(value: unknown, unit: string, write: (value: unknown) => string = String) {
+  if (isNone(value)) return '无'
+  return /[¥￥]/.test(unit) ? unit + write(value) : write(value) + unit
+}
+
+/** "¥10.5", and "-¥10.5" for what was taken; with the decimals that it came with. */
+export const signed = (money?: number | null) => withUnit(money, '¥').replace('¥-', '-¥')
+
+/** "水控机(10123001)": of the two, what there is. */
+export const withNote = (text: unknown, note: unknown) =>
+  isNone(text) || isNone(note) ? toText(isNone(text) ? note : text) : `${text}(${note})`
+
+/** "2026-03-01 ~ 2026-03-31" */
+export const fromTo = (start: unknown, end: unknown) =>
+  isNone(start) && isNone(end) ? '无' : `${toText(start)} ~ ${toText(end)}`
 
 /** Longer texts show their beginning first. */
 export const isLong = (value: unknown) => typeof value === 'string' && value.length > 120

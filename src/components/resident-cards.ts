@@ -1,9 +1,8 @@
 // Residents as the pages show them that bind cards to them, and take them off.
 import type { StaffRecord } from '@/api/resident'
 import { recordPlace } from '@/utils/buildings'
-import { signed } from '@/utils/money'
 import { EnumRegistrationChannels, EnumSex } from '@/utils/residents'
-import type { RecordCard } from './record'
+import { signed, type RecordCard } from './record'
 
 /** A card of their own that they also use in an app. */
 export const isBound = ({ cloud_card_id, phone }: StaffRecord) => !!cloud_card_id && !!phone
@@ -15,7 +14,7 @@ export const showInfoBind = (resident: StaffRecord): RecordCard => ({
     { label: '手机号', value: resident.phone },
     { label: '性别', value: EnumSex[resident.sex] },
     { label: '账户余额', value: signed(resident.balance) },
-    { label: '押金', value: signed(resident.card_deposit ?? 0) },
+    { label: '押金', value: signed(resident.card_deposit) },
     {
       label: '云卡编号',
       value: resident.cloud_card_id,

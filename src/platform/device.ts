@@ -43,4 +43,7 @@ export const copyText = (text: string, done = '内容已复制') =>
     () => toast('复制失败'),
   )
 
+/** Then a finger moves about the page. */
+export const isZoomed = () => visualViewport!.scale > 1
+
 export const closeKeyboard = () => (document.activeElement as HTMLElement | null)?.blur()

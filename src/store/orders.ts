@@ -77,7 +77,7 @@ export async function startOrder({ order_id, device_id }: Order) {
     done: '启动成功',
     once: {
       kind: 'start',
-      what: `强启设备${device_id}`,
+      what: `强启设备${device_id ?? ''}`,
       sought: device_id,
       find: findRunning,
       state: true,

@@ -62,9 +62,6 @@ export const CAPITAL_TRENCH = named('微信', '支付宝', '农行', '人工', '
 /** An amount in yuan, to the cent. What is no number counts as 0, as does a sum that is a hair below it. */
 export const yuan = (money: unknown) => (toCents(Number(money)) || 0).toFixed(2)
 
-/** "¥10.5", and "-¥10.5" for what was taken; with the decimals that it came with. */
-export const signed = (money: number) => (money < 0 ? `-¥${-money}` : `¥${money}`)
-
 /** An amount as it is typed, in yuan: digits and one point. Anything else is not a number. */
 export const readAmount = (text: string) => (/^(\d+\.?\d*|\.\d+)$/.test(text) ? Number(text) : NaN)
 

@@ -8,7 +8,7 @@ import {
 } from '@/api/warning'
 import type { Filter } from '@/components/filters'
 import { openDevice } from '@/components/open'
-import type { RecordCard } from '@/components/record'
+import { withNote, type RecordCard } from '@/components/record'
 import { filterRegularEmogi } from '@/utils/checks'
 import { DEVTYPE_DATA_ALL, EnumDeviceType, EnumNetworkTypeMarker } from '@/utils/devices'
 import { options, type Table } from '@/utils/options'
@@ -84,7 +84,7 @@ const ACCOUNT = 14
 const placeOf = ({ address }: WarningRecord) =>
   address ? address.replace(/ (\S*)F /g, '/$1/') : '未分配/未分配/未分配'
 
-const when = (time: string) => `${getDistanceDay(time)}(${time})`
+const when = (time: string) => withNote(getDistanceDay(time), time)
 
 /** The fields that both kinds of cards have, each in an order of its own. */
 function partsOf(warning: WarningRecord) {
@@ -93,7 +93,7 @@ function partsOf(warning: WarningRecord) {
   return {
     head: { title: notify_type === ACCOUNT ? tip : placeOf(warning), urgentStatus: level },
     type: { label: '预警类型', value: EnumNotifyType[notify_type] },
-    device: !!deviceaddr && { label: '设备编号', value: `${deviceType}(${deviceaddr})` },
+    device: !!deviceaddr && { label: '设备编号', value: withNote(deviceType, deviceaddr) },
     time: { label: '预警时间', value: when(createat) },
     status: { label: '处理状态', value: statusNames[status] },
     content: { label: '预警内容', value: msg },

@@ -1,6 +1,6 @@
 // A consumption order as a card of the list.
 import type { ConsumeRecord } from '@/api/order'
-import type { RecordCard } from '@/components/record'
+import { withNote, withUnit, type RecordCard } from '@/components/record'
 import { useRootStore } from '@/store'
 import { inMaintenanceGroup } from '@/store/permission'
 import { recordPlace } from '@/utils/buildings'
@@ -23,9 +23,9 @@ export function getConsumeData(order: ConsumeRecord): RecordCard {
   return {
     title: recordPlace(order),
     icon: lookOf(device_type).icon,
-    status: { text: status === 'consuming' ? '待结算' : `￥${consume_money ?? 0}` },
+    status: { text: status === 'consuming' ? '待结算' : withUnit(consume_money, '￥') },
     rows: [
-      { value: device_name ? `${device_id}(${device_name})` : device_id },
+      { value: withNote(device_id, device_name) },
       // Some have told no number.
       { value: order.mobile_phone || order.staff_name },
       { value: create_at },

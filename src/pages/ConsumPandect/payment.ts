@@ -1,7 +1,8 @@
 // How an order was paid, and with what.
-import type { ConsumeRecord } from '@/api/order'
+import type { ConsumeRecord, Deduction } from '@/api/order'
 import type { InfoRow, RecordIcon } from '@/components/record'
 import { EnumConsumeOrderStatus, EnumConsumeDeductChannel } from '@/utils/orders'
+import { fixed, toList } from '@/utils/values'
 
 /** Who took what was paid at once. */
 const payChannels: Record<number, { name: string; icon: RecordIcon } | undefined> = {
@@ -16,7 +17,7 @@ const isPaid = ({ deduct_from_pay = 0, deduct_from_withhold = 0, use_pay = 0, ..
 
 export const paidBy = (order: ConsumeRecord) => (isPaid(order) ? payChannels[order.pay_channel!] : undefined)
 
-const part = (name: string, money: number) => `${name}:${money.toFixed(4)}元`
+const part = (name: string, money: number) => `${name}:${fixed(money, 4)}元`
 
 /** "(余额:0.5000元; 支付宝:1.0000元)": nothing while it is not paid, or where the parts don't fit together. */
 export function getConsumptionAmount(order: ConsumeRecord) {
@@ -44,9 +45,11 @@ export const isChecked = ({ is_checked = 0 }: ConsumeRecord) => [1, 2].includes(
 
 const reductions = ['随机立减', '抵扣']
 
+export const deductionsOf = ({ deduct_record }: ConsumeRecord) => toList<Deduction>(deduct_record)
+
 /** What was taken from where, entry by entry. */
 export const deductRows = (order: ConsumeRecord): InfoRow[] =>
-  (order.deduct_record ?? []).flatMap(({ channel, desc, money }) => [
+  deductionsOf(order).flatMap(({ channel, desc, money }) => [
     {
       label: '扣款方式：',
       value: (EnumConsumeDeductChannel[channel] ?? '') + (reductions.includes(desc) ? `(${desc})` : ''),

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ConsumeRecord } from '@/api/order'
 import type { InfoRows } from '@/components/record'
-import { getConsumptionAmount } from './payment'
+import { deductRows, getConsumptionAmount } from './payment'
 import { toRefund } from './refund'
 import { Consumption, diagnosisRows, processRows, usageRows } from './usage'
 
@@ -107,6 +107,7 @@ test.each<[Partial<ConsumeRecord>, string]>([
     { max_current: 300, min_current: 20, max_voltage: 12, min_voltage: 11 },
     '最高电流：300mA 最低电流：20mA! 疑似阀门断路! 最大电压：12V 最低电压：11V',
   ],
+  [{ max_current: 300, max_voltage: 12 }, '最高电流：300mA 最低电流：无 最大电压：12V 最低电压：无'],
 ])('the valve and the supply with %j', (patch, text) => {
   const rows = diagnosisRows({ ...shower, status: 'finished', ...patch })
   const marked = rows.map(
@@ -130,6 +131,14 @@ test.each<[Partial<ConsumeRecord>, string]>([
   [{ deduct_from_pay: 1, ...paid, pay_channel: 0 }, ''],
   [{ deduct_from_balance: 1, deduct_from_coupon: 2, use_coupon: 0 }, ''],
 ])('%j was paid with "%s"', (patch, text) => expect(getConsumptionAmount({ ...shower, ...patch })).toBe(text))
+
+test.each([
+  ['', 0],
+  ['[]', 0],
+  ['[{"channel":0,"desc":"","money":1}]', 2],
+])('deductions that come as %j take %d rows', (deduct_record, count) =>
+  expect(deductRows({ ...shower, deduct_record } as unknown as ConsumeRecord)).toHaveLength(count),
+)
 
 test.each([
   [3.5, '3.50'],

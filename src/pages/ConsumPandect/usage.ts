@@ -1,6 +1,6 @@
 // How an order went: what was used, by which port, in which steps, and how the device did meanwhile.
 import type { ConsumeRecord } from '@/api/order'
-import type { InfoRow, InfoRows } from '@/components/record'
+import { withUnit, type InfoRow, type InfoRows } from '@/components/record'
 import { EnumDeviceTypeIndex } from '@/utils/devices'
 import { getConsumeOperationModel } from '@/utils/laundry'
 import { CalcConsumeFlowSpeedByOrder, EnumDeviceSettleType, EnumTempLevel } from '@/utils/orders'
@@ -38,7 +38,8 @@ const time = (seconds?: number | null) => convertSecondToDateTime(toHundredths(s
 
 /** How much was used: litres or kilowatt hours, a time, or how often. */
 export function Consumption(order: ConsumeRecord) {
-  const { charge_option, consume_value = 0, unit_value = 0, consume_type, device_type } = order
+  const { charge_option, unit_value, consume_type, device_type } = order
+  const consume_value = order.consume_value ?? 0
   const total = (field: 'water_volume' | 'consume_value') =>
     ports.reduce((sum, port) => sum + (order[`${field}_${port}`] ?? 0), 0)
   const isPorted = !!order.device_port_count
@@ -90,7 +91,7 @@ function courseRows(order: ConsumeRecord): InfoRows {
   const { consume_type, consume_value, device_model = '', net_type = 0 } = order
   if (consume_type === 'dryer')
     return [
-      { label: '烘衣时长：', value: (consume_value ?? 0) + '分钟' },
+      { label: '烘衣时长：', value: withUnit(consume_value, '分钟') },
       { label: '温度等级：', value: EnumTempLevel[order.temp_level!] },
     ]
   if (hasSteps(order)) {
@@ -115,16 +116,16 @@ function courseRows(order: ConsumeRecord): InfoRows {
 function portRow({ consume_type, port_name = 0, water_temp }: ConsumeRecord): InfoRow | false {
   if (consume_type === 'blower')
     return port_name > 0 && { label: '消费端口：', value: port_name === 1 ? '左端口' : '右端口' }
-  return port_name >= 0 && !!water_temp && { label: '水温：', value: `${water_temp}℃` }
+  return port_name >= 0 && !!water_temp && { label: '水温：', value: withUnit(water_temp, '℃') }
 }
 
-const joules = (energy = 0) => `${(energy / 3_600_000).toFixed(4)}kW·h（度）----${energy}J（焦耳）`
+const joules = (energy: number) => `${(energy / 3_600_000).toFixed(4)}kW·h（度）----${energy}J（焦耳）`
 
 export const usageRows = (order: ConsumeRecord): InfoRows => [
   // Nothing runs while something is sold.
   ...(isSale(order) ? [] : [...courseRows(order), portRow(order)]),
   { label: '结算类型：', value: EnumDeviceSettleType[order.device_settle_type!] },
-  !isSale(order) && { label: '耗电：', value: joules(order.energy_consumption) },
+  !isSale(order) && { label: '耗电：', value: joules(order.energy_consumption ?? 0) },
 ]
 
 // ---- The steps of washers and dryers, the last one first
@@ -141,7 +142,9 @@ function stepOf(entry: string, at: number): InfoRow {
 }
 
 export function processRows({ process_log }: ConsumeRecord): InfoRow[] {
-  const entries = (process_log ?? '').split(';').filter(entry => entry.trim() && entry !== 'null')
+  const entries = String(process_log ?? '')
+    .split(';')
+    .filter(entry => entry.trim() && entry !== 'null')
   return entries.length ? entries.reverse().map(stepOf) : [{ value: '暂无进度上传' }]
 }
 
@@ -167,7 +170,9 @@ const causes = {
 }
 
 export function diagnosisRows(order: ConsumeRecord): InfoRows {
-  const { min_current = 0, max_current = 0, min_voltage = 0, max_voltage = 0 } = order
+  const { max_current, max_voltage } = order
+  // One that isn't told is no low one.
+  const [min_current, min_voltage] = [order.min_current ?? NaN, order.min_voltage ?? NaN]
   const [high, low] = ['最高电流：', '最低电流：']
   const [most, least] = ['最大电压：', '最低电压：']
   const rows = (values: Record<string, string>) =>
@@ -180,8 +185,8 @@ export function diagnosisRows(order: ConsumeRecord): InfoRows {
   return [
     ...(max_current
       ? [
-          { label: high, value: max_current + 'mA', color: max_current > 400 ? red : undefined },
-          { label: low, value: min_current + 'mA', color: min_current < 249 ? red : undefined },
+          { label: high, value: withUnit(max_current, 'mA'), color: max_current > 400 ? red : undefined },
+          { label: low, value: withUnit(min_current, 'mA'), color: min_current < 249 ? red : undefined },
           max_current > 400 && warning(causes.highCurrent),
           min_current > 30 && min_current < 249 && warning(causes.lowCurrent),
           min_current < 30 && warning(causes.noCurrent),
@@ -189,8 +194,8 @@ export function diagnosisRows(order: ConsumeRecord): InfoRows {
       : unknown(high, low)),
     ...(max_voltage
       ? [
-          { label: most, value: max_voltage + 'V', color: max_voltage > 14 ? red : undefined },
-          { label: least, value: min_voltage + 'V', color: min_voltage < 10.5 ? red : undefined },
+          { label: most, value: withUnit(max_voltage, 'V'), color: max_voltage > 14 ? red : undefined },
+          { label: least, value: withUnit(min_voltage, 'V'), color: min_voltage < 10.5 ? red : undefined },
           min_voltage < 10.5 && warning(causes.lowVoltage),
           max_voltage > 14 && warning(causes.highVoltage),
         ]

@@ -1,5 +1,6 @@
 // Coupons by the servers' codes, and as their cards show them.
 import type { CashCoupon, StaffCashCoupon, UserGroup } from '@/api/coupon'
+import { fromTo, toText } from '@/components/record'
 import { yuan } from '@/utils/money'
 import { options, type Table } from '@/utils/options'
 import { toList } from '@/utils/values'
@@ -74,14 +75,14 @@ const salesRows = ({ price, sell_count }: CashCoupon) => [
 
 export const couponCard = (coupon: CashCoupon): CouponCard => ({
   money: coupon.money,
-  notes: [`单人限购：${coupon.limit_count || '不限购'}`, `剩余数量：${coupon.total_count}`],
+  notes: [`单人限购：${coupon.limit_count || '不限购'}`, `剩余数量：${toText(coupon.total_count)}`],
   title: coupon.name,
   services: coupon.use_limit,
   rows: [
     ...salesRows(coupon),
-    `获取途径：${EnumCondition[coupon.condition] ?? ''}`,
+    `获取途径：${toText(EnumCondition[coupon.condition])}`,
     `赠品：${coupon.gift_goods_name || NO_GIFT}`,
-    `创建时间：${coupon.createat ?? ''}`,
+    `创建时间：${toText(coupon.createat)}`,
   ],
 })
 
@@ -91,7 +92,7 @@ export const offerCard = (coupon: CashCoupon): CouponCard => ({
   rows: [
     ...salesRows(coupon),
     `使用顺序：${coupon.use_order === 1 ? '优先用余额' : '优先用券'}`,
-    `创建时间：${coupon.createat ?? ''}`,
+    `创建时间：${toText(coupon.createat)}`,
   ],
   gone: !coupon.total_count,
 })
@@ -102,8 +103,8 @@ export const heldCard = (held: StaffCashCoupon): CouponCard => ({
   title: held.staff_phone || '无',
   services: held.use_limit,
   rows: [
-    `获取途径：${EnumCondition[held.condition] ?? ''}`,
-    `${held.start_at} ~ ${held.expire_at}`,
+    `获取途径：${toText(EnumCondition[held.condition])}`,
+    fromTo(held.start_at, held.expire_at),
     `赠品：${held.gift_goods_name || NO_GIFT}`,
   ],
 })

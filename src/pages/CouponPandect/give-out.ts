@@ -6,7 +6,7 @@ import { Failure } from '@/api/failure'
 import type { Period } from '@/api/home'
 import { GetUserWhiteListDetail, type StaffRecord } from '@/api/resident'
 import { fetched } from '@/components/fetched'
-import type { InfoRow } from '@/components/record'
+import { toText, type InfoRow } from '@/components/record'
 import { useRootStore } from '@/store'
 import { change } from '@/store/change'
 import { need } from '@/store/permission'
@@ -86,7 +86,9 @@ export function useGiveOut(holder: () => Holder | undefined) {
       if (lately.loading && !lately.value) return
       if (lately.outdated || !lately.value)
         return { ...row, value: '未能查询', tap: lately.reload, link: '重试' }
-      const got = lately.value.map(({ cash_coupon_name, pay_time }) => `${cash_coupon_name} ${pay_time}`)
+      const got = lately.value.map(
+        ({ cash_coupon_name, pay_time }) => `${toText(cash_coupon_name)} ${pay_time ?? ''}`,
+      )
       return { ...row, value: got, kind: 'chips' }
     },
 
@@ -101,7 +103,7 @@ export function useGiveOut(holder: () => Holder | undefined) {
         done: '发放成功~',
         once: {
           kind: 'given coupon',
-          what: `给${name}发放“${coupon}”`,
+          what: `给${name || '用户'}发放“${coupon}”`,
           sought: { id, coupon, money },
           find: findGiven,
         },

@@ -47,4 +47,4 @@ export const whom = ({ staff_name, phone }: WithdrawApply) => `${staff_name || '
 
 /** "3笔，共¥120.50" */
 export const totalOf = (applies: WithdrawApply[]) =>
-  `${applies.length}笔，共¥${yuan(applies.reduce((sum, { refund_money }) => sum + refund_money, 0))}`
+  `${applies.length}笔，共¥${yuan(applies.reduce((sum, { refund_money }) => sum + (refund_money || 0), 0))}`

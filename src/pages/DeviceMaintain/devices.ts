@@ -1,7 +1,7 @@
 // The devices that the page of maintenance lists, and whom a batch of them is for.
 import type { Paging } from '@/api/call'
 import { GetDeviceList, type DeviceRow, type MaintainedDevices, type PlaceIds } from '@/api/device'
-import type { RecordCard } from '@/components/record'
+import { withNote, type RecordCard } from '@/components/record'
 import { devicePlace, type Place } from '@/utils/buildings'
 import { EnumDeviceStatus, EnumDeviceType, EnumNetworkTypeMarker, NETTYPE_DATA } from '@/utils/devices'
 import { options, type Option } from '@/utils/options'
@@ -57,7 +57,7 @@ export function getDeviceList(device: DeviceRow): RecordCard {
     title: devicePlace(device),
     status: { text: status, color: colors[status ?? ''] ?? 'var(--blue)' },
     rows: [
-      { value: `${device.device_name}(${device.device_id})`, wide: true },
+      { value: withNote(device.device_name, device.device_id), wide: true },
       !!network && { value: network },
     ],
   }

@@ -1,7 +1,7 @@
 // The devices of renewals as cards, and what their lists can be filtered by.
 import type { RenewDevice, RenewDeviceQuery, RenewOrder } from '@/api/renewal'
 import type { Filter } from '@/components/filters'
-import type { InfoRows, RecordCard } from '@/components/record'
+import { withNote, type InfoRows, type RecordCard } from '@/components/record'
 import { recordPlace } from '@/utils/buildings'
 import { RENEW, renewalIcon, renewalName } from '@/utils/renewals'
 import { getDayTime, isWithinDays, withAge } from '@/utils/times'
@@ -18,7 +18,7 @@ export const recordScreenList: Filter<RenewDeviceQuery>[] = [
 const card = (device: RenewDevice, name: string, rows: InfoRows): RecordCard => ({
   title: recordPlace(device),
   icon: renewalIcon(device.type),
-  rows: [{ value: `${name}(${device.device_id})`, wide: true }, ...rows],
+  rows: [{ value: withNote(name, device.device_id), wide: true }, ...rows],
 })
 
 const states: { [status: number]: RecordCard['status'] } = {

@@ -114,5 +114,5 @@ test('a profile is read in the units of its charge mode, and holds nothing that 
     挂失开关: '关闭',
     电磁阀最大电流: '0mA',
   })
-  expect(read({})).toMatchObject({ 单价: '', 计费模式: undefined })
+  expect(read({})).toMatchObject({ 单价: '无', 计费模式: undefined })
 })

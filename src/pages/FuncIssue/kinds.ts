@@ -51,7 +51,7 @@ export const toDetail = ({ binding }: Kind, { rate_name, id }: RateProfile) => (
 
 /** A gateway's number comes first, and its place in brackets. */
 const shortened = (name: string) =>
-  name.length > 20 && !name.includes('-') ? name.slice(0, 15) + '...)' : name
+  name?.length > 20 && !name.includes('-') ? name.slice(0, 15) + '...)' : name
 
 export function bindingRow({ binding, boundTo }: Kind, rate: RateProfile): InfoRow {
   const names = boundTo(rate)

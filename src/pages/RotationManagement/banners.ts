@@ -1,10 +1,9 @@
 // What the pages of the banners share.
 import dayjs from 'dayjs'
-import { LINKED, List, type Banner, type WholeBanner } from '@/api/banner'
+import { isKept, LINKED, List, type Banner, type WholeBanner } from '@/api/banner'
 import type { Period } from '@/api/home'
 import { need } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
-import { ASSET_ADDR } from '@/utils/settings'
 import { toList } from '@/utils/values'
 
 /** Of a long remark, the list shows the beginning. */
@@ -14,10 +13,10 @@ export const shortRemark = (remark: string) => (remark.length > 80 ? remark.slic
 export const isWebLink = (link: string) => /^https?:\/\/[^/\s]\S*$/i.test(link)
 
 /** What a banner opens: a link, or the page that is written for it. */
-export function targetOf({ detail_storage_location, detail, content = '' }: Partial<WholeBanner>) {
+export function targetOf(banner: Partial<WholeBanner>) {
+  const { detail_storage_location, detail, content = '' } = banner
   if (detail_storage_location !== LINKED) return { outside: false, link: '', content }
-  const isKept = ASSET_ADDR && detail?.includes(ASSET_ADDR)
-  return { outside: true, link: ((isKept ? content : detail) ?? '').trim(), content: '' }
+  return { outside: true, link: ((isKept(banner) ? content : detail) ?? '').trim(), content: '' }
 }
 
 /** The ids of all banners of a title and remark, the newest first. Older ones can have moved up. */

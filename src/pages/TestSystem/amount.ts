@@ -1,5 +1,6 @@
 // How much a test has used, as lists of tests tell it.
 import type { TestRecord } from '@/api/test-record'
+import { toText, withUnit } from '@/components/record'
 import { EnumDeviceTypeIndex, metersWater } from '@/utils/devices'
 
 /** 29 pulses stand for a litre. */
@@ -9,10 +10,10 @@ type Amount = Pick<TestRecord, 'device_type' | 'charge_option' | 'consume_value'
 
 export function testAmount({ device_type, charge_option, consume_value, consume_description }: Amount) {
   const value = charge_option === 0 ? scaled(consume_value) : consume_value
-  if (device_type === EnumDeviceTypeIndex.烘干机) return `${value}分钟`
-  if (charge_option === 0 && metersWater(device_type)) return `${value}升`
-  return charge_option === 1 ? `${value}秒` : consume_description
+  if (device_type === EnumDeviceTypeIndex.烘干机) return withUnit(value, '分钟')
+  if (charge_option === 0 && metersWater(device_type)) return withUnit(value, '升')
+  return charge_option === 1 ? withUnit(value, '秒') : toText(consume_description)
 }
 
 export const testText = (test: TestRecord) =>
-  `消费量：${testAmount(test)}，使用时长：${test.consume_timing}秒（端口1:${test.consume_timing_1}秒)`
+  `消费量：${testAmount(test)}，使用时长：${withUnit(test.consume_timing, '秒')}（端口1:${withUnit(test.consume_timing_1, '秒')})`

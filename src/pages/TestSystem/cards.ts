@@ -1,7 +1,7 @@
 // Tests, verdicts, and devices with their last test as the lists show them.
 import type { DeviceStatement, TestRecord, TestResultRecord } from '@/api/test-record'
 import { totalsOf } from '@/components/figures'
-import type { InfoRow, RecordCard } from '@/components/record'
+import { withUnit, type InfoRow, type RecordCard } from '@/components/record'
 import { devicePlace, recordPlace } from '@/utils/buildings'
 import { EnumDeviceType, EnumDeviceTypeIndex } from '@/utils/devices'
 import { testAmount } from './amount'
@@ -39,7 +39,7 @@ function usageRows(test: TestRecord): InfoRow[] {
     ]
   return [
     { label: '测试用量', value },
-    { label: '测试时长', value: `${test.consume_timing}秒` },
+    { label: '测试时长', value: withUnit(test.consume_timing, '秒') },
   ]
 }
 

@@ -1,5 +1,7 @@
 // What the top-up statistics draw of the server's counts.
 import type { FullScreenChart } from '@/components/full-screen'
+import { isNone, withUnit } from '@/components/record'
+import { monthAndDay } from '@/utils/times'
 
 /** A chart of horizontal bars: in a card, and over the whole screen. */
 export interface Bars extends Pick<FullScreenChart, 'colors' | 'legendPosition'> {
@@ -10,8 +12,9 @@ export interface Bars extends Pick<FullScreenChart, 'colors' | 'legendPosition'>
 export function bySize(rows: { money: number; total_count: number }[]): Bars {
   const names = rows.map(({ money }, at) => {
     const before = rows[at - 1]?.money
-    if (!at) return `${money}元以下`
-    return at === rows.length - 1 ? `${before}元以上` : `${before}~${money}元`
+    if (!at) return withUnit(money, '元以下')
+    if (at === rows.length - 1) return withUnit(before, '元以上')
+    return [before, money].some(isNone) ? '无' : `${before}~${money}元`
   })
   const counts = rows.map(({ total_count }) => total_count)
   return { colors: ['#32b1fe'], chartData: { yData: names, chartData: [{ name: '充值笔数', data: counts }] } }
@@ -22,7 +25,7 @@ export const byDay = (rows: { date_time: string; money: number; count: number }[
   colors: ['#32b1fe', '#778ccc'],
   legendPosition: 'top',
   chartData: {
-    yData: rows.map(({ date_time }) => date_time.slice(5, 10)),
+    yData: rows.map(({ date_time }) => monthAndDay(date_time)),
     chartData: [
       { name: '充值金额', data: rows.map(({ money }) => money), format: 'barSeries' },
       { name: '充值笔数', data: rows.map(({ count }) => count) },

@@ -1,7 +1,7 @@
 // Top-up orders as the lists and the pages of one order show them, and what the lists ask for.
 import type { RechargeFilters, RechargeOrder } from '@/api/recharge'
 import type { Filter } from '@/components/filters'
-import type { InfoRow, InfoRows, RecordCard } from '@/components/record'
+import { withUnit, type InfoRow, type InfoRows, type RecordCard } from '@/components/record'
 import { recordPlace } from '@/utils/buildings'
 import { filterRegularEmogi } from '@/utils/checks'
 import { EnumRecharge, EnumRechargeStatus, yuan } from '@/utils/money'
@@ -71,7 +71,7 @@ export const topUpList = (order: RechargeOrder): RecordCard => ({
   ],
 })
 
-const priceOf = (money: number) => (money < 0 ? `-¥${yuan(-money)}` : `￥${yuan(money)}`)
+const priceOf = (money: number) => (money < 0 ? `-¥${yuan(-money)}` : withUnit(money, '￥', yuan))
 
 // ---- One order
 
@@ -95,7 +95,7 @@ export const residentOf = (order: RechargeOrder): InfoRow[] => [
 
 export const balanceOf = ({ balance }: RechargeOrder): InfoRow => ({
   label: '账户余额',
-  value: '￥' + yuan(balance),
+  value: withUnit(balance, '￥', yuan),
 })
 
 /** What is known of the resident and the payment depends on how far it came. */
@@ -107,6 +107,6 @@ export function orderItemList(order: RechargeOrder): InfoRows {
     ...residentOf(order),
     isDone && balanceOf(order),
     isPaid && { label: '交易号', value: order.trade_no, kind: 'copy' },
-    isPaid && { label: '退款金额', value: '￥' + yuan(order.refund_value) },
+    isPaid && { label: '退款金额', value: withUnit(order.refund_value, '￥', yuan) },
   ]
 }

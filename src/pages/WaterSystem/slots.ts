@@ -1,5 +1,6 @@
 // The times of the day in a building's setting, as people read them and as the server keeps them.
 import { GetBuildingSettingsDetails, type BuildingSetting, type SupplySlot } from '@/api/building-setting'
+import { fromTo } from '@/components/record'
 import { timeStampFormDate } from '@/utils/times'
 import { toList } from '@/utils/values'
 
@@ -21,7 +22,7 @@ const clock = (time: unknown) => /\d\d:\d\d/.exec(`${time}`)?.[0] ?? ''
 const read = (text: string | undefined, booked: boolean): Slot[] =>
   toList<SupplySlot>(text).map(({ id, start_time, end_time }) => ({
     id,
-    time: `${clock(start_time)} ~ ${clock(end_time)}`,
+    time: fromTo(clock(start_time), clock(end_time)),
     booked,
   }))
 

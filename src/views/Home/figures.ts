@@ -14,6 +14,7 @@ import WalletPlus from '~icons/mdi/wallet-plus'
 import WashingMachine from '~icons/mdi/washing-machine'
 import type { Fetched } from '@/components/fetched'
 import { UNKNOWN, type Figure } from '@/components/figures'
+import { isNone } from '@/components/record'
 import { toWebViewPage } from '@/components/toWebViewPage'
 import { openPage } from '@/platform/pages'
 import { can } from '@/store/permission'
@@ -136,7 +137,7 @@ export function useFigures(answers: Answers) {
     const { total_count, inactive_count = 0, consume_count = 0 } = answers.residents.value ?? {}
     const here = (total_count ?? 0) - inactive_count
     const share = (part: number, whole = 0) =>
-      total_count === undefined
+      isNone(total_count)
         ? { percent: '--', value: '--', unit: '' }
         : { percent: whole > 0 ? ((part / whole) * 100).toFixed(2) : '0', ...scaled(part) }
     return [
@@ -198,7 +199,7 @@ export function useFigures(answers: Answers) {
           answers.deviceTypes.value?.filter(({ device_type }) => types.includes(device_type)) ?? []
         return {
           ...figure,
-          value: counted.reduce((sum, { device_total_count }) => sum + device_total_count, 0),
+          value: counted.reduce((sum, { device_total_count }) => sum + (device_total_count || 0), 0),
         }
       })
       .filter(({ value }) => value > 0),

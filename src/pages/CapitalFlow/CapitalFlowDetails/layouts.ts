@@ -1,6 +1,6 @@
 // What an entry of the capital flow shows, by its kind.
 import type { CashFlowEntryDetail } from '@/api/cash-flow'
-import type { InfoRow } from '@/components/record'
+import { withUnit, type InfoRow } from '@/components/record'
 import { toRecord } from '@/utils/values'
 
 /**
@@ -139,7 +139,7 @@ export function handleDetailHeader(reply: unknown): EntryDetailLayout | null {
   })
   return {
     title: entry.trade_type === '分账支出' ? '成功' : (entry.title ?? ''),
-    rightTitle: '￥' + (entry.amount ?? ''),
+    rightTitle: withUnit(entry.amount, '￥'),
     rows: rowsOf(head),
     content: content.filter(rows => rows.length),
   }

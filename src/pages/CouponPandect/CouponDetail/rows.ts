@@ -1,11 +1,11 @@
 // What is told of a coupon of the catalogue, below its figures.
 import type { CashCoupon } from '@/api/coupon'
-import type { InfoRows } from '@/components/record'
+import { fromTo, withUnit, type InfoRows } from '@/components/record'
 import { yuan } from '@/utils/money'
 import { EnumCondition, groupsOf, NO_GIFT, RANDOM } from '../coupons'
 
 export function couponDetailData(coupon: CashCoupon): InfoRows {
-  const { condition, min_price, max_price, total_price_limit = 0, sell_price = 0 } = coupon
+  const { condition, min_price, max_price, total_price_limit, sell_price } = coupon
   const isRandom = condition === RANDOM
   return [
     { label: '优惠券名称', value: coupon.name },
@@ -17,12 +17,15 @@ export function couponDetailData(coupon: CashCoupon): InfoRows {
     !isRandom && { label: '已售数量', value: coupon.sell_count || 0 },
     { label: '状态', value: coupon.status ? '已开放' : '未开放' },
     { label: '使用范围', value: coupon.use_limit, kind: 'services' },
-    { label: '使用期限', value: `${coupon.start_at} ~ ${coupon.expire_at}` },
+    { label: '使用期限', value: fromTo(coupon.start_at, coupon.expire_at) },
     { label: '有效天数', value: coupon.validated_days },
-    isRandom && { label: '随机面额下限', value: `${min_price}元` },
-    isRandom && { label: '随机面额上限', value: `${max_price}元` },
-    isRandom && { label: '剩余面额', value: `${yuan(total_price_limit - sell_price)}元` },
-    isRandom && { label: '累计面额', value: `${total_price_limit}元` },
+    isRandom && { label: '随机面额下限', value: withUnit(min_price, '元') },
+    isRandom && { label: '随机面额上限', value: withUnit(max_price, '元') },
+    isRandom && {
+      label: '剩余面额',
+      value: withUnit((total_price_limit ?? 0) - (sell_price ?? 0), '元', yuan),
+    },
+    isRandom && { label: '累计面额', value: withUnit(total_price_limit, '元') },
     { label: '创建人', value: coupon.createby_name },
     { label: '备注', value: coupon.description },
   ]

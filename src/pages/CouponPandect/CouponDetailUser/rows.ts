@@ -1,7 +1,7 @@
 // What is told of a coupon that a resident holds, below its figures, and of its holder.
 import type { StaffCashCoupon } from '@/api/coupon'
 import type { StaffRecord } from '@/api/resident'
-import type { InfoRows } from '@/components/record'
+import { fromTo, withUnit, type InfoRows } from '@/components/record'
 import { yuan } from '@/utils/money'
 import { EnumSex, EnumStaffStatus } from '@/utils/residents'
 import { couponStatusLabels, NO_GIFT, payTypeLabels, REFUNDED } from '../coupons'
@@ -25,7 +25,7 @@ export function couponInfo(held: StaffCashCoupon): InfoRows {
     },
     { label: '状态', value: couponStatusLabels[held.status] },
     { label: '使用范围', value: held.use_limit, kind: 'services' },
-    { label: '使用期限', value: `${held.start_at} ~ ${held.expire_at}` },
+    { label: '使用期限', value: fromTo(held.start_at, held.expire_at) },
     held.status === REFUNDED && { label: '退款备注', value: held.refund_desc },
   ]
 }
@@ -35,6 +35,6 @@ export const userInfo = (resident: StaffRecord): InfoRows => [
   { label: '手机号码', value: resident.phone, kind: 'phone' },
   { label: '性别', value: EnumSex[resident.sex] },
   { label: '账户状态', value: EnumStaffStatus[resident.status] },
-  { label: '账户余额', value: `${yuan(resident.balance)}元` },
+  { label: '账户余额', value: withUnit(resident.balance, '元', yuan) },
   { label: '注册时间', value: resident.create_at, icon: 'time' },
 ]

@@ -7,6 +7,7 @@ import {
   type StaffCashCoupon,
 } from '@/api/coupon'
 import type { Once } from '@/api/once'
+import { toText } from '@/components/record'
 import { yuan } from '@/utils/money'
 import { REFUNDED } from '../coupons'
 
@@ -36,7 +37,7 @@ export const ways: Record<'冻结' | '解冻' | '退款', Way> = {
     send: UserCouponRefund,
     once: ({ id, cash_coupon_name, pay_money }, desc) => ({
       kind: 'refund',
-      what: `优惠券“${cash_coupon_name}”退款${yuan(pay_money)}元`,
+      what: `优惠券“${toText(cash_coupon_name)}”退款${yuan(pay_money)}元`,
       sought: id,
       find: findRefund,
       sent: desc,

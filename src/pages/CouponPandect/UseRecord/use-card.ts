@@ -1,6 +1,6 @@
 // One use of a coupon, as a card.
 import type { CouponUseRecord } from '@/api/coupon'
-import type { RecordCard } from '@/components/record'
+import { withUnit, type RecordCard } from '@/components/record'
 import { recordPlace } from '@/utils/buildings'
 import { yuan } from '@/utils/money'
 import type { Table } from '@/utils/options'
@@ -24,7 +24,7 @@ export const useCard = (record: CouponUseRecord): RecordCard => ({
     { label: '订单号', value: record.consume_record_id, kind: 'copy', copied: '复制成功~', wide: true },
     { label: '地址', value: recordPlace(record.device_info ?? record), wide: true },
     { label: '时间', value: record.create_at, wide: true },
-    { label: '使用金额', value: `${-record.value || 0}元` },
-    { label: '券余额', value: `${yuan(record.coupon_balance)}元` },
+    { label: '使用金额', value: withUnit(record.value, '元', value => String(-Number(value) || 0)) },
+    { label: '券余额', value: withUnit(record.coupon_balance, '元', yuan) },
   ],
 })

@@ -1,6 +1,7 @@
 // A gateway's heartbeats, one by one. Two fingers take a closer look at some of them.
 import type { EChartsOption } from 'echarts'
 import type { GatewayHeartbeat } from '@/api/platform'
+import { toText } from '@/components/record'
 import { gatewayNetworks } from '@/utils/gateways'
 import { timeStampFormDate } from '@/utils/times'
 
@@ -8,14 +9,14 @@ const colors = ['#5470C6', '#91CC75', '#EE6666']
 
 /** What a touched heartbeat says. */
 const told = (row: GatewayHeartbeat) => [
-  `时间: ${timeStampFormDate(row.time, true)}`,
+  `时间: ${toText(timeStampFormDate(row.time, true))}`,
   `SIM卡: ${row.sim_index === 0 ? 'SIM卡1' : 'SIM卡2'}`,
-  `信号值: ${row.signalnum}`,
-  `信噪比: ${row.sinr}`,
+  `信号值: ${toText(row.signalnum)}`,
+  `信噪比: ${toText(row.sinr)}`,
   `网络制式: ${gatewayNetworks[row.gms] ?? '未知'}`,
   `充电状态: ${row.charging ? '充电中' : '未充电'}`,
   `主电源供电: ${row.powerfail ? '掉电' : '供电中'}`,
-  `电压: ${row.voltage}`,
+  `电压: ${toText(row.voltage)}`,
 ]
 
 /** Marks on each of very many would hide the lines, and hold up the phone. */

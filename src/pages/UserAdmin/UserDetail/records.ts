@@ -7,7 +7,7 @@ import { GetListRepair } from '@/api/work-order'
 import { flowIcon } from '@/components/flow-icons'
 import { GetConsumeRecord, getWorkOrderData } from '@/components/order-cards'
 import { openOrder, openWorkOrder } from '@/components/open'
-import type { RecordCard } from '@/components/record'
+import { isNone, type RecordCard } from '@/components/record'
 import { usePagedList, type Stepped } from '@/components/usePagedList'
 import { openPage } from '@/platform/pages'
 import { can, inMaintenanceGroup } from '@/store/permission'
@@ -22,7 +22,7 @@ function refundCard({ trade_type, trade_name, create_at, amount }: StaffRefund):
   return {
     title: before + trade_type + after,
     icon: flowIcon(trade_type),
-    status: { text: `-${amount}` },
+    status: { text: isNone(amount) ? '无' : `-${amount}` },
     rows: [
       { value: trade_type === '提现退款' ? '原支付方式退还' : '支付宝', wide: true },
       { value: create_at, wide: true },

@@ -17,7 +17,7 @@ export const pictures = (addresses: unknown) =>
     (address): address is string => typeof address === 'string' && /^https?:\/\//i.test(address),
   )
 
-const aged = (time: string) => `${time} (${getDistanceDay(time)})`
+const aged = (time?: string) => time && `${time} (${getDistanceDay(time)})`
 
 interface ConsumeInfo {
   order_id?: string | null
@@ -47,7 +47,7 @@ export function getWorkOrderDataDetail(order: WorkOrderRecord, seconds?: number)
   const complaint = isComplaint(order)
   return [
     { label: '设备名称', value: order.device_name },
-    { label: '设备编号', value: String(device_addr) },
+    { label: '设备编号', value: device_addr },
     { label: '设备类型', value: EnumDeviceType[device_type] },
     { label: '设备分组', value: order.group_name },
     { label: '处理状态', value: EnumRepairStatus[status] },
@@ -87,7 +87,7 @@ function stars(count = 0) {
 export function handlingCard(record: HandlingRecord): RecordCard {
   const { status, result, images, create_at, create_name, operation_type } = record
   const byStaff = operation_type === 'admin_reply'
-  const time = create_at && aged(create_at)
+  const time = aged(create_at)
   const graded = (label: string, count?: number) => ({ label, value: stars(count), color: 'var(--orange)' })
   const rows: InfoRows =
     status === 'evaluated'
