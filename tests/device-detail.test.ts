@@ -186,7 +186,6 @@ test('who may only look changes nothing', async ({ app }) => {
   const { page } = app
   await openThird(app, phones.inspector)
   await choose(app, '删除设备')
-  await page.getByRole('button', { name: '确定' }).click()
   await app.toast('权限不足')
-  expect(asked(app, 'editdevicestatus')).toEqual([])
+  expect(await page.getByText('确定要删除此设备吗').isVisible()).toBe(false)
 })

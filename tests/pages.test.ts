@@ -97,6 +97,7 @@ test('who may not see a page is told so there, unless its own way was free', asy
 
   await app.open('/pages/UserAdmin/UserAdmin')
   await refused.waitFor()
+  await page.getByRole('heading', { name: '用户信息查询' }).waitFor()
   await page.reload()
   await refused.waitFor()
   await page.goBack()

@@ -71,3 +71,6 @@ export const fromTo = (start: unknown, end: unknown) =>
 
 /** Longer texts show their beginning first. */
 export const isLong = (value: unknown) => typeof value === 'string' && value.length > 120
+
+/** Such a button is red wherever it stands. */
+export const takesAway = (word: string) => /^(删除|清除|解绑|注销)/.test(word)

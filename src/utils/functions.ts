@@ -98,6 +98,8 @@ export interface FunctionEntry {
 export interface Tile extends Pick<FunctionEntry, 'title' | 'category' | 'development'> {
   icon?: Component
   color?: string
+  /** The operator may not use it: a tap says so. */
+  dimmed?: boolean
 }
 
 export interface AppFunction extends FunctionEntry {

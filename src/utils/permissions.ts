@@ -184,3 +184,12 @@ export const EnumPermissionNames = {
  * maker's maintenance group.
  */
 export type Needs = number | number[] | { oneOf: number[] } | 'is_pm' | 'maintenance'
+
+/** What whoever is refused has to ask for. */
+export function nameOf(needs: Needs): string {
+  if (needs === 'is_pm') return 'PM管理'
+  if (needs === 'maintenance') return '内部管理'
+  const [code] = typeof needs === 'object' && 'oneOf' in needs ? needs.oneOf : [needs].flat()
+  const [name = ''] = Object.entries(EnumPermissionNames).find(([, each]) => each === code) ?? []
+  return name.replace('_', '、')
+}
