@@ -28,6 +28,7 @@ test('the price of one device group is raised in one rule, and nothing else chan
   await page.getByRole('heading', { name: '教职工淋浴' }).waitFor()
 
   await price.fill('0. 1')
+  await page.getByText('现价 0.05元/升 ~ 0.08元/升').waitFor()
   await confirm.click()
   await app.toast('计费单元2的单价必须大于0(最多3位小数)')
   await price.fill(' 0.1 ')

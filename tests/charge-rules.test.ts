@@ -27,7 +27,9 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   ]
   await app.enter('南山职业技术学院')
   await app.open('/pages/BillingRule/BillingRule')
-  await card('教职工优惠价').getByRole('button', { name: '编辑' }).click()
+  // Who pays by it.
+  await card('学生标准价').getByText('本科生、研究生').waitFor()
+  await card('教职工优惠价').click()
 
   // A refusal changes nothing: the next save sends it as it was.
   await card('洗衣标准').getByRole('button', { name: '删除' }).click()

@@ -72,6 +72,8 @@ test('an accountant reads the statement, a technician is refused wherever he com
   await app.enter(PROJECT, phones.accountant)
   await tile.click()
   await top.getByText('报表详情').waitFor()
+  await top.getByRole('button', { name: '各渠道收入' }).click()
+  await page.frameLocator('iframe').getByText('微信').first().waitFor()
 
   await app.enter(PROJECT, phones.technician)
   await page.getByRole('navigation').getByRole('button', { name: '功能' }).click()

@@ -121,6 +121,10 @@ test('a script in a stored text does nothing, be it seen or edited, and a new ti
   await app.toast('标题长度不能超过 10 个字符')
   await page.getByLabel('标题').fill('临时开放')
   await save.click()
+  // Residents would see it no more.
+  await page.getByRole('dialog').getByText('公告将撤回').waitFor()
+  expect(saved(app)).toEqual([])
+  await page.getByRole('button', { name: '确定' }).click()
   await app.toast('编辑成功~')
   // Nobody has touched the text.
   expect(saved(app)[0].content).toContain('<script>parent.document.title')

@@ -57,6 +57,7 @@ test('the reports of a day are answered one after another, each about the machin
   for (const [nth, order] of answered.entries()) {
     await shown(order)
     await note.fill(`已看过${await device()}`)
+    if (nth % 2) await top.getByRole('radio', { name: '已处理' }).click()
     // It is asked for twice before the answer, too. What is read anew then comes after the next one.
     if (nth % 3 === 0) for (const after of [0, 0, 150]) sandbox.next('getrepairdetail', { after })
     // The connection breaks, and the answer arrives all the same.
@@ -71,7 +72,11 @@ test('the reports of a day are answered one after another, each about the machin
   await step('上一条')
   await shown(waiting[21])
   expect(answers(app)).toEqual(
-    answered.map(({ device_addr }) => [device_addr, 'handling', `已看过${device_addr}`]),
+    answered.map(({ device_addr }, nth) => [
+      device_addr,
+      nth % 2 ? 'treat' : 'handling',
+      `已看过${device_addr}`,
+    ]),
   )
   await page.goBack()
   await page.getByRole('tab', { name: `待处理 ${waiting.length - answered.length}` }).waitFor()
