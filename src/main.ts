@@ -1,7 +1,7 @@
 import { createApp, type Component } from 'vue'
 import App from './App.vue'
 import { identity } from './api/identity'
-import { logger } from './api/log'
+import { reportFault } from './api/log'
 import { isFramed, startDevice } from './platform/device'
 import { startPages } from './platform/pages'
 import { routes } from './routes'
@@ -25,11 +25,8 @@ async function start() {
   startPages({ ...routes, ...Object.fromEntries(examples) }, HOME, PermissionInterceptor, projectNow)
 
   const app = createApp(App).use(pinia)
-  app.config.errorHandler = error => {
-    logger.error('App.onError', error)
-    if (import.meta.env.DEV) console.error(error)
-  }
-  addEventListener('unhandledrejection', ({ reason }) => logger.error('App.onError', reason))
+  app.config.errorHandler = reportFault
+  addEventListener('unhandledrejection', ({ reason }) => reportFault(reason))
   await launch(() => app.mount('#app'))
 }
 

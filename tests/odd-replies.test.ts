@@ -101,3 +101,19 @@ test('no reply, whatever it holds, leaves a page of the dashboard blank or cover
     }
   }
 })
+
+test('what can’t be drawn says so in its place, until an answer can be', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.enter('南山职业技术学院')
+  const gateways = (gateways: unknown) =>
+    sandbox.next('GetWirelessDeviceRateList', { data: [{ id: 1, rate_name: '宿舍', gateways }] })
+  gateways(7)
+  const info = encodeURIComponent('{"id":1,"type":"网关"}')
+  await app.open('/pages/FuncIssue/FuncIssueRateDetail/FuncIssueRateDetail?info=' + info)
+  await page.getByText('数据有误，无法显示').waitFor()
+  await expect.poll(() => sandbox.logs.map(entry => entry.__topic__)).toContain('App.onError')
+  sandbox.logs.length = 0
+  gateways('10230001')
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await page.getByText('宿舍').waitFor()
+})

@@ -4,6 +4,7 @@ import { feedback } from '@/platform/feedback'
 import { formNow, isOpen, topPage } from '@/platform/pages'
 import { act, load } from './act'
 import { Failure } from './failure'
+import { reportFault } from './log'
 
 vi.mock('@/platform/pages', () => ({
   topPage: { value: { address: '/one' } },
@@ -11,6 +12,8 @@ vi.mock('@/platform/pages', () => ({
   formNow: vi.fn(),
   isLeft: () => false,
 }))
+
+vi.mock('./log', () => ({ reportFault: vi.fn() }))
 
 const told = () => feedback.toast?.text
 const lost = async () => {
@@ -45,6 +48,13 @@ test('to one record one thing is done at a time, whichever page it is asked on, 
   expect(told()).toBe('正在处理，请稍候')
   void act(refund, { topic: 'order', of: 8, busy: '退款中...' })
   expect(refund).toHaveBeenCalledTimes(2)
+})
+
+test('an answer that can’t be read ends the wait for it, and is reported', async () => {
+  const fault = new TypeError('undefined is not a day')
+  const outcome = await load(() => Promise.reject(fault))
+  expect(outcome).toMatchObject({ ok: false, text: '数据有误，无法显示' })
+  expect(reportFault).toHaveBeenCalledWith(fault)
 })
 
 test('without an answer the page loads anew, and the same tap works again at once', async () => {

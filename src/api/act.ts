@@ -2,8 +2,9 @@
 import { changed } from '@/platform/events'
 import { feedback, showBusy, stillBusy, toast } from '@/platform/feedback'
 import { formNow, isOpen, topPage } from '@/platform/pages'
-import { ARRIVED, Failure, ifUnsent, notLoaded, notSent, texts } from './failure'
+import { ARRIVED, Failure, ifUnsent, notLoaded, notSent, texts, UNREADABLE } from './failure'
 import { identity, ownKey } from './identity'
+import { reportFault } from './log'
 import type { Once } from './once'
 
 /**
@@ -34,15 +35,18 @@ async function run<T>(
   { busy, masked = false, done, failed = '', silent }: Showing,
   textOf: (failure: Failure) => string,
   whose = () => '',
+  /** Anything but a failed call is a fault of ours: it must be seen and reported. */
+  failureOf = (error: unknown): Failure => {
+    throw error
+  },
 ): Promise<Outcome<T>> {
   const hide = busy === undefined ? undefined : showBusy(busy, masked)
   try {
     const value = await call()
     if (done) toast(whose() + done, { icon: 'success' })
     return { ok: true, value }
-  } catch (error) {
-    // Anything but a failed call is a fault of ours: it must be seen and reported.
-    if (!(error instanceof Failure)) throw error
+  } catch (thrown) {
+    const error = thrown instanceof Failure ? thrown : failureOf(thrown)
     const text = error.kind === 'cancelled' ? '' : textOf(error)
     const refused = !!text && error.kind === 'refused'
     const lost = error.kind === 'unanswered'
@@ -55,10 +59,17 @@ async function run<T>(
   }
 }
 
+/** Something is wrong with what came, or with how it is read. Whoever waits for it hears so. */
+function unreadable(error: unknown) {
+  reportFault(error)
+  return new Failure(UNREADABLE, 'unanswered')
+}
+
 /** A call that only reads: the page stays usable meanwhile. Once the page is closed, nobody needs to hear of it. */
 export function load<T>(call: () => Promise<T>, showing: Showing = {}) {
   const page = topPage.value
-  return run(call, showing, ({ message }) => (!page || isOpen(page) ? message : ''))
+  const textOf = ({ message }: Failure) => (!page || isOpen(page) ? message : '')
+  return run(call, showing, textOf, undefined, unreadable)
 }
 
 export interface Acting<Sought = unknown> extends Showing {

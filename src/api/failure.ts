@@ -1,5 +1,8 @@
 export const NO_ANSWER = '服务器开小差了!'
 
+/** Of an answer that has come, but holds something else than it should. */
+export const UNREADABLE = '数据有误，无法显示'
+
 /** A web page in a frame has other words for it. */
 export const texts = { lost: '没有收到回复，操作可能已完成，请核对' }
 

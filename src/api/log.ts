@@ -58,3 +58,9 @@ export const logger = {
     })
   },
 }
+
+/** A script error: nobody has foreseen it. */
+export function reportFault(error: unknown) {
+  logger.error('App.onError', error)
+  if (import.meta.env.DEV) console.error(error)
+}

@@ -133,6 +133,17 @@ test.each([
   expect(list).toMatchObject({ rows: pages.flat(), finished: true, reply: { count } })
 })
 
+test('a list ends once two further pages in a row bring nothing new', async () => {
+  // The second page repeats the first, since rows have moved on. From the fourth on, the server repeats the third.
+  const pages = ['AB', 'AB', 'CD', 'CD', 'CD', 'CD'].map(page => [...page])
+  const ask = vi.fn(async ({ page_index }) => ({ rows: pages[page_index - 1] }))
+  const list = usePagedList(ask, {}, { size: 2, key: row => row })
+  await vi.waitFor(() => expect(list.rows).toEqual(['A', 'B']))
+  while (!list.finished) await list.more()
+  expect(list.rows).toEqual(['A', 'B', 'C', 'D'])
+  expect(ask).toHaveBeenCalledTimes(5)
+})
+
 test('what stands in a search bar is settled before the operator’s next load, not before any other', async () => {
   const { list, asked, replies } = listOf(9, { room: 'A' })
   list.unsearched.add(() => !!(list.query.room = 'B'))

@@ -122,6 +122,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   /** The query that the rows answer, and how often it was begun. */
   let answered = ''
   let answers = 0
+  /** So many further pages in a row have brought nothing new. */
+  let vain = 0
   const isAnswered = () => answered === JSON.stringify(asked)
   let newest = 0
   let refreshing = false
@@ -162,11 +164,14 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     const came = toList<Row>(value)
     // An empty page behind the last one tells nothing of the whole list.
     if (anew || came.length) list.reply = toRecord<Reply>(value)
+    const before = anew ? -1 : list.rows.length
     const rows = anew ? came : [...list.rows, ...came]
     list.rows = key ? [...new Map(rows.map(row => [key(row), row])).values()] : rows
+    vain = list.rows.length > before ? 0 : vain + 1
     // Some servers tell no total, or 0, of a list that goes on.
     const count = list.reply.count ?? list.reply.total_count
-    list.finished = !came.length || (count ? list.rows.length >= count : came.length < size)
+    // Some repeat their last page for ever. One such page can be due to rows that have moved on.
+    list.finished = !came.length || vain === 2 || (count ? list.rows.length >= count : came.length < size)
     return true
   }
 

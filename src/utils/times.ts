@@ -26,6 +26,9 @@ export function monthAndDay(date: unknown) {
   return day ? `${month}-${day}` : ''
 }
 
+/** "3-8" */
+export const dayOf = (date: unknown) => monthAndDay(date).replace(/\b0/g, '')
+
 export const judgeTime = (end: string) => (read(end).isAfter(dayjs()) ? '未过期' : '已过期')
 
 /** "7天后" is within 7 days, as is what is past. */

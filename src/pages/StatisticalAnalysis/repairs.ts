@@ -41,8 +41,8 @@ const states: Partial<Record<string, string>> = {
 function nameOf(day: string, before: number) {
   if (states[day]) return states[day]
   if (day.endsWith('+')) return `大于${day.slice(0, -1)}天`
-  if (isNaN(before)) return `小于等于${day}天`
-  return isNaN(parseInt(day)) ? '' : `${before}天 ~ ${day}天`
+  if (isNaN(parseInt(day))) return ''
+  return isNaN(before) ? `小于等于${day}天` : `${before}天 ~ ${day}天`
 }
 
 export function processingRing({ process_time }: Partial<RepairTimes>) {

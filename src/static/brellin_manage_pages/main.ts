@@ -3,7 +3,7 @@
 import { createApp } from 'vue'
 import { provideSender } from '@/api/call'
 import { texts } from '@/api/failure'
-import { logger } from '@/api/log'
+import { reportFault } from '@/api/log'
 import { tell } from '@/platform/frame'
 import { pinia } from '@/store'
 import App from './App.vue'
@@ -15,6 +15,7 @@ provideSender(send)
 texts.lost = '结果未知，请刷新查看'
 startScreen()
 const app = createApp(App).use(pinia)
-app.config.errorHandler = error => logger.error('App.onError', error)
+app.config.errorHandler = reportFault
+addEventListener('unhandledrejection', ({ reason }) => reportFault(reason))
 app.mount('#app')
 tell('ready')

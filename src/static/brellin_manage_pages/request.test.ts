@@ -30,10 +30,13 @@ test('two calls of one path get their own answers, and a refusal is one', async 
   await expect(second).rejects.toMatchObject({ message: '权限不足', kind: 'refused' })
 })
 
-test('what is said in place of a list is why there is none', async () => {
+test.each([
+  ['查询超时', '查询超时'],
+  ['null', '暂无数据'],
+])('what is said in place of a list is why there is none: %s', async (said, message) => {
   const list = send('consumepaychanneldistribution')
-  answer(0, { res: '"查询超时"' })
-  await expect(list).rejects.toMatchObject({ message: '查询超时', kind: 'refused' })
+  answer(0, { res: JSON.stringify(said) })
+  await expect(list).rejects.toMatchObject({ message, kind: 'refused' })
 })
 
 test('a call without an answer ends in time; a change is waited for longer', async () => {

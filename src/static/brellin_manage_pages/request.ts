@@ -34,7 +34,8 @@ export function send(key: Endpoint, fields: object = {}) {
       const value = JSON.parse(answer.res)
       // Nothing that is read here is a text: some servers say so why there is nothing.
       const isReason = typeof value === 'string' && !value.startsWith('[') && !(key in dashboardChanges)
-      if (answer.failed || isReason) reject(new Failure(value, answer.failed ?? 'refused'))
+      const reason = value === 'null' ? '暂无数据' : value
+      if (answer.failed || isReason) reject(new Failure(reason, answer.failed ?? 'refused'))
       else resolve(value)
     }
     onHost(url, hear, done.signal)

@@ -12,6 +12,7 @@ import {
 } from '@/api/statistics'
 import { periodOf, wholeDays } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
+import { dayOf } from '@/utils/times'
 import { fixed, toList, toRecord } from '@/utils/values'
 
 /** Nothing where there was no water. */
@@ -53,7 +54,6 @@ interface Water {
 
 const { 数据分析, 水温分析, 流速分析 } = EnumPermissionNames
 const named = ({ start, end }: Period) => ({ start_time: start, end_time: end })
-const dayOf = (date: string) => dayjs(date).format('M-D')
 
 export const temperature: Water = {
   unit: '℃',

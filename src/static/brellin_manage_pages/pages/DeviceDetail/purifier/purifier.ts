@@ -3,7 +3,7 @@ import type { PurifierDayReport, PurifierElectricity, PurifierEvent, PurifierLiv
 import type { Figure } from '@/components/figures'
 import type { InfoRow } from '@/components/record'
 import { yuan } from '@/utils/money'
-import { monthAndDay } from '@/utils/times'
+import { dayOf } from '@/utils/times'
 import { fixed } from '@/utils/values'
 
 // ---- Now
@@ -84,9 +84,6 @@ export const linesOf = (day: PurifierDayReport): InfoRow[] =>
   ].map(([label, value]) => ({ label, value, wide: true }))
 
 type Column = { name: string; cell: (day: PurifierDayReport) => unknown }
-
-/** "3-8" */
-export const dayOf = (date: unknown) => monthAndDay(date).replace(/\b0/g, '')
 
 const date: Column = { name: '日期', cell: day => dayOf(day.CreateAt) || '-' }
 
