@@ -48,11 +48,12 @@ test('an alarm that is ended on the page of its device is gone from lists and fi
   await expect.poll(() => cards(app).count()).toBeGreaterThan(1)
   expect(asked(app, 'findAlarmRecord')).toMatchObject([{ device_id: number, device_type: '-1' }])
 
-  await app.open(`/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail?id=${number}`)
+  await top(app).getByRole('button', { name: '查看设备详情' }).click()
   await page.getByRole('button', { name: '设备操作' }).click()
   await page.getByRole('button', { name: '解除报警' }).click()
   await app.toast('解除报警成功')
   await page.goBack()
+  await top(app).getByRole('heading', { name: '设备历史报警' }).waitFor()
   await page.goBack()
   await expect.poll(() => cards(app).count()).toBe(before - ended)
   expect(await cards(app).filter({ hasText: number }).count()).toBe(0)

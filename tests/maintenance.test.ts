@@ -75,7 +75,7 @@ test('who searches a machine in a building puts that one into maintenance, and n
   expect(Date.parse(normal_time) - Date.now()).toBeGreaterThan(23 * 3_600_000)
   const sent = { device_ids: `${device_id}`, normal_time: expect.any(String) }
   expect(asked(app, 'deviceMaintain')).toEqual([sent, sent])
-  await page.getByText('暂无相关数据').waitFor()
+  await page.getByText('暂无相关数据，可查看“维护中”').waitFor()
 
   await search('')
   await tab('维护中')

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { toBuffer, toDataURL } from 'qrcode'
 import { expect } from 'vitest'
 import { heldBack } from '../sandbox/faults'
+import { cardEventsOf } from '../sandbox/features/cards'
 import { asked, test } from './app'
 
 const PROJECT = '南山职业技术学院'
@@ -32,7 +33,7 @@ test('a newcomer gets a card once, whatever the network does', async ({ app }) =
   await app.toast('发卡失败云卡已被绑定')
   sandbox.next('adduserbyartificial', { drop: 'done' })
   await send()
-  await app.toast('发卡成功')
+  await app.toast(`新用户诸葛新 ${card(1)}：发卡成功，已充值50.125元`)
   expect(await page.getByRole('textbox', { name: '姓名' }).inputValue()).toBe('')
   await page.getByRole('button', { name: '上传头像' }).waitFor()
 
@@ -55,6 +56,8 @@ test('a newcomer gets a card once, whatever the network does', async ({ app }) =
     head_img: '',
   }
   expect(asked(app, 'adduserbyartificial')).toEqual([withPhoto, withPhoto, second, second])
+  const issued = cardEventsOf(app.project(PROJECT)).map(({ resident }) => resident.name)
+  expect(issued.filter(name => name.startsWith('诸葛'))).toEqual(['诸葛二', '诸葛新'])
 })
 
 /** Gives the page a camera, and what holds a text before it. */

@@ -78,6 +78,11 @@ test('a resident gets onto the white list and off their card, and nobody else do
   await detail(app).getByRole('button', { name: '去绑卡' }).waitFor()
   expect(asked(app, 'cloudcarddetails').at(-1)).toEqual({ cloud_card_id })
   expect(asked(app, 'unbindcloudcard')).toEqual([{ staff_id: id }, { staff_id: id }])
+
+  // At the desk they are found already.
+  await detail(app).getByRole('button', { name: '充值' }).click()
+  await page.getByRole('button', { name: '确定', exact: true }).waitFor()
+  expect(asked(app, 'queryuserinfobyphoneorname')).toMatchObject([{ phone }])
 })
 
 test('each tab keeps the month’s records of its own kind', async ({ app }) => {

@@ -44,7 +44,7 @@ export interface CardEvent {
 
 const operatorIn = (project: Project, { phone, name }: Operator) => ({ id: userId(phone, project), name })
 
-/** What was done with cards, the newest first. */
+/** What was done with cards, the newest first. Made of how things are: it must be there before a card is changed. */
 export const cardEventsOf = perProject('card events', (_, project) => {
   const manager = operatorIn(project, operatorOf(phones.manager))
   const event = (
@@ -117,6 +117,7 @@ export function noteCard(
 
 /** The id of a card that nobody has. Short ones are those of older cards. */
 export function freeCard(project: Project, id: string) {
+  cardEventsOf(project)
   const card = id.length === 8 ? `00000000${id}0000` : id
   if (card.length !== 20) refuse('error_cloud_card_id')
   if (residentsOf(project).some(({ cloud_card_id }) => cloud_card_id === card))
@@ -142,6 +143,7 @@ export function holderOf(
   project: Project,
   { staff_id, cloud_card_id }: { staff_id: string; cloud_card_id: string },
 ) {
+  cardEventsOf(project)
   const resident = residentOf(project, staff_id)
   return resident.cloud_card_id === cloud_card_id ? resident : refuse('error_card_info')
 }

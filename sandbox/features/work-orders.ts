@@ -87,9 +87,13 @@ export const workOrdersOf = perProject('work orders', (dice, project) => {
     ...past(0, 500, 365, 40),
   ].sort((a, b) => b.create_at.localeCompare(a.create_at))
   if (!isQuiet(project) && !isEmpty(project)) {
-    const [unreadable, ofNoDevice] = orders.filter(
+    const [unreadable, ...others] = orders.filter(
       ({ order_type, status }) => !order_type && status === 'untreat',
     )
+    // A device that others have reported, too: it still has a report.
+    const isKnown = ({ device_addr }: (typeof orders)[number]) =>
+      others.filter(other => other.device_addr === device_addr).length > 1
+    const ofNoDevice = others.find(isKnown) ?? others[0]
     unreadable.damage_status = '["花洒不出水'
     Object.assign(ofNoDevice, { device_addr: 0, device_name: '', group_name: '' })
   }

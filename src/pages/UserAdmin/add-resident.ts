@@ -38,6 +38,7 @@ export const addResident = (newcomer: NewStaff, showing: Pick<Acting, 'of' | 'do
     once: {
       kind: 'newcomer',
       what: `新用户${newcomer.staff.name} ${newcomer.staff.phone || newcomer.cloud_card_id}`,
+      named: !showing.of,
       sought: knownBy(newcomer),
       find,
       sent: showing.of ? undefined : newcomer,

@@ -18,10 +18,16 @@ const BY_HAND = 3
 const copy = { kind: 'copy', copied: '复制成功~' } as const
 
 /** For the card that heads the page. */
-export const detailsInfo = ({ name, sex, phone, balance }: StaffRecord): InfoRow[] => [
+export const detailsInfo = ({ name, sex, phone, balance }: StaffRecord, topUp?: () => void): InfoRow[] => [
   { label: '姓名：', value: `${toText(name)} (${EnumSex[sex] ?? '未知'})` },
   { label: '手机号：', value: phone, kind: 'phone', color: red(isNone(phone)) },
-  { label: '账户余额：', value: money(balance), color: red(!(balance > 0)) },
+  {
+    label: '账户余额：',
+    value: money(balance),
+    color: red(!(balance > 0)),
+    tap: topUp,
+    link: topUp && '充值',
+  },
 ]
 
 interface CardActions {
