@@ -2,6 +2,7 @@
 import type { Endpoint, Server } from '../src/api/paths'
 import type { Caller } from './answer'
 import { adminId, openId, operatorOf, projectKey, type Project } from './data'
+import { memberOf } from './features/permissions'
 import { guid } from './seed'
 import { tokenPhone } from './tokens'
 import { refuse, signature, type Received } from './wire'
@@ -76,5 +77,5 @@ function projectCaller({ fields, project }: Arrival): Partial<Caller> {
   if (!project || fields.pid !== project.projectappid) return refuse('error_args', 'pid is another project')
   if (fields.user_id !== openId(operator, project))
     refuse('access_token_error', 'user_id does not fit the token')
-  return { operator, project, accesstoken }
+  return { operator: memberOf(operator, project), project, accesstoken }
 }

@@ -1,5 +1,7 @@
 import { expect } from 'vitest'
+import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
+import { leftOf } from '../sandbox/features/operators'
 import { asked, test, type App } from './app'
 
 const start = async (app: App) => {
@@ -154,4 +156,26 @@ test('operators can change their own quota, but not their rights', async ({ app 
   await page.goBack()
   await page.getByText('812.50').nth(1).waitFor()
   expect(asked(app, 'deleteOperator', 'updateOperatorName', 'updateOperatorRole')).toEqual([])
+})
+
+test('what a role may do is a tap away, and holds for who has it until they are deleted', async ({ app }) => {
+  const { page } = app
+  const project = '东湖校区浴室'
+  const repairs = page.getByRole('button', { name: '设备报修' })
+  const showFunctions = () => page.getByRole('navigation').getByRole('button', { name: '功能' }).click()
+  await app.enter(project)
+  await app.open('/pages/RoleAdmin/RoleAdmin')
+  await page.getByRole('article').filter({ hasText: '财务' }).click()
+  await page.getByRole('checkbox', { name: '报修与报警' }).click()
+  await page.getByRole('button', { name: '保存权限：角色 财务' }).click()
+  await app.toast('保存成功~')
+
+  await app.enter(project, phones.accountant)
+  await showFunctions()
+  await repairs.waitFor()
+  leftOf(app.project(project)).add(phones.accountant)
+  await app.start()
+  await page.getByText('操作员不存在').waitFor()
+  await showFunctions()
+  expect(await repairs.count()).toBe(0)
 })

@@ -42,8 +42,11 @@ export const operatorsOf = perProject('operators', (dice, project) =>
 
 type Asking = Pick<Caller, 'operator' | 'project'>
 
+/** The numbers of those who were deleted: nobody gets in with them. */
+export const leftOf = perProject('former operators', () => new Set<string>())
+
 /** Whoever signs in with a number of their own belongs to the project from then on. */
-function allOf({ operator, project }: Asking) {
+export function allOf({ operator, project }: Asking) {
   const all = operatorsOf(project)
   if (!all.some(({ phone }) => phone === operator.phone)) all.push(record(operator, project, 0))
   return all
@@ -109,6 +112,7 @@ answer(
     if (roleOf(call.project, groupid).name !== group_name) refuse('error_args', 'group_name is another role')
     if (allOf(call).some(one => one.phone === phone)) refuse('error_systemuser_exist')
     const { id: createby, true_name: create_name } = own(call)
+    leftOf(call.project).delete(phone)
     operatorsOf(call.project).push({
       ...record({ phone, name: true_name, group: '' }, call.project, 0),
       group_id: groupid,
@@ -170,7 +174,8 @@ answer(
   'deleteOperator',
   { id: text },
   needs(45, call => {
-    const all = allOf(call)
-    all.splice(all.indexOf(colleague(call)), 1)
+    const [all, leaver] = [allOf(call), colleague(call)]
+    all.splice(all.indexOf(leaver), 1)
+    leftOf(call.project).add(leaver.phone)
   }),
 )

@@ -1,11 +1,11 @@
 // What the roles of a project and its operators may do.
 import { answer, needs } from '../answer'
-import { operators, type Project } from '../data'
+import { operators, type Operator, type Project } from '../data'
 import { listOf, text, whole } from '../fields'
 import { perProject } from '../seed'
 import { refuse } from '../wire'
-import { operatorsOf } from './operators'
-import { roleOf, rolesOf } from './roles'
+import { allOf, leftOf, operatorsOf } from './operators'
+import { roleId, roleOf, rolesOf } from './roles'
 
 /** Each run of codes by its first one, with the names in their order. */
 type Run = [first: number, names: string]
@@ -129,6 +129,21 @@ export const rightsOf = perProject('rights', (_, project) => {
   })
   return new Map([...roles, ...people])
 })
+
+/** An operator as a project knows them: with what they may do there by now. */
+export function memberOf(operator: Operator, project: Project): Operator {
+  if (leftOf(project).has(operator.phone)) refuse('error_systemuser_not_exists')
+  const { id, group_id, true_name } = allOf({ operator, project }).find(
+    ({ phone }) => phone === operator.phone,
+  )!
+  const rights = rightsOf(project)
+  return {
+    ...operator,
+    name: true_name,
+    adminHome: operator.adminHome && group_id === roleId('超级管理员'),
+    permissions: [...(rights.get(group_id) ?? []), ...(rights.get(id) ?? [])],
+  }
+}
 
 const operatorIn = (project: Project, operator: string) =>
   operatorsOf(project).find(({ id }) => id === operator) ?? refuse('error_systemuser_not_exists')

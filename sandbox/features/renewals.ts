@@ -321,6 +321,6 @@ export function fileOf(project: Project, order_id: string) {
 answer('expiredStatistics', {}, ({ project }) => {
   const due = ordersOf(project).filter(order => order.due < 30 && isOpen(order) && !order.pay_status)
   const total_count = sum(due, order => kept(order).filter(({ status }) => status !== 4).length)
-  const last = Math.max(...due.map(order => order.due))
-  return { total_count, expiration_time: total_count ? `${daysAgo(-last).slice(0, 10)} 23:59:59` : '' }
+  const first = Math.min(...due.map(order => order.due))
+  return { total_count, expiration_time: total_count ? `${daysAgo(-first).slice(0, 10)} 23:59:59` : '' }
 })

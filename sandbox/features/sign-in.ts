@@ -5,6 +5,7 @@ import { orNull, phone, record, text, whole } from '../fields'
 import { faceSecret } from '../gate'
 import { issueToken, retire } from '../tokens'
 import { refuse } from '../wire'
+import { leftOf } from './operators'
 
 function signIn(phone: string) {
   const operator = operatorOf(phone)
@@ -39,8 +40,8 @@ answer('regadmin', { admininfo: record({ name: text, phone, code: text }) }, ({ 
   if (operators.some(({ phone }) => phone === admininfo.phone)) refuse('error_phone_exist')
 })
 
-const authorized = (operator: Operator, projects: Project[]) =>
-  operator.phone === phones.newcomer ? [] : projects
+const authorized = ({ phone }: Operator, projects: Project[]) =>
+  phone === phones.newcomer ? [] : projects.filter(project => !leftOf(project).has(phone))
 
 answer('getUserProjects', {}, ({ operator, projects }) => ({
   data: authorized(operator, projects).map(({ project_id, projectname, projectappid }) => ({

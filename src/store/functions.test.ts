@@ -30,6 +30,7 @@ test.each([
     groups: '基本管理 7, 现场管理 11, 运营管理 10, 财务管理 11, 系统设置 5, 云卡管理 16',
   },
   { codes: every, group: '超级管理员', search: '记录', groups: '基本管理 1, 财务管理 1, 云卡管理 7' },
+  { codes: every, group: '超级管理员', search: 'sim', groups: '财务管理 1' },
   { codes: every, group: '超级管理员', search: '没有', groups: '' },
   { codes: [], group: MAINTENANCE_GROUP, search: 'PM', groups: '' },
   { codes: [], group: MAINTENANCE_GROUP, is_pm: 1, search: 'PM', groups: '内部管理 1' },

@@ -1,7 +1,7 @@
 // Which functions the operator is offered, and what a tap on one does.
 import { toast } from '@/platform/feedback'
 import { openAddress, openPage } from '@/platform/pages'
-import { functionOf, showTag, type AppFunction, type FunctionEntry } from '@/utils/functions'
+import { functionOf, otherWords, showTag, type AppFunction, type FunctionEntry } from '@/utils/functions'
 import { throttle } from '@/utils/timing'
 import { pinia, useRootStore } from '.'
 import { can, inMaintenanceGroup, PermissionInterceptor } from './permission'
@@ -18,10 +18,12 @@ function isOffered(entry: AppFunction) {
   return !!entry.development || isUnlocked(entry)
 }
 
-/** What the operator may start, by category, as far as a title contains the text. */
+/** What the operator may start, by category, as far as its title or another word for it has the text. */
 export function offeredGroups(search = '') {
   const text = search.toUpperCase()
-  const offered = showTag.filter(entry => isOffered(entry) && entry.title.toUpperCase().includes(text))
+  const isMeant = ({ title }: AppFunction) =>
+    `${title} ${otherWords[title] ?? ''}`.toUpperCase().includes(text)
+  const offered = showTag.filter(entry => isOffered(entry) && isMeant(entry))
   const titles = [...new Set(offered.map(({ category }) => category!))]
   return titles.map(title => ({ title, list: offered.filter(({ category }) => category === title) }))
 }

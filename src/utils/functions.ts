@@ -81,6 +81,7 @@ import Warehouse from '~icons/mdi/warehouse'
 import WashingMachine from '~icons/mdi/washing-machine'
 import WaterBoiler from '~icons/mdi/water-boiler'
 import Wrench from '~icons/mdi/wrench'
+import type { Table } from './options'
 
 /** What a stored choice keeps of a function. */
 export interface FunctionEntry {
@@ -240,6 +241,24 @@ export const showTag: AppFunction[] = [
   ]),
   ...under('定制功能', [entry('商户进件', -1, Storefront, '/pages/MerchantShipments/index')]),
 ]
+
+/** What people search for who don't know the titles. */
+export const otherWords: Table<string> = {
+  用户列表: '学生 住户 余额',
+  公告管理: '通知 停水',
+  设备报修: '维修 修理',
+  设备管理: '洗衣机 烘干机 饮水机 吹风机 淋浴',
+  财务报表: '收入 营业额',
+  资金流水: '收入 支出 微信 支付宝',
+  消费总览: '消费订单 退款',
+  计费规则: '价格 单价 费率',
+  退款管理: '提现',
+  操作员管理: '管理员 员工 同事',
+  发卡: '开卡 办卡',
+  充值: '现金',
+  补卡: '换卡',
+  设备续费: '流量卡 数据卡 SIM卡',
+}
 
 /** Offered no more, but older versions of the app may have stored them among an operator's choices. */
 const former = [
