@@ -10,6 +10,8 @@ test('only rows that are shown are marked, and with all of them the next page', 
   marks.on = true
   marks.all = true
   come(2, 'a', 'b', 'c', 'd')
+  // Both pages again, with one that nobody has seen.
+  come(2, 'new', 'a', 'b', 'c', 'd')
   expect(marks.rows).toEqual(['a', 'b', 'c', 'd'])
   marks.toggle('b')
   expect([marks.all, marks.has('b')]).toEqual([false, false])

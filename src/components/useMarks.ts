@@ -21,6 +21,8 @@ export function useMarks<Row, Key extends string | number>(
   const shown = computed(() => list.rows.map(keyOf))
   const areAll = (rows: Key[]) => rows.length > 0 && rows.every(key => keys.value.has(key))
 
+  /** The page that the rows ended with. */
+  let page = list.page
   /** Whether rows can be marked at present. */
   const on = ref(false)
   const set = (marked: Key[]) => void (keys.value = new Set(marked))
@@ -28,12 +30,14 @@ export function useMarks<Row, Key extends string | number>(
   watch(
     shown,
     (now, before) => {
+      const isNext = list.page > page
+      page = list.page
       if (keeps) {
         const lost = new Set(list.rows.filter(row => !keeps(row)).map(keyOf))
         return set([...keys.value].filter(key => !lost.has(key)))
       }
-      // Where all were marked, the next page is meant as well; but not what another search has found.
-      set(grows && list.page > 1 && areAll(before) ? now : now.filter(key => keys.value.has(key)))
+      // Where all were marked, the next page is meant as well; but not what a search or a refresh has brought.
+      set(grows && isNext && areAll(before) ? now : now.filter(key => keys.value.has(key)))
     },
     { flush: 'sync' },
   )

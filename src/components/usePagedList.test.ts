@@ -3,10 +3,12 @@ import { nextTick, reactive, ref } from 'vue'
 import { Failure } from '@/api/failure'
 import { changed } from '@/platform/events'
 import { lastDays } from '@/utils/periods'
+import { pause } from '@/utils/timing'
 import { usePagedList } from './usePagedList'
 
 const seen = ref(true)
-vi.mock('@/platform/page', () => ({ usePage: () => ({ seen }) }))
+let touched = false
+vi.mock('@/platform/page', () => ({ usePage: () => ({ seen }), isTouched: () => touched }))
 
 afterEach(() => void vi.useRealTimers())
 
@@ -24,7 +26,7 @@ function listOf(total: number, query: { room: string }, gone = new Set<string>()
           const rows = all.slice(first, first + fields.page_size)
           if (failure) reject(new Failure(failure, 'unanswered'))
           else resolve({ rows, total_count: all.length })
-          await vi.waitFor(() => {})
+          await pause(0)
         }),
       )
     },
@@ -177,10 +179,56 @@ test('what nobody has asked for keeps everything in its place, and gives way to 
   expect(list.rows).toEqual(['A2', 'A3'])
   void list.more()
   await replies[4]()
-  // Whoever has scrolled on stays there.
+  // The second page may have come by itself. A slow answer isn't asked for again, or none would ever count.
+  gone.add('A2')
   void list.refresh()
-  expect(asked.map(({ page_index }) => page_index)).toEqual([1, 1, 1, 1, 2])
+  void list.refresh()
+  await Promise.all([replies[5](), replies[6]()])
+  expect(list).toMatchObject({ rows: ['A3', 'A4'], page: 2, finished: true })
+  expect(asked.map(({ page_index }) => page_index)).toEqual([1, 1, 1, 1, 2, 1, 2])
   expect(settle).not.toHaveBeenCalled()
+})
+
+test('what nobody has asked for moves nothing under a finger, and takes nothing away where it fails', async () => {
+  const gone = new Set<string>()
+  const { list, replies } = listOf(9, { room: 'A' }, gone)
+  await replies[0]()
+  gone.add('A0')
+  touched = true
+  void list.refresh()
+  await replies[1]()
+  expect(list.rows).toEqual(['A0', 'A1'])
+  touched = false
+  void list.refresh()
+  await replies[2]('请求失败')
+  expect(list).toMatchObject({ rows: ['A0', 'A1'], outdated: true, failure: '' })
+  void list.refresh()
+  await replies[3]()
+  expect(list).toMatchObject({ rows: ['A1', 'A2'], outdated: false })
+  // Whoever has scrolled on stays there.
+  for (const at of [4, 5]) {
+    void list.more()
+    await replies[at]()
+  }
+  void list.refresh()
+  expect(replies).toHaveLength(6)
+})
+
+test('a list that takes over what was changed keeps its place where that was refused', async () => {
+  const all = [...'ABCDEF']
+  const list = usePagedList(
+    async ({ page_index }) => ({ rows: all.slice(2 * page_index - 2, 2 * page_index), count: all.length }),
+    {},
+    { size: 2, topic: 'gift', key: row => row, patch: () => true },
+  )
+  await vi.waitFor(() => expect(list.rows).toHaveLength(2))
+  await list.more()
+  await list.more()
+  all[4] = 'X'
+  await changed('gift')
+  expect(list).toMatchObject({ rows: [...'ABCDXF'], stays: true })
+  await list.reload()
+  expect(list).toMatchObject({ rows: ['A', 'B'], stays: false })
 })
 
 test('a period that nobody has chosen goes on with the days, from first page to first page', async () => {

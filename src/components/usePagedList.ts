@@ -1,6 +1,7 @@
 import { shallowReactive, toRaw, watch } from 'vue'
 import { load } from '@/api/act'
 import type { Paging } from '@/api/call'
+import { isTouched } from '@/platform/page'
 import { failureOf, mayLoad } from '@/store/permission'
 import type { Needs } from '@/utils/permissions'
 import { toList, toRecord } from '@/utils/values'
@@ -63,7 +64,10 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     failed?: string
     /** Of a list on a tab, which loads only then. */
     shown?: () => boolean
-    /** Takes over a record that was changed elsewhere. False: that doesn't do, and the list loads anew. */
+    /**
+     * Takes over a record that was changed elsewhere. False: that doesn't do, and the list loads anew. Who works through
+     * such a list row by row keeps their place then, too.
+     */
     patch?: (record: Partial<Reply['rows'][number]>) => boolean
   } = {},
 ) {
@@ -81,6 +85,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     /** A first page is on its way, or a further one. */
     reloading: false,
     loading: false,
+    /** What is loaded anew takes the place of the same rows. */
+    stays: false,
     /** Why there are no rows, or no further ones. */
     failure: '',
     finished: false,
@@ -94,10 +100,13 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       await fetch(1)
     },
     more: () => (isAnswered() ? fetch(list.page + 1, { anew: false }) : fetch(1)),
-    /** Brings the rows up to date where nobody has asked for it. Whoever has scrolled on to further pages keeps those. */
+    /**
+     * Brings the rows up to date where nobody has asked for it. Whoever has scrolled on keeps what is there: only the second
+     * page comes by itself, where rows are short.
+     */
     async refresh() {
-      const isIdle = !list.reloading && !list.loading && !list.failure
-      if (isIdle && list.page === 1) await fetch(1, { quiet: true, unseen: true })
+      const isIdle = answered && !list.reloading && !list.loading && !refreshing && !list.failure
+      if (isIdle && list.rows.length <= 2 * size) await fetch(1, { quiet: true, stays: true, unseen: true })
     },
     /** Shows nothing until the next answer comes: for a change of the query that asks for rows of another kind. */
     clear() {
@@ -129,41 +138,46 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   let refreshing = false
 
   /** Tells whether the page came, or another request has overtaken it. */
-  async function fetch(page: number, { anew = true, quiet = false, unseen = false } = {}) {
+  async function fetch(page: number, { anew = true, quiet = false, stays = false, unseen = false } = {}) {
     const mine = ++newest
+    const pages = stays ? Math.ceil(list.rows.length / size) || 1 : 1
     refreshing = unseen
     if (anew) {
       renew()
       asked = structuredClone(toRaw(query))
     }
     const again = !quiet && !!list.failure
-    Object.assign(list, { reloading: anew && !unseen, loading: !anew, failure: '' })
+    Object.assign(list, { stays, reloading: anew && !unseen, loading: !anew, failure: '' })
     const needed = typeof gate === 'function' ? gate(asked) : gate
     const allowed = !needed || (await mayLoad(needed, again))
     if (mine !== newest) return true
-    const { ok, value } = allowed
-      ? await load(() => call({ ...asked, page_index: page, page_size: size }), { failed, silent: quiet })
+    const ask = (_: unknown, at: number) => call({ ...asked, page_index: page + at, page_size: size })
+    const { ok, value: replies = [] } = allowed
+      ? await load(() => Promise.all(Array.from({ length: pages }, ask)), { failed, silent: quiet })
       : { ok: false }
     // A reply that another request has overtaken changes nothing.
     if (mine !== newest) return true
     refreshing = false
+    // Nothing moves under a finger where nobody waits for it.
+    if (unseen && isTouched()) return true
     Object.assign(list, { reloading: false, loading: false })
     if (!ok) {
       // Rows and totals of another query would pass for the answer to this one. Its own stay, and go on from their end.
-      if (!isAnswered()) list.clear()
+      if (!isAnswered() && !unseen) list.clear()
       else if (anew) list.outdated = true
       if (!anew || !answered) list.failure = failureOf(needed)
       return false
     }
     answered = JSON.stringify(asked)
-    list.page = page
+    list.page = page + pages - 1
     if (anew) {
       answers++
       list.outdated = false
     }
-    const came = toList<Row>(value)
+    const parts = replies.map(reply => toList<Row>(reply))
+    const came = parts.flat()
     // An empty page behind the last one tells nothing of the whole list.
-    if (anew || came.length) list.reply = toRecord<Reply>(value)
+    if (anew || came.length) list.reply = toRecord<Reply>(replies[0])
     const before = anew ? -1 : list.rows.length
     const rows = anew ? came : [...list.rows, ...came]
     list.rows = key ? [...new Map(rows.map(row => [key(row), row])).values()] : rows
@@ -171,11 +185,14 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     // Some servers tell no total, or 0, of a list that goes on.
     const count = list.reply.count ?? list.reply.total_count
     // Some repeat their last page for ever. One such page can be due to rows that have moved on.
-    list.finished = !came.length || vain === 2 || (count ? list.rows.length >= count : came.length < size)
+    const last = parts.at(-1)!.length
+    list.finished = !last || vain === 2 || (count ? list.rows.length >= count : last < size)
     return true
   }
 
-  whenChanged([topic].flat(), () => fetch(1, { quiet: answered !== '' }), {
+  // Ten pages are few enough to be asked for at once.
+  const keepsPlace = () => !!patch && list.rows.length <= 10 * size
+  whenChanged([topic].flat(), () => fetch(1, { quiet: answered !== '', stays: keepsPlace() }), {
     shown,
     // Rows that were asked for before it was changed would bring the former record back.
     take: record => !list.reloading && !refreshing && !!patch?.(record as Partial<Row>),

@@ -31,6 +31,13 @@ document.addEventListener('visibilitychange', () => (appShown.value = !document.
 let taps = 0
 addEventListener('click', () => taps++, true)
 
+let released = 0
+addEventListener('pointerdown', () => (released = Infinity), true)
+for (const end of ['pointerup', 'pointercancel']) addEventListener(end, () => (released = Date.now()), true)
+
+/** A finger is on the screen, or its tap is on the way: what moved now would be tapped in place of what was meant. */
+export const isTouched = () => Date.now() - released < 100
+
 /** For what opens once it has loaded: tells then whether the operator still waits, or has gone on to something else. */
 export function startWaiting() {
   const [page, tap] = [topPage.value, taps]
