@@ -7,8 +7,10 @@ type Passed =
   | 'inputmode'
   | 'maxlength'
   | 'onClick'
+  | 'onKeydown'
   | 'placeholder'
   | 'role'
+  | 'tabindex'
   | 'type'
 
 declare module 'vue' {

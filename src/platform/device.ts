@@ -46,4 +46,11 @@ export const copyText = (text: string, done = '内容已复制') =>
 /** Then a finger moves about the page. */
 export const isZoomed = () => visualViewport!.scale > 1
 
-export const closeKeyboard = () => (document.activeElement as HTMLElement | null)?.blur()
+/** The field that has the focus, if one has. */
+export function fieldNow() {
+  const at = document.activeElement as HTMLElement | null
+  return at?.matches('input, textarea, [contenteditable]') ? at : undefined
+}
+
+/** A button keeps the focus: whoever works with keys goes on from there. */
+export const closeKeyboard = () => fieldNow()?.blur()

@@ -1,0 +1,119 @@
+import type { Locator } from 'playwright-core'
+import { expect } from 'vitest'
+import { asked, test, type App } from './app'
+
+/** Whoever uses keys alone finds only what these lead to. */
+function keysOf({ page }: App, frame: Pick<typeof page, 'locator'> = page) {
+  const press = (key: string) => page.keyboard.press(key)
+  const focused = (target: Locator) => target.and(frame.locator(':focus'))
+  /** It has the focus by itself. */
+  const has = (target: Locator) => focused(target).waitFor()
+  async function reach(target: Locator) {
+    await target.waitFor()
+    for (let tabs = 0; tabs < 40 && !(await focused(target).count()); tabs++) await press('Tab')
+    await has(target)
+  }
+  async function choose(target: Locator) {
+    await reach(target)
+    await press('Enter')
+  }
+  return { press, has, reach, choose }
+}
+
+test('dialogs, sheets and wheels are used with keys alone, and lead back to where they were opened', async ({
+  app,
+}) => {
+  const { page } = app
+  const { press, has, reach, choose } = keysOf(app)
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const dialog = (name: string) => page.getByRole('dialog', { name })
+  await app.enter('东湖校区浴室')
+  await app.open('/pages/UserGrouping/UserGrouping')
+
+  // A sheet above a dialog: Escape closes the upper one.
+  await choose(button('新增'))
+  await has(dialog('新增分组'))
+  await reach(page.getByLabel('分组名称'))
+  await page.keyboard.type('预科生')
+  await choose(button('请选择计费规则'))
+  await has(dialog('计费规则'))
+  await press('Escape')
+  await has(button('请选择计费规则'))
+  await press('Enter')
+  await choose(button('试用价'))
+  await reach(page.getByRole('checkbox', { name: '设置为默认分组' }))
+  await press('Space')
+  await choose(button('确定'))
+  await has(button('新增'))
+  expect(asked(app, 'editGroup')).toMatchObject([{ name: '预科生', chargerule_name: '试用价' }])
+  expect(asked(app, 'editStaffDefaultGroup')).toHaveLength(1)
+
+  // Each wheel is one stop.
+  await app.open('/pages/UserAdmin/UserAdmin')
+  await choose(button('筛选'))
+  await has(dialog('筛选'))
+  const start = page.getByRole('group', { name: '注册开始时间' }).getByRole('button')
+  await choose(start)
+  const wheels = dialog('注册开始时间')
+  await has(wheels)
+  const year = new Date().getFullYear()
+  await reach(wheels.getByRole('button', { name: String(year) }))
+  await press('ArrowUp')
+  await press('Tab')
+  await press('Tab')
+  await press('Enter')
+  await has(start)
+  expect(await start.innerText()).toContain(String(year - 1))
+  // The bar above the sheet stays in use.
+  await choose(button('筛选'))
+  await dialog('筛选').waitFor({ state: 'hidden' })
+
+  // Back in a list, one goes on at the same row.
+  await choose(button('郭天佑'))
+  await page.getByRole('heading', { name: '用户详情' }).waitFor()
+  await choose(button('返回'))
+  await has(button('郭天佑'))
+})
+
+test('a page in a frame has the focus only while it is seen, and goes on at the same row', async ({
+  app,
+}) => {
+  const { page } = app
+  const frame = page.frameLocator('iframe').first()
+  const { press, has, choose } = keysOf(app, frame)
+  await app.enter('南山职业技术学院')
+  await app.open('/pages/WebView/WebView?title=楼栋预警&page=warningPrompt')
+  await choose(frame.getByRole('button', { name: '批量处理' }))
+  await has(frame.getByRole('dialog', { name: '批量处理' }))
+  await press('Escape')
+  await has(frame.getByRole('button', { name: '批量处理' }))
+  const row = frame.getByRole('article').first().getByRole('button').first()
+  await choose(row)
+  await page.getByRole('heading', { name: '楼栋预警统计' }).waitFor()
+  await keysOf(app).choose(page.getByRole('button', { name: '返回' }))
+  await has(row)
+})
+
+test('above an open keyboard, what is typed into is seen, and so is the button below it', async ({ app }) => {
+  const { page } = app
+  const isSeen = (target: Locator) =>
+    target.evaluate(element => {
+      const { left, top, width, height } = element.getBoundingClientRect()
+      return element.contains(document.elementFromPoint(left + width / 2, top + height / 2))
+    })
+  await app.enter('东湖校区浴室')
+  for (const [path, opener, field, below] of [
+    ['/pages/UserAdmin/AddUser/AddUser', '', '备注', '下一步'],
+    ['/pages/UserGrouping/UserGrouping', '新增', '备注', '确定'],
+    ['/views/Login/Login', '', '验证码', '登录'],
+  ]) {
+    await page.setViewportSize({ width: 390, height: 844 })
+    await app.open(path)
+    if (opener) await page.getByRole('button', { name: opener, exact: true }).click()
+    const typed = page.getByRole('textbox', { name: field })
+    await typed.tap()
+    await page.setViewportSize({ width: 390, height: 460 })
+    const button = page.getByRole('button', { name: below, exact: true })
+    await expect.poll(() => Promise.all([typed, button].map(isSeen)), { message: path }).toEqual([true, true])
+  }
+})
