@@ -449,7 +449,7 @@ export const routes = {
   }),
   'pages/BillingRule/OperateBillingRule/OperateBillingRule': page(
     () => import('./pages/BillingRule/OperateBillingRule/OperateBillingRule.vue'),
-    { needs: ({ id }) => (id ? 计费规则编辑 : 计费规则添加) },
+    { needs: ({ id }) => (id ? 计费规则编辑 : [计费规则添加, 计费规则编辑]) },
   ),
   'pages/BillingRule/childCpn/AddGroup': page(() => import('./pages/BillingRule/childCpn/AddGroup.vue')),
   'pages/WaterSystem/WaterSystem': page(() => import('./pages/WaterSystem/WaterSystem.vue'), {

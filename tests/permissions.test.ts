@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { phones } from '../sandbox/data'
+import { operatorOf, phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
 import { permissionTree, rightsOf } from '../sandbox/features/permissions'
 import { roleId, rolesOf } from '../sandbox/features/roles'
@@ -305,6 +305,25 @@ test.for([
     await app.page.goBack()
     await top.getByText('权限不足').waitFor({ state: 'hidden' })
   }
+})
+
+test('a question is put to whoever may say yes to it, and to nobody else', async ({ app }) => {
+  const { page, sandbox } = app
+  const dialog = page.getByRole('dialog')
+  const tap = (name: string) => page.getByRole('button', { name }).first().click()
+  await app.enter(PROJECT, phones.technician)
+  await app.open('/pages/RotationManagement/RotationManagement')
+  // A colleague has given them the right to delete banners since.
+  const codes = [...operatorOf(phones.technician).permissions, EnumPermissionNames.公告删除]
+  sandbox.next('userinfo', { data: { id: 'x', permissions: codes.map(code => ({ code })) } })
+  await tap('删除')
+  await dialog.getByRole('button', { name: '取消' }).click()
+  await dialog.waitFor({ state: 'hidden' })
+
+  await app.open('/pages/DeviceMaintain/DeviceMaintain')
+  await tap('结束维护')
+  await app.toast('权限不足')
+  expect(await dialog.count()).toBe(0)
 })
 
 test('whoever adds residents, cards or coupons chooses their group without the right to look after groups', async ({

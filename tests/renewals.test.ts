@@ -149,8 +149,9 @@ test('the orders are for everybody who is reminded, but figures, amounts and dev
   const { page, sandbox } = app
   await app.enter('梅园学生公寓', phones.inspector)
   await page.getByRole('button', { name: '去续费' }).click()
-  await app.toast('权限不足')
   await seen(app).getByText('待续费(台)：60').waitFor()
+  // Nobody has asked for what isn't theirs.
+  expect(await page.getByRole('alert').count()).toBe(0)
   expect(
     await seen(app)
       .getByText(/总金额|已续费\(台\)/)

@@ -84,7 +84,6 @@ test('without its permission the speed of the water has no comparison, and the c
   const { page } = app
   await app.enter('南山', phones.accountant)
   await app.open(PAGE + 3)
-  await app.toast('权限不足')
   await page.locator('section').filter({ hasText: '流速区间统计' }).getByText('权限不足').waitFor()
   await page.getByText('平均流速').waitFor()
   expect(asked(app, 'flowvelocityaverage')).toHaveLength(1)

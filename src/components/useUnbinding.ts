@@ -5,9 +5,12 @@ import type { StaffRecord } from '@/api/resident'
 import { toast } from '@/platform/feedback'
 import { startWaiting } from '@/platform/page'
 import { change } from '@/store/change'
+import { PermissionInterceptor } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { isFormerCard } from '@/utils/residents'
 import { toRecord } from '@/utils/values'
+
+const { 云卡解绑 } = EnumPermissionNames
 
 /** Takes the card that a page shows off its holder. `reload` brings the page up to date where it isn't theirs any more. */
 export function useUnbinding(reload: () => unknown) {
@@ -16,6 +19,7 @@ export function useUnbinding(reload: () => unknown) {
     holder: undefined as StaffRecord | undefined,
     /** Servers unbind whatever card somebody has: so the card is asked first whose it is. */
     async ask(holder: StaffRecord) {
+      if (!(await PermissionInterceptor(云卡解绑))) return
       const { id, cloud_card_id = '' } = holder
       const stillWaits = startWaiting()
       const { ok, value } = await load(() => GetCloudCardDetails({ cloud_card_id }), { busy: '加载中...' })
@@ -29,7 +33,7 @@ export function useUnbinding(reload: () => unknown) {
     },
     confirm: (holder: StaffRecord) =>
       change(() => UnbindCloudCard({ staff_id: holder.id }), {
-        gate: EnumPermissionNames.云卡解绑,
+        gate: 云卡解绑,
         topic: 'card',
         of: holder.id,
         name: holder.name,

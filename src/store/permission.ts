@@ -43,8 +43,8 @@ export const inMaintenanceGroup = () => isOf(root.userInfo.group_name, MAINTENAN
 export const inOperationsGroup = () => isOf(root.userInfo.group_id, UserId.Calvex运维)
 
 /**
- * True, and runs the action, if the operator has what it needs; otherwise says why not. Before a tap is refused, the server
- * is asked `anew`.
+ * True, and runs the action, if the operator has what it needs; otherwise says why not. It answers a tap: before that is
+ * refused, the server is asked `anew`.
  */
 export async function PermissionInterceptor(
   needs: Needs,
@@ -74,9 +74,9 @@ export async function PermissionInterceptor(
     action?.()
     return true
   }
-  toast('权限不足', { icon: 'error' })
+  if (anew) toast('权限不足', { icon: 'error' })
   return false
 }
 
-/** The same for what a page loads by itself: the server is only asked where somebody tries `again` after a refusal. */
+/** The same for what a page loads by itself: the reason stands in its place, until somebody tries `again`. */
 export const mayLoad = (needs: Needs, again = false) => PermissionInterceptor(needs, undefined, again)

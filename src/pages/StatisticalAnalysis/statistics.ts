@@ -2,7 +2,7 @@
 import type { PlaceIds } from '@/api/device'
 import { GetConsumeOverview, GetConsumetrend, GetNewStaffrend, type Period } from '@/api/home'
 import * as api from '@/api/statistics'
-import { mayLoad, need } from '@/store/permission'
+import { can, need } from '@/store/permission'
 import { periodBefore, wholeDays } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toList, toRecord } from '@/utils/values'
@@ -69,7 +69,7 @@ const quietly =
 const before =
   <T extends object>(ask: (scope: Scope) => Promise<Partial<T>>, code?: number) =>
   async (scope: Scope): Promise<Partial<T>> =>
-    code && !scope.own && !(await mayLoad(code)) ? {} : ask({ ...scope, ...periodBefore(scope) })
+    code && !scope.own && !can(code) ? {} : ask({ ...scope, ...periodBefore(scope) })
 
 const staffOverView = record(api.GetStaffOverView, period)
 const waterTemperature = record(api.GetWaterTemperatureAverage, ofWater)
