@@ -57,6 +57,7 @@ const jobs = [
   [
     '消费总览',
     '/pages/ConsumPandect/ConsumPandect',
+    'text=已结算',
     '.alarm-item:has-text("已结算")',
     'text=消费退款',
     'text=退款方式',
