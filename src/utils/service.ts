@@ -3,7 +3,7 @@ import { options, type Table } from './options'
 import { toList } from './values'
 
 const degrees: Table = { 0: '未知', 1: '轻微', 2: '一般', 3: '严重', 4: '紧急', 5: '致命' }
-const degreeColors = ['#617987', 'var(--teal)', 'var(--blue)', '#837608', '#cb4d00', 'var(--red)']
+const degreeColors = ['#617987', 'var(--teal)', 'var(--blue)', '#9a6700', '#cb4d00', 'var(--red)']
 
 /** The tag that tells how urgent something is. Levels that we don't know yet count as urgent. */
 export function urgentStatus(level?: number | '' | null) {

@@ -26,7 +26,7 @@ export const states = [
   { name: '处理中', value: 'handling', color: 'var(--teal)' },
   { name: '已完成', value: 'treat', color: 'var(--text-light)' },
   { name: '已评价', value: 'evaluated', color: 'var(--red)' },
-  { name: '已关闭', value: 'close', color: '#837608' },
+  { name: '已关闭', value: 'close', color: '#9a6700' },
   { name: '已取消', value: 'canceled', color: '#dc2c69' },
 ]
 
