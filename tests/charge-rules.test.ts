@@ -36,6 +36,8 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   sandbox.next('saveBillingRule', { error: 'error_rule_price' })
   await confirm()
   await app.toast('计费规则单价错误')
+  // It loads anew after that.
+  await expect.poll(() => asked(app, 'getBillingDetailById').length).toBe(3)
   // A colleague has removed all others meanwhile.
   const project = app.project('南山职业技术学院')
   const staff = chargeRulesOf(project).find(rule => rule.name === '教职工优惠价')!

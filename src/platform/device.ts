@@ -43,8 +43,8 @@ export const copyText = (text: string, done = '内容已复制') =>
     () => toast('复制失败'),
   )
 
-/** Then a finger moves about the page. */
-export const isZoomed = () => visualViewport!.scale > 1
+/** Then a finger moves about the page. Two fingers that have zoomed back leave a trace. */
+export const isZoomed = () => visualViewport!.scale > 1.01
 
 /** The field that has the focus, if one has. */
 export function fieldNow() {

@@ -5,7 +5,7 @@ const EnumAuditStatus: { [status: number]: { text: string; bgColor: string; colo
   2: { text: '审核中', bgColor: '#2DA8FF' },
   3: { text: '已入驻', bgColor: '#3EC700' },
   4: { text: '待补充', bgColor: '#FFF2C9' },
-  5: { text: '已拒绝', bgColor: '#FF0000', color: '#fff' },
+  5: { text: '已拒绝', bgColor: 'var(--red)', color: '#fff' },
 }
 
 export const auditTag = (status: number) => ({
