@@ -44,7 +44,7 @@ export interface CardEvent {
 
 const operatorIn = (project: Project, { phone, name }: Operator) => ({ id: userId(phone, project), name })
 
-/** What was done with cards, the newest first. Made of how things are: it must be there before a card is changed. */
+/** What was done with cards, the newest first. It is made of how the cards are: ask for it before one is changed. */
 export const cardEventsOf = perProject('card events', (_, project) => {
   const manager = operatorIn(project, operatorOf(phones.manager))
   const event = (

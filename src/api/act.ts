@@ -35,18 +35,15 @@ async function run<T>(
   { busy, masked = false, done, failed = '', silent }: Showing,
   textOf: (failure: Failure) => string,
   whose = () => '',
-  /** Anything but a failed call is a fault of ours: it must be seen and reported. */
-  failureOf = (error: unknown): Failure => {
-    throw error
-  },
 ): Promise<Outcome<T>> {
   const hide = busy === undefined ? undefined : showBusy(busy, masked)
   try {
     const value = await call()
     if (done) toast(whose() + done, { icon: 'success' })
     return { ok: true, value }
-  } catch (thrown) {
-    const error = thrown instanceof Failure ? thrown : failureOf(thrown)
+  } catch (error) {
+    // Anything but a failed call is a fault of ours: it must be seen and reported.
+    if (!(error instanceof Failure)) throw error
     const text = error.kind === 'cancelled' ? '' : textOf(error)
     const refused = !!text && error.kind === 'refused'
     const lost = error.kind === 'unanswered'
@@ -59,17 +56,20 @@ async function run<T>(
   }
 }
 
-/** Something is wrong with what came, or with how it is read. Whoever waits for it hears so. */
-function unreadable(error: unknown) {
-  reportFault(error)
-  return new Failure(UNREADABLE, 'unanswered')
-}
-
 /** A call that only reads: the page stays usable meanwhile. Once the page is closed, nobody needs to hear of it. */
 export function load<T>(call: () => Promise<T>, showing: Showing = {}) {
   const page = topPage.value
-  const textOf = ({ message }: Failure) => (!page || isOpen(page) ? message : '')
-  return run(call, showing, textOf, undefined, unreadable)
+  async function read() {
+    try {
+      return await call()
+    } catch (error) {
+      if (error instanceof Failure) throw error
+      // Something is wrong with what came, or with how it is read: whoever waits for it hears so.
+      reportFault(error)
+      throw new Failure(UNREADABLE, 'unanswered')
+    }
+  }
+  return run(read, showing, ({ message }) => (!page || isOpen(page) ? message : ''))
 }
 
 export interface Acting<Sought = unknown> extends Showing {
@@ -77,7 +77,7 @@ export interface Acting<Sought = unknown> extends Showing {
   topic?: string | string[]
   /** The record that it is about, or those. */
   of?: Id | Id[]
-  /** What the operator knows it by: whoever has gone on by then hears what the answer is about. What goes `once` has its own. */
+  /** What the operator knows it by: stands before an answer that comes late. What goes `once` has its own. */
   name?: string
   /** What was changed, as it is after that: a list may do with bringing its row up to date. */
   record?: object

@@ -1,6 +1,6 @@
 // The alarms that washers, shoe washers and dryers raise.
 import { EnumDeviceTypeIndex } from '@/utils/devices'
-import { toList } from '@/utils/values'
+import { sumOf, toList } from '@/utils/values'
 import { call, type Paging } from './call'
 
 export interface DeviceAlarmRecord {
@@ -60,6 +60,6 @@ export async function countAlarms(): Promise<Partial<Record<string, number>>> {
   const counts = toList<DeviceAlarmCount>(
     await FindDeviceAlarmCountByDeviceType({ device_types: laundryTypes }),
   )
-  const all = counts.reduce((sum, { total }) => sum + (total || 0), 0)
+  const all = sumOf(counts, ({ total }) => total)
   return { [-1]: all, ...Object.fromEntries(counts.map(({ device_type, total }) => [device_type, total])) }
 }

@@ -66,8 +66,8 @@ export function fetched<Query extends object, T>(
     gone: false,
     /** Gives what came. Overtaken by the same question, it gives what came of that; by another one, nothing. */
     reload: () => ask(),
-    /** The same where nobody has asked for it: a failure is marked, not toasted. */
-    refresh: () => ask({ quiet: true }),
+    /** Where nobody has asked for it: a failure is marked, not toasted. What is on its way will do, unless `anew`. */
+    refresh: ({ anew = false } = {}) => (state.loading && !anew ? last : ask({ quiet: true })),
     /** What is stored now, for a change to be put upon; shown is still what was. It fails as the call does. */
     async now() {
       const value = await call!(structuredClone(toRaw(query)))

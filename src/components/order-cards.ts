@@ -57,6 +57,9 @@ function damageText({ damage_status, description }: WorkOrderRecord) {
   return names.length || damage_status !== '[]' ? names.join(',') : description
 }
 
+/** "2024-03-31 08:30:00 (5分钟前)" */
+export const aged = (time?: string) => time && `${time} (${getDistanceDay(time)})`
+
 const usualStates = ['待处理', '处理中', '已处理', '已评价', '已关闭', '已取消']
 
 /** What was reported, where, and how far it is. */
@@ -72,7 +75,7 @@ export function getWorkOrderData(order: WorkOrderRecord): RecordCard {
       { label: '设备类型', value: withNote(type, device_addr || ''), wide: true },
       {
         label: isComplaint ? '投诉时间' : '报修时间',
-        value: create_at && `${create_at} (${getDistanceDay(create_at)})`,
+        value: aged(create_at),
         wide: true,
       },
       { label: isComplaint ? '投诉描述' : '故障说明', value: description || '空', wide: true },

@@ -64,10 +64,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     failed?: string
     /** Of a list on a tab, which loads only then. */
     shown?: () => boolean
-    /**
-     * Takes over a record that was changed elsewhere. False: that doesn't do, and the list loads anew. Who works through
-     * such a list row by row keeps their place then, too.
-     */
+    /** Takes over a record that was changed elsewhere. False: that doesn't do, and the list loads anew. */
     patch?: (record: Partial<Reply['rows'][number]>) => boolean
   } = {},
 ) {
@@ -100,10 +97,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       await fetch(1)
     },
     more: () => (isAnswered() ? fetch(list.page + 1, { anew: false }) : fetch(1)),
-    /**
-     * Brings the rows up to date where nobody has asked for it. Whoever has scrolled on keeps what is there: only the second
-     * page comes by itself, where rows are short.
-     */
+    /** Brings the rows up to date where nobody has asked for it. Whoever has scrolled past two pages keeps what is there. */
     async refresh() {
       const isIdle = answered && !list.reloading && !list.loading && !refreshing && !list.failure
       if (isIdle && list.rows.length <= 2 * size) await fetch(1, { quiet: true, stays: true, unseen: true })
@@ -190,7 +184,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     return true
   }
 
-  // Ten pages are few enough to be asked for at once.
+  // Where rows are patched, somebody works through them, and stays there. Ten pages are few enough to be asked for at once.
   const keepsPlace = () => !!patch && list.rows.length <= 10 * size
   whenChanged([topic].flat(), () => fetch(1, { quiet: answered !== '', stays: keepsPlace() }), {
     shown,

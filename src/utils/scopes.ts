@@ -50,7 +50,7 @@ export const scopeCodes = (
 ): number[] => [...new Set(scopesOf(use_limit).map(scope => scope[kind][action]))]
 
 /** What must be held to begin with it: while it is for no services yet, at least one of all. */
-export function codesToBegin(use_limit = '', ...what: ['coupon' | 'gift', 'add' | 'edit']): Needs {
-  const codes = scopeCodes(use_limit, ...what)
-  return codes.length ? codes : { oneOf: deviceTypeColor.map(({ [what[0]]: own }) => own[what[1]]) }
+export function codesToBegin(use_limit: string, kind: 'coupon' | 'gift', action: 'add' | 'edit'): Needs {
+  const codes = scopeCodes(use_limit, kind, action)
+  return codes.length ? codes : { oneOf: deviceTypeColor.map(scope => scope[kind][action]) }
 }

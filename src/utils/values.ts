@@ -22,6 +22,10 @@ export const toRecord = <T extends object>(value: unknown) => (isRecord(value) ?
 /** A figure with so many decimals. What wasn't told or measured counts as 0. */
 export const fixed = (figure: unknown, decimals = 2) => (Number(figure) || 0).toFixed(decimals)
 
+/** What a figure of the rows adds up to. What wasn't told counts as 0. */
+export const sumOf = <Row>(rows: Row[], figure: (row: Row) => number | null | undefined) =>
+  rows.reduce((sum, row) => sum + (figure(row) || 0), 0)
+
 /**
  * Makes numbers of the texts in the fields named `{ count: Number }`, wherever they stand in the reply. What doesn't read
  * as a number stays. Lists can be long and phones old, so the reply itself is changed.

@@ -1,7 +1,6 @@
 import { ref } from 'vue'
 import { ConsumeRefundDetail, GetConsumeRecordById, type ConsumeRecord } from '@/api/order'
 import { fetched } from '@/components/fetched'
-import { PermissionInterceptor } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toRecord } from '@/utils/values'
 import { toRefund, type Refund } from './refund'
@@ -29,9 +28,8 @@ export function useOrder(id: string) {
   )
 
   const refunding = ref<Refund>()
-  /** Who may pay nothing back hears so before they have filled it in. */
   const askToRefund = (order: ConsumeRecord, way?: Refund['way']) =>
-    PermissionInterceptor(EnumPermissionNames.消费退款, () => (refunding.value = toRefund(order, way)))
+    void (refunding.value = toRefund(order, way))
 
   /** Known at once: should the order not load anew, nobody pays it back again. */
   function refunded({ status }: Partial<ConsumeRecord>) {

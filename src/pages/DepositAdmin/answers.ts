@@ -4,6 +4,7 @@ import type { Check } from '@/platform/feedback'
 import { filterRegularEmogi } from '@/utils/checks'
 import { yuan } from '@/utils/money'
 import type { Option } from '@/utils/options'
+import { sumOf } from '@/utils/values'
 
 /** The `type` of what is granted. */
 export const BY_HAND = 1
@@ -47,4 +48,4 @@ export const whom = ({ staff_name, phone }: WithdrawApply) => `${staff_name || '
 
 /** "3笔，共¥120.50" */
 export const totalOf = (applies: WithdrawApply[]) =>
-  `${applies.length}笔，共¥${yuan(applies.reduce((sum, { refund_money }) => sum + (refund_money || 0), 0))}`
+  `${applies.length}笔，共¥${yuan(sumOf(applies, ({ refund_money }) => refund_money))}`

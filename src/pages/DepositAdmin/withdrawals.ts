@@ -3,7 +3,7 @@ import type { RefundEntry, WithdrawApply, WithdrawData } from '@/api/withdrawal'
 import { withUnit, type InfoRows, type RecordCard } from '@/components/record'
 import { EnumCashRefundStatus, yuan } from '@/utils/money'
 import type { Table } from '@/utils/options'
-import { toList, toRecord } from '@/utils/values'
+import { sumOf, toList, toRecord } from '@/utils/values'
 
 /** The status of what is yet to be answered. */
 export const WAITS = 1
@@ -39,8 +39,7 @@ export const depositUserData = (apply: WithdrawApply): RecordCard => ({
 /** What was applied for in a period. Each application counts in one member of the reply. */
 export function figuresOf(reply: WithdrawData) {
   const data = toRecord<WithdrawData>(reply)
-  const sum = (of: 'total_money' | 'total_count') =>
-    Object.values(data).reduce((total, member) => total + (member?.[of] ?? 0), 0)
+  const sum = (of: 'total_money' | 'total_count') => sumOf(Object.values(data), member => member?.[of])
   return [
     { label: '总提现金额 (元)', value: yuan(sum('total_money')) },
     { label: '总提现笔数 (笔)', value: sum('total_count') },

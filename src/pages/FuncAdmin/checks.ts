@@ -4,11 +4,15 @@ import type { Check } from '@/platform/feedback'
 import type { Form } from './settings'
 
 type NumberName = 'appointment_timeout' | 'device_status_refresh_interval'
+type TextName =
+  'alipay_trade_model_subject' | 'recharge_unenable_desc' | 'disable_cashwithdraw_desc' | 'service_provider'
 
-const fits = (text: string, most: number) => text.length <= most
 const hasFraction = (value: number | string) => String(value).includes('.')
-const within = (value: number | string, least: number, most: number) =>
-  Number(value) >= least && Number(value) <= most
+// What is stored already blocks no other change.
+const fits = (form: Form, field: TextName, most: number, refusal: string) =>
+  ifChanged(form, field, [form[field].length <= most, refusal])
+const within = (form: Form, field: keyof Form, least: number, most: number, refusal: string) =>
+  ifChanged(form, field, [Number(form[field]) >= least && Number(form[field]) <= most, refusal])
 
 /** Before the operator is asked to confirm. */
 export function checks(form: Form, isMaker: boolean): Check[] {
@@ -23,18 +27,9 @@ export function checks(form: Form, isMaker: boolean): Check[] {
   const periodsComplete = form.agreementcash_timespan.every(({ start, end }) => start && end)
   return [
     [form.recharge_enable || form.recharge_unenable_desc, '请输入关闭充值说明'],
-    ...ifChanged(form, 'alipay_trade_model_subject', [
-      fits(form.alipay_trade_model_subject, 50),
-      '充值描述最大字符长度不能超过50',
-    ]),
-    ...ifChanged(form, 'recharge_unenable_desc', [
-      fits(form.recharge_unenable_desc, 50),
-      '关闭充值说明最大字符长度不能超过50',
-    ]),
-    ...ifChanged(form, 'disable_cashwithdraw_desc', [
-      fits(form.disable_cashwithdraw_desc, 50),
-      '关闭提现描述最大字符长度不能超过50',
-    ]),
+    ...fits(form, 'alipay_trade_model_subject', 50, '充值描述最大字符长度不能超过50'),
+    ...fits(form, 'recharge_unenable_desc', 50, '关闭充值说明最大字符长度不能超过50'),
+    ...fits(form, 'disable_cashwithdraw_desc', 50, '关闭提现描述最大字符长度不能超过50'),
     [!form.agreementcashtime_enable || periodsComplete, '统一提现时间格式错误'],
     [form.device_status_view || !books, '保存失败！预约功能开启时必须开启设备状态查看!'],
     [
@@ -62,7 +57,7 @@ export function lastChecks(form: Form, isMaker: boolean): [...Check, emptied?: N
   const { minimum_appointment_balance, minimum_consume_balance } = form
   return [
     ...ifChanged(form, 'service_provider', [!isMaker || /^\S+$/.test(service_provider), '请输入运营商名称']),
-    ...ifChanged(form, 'service_provider', [fits(service_provider, 20), '运营商名称最大字符长度为20']),
+    ...fits(form, 'service_provider', 20, '运营商名称最大字符长度为20'),
     [!hasFraction(appointment_timeout), '超时时间不能是小数', 'appointment_timeout'],
     [
       !hasFraction(device_status_refresh_interval),
@@ -78,16 +73,10 @@ export function lastChecks(form: Form, isMaker: boolean): [...Check, emptied?: N
     [appointment_timeout_count !== '', '请输入预约失约次数'],
     [!(Number(appointment_timeout_count) > 2147483647), '失约次数不能大于2147483647'],
     [minimum_appointment_balance !== '', '请输入最低预约余额'],
-    ...ifChanged(form, 'minimum_appointment_balance', [
-      Number(minimum_appointment_balance) <= 720,
-      '最低预约余额最多为720',
-    ]),
+    ...within(form, 'minimum_appointment_balance', -Infinity, 720, '最低预约余额最多为720'),
     [consume_pay_expire_minutes !== '', '请输入支付超时时间'],
     [minimum_consume_balance !== '', '请输入最低使用余额'],
-    ...ifChanged(form, 'minimum_consume_balance', [
-      Number(minimum_consume_balance) <= 720,
-      '最低使用余额最多为720',
-    ]),
+    ...within(form, 'minimum_consume_balance', -Infinity, 720, '最低使用余额最多为720'),
     ...ifChanged(form, 'device_status_refresh_interval', [
       !isMaker || Number(device_status_refresh_interval) >= 1,
       '设备状态刷新间隔最少为1秒',
@@ -96,10 +85,7 @@ export function lastChecks(form: Form, isMaker: boolean): [...Check, emptied?: N
       Number.isInteger(Number(appointment_timeout_count)) && Number(appointment_timeout_count) >= 1,
       '失约次数必须是大于0的整数',
     ]),
-    ...ifChanged(form, 'appointment_timeout', [within(appointment_timeout, 1, 90), '超时时间范围为1-90分钟']),
-    ...ifChanged(form, 'consume_pay_expire_minutes', [
-      within(consume_pay_expire_minutes, 2, 720),
-      '支付超时时间范围为2-720分钟',
-    ]),
+    ...within(form, 'appointment_timeout', 1, 90, '超时时间范围为1-90分钟'),
+    ...within(form, 'consume_pay_expire_minutes', 2, 720, '支付超时时间范围为2-720分钟'),
   ]
 }

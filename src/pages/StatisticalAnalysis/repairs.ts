@@ -1,7 +1,7 @@
 // What the cards about repairs are made of.
 import type { DeviceRepairs, RepairDay, RepairTimes, SymptomCount } from '@/api/statistics'
 import { monthAndDay } from '@/utils/times'
-import { toList } from '@/utils/values'
+import { sumOf, toList } from '@/utils/values'
 import { ringOf } from './charts'
 
 /** As bars, the last day first. */
@@ -19,8 +19,7 @@ export function repairTrend(rows: RepairDay[]) {
 export const repairedDevices = (rows: DeviceRepairs[]) =>
   rows[0]?.repair_count === undefined ? undefined : rows
 
-export const repairsOf = (rows: DeviceRepairs[]) =>
-  rows.reduce((sum, { repair_count }) => sum + (repair_count || 0), 0)
+export const repairsOf = (rows: DeviceRepairs[]) => sumOf(rows, ({ repair_count }) => repair_count)
 
 export const symptomRing = (rows: SymptomCount[]) =>
   ringOf(rows.map(({ damage_symptom, count }) => ({ name: damage_symptom, count })))

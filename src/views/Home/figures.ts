@@ -21,6 +21,7 @@ import { can } from '@/store/permission'
 import { EnumDeviceType, EnumDeviceTypeIndex } from '@/utils/devices'
 import { formatValue } from '@/utils/money'
 import { EnumPermissionNames } from '@/utils/permissions'
+import { sumOf } from '@/utils/values'
 import type { Answers } from './dashboard'
 
 const { 用户信息查询, 用户提现查询, 财务报表查询 } = EnumPermissionNames
@@ -199,7 +200,7 @@ export function useFigures(answers: Answers) {
           answers.deviceTypes.value?.filter(({ device_type }) => types.includes(device_type)) ?? []
         return {
           ...figure,
-          value: counted.reduce((sum, { device_total_count }) => sum + (device_total_count || 0), 0),
+          value: sumOf(counted, ({ device_total_count }) => device_total_count),
         }
       })
       .filter(({ value }) => value > 0),

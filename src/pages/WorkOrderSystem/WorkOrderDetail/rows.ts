@@ -1,12 +1,12 @@
 // What a report says, row by row: about the device and the order, the phone that it came from, and its handling.
 import type { HandlingRecord, WorkOrder, WorkOrderRecord } from '@/api/work-order'
+import { aged } from '@/components/order-cards'
 import type { InfoRows, RecordCard } from '@/components/record'
 import { readRecord } from '@/platform/address'
 import { devicePlace, recordPlace } from '@/utils/buildings'
 import { EnumDeviceType, metersWater } from '@/utils/devices'
 import { yuan } from '@/utils/money'
 import { EnumRepairStatus } from '@/utils/service'
-import { getDistanceDay } from '@/utils/times'
 import { toList } from '@/utils/values'
 
 export const isComplaint = ({ order_type }: WorkOrderRecord) => order_type === 1
@@ -16,8 +16,6 @@ export const pictures = (addresses: unknown) =>
   toList<unknown>(addresses).filter(
     (address): address is string => typeof address === 'string' && /^https?:\/\//i.test(address),
   )
-
-const aged = (time?: string) => time && `${time} (${getDistanceDay(time)})`
 
 interface ConsumeInfo {
   order_id?: string | null

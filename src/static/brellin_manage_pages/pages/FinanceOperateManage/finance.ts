@@ -5,7 +5,7 @@ import { GetRechargeTrend } from '@/api/recharge'
 import { GetWithdrawStatistics } from '@/api/withdrawal'
 import { toCents } from '@/utils/money'
 import type { Option } from '@/utils/options'
-import { toList, toRecord } from '@/utils/values'
+import { sumOf, toList, toRecord } from '@/utils/values'
 
 /** What residents pay for, by the servers' codes, and the types of the devices that serve it. */
 export const services: (Option<number> & { types: number[] })[] = [
@@ -70,5 +70,5 @@ export function paidOut(report: Report) {
     { name: '退押金', amount: report.TotalRefundDeposit },
     // However the server signs it, it went out.
   ].map(({ name, amount }) => ({ name, amount: amount && Math.abs(amount) }))
-  return { total: toCents(parts.reduce((sum, { amount }) => sum + (amount ?? 0), 0)), parts }
+  return { total: toCents(sumOf(parts, ({ amount }) => amount)), parts }
 }

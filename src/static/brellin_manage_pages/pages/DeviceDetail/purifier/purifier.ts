@@ -4,7 +4,7 @@ import type { Figure } from '@/components/figures'
 import type { InfoRow } from '@/components/record'
 import { yuan } from '@/utils/money'
 import { dayOf } from '@/utils/times'
-import { fixed } from '@/utils/values'
+import { fixed, sumOf } from '@/utils/values'
 
 // ---- Now
 
@@ -52,8 +52,7 @@ export const electricityOf = (row: Omit<PurifierElectricity, 'CreateAt'>) =>
 
 /** What the days add up to. */
 export function totalsOf(days: PurifierDayReport[]): Figure[] {
-  const total = (of: (day: PurifierDayReport) => number) =>
-    days.reduce((before, day) => before + (of(day) || 0), 0)
+  const total = (of: (day: PurifierDayReport) => number) => sumOf(days, of)
   const replenished = total(day => day.TotalRawwaterReplenishment)
   const wasted = replenished && total(day => day.WastewaterRatio) / days.length
   return [
