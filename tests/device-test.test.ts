@@ -235,6 +235,15 @@ test('over Bluetooth, a lost connection leaves nobody with running water', async
   await button(app, '返回').click()
   await page.getByText('设备还在测试中').waitFor()
   await button(app, '取消').click()
+  // What lies above the page is closed first.
+  const tab = (name: string) => page.getByRole('tab', { name }).click()
+  await tab('批量测试')
+  await page.getByRole('group', { name: '选择位置' }).getByRole('button').click()
+  const places = page.getByRole('dialog', { name: '选择楼栋' })
+  await places.waitFor()
+  await page.goBack()
+  await places.waitFor({ state: 'hidden' })
+  await tab('测试消费')
 
   await device('near = true')
   // A greeting that fails halfway counts for nothing.

@@ -92,6 +92,17 @@ test('a page in a frame has the focus only while it is seen, and goes on at the 
   await page.getByRole('heading', { name: '楼栋预警统计' }).waitFor()
   await keysOf(app).choose(page.getByRole('button', { name: '返回' }))
   await has(row)
+
+  // A field doesn't get it back: that would open a keyboard.
+  await app.open('/pages/WebView/WebView?title=收支明细&page=incomeExpenditureDetails')
+  const field = page.frameLocator('iframe').last().getByPlaceholder('请输入订单号')
+  await field.tap()
+  await field.evaluate(element => element.addEventListener('focus', () => (element.dataset.again = 'true')))
+  await app.open('/pages/UserGrouping/UserGrouping')
+  await page.getByRole('heading', { name: '用户分组' }).waitFor()
+  await page.goBack()
+  await page.getByRole('heading', { name: '用户分组' }).waitFor({ state: 'hidden' })
+  expect(await field.getAttribute('data-again')).toBeNull()
 })
 
 test('above an open keyboard, what is typed into is seen, and so is the button below it', async ({ app }) => {

@@ -46,9 +46,15 @@ export const copyText = (text: string, done = '内容已复制') =>
 /** Then a finger moves about the page. Two fingers that have zoomed back leave a trace. */
 export const isZoomed = () => visualViewport!.scale > 1.01
 
+/** What has the focus, also within a frame of ours. */
+export function focused({ activeElement: at }: Document = document): HTMLElement | null {
+  const frame = (at as HTMLIFrameElement | null)?.contentDocument
+  return frame ? focused(frame) : (at as HTMLElement | null)
+}
+
 /** The field that has the focus, if one has. */
 export function fieldNow() {
-  const at = document.activeElement as HTMLElement | null
+  const at = focused()
   return at?.matches('input, textarea, [contenteditable]') ? at : undefined
 }
 

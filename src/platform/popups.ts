@@ -1,7 +1,7 @@
 // What opens above the pages, and how it is used without a finger: what is on top has the focus, and hears the keys.
 import { computed, inject, shallowReactive, watch } from 'vue'
-import { closeKeyboard, fieldNow } from './device'
-import { onPageBack, PAGE } from './page'
+import { closeKeyboard, fieldNow, focused } from './device'
+import { PAGE } from './page'
 import { handled, topPage, type OpenPage } from './pages'
 
 interface Popup {
@@ -18,28 +18,27 @@ export const topPopup = computed(() => [...popups].findLast(({ page }) => !page 
 
 /** For what is open while `show` holds: the back key closes it first. Tells whether it is on top. */
 export function usePopup(show: () => boolean, back: () => void, belowBar = false) {
-  const popup = { page: inject(PAGE, undefined), belowBar }
-  const onTop = computed(() => topPopup.value === popup)
+  const page = inject(PAGE, undefined)
+  const popup = { page, belowBar }
+  function close() {
+    back()
+    return true
+  }
   watch(
     show,
     (open, _, onCleanup) => {
       if (!open) return
       popups.add(popup)
-      onCleanup(() => popups.delete(popup))
+      // Whatever else its page answers comes after it.
+      page?.onBack.add(close)
+      onCleanup(() => {
+        popups.delete(popup)
+        page?.onBack.delete(close)
+      })
     },
     { immediate: true },
   )
-  onPageBack(() => {
-    if (onTop.value) back()
-    return onTop.value
-  })
-  return onTop
-}
-
-/** What has the focus, also within a frame of ours. */
-function focused({ activeElement: at }: Document): HTMLElement | null {
-  const frame = (at as HTMLIFrameElement | null)?.contentDocument
-  return frame ? focused(frame) : (at as HTMLElement | null)
+  return computed(() => topPopup.value === popup)
 }
 
 /** What had the focus when something else came on top. It is given back: a list goes on at the same row. */
@@ -48,7 +47,7 @@ watch(
   () => topPopup.value ?? topPage.value,
   (now, before) => {
     closeKeyboard()
-    if (before) left.set(before, focused(document))
+    if (before) left.set(before, focused())
     const at = document.activeElement as HTMLElement | null
     // A frame would hear the keys all the same.
     if (at?.closest('[inert]')) at.blur()
