@@ -130,6 +130,21 @@ test('no device is given up while its order may have been paid', async ({ app })
   expect(asked(app, 'abandonRenew')).toEqual([])
 })
 
+test('nothing of an order that was paid at the bank can be chosen to give up', async ({ app }) => {
+  const { page } = app
+  const { row } = await begin(app, 16)
+  const refused = async () => {
+    await page.getByRole('button', { name: '选择放弃' }).click()
+    await app.toast('该订单已支付，无法放弃')
+    expect(await page.getByRole('checkbox').count()).toBe(0)
+  }
+  await page.getByRole('button', { name: '详情' }).first().click()
+  await refused()
+  await app.open(PAGES + 'FlowCardRenew')
+  await row.last().getByRole('button', { name: '查看详情' }).click()
+  await refused()
+})
+
 test('a lost connection neither loses a payment nor doubles it', async ({ app }) => {
   const { sandbox } = app
   const { pay, payAnd, receipt, books } = await begin(app)

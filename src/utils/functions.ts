@@ -251,13 +251,13 @@ export const otherWords: Table<string> = {
   财务报表: '收入 营业额',
   资金流水: '收入 支出 微信 支付宝',
   消费总览: '消费订单 退款',
-  计费规则: '价格 单价 费率',
+  计费规则: '价格 单价 费率 收费 涨价',
   退款管理: '提现',
-  操作员管理: '管理员 员工 同事',
+  操作员管理: '管理员 员工 同事 离职',
   发卡: '开卡 办卡',
   充值: '现金',
   补卡: '换卡',
-  设备续费: '流量卡 数据卡 SIM卡',
+  设备续费: '流量卡 数据卡 SIM卡 物联网卡',
 }
 
 /** Offered no more, but older versions of the app may have stored them among an operator's choices. */
