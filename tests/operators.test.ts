@@ -53,7 +53,8 @@ test('an operator is added once, and what they may do comes next', async ({ app 
     group_name: '财务',
     max_recharge: '0',
   })
-  expect(page.url()).toMatch(`groupid=${sent.groupid}`)
+  // What she may do comes next, not what all may who hold the role.
+  await page.getByRole('button', { name: '保存权限：操作员 王芳' }).waitFor()
 
   // The list answers what its search bar says.
   await page.goBack()
