@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { daysAgo } from '../sandbox/seed'
+import { periodOf } from '../src/utils/periods'
 import { asked, test } from './app'
 
 const PROJECT = '南山职业技术学院'
@@ -72,8 +73,11 @@ test('an accountant reads the statement, a technician is refused wherever he com
   await app.enter(PROJECT, phones.accountant)
   await tile.click()
   await top.getByText('报表详情').waitFor()
+  await top.getByRole('button', { name: '昨天' }).click()
   await top.getByRole('button', { name: '各渠道收入' }).click()
   await page.frameLocator('iframe').getByText('微信').first().waitFor()
+  const { start, end } = periodOf(1)
+  expect(asked(app, 'cashFlow')).toEqual([{ range: `${start}~${end}` }])
 
   await app.enter(PROJECT, phones.technician)
   await page.getByRole('navigation').getByRole('button', { name: '功能' }).click()
@@ -83,5 +87,5 @@ test('an accountant reads the statement, a technician is refused wherever he com
     await app.start(address)
     await top.getByText('权限不足').waitFor()
   }
-  expect(asked(app, 'financialajaxquery')).toHaveLength(1)
+  expect(asked(app, 'financialajaxquery')).toHaveLength(2)
 })

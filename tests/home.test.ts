@@ -2,7 +2,8 @@ import { expect } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
 import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
-import { nextEvening, test, type App } from './app'
+import { periodOf } from '../src/utils/periods'
+import { asked, nextEvening, test, type App } from './app'
 
 const money = (page: App['page']) => page.locator('.consumed strong').innerText()
 const tiles = (page: App['page']) => page.locator('.open-page:not(.covered) .tile').allInnerTexts()
@@ -45,6 +46,8 @@ test('the figures are those of the period chosen last', async ({ app }) => {
   await expect.poll(() => money(page)).toBe('暂无数据')
   await page.getByRole('button', { name: '重新加载' }).click()
   await expect.poll(() => money(page)).toMatch(/\d/)
+  await page.getByRole('button', { name: '详情' }).click()
+  await expect.poll(() => asked(app, 'financialajaxquery')).toEqual([periodOf(1)])
 })
 
 test('who opens the app in the morning sees the new day', async ({ app }) => {

@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import { createProjects, operatorOf, phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
 import { residentsOf } from '../sandbox/features/residents'
+import { periodOf } from '../src/utils/periods'
 import { asked, test, type App } from './app'
 
 const DETAIL = '/pages/UserAdmin/UserDetail/UserDetail'
@@ -78,6 +79,11 @@ test('a resident gets onto the white list and off their card, and nobody else do
   await detail(app).getByRole('button', { name: '去绑卡' }).waitFor()
   expect(asked(app, 'cloudcarddetails').at(-1)).toEqual({ cloud_card_id })
   expect(asked(app, 'unbindcloudcard')).toEqual([{ staff_id: id }, { staff_id: id }])
+
+  // What they complain of may have been last month.
+  await detail(app).getByRole('button', { name: '更早的消费' }).click()
+  await expect.poll(() => asked(app, 'getstaffconsumerecord').at(-1)).toMatchObject({ ...periodOf(3), phone })
+  await page.goBack()
 
   // At the desk they are found already.
   await detail(app).getByRole('button', { name: '充值' }).click()

@@ -119,7 +119,7 @@ test('a newcomer is added once, whatever the network does, also where their phon
   await question.getByRole('button', { name: '确定' }).click()
   await expect.poll(() => asked(app, 'adduserbyartificial').length).toBe(4)
   await page.goBack()
-  await app.toast('新用户诸葛四 16100000004：添加成功')
+  await app.toast('新用户诸葛四 16100000004：添加成功，已充值50元')
 })
 
 test('an edit that is refused loses nothing, and one that is done shows at once', async ({ app }) => {

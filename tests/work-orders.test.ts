@@ -101,3 +101,18 @@ test('reports come page by page, whatever stands in them, and again after a fail
   await page.getByRole('button', { name: '确认' }).click()
   await expect.poll(() => asked(app, 'systemNotifyClose')).toEqual([{ device_id: `${device_addr}` }])
 })
+
+test('whoever answers the oldest report goes on at the end of the list', async ({ app }) => {
+  const { page } = app
+  await app.enter(PROJECT)
+  await app.open('/pages/WorkOrderSystem/WorkOrderSystem')
+  await expect.poll(() => cards(app).count()).toBe(20)
+  await page.locator('.paged-list').evaluate(list => list.scrollTo(0, list.scrollHeight))
+  await expect.poll(() => cards(app).count()).toBe(count('untreat'))
+  await cards(app).last().click()
+  await page.getByLabel('处理备注').fill('已修好')
+  await page.getByRole('button', { name: '提交处理' }).click()
+  await expect.poll(() => cards(app).count()).toBe(count('untreat') - 1)
+  expect(await page.getByText('没有更多数据了').isVisible()).toBe(true)
+  await expect.poll(() => page.locator('.paged-list').evaluate(list => list.scrollTop)).toBeGreaterThan(600)
+})

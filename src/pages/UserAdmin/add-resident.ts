@@ -30,9 +30,10 @@ async function find({ phone, cloud_card_id }: ReturnType<typeof knownBy>) {
 export const findNewcomer = async (newcomer: NewStaff) => (await find(knownBy(newcomer))).at(0)
 
 /** In a batch, a newcomer is `of` their card: held there again, it is the same one, whatever was issued meanwhile. */
-export const addResident = (newcomer: NewStaff, showing: Pick<Acting, 'of' | 'done' | 'failed'>) =>
+export const addResident = (newcomer: NewStaff, showing: Pick<Acting, 'of' | 'failed'> & { done: string }) =>
   act(() => AddUserByArtificial(newcomer), {
     ...showing,
+    done: showing.done + (Number(newcomer.money) ? `，已充值${newcomer.money}元` : ''),
     busy: '处理中...',
     topic: 'resident',
     once: {

@@ -5,8 +5,12 @@ import { showBusy } from '@/platform/feedback'
 import { onLateReturn } from '@/platform/page'
 import { periodOf } from '@/utils/periods'
 
-/** Begins with today. Whatever is `fetched` with it as its query loads anew when it changes. */
-export const usePeriod = (): Period => reactive(periodOf(0))
+/**
+ * Begins with the period that the page was opened with, or else with today. Whatever is `fetched` with it as its query loads
+ * anew when it changes.
+ */
+export const usePeriod = ({ start, end }: Partial<Period> = {}): Period =>
+  reactive(start && end ? { start, end } : periodOf(0))
 
 interface Report {
   loading: boolean
