@@ -184,8 +184,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     return true
   }
 
-  // Where rows are patched, somebody works through them, and stays there. Ten pages are few enough to be asked for at once.
-  const keepsPlace = () => !!patch && list.rows.length <= 10 * size
+  // Whoever works through the rows goes on at the same place. Ten pages are few enough to be asked for at once.
+  const keepsPlace = () => list.rows.length <= 10 * size
   whenChanged([topic].flat(), () => fetch(1, { quiet: answered !== '', stays: keepsPlace() }), {
     shown,
     // Rows that were asked for before it was changed would bring the former record back.
