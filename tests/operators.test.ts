@@ -2,6 +2,9 @@ import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
 import { leftOf } from '../sandbox/features/operators'
+import { rightsOf } from '../sandbox/features/permissions'
+import { roleId } from '../sandbox/features/roles'
+import { EnumPermissionNames } from '../src/utils/permissions'
 import { asked, test, type App } from './app'
 
 const start = async (app: App) => {
@@ -62,6 +65,21 @@ test('an operator is added once, and what they may do comes next', async ({ app 
   expect(await cards.count()).toBe(2)
   await page.goBack()
   await finance.getByText('成员数量：3').waitFor()
+})
+
+test('who may only add operators hears that one was added', async ({ app }) => {
+  const { page } = app
+  const { 操作员查询, 操作员添加, 角色查询 } = EnumPermissionNames
+  rightsOf(app.project('东湖校区浴室')).set(roleId('财务'), [操作员查询, 操作员添加, 角色查询])
+  await app.enter('东湖校区浴室', phones.accountant)
+  await app.open('/pages/RoleAdmin/OperatorAdmin/OperatorAdmin')
+  await page.getByRole('button', { name: '添加', exact: true }).click()
+  await page.getByLabel('手机号').fill('16612345678')
+  await page.getByLabel('真实姓名').fill('王芳')
+  await inDialog(app, '添加操作员', '请选择角色').click()
+  await inDialog(app, '所属角色', '财务').click()
+  await inDialog(app, '添加操作员', '确定').click()
+  await app.toast('“王芳”添加成功~')
 })
 
 test('of an operator, only what was confirmed is changed', async ({ app }) => {

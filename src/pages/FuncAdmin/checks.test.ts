@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { asOpened } from '@/api/rebase'
 import { checks, lastChecks } from './checks'
 import { toForm, type Form } from './settings'
 
@@ -81,4 +82,12 @@ test.each<[refusal: string | undefined, changes: Partial<Form>, emptied?: keyof 
 test('what only the maker sees holds up nobody else', () => {
   const form = { ...sound, service_provider: '', device_status_refresh_interval: '' }
   expect(first(lastChecks(form, false))).toBeUndefined()
+})
+
+test('what bookings go by blocks no other change, but there are none before it is right', () => {
+  const form = asOpened({ ...sound, appointment_timeout: 0, consume_pay_expire_minutes: 0 })
+  form.minimum_consume_balance = 2
+  expect(first(lastChecks(form, false))).toBe(undefined)
+  form.bath_appointment = true
+  expect(first(lastChecks(form, false))?.[1]).toBe('超时时间范围为1-90分钟')
 })

@@ -14,13 +14,17 @@ const fits = (form: Form, field: TextName, most: number, refusal: string) =>
 const within = (form: Form, field: keyof Form, least: number, most: number, refusal: string) =>
   ifChanged(form, field, [Number(form[field]) >= least && Number(form[field]) <= most, refusal])
 
+const books = (form: Form) =>
+  form.bath_appointment ||
+  form.appointment_queue_enable ||
+  form.app_consume_appointment_enable ||
+  form.appointment_enable
+/** What bookings go by must be right as soon as there are any. */
+const ofBookings = (form: Form, field: keyof Form, check: Check) =>
+  books(form) ? [check] : ifChanged(form, field, check)
+
 /** Before the operator is asked to confirm. */
 export function checks(form: Form, isMaker: boolean): Check[] {
-  const books =
-    form.bath_appointment ||
-    form.appointment_queue_enable ||
-    form.app_consume_appointment_enable ||
-    form.appointment_enable
   const paysAtOnce =
     form.alipay_instant_payment_type || form.wechat_instant_payment_type || form.abc_instant_payment_type
   const withholds = form.alipay_withhold_enable || form.wechat_withhold_enable
@@ -31,7 +35,7 @@ export function checks(form: Form, isMaker: boolean): Check[] {
     ...fits(form, 'recharge_unenable_desc', 50, '关闭充值说明最大字符长度不能超过50'),
     ...fits(form, 'disable_cashwithdraw_desc', 50, '关闭提现描述最大字符长度不能超过50'),
     [!form.agreementcashtime_enable || periodsComplete, '统一提现时间格式错误'],
-    [form.device_status_view || !books, '保存失败！预约功能开启时必须开启设备状态查看!'],
+    [form.device_status_view || !books(form), '保存失败！预约功能开启时必须开启设备状态查看!'],
     [
       !isMaker || !form.branch_card_withhold_enable || form.alipay_withhold_enable,
       '保存失败！开启允许免密扣款必须开启免密支付！',
@@ -81,11 +85,14 @@ export function lastChecks(form: Form, isMaker: boolean): [...Check, emptied?: N
       !isMaker || Number(device_status_refresh_interval) >= 1,
       '设备状态刷新间隔最少为1秒',
     ]),
-    ...ifChanged(form, 'appointment_timeout_count', [
+    ...ofBookings(form, 'appointment_timeout_count', [
       Number.isInteger(Number(appointment_timeout_count)) && Number(appointment_timeout_count) >= 1,
       '失约次数必须是大于0的整数',
     ]),
-    ...within(form, 'appointment_timeout', 1, 90, '超时时间范围为1-90分钟'),
+    ...ofBookings(form, 'appointment_timeout', [
+      Number(appointment_timeout) >= 1 && Number(appointment_timeout) <= 90,
+      '超时时间范围为1-90分钟',
+    ]),
     ...within(form, 'consume_pay_expire_minutes', 2, 720, '支付超时时间范围为2-720分钟'),
   ]
 }
