@@ -113,6 +113,10 @@ test('what can’t be drawn says so in its place, until an answer can be', async
   await page.getByText('数据有误，无法显示').waitFor()
   await expect.poll(() => sandbox.logs.map(entry => entry.__topic__)).toContain('App.onError')
   sandbox.logs.length = 0
+  // It is looked for by its name, and then among all.
+  for (const data of [[], []]) sandbox.next('GetWirelessDeviceRateList', { data })
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await page.getByText('暂无相关数据').waitFor()
   gateways('10230001')
   await page.getByRole('button', { name: '重新加载' }).click()
   await page.getByText('宿舍').waitFor()

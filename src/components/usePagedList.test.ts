@@ -135,7 +135,7 @@ test.each([
   expect(list).toMatchObject({ rows: pages.flat(), finished: true, reply: { count } })
 })
 
-test('a list ends once two further pages in a row bring nothing new', async () => {
+test('a list ends once the server repeats its last page', async () => {
   // The second page repeats the first, since rows have moved on. From the fourth on, the server repeats the third.
   const pages = ['AB', 'AB', 'CD', 'CD', 'CD', 'CD'].map(page => [...page])
   const ask = vi.fn(async ({ page_index }) => ({ rows: pages[page_index - 1] }))
@@ -144,6 +144,22 @@ test('a list ends once two further pages in a row bring nothing new', async () =
   while (!list.finished) await list.more()
   expect(list.rows).toEqual(['A', 'B', 'C', 'D'])
   expect(ask).toHaveBeenCalledTimes(5)
+})
+
+test.each([
+  ['were taken out', (all: number[], drop: (row: number) => void) => all.splice(0, 4).forEach(drop)],
+  ['have come before it', (all: number[]) => all.unshift(-1, -2, -3, -4, -5, -6, -7, -8, -9, -10, -11, -12)],
+])('a list goes on to its end, however many rows %s', async (_, change) => {
+  const all = Array.from({ length: 24 }, (_, at) => at)
+  const ask = async ({ page_index: page }: { page_index: number }) => ({
+    rows: all.slice(4 * page - 4, 4 * page),
+  })
+  const list = usePagedList(ask, {}, { size: 4, key: row => row })
+  await vi.waitFor(() => expect(list.rows).toHaveLength(4))
+  while (list.page < 5) await list.more()
+  change(all, list.drop)
+  while (!list.finished) await list.more()
+  expect(list.rows.at(-1)).toBe(23)
 })
 
 test('what stands in a search bar is settled before the operator’s next load, not before any other', async () => {

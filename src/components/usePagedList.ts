@@ -125,8 +125,9 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   /** The query that the rows answer, and how often it was begun. */
   let answered = ''
   let answers = 0
-  /** So many further pages in a row have brought nothing new. */
-  let vain = 0
+  /** The keys of the page that came last, and how often it has come in place of a further one. */
+  let ending = ''
+  let repeats = 0
   const isAnswered = () => answered === JSON.stringify(asked)
   let newest = 0
   let refreshing = false
@@ -172,15 +173,16 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     const came = parts.flat()
     // An empty page behind the last one tells nothing of the whole list.
     if (anew || came.length) list.reply = toRecord<Reply>(replies[0])
-    const before = anew ? -1 : list.rows.length
     const rows = anew ? came : [...list.rows, ...came]
     list.rows = key ? [...new Map(rows.map(row => [key(row), row])).values()] : rows
-    vain = list.rows.length > before ? 0 : vain + 1
     // Some servers tell no total, or 0, of a list that goes on.
     const count = list.reply.count ?? list.reply.total_count
-    // Some repeat their last page for ever. One such page can be due to rows that have moved on.
-    const last = parts.at(-1)!.length
-    list.finished = !last || vain === 2 || (count ? list.rows.length >= count : last < size)
+    const last = parts.at(-1)!
+    // Some repeat their last page for ever. Once, that can be due to rows that have moved on.
+    const keys = key ? last.map(key).join() : ''
+    repeats = !anew && keys && keys === ending ? repeats + 1 : 0
+    ending = keys
+    list.finished = !last.length || repeats === 2 || (count ? list.rows.length >= count : last.length < size)
     return true
   }
 

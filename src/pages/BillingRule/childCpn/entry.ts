@@ -123,8 +123,8 @@ export function priceOf(entry: ChargeRuleEntry) {
   const counted = form.charge_option === 'single' ? '次' : unitOf(form)
   const unit = kind.columns(counted).find(({ field }) => field === 'value')?.unit
   const cost = ({ price, value }: Row) => Number(price) / (kind.money ? Number(value) : 1)
-  const prices = rowsOf(form)
-    .toSorted((one, other) => cost(one) - cost(other))
+  const prices = [...rowsOf(form)]
+    .sort((one, other) => cost(one) - cost(other))
     .map(({ price, value }) => `${price}元` + (unit ? `/${value === '1' ? '' : value}${unit}` : ''))
   return [...new Set([prices[0], prices.at(-1)])].join(' ~ ')
 }
