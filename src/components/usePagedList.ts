@@ -126,7 +126,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   let answered = ''
   let answers = 0
   /** The keys of the page that came last, and how often it has come in place of a further one. */
-  let ending = ''
+  let ending: PropertyKey[] = []
   let repeats = 0
   const isAnswered = () => answered === JSON.stringify(asked)
   let newest = 0
@@ -179,8 +179,9 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     const count = list.reply.count ?? list.reply.total_count
     const last = parts.at(-1)!
     // Some repeat their last page for ever. Once, that can be due to rows that have moved on.
-    const keys = key ? last.map(key).join() : ''
-    repeats = !anew && keys && keys === ending ? repeats + 1 : 0
+    const keys = key ? last.map(key) : []
+    const isRepeated = !anew && keys.length > 0 && keys.every((each, at) => each === ending[at])
+    repeats = isRepeated ? repeats + 1 : 0
     ending = keys
     list.finished = !last.length || repeats === 2 || (count ? list.rows.length >= count : last.length < size)
     return true
