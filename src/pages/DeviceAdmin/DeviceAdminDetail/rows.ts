@@ -9,12 +9,13 @@ import {
   pulseText,
 } from '@/utils/devices'
 
-export function infoRows(device: DeviceRow): InfoRows {
+/** Residents pay by its group: `openPrices` leads there. */
+export function infoRows(device: DeviceRow, openPrices?: () => void): InfoRows {
   const meters = metersWater(device.device_type)
   const hasPorts = meters || device.device_type === 5
   return [
     { label: '设备类型', value: EnumDeviceType[device.device_type] },
-    { label: '设备分组', value: device.group_name },
+    { label: '设备分组', value: device.group_name, tap: openPrices, link: openPrices && '价格' },
     { label: '网络类型', value: EnumNetworkTypeMarker[device.net_type], icon: 'signal' },
     { label: '首选网络', value: EnumPrimaryNetwork[device.primary_consume_net_type], icon: 'signal' },
     hasPorts && { label: '设备端口', value: portText(device) },
