@@ -246,7 +246,8 @@ export const showTag: AppFunction[] = [
 export const otherWords: Table<string> = {
   用户列表: '学生 住户 余额',
   公告管理: '通知 停水',
-  设备报修: '维修 修理',
+  设备报修: '维修 修理 坏了',
+  设备维护: '停用',
   设备管理: '洗衣机 烘干机 饮水机 吹风机 淋浴',
   财务报表: '收入 营业额',
   资金流水: '收入 支出 微信 支付宝',
@@ -257,7 +258,7 @@ export const otherWords: Table<string> = {
   发卡: '开卡 办卡',
   充值: '现金',
   补卡: '换卡',
-  设备续费: '流量卡 数据卡 SIM卡 物联网卡',
+  设备续费: '流量卡 数据卡 SIM卡 物联网卡 到期',
 }
 
 /** Offered no more, but older versions of the app may have stored them among an operator's choices. */
