@@ -1,73 +1,9 @@
 // Every page that can be opened, by the path of its file, and where it differs from the others.
 import type { Component } from 'vue'
 import { readJson, type Route } from './platform/address'
-import { EnumPermissionNames } from './utils/permissions'
+import { EnumPermissionNames as may } from './utils/permissions'
 import Home from './views/Home/Home.vue'
 import Login from './views/Login/Login.vue'
-
-const {
-  APP功能管理,
-  云卡挂失,
-  云卡绑定,
-  云卡绑定_解绑记录,
-  云卡补卡,
-  云卡解挂,
-  云卡解绑,
-  云卡退卡,
-  人工充值,
-  充值报表统计,
-  充值订单查询,
-  充值额管理,
-  公告查询,
-  公告添加,
-  公告编辑,
-  发卡记录,
-  客服管理,
-  报修查询,
-  挂失记录,
-  损坏症状管理,
-  操作员查询,
-  数据分析,
-  机器费率管理,
-  机组监控,
-  查询资金流水,
-  楼栋查询,
-  楼栋编辑,
-  消费记录查询,
-  消费返利规则查询,
-  添加用户,
-  现金券发放,
-  现金券查询,
-  用户信息查询,
-  用户分组查询,
-  用户提现查询,
-  用户提现管理,
-  用户状态修改,
-  系统报警查询,
-  续费订单查询,
-  续费订单金额查询,
-  网关查询,
-  补卡记录,
-  角色权限管理,
-  角色查询,
-  计费规则查询,
-  计费规则添加,
-  计费规则编辑,
-  设备分组查询,
-  设备导入,
-  设备查询,
-  设备测试报表,
-  设备测试记录,
-  设备用量查询,
-  设备编辑,
-  财务报表查询,
-  账号信息查询,
-  赠品查询,
-  退卡记录,
-  退押记录,
-  退款明细查询,
-  退还押金,
-} = EnumPermissionNames
 
 const placeholder = () => import('./pages/CommonEmpty/CommonEmpty.vue')
 const workOrder = () => import('./pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail.vue')
@@ -85,21 +21,21 @@ const bare = (title: string) => page(placeholder, { reads: () => ({ title }) })
 
 /** What each kind of these pages needs: they do several things. */
 const cardOperations: { [type: string]: number | undefined } = {
-  挂失: 云卡挂失,
-  解挂: 云卡解挂,
-  退卡: 云卡退卡,
-  补卡: 云卡补卡,
+  挂失: may.云卡挂失,
+  解挂: may.云卡解挂,
+  退卡: may.云卡退卡,
+  补卡: may.云卡补卡,
 }
-const cardRecords = [发卡记录, 补卡记录, 挂失记录, 挂失记录, 退卡记录]
+const cardRecords = [may.发卡记录, may.补卡记录, may.挂失记录, may.挂失记录, may.退卡记录]
 const dashboards: { [page: string]: number | undefined } = {
-  capitalFlow: 查询资金流水,
-  incomeExpenditureDetails: 查询资金流水,
-  dataAnalysisTemperature: 数据分析,
-  dataAnalysisWater: 数据分析,
-  warningPrompt: 系统报警查询,
-  buildingWarningPrompt: 系统报警查询,
-  floorWarningPrompt: 系统报警查询,
-  deviceWarningDetail: 系统报警查询,
+  capitalFlow: may.查询资金流水,
+  incomeExpenditureDetails: may.查询资金流水,
+  dataAnalysisTemperature: may.数据分析,
+  dataAnalysisWater: may.数据分析,
+  warningPrompt: may.系统报警查询,
+  buildingWarningPrompt: may.系统报警查询,
+  floorWarningPrompt: may.系统报警查询,
+  deviceWarningDetail: may.系统报警查询,
 }
 
 export const routes = {
@@ -145,24 +81,26 @@ export const routes = {
   'views/FuncAlity/allFuncAlity': soon('全部功能'),
   'pages/EditFunc/EditFunc': soon('功能编辑'),
   'pages/EditFunc/CommonFuncEdit': page(() => import('./pages/EditFunc/CommonFuncEdit.vue'), { light: true }),
-  'pages/FuncAdmin/FuncAdmin': page(() => import('./pages/FuncAdmin/FuncAdmin.vue'), { needs: APP功能管理 }),
+  'pages/FuncAdmin/FuncAdmin': page(() => import('./pages/FuncAdmin/FuncAdmin.vue'), {
+    needs: may.APP功能管理,
+  }),
   'pages/PmAdmin/PmAdmin': page(() => import('./pages/PmAdmin/PmAdmin.vue')),
 
   // Devices
   'pages/DeviceAdmin/DeviceAdmin': page(() => import('./pages/DeviceAdmin/DeviceAdmin.vue'), {
-    needs: 设备查询,
+    needs: may.设备查询,
   }),
   'pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail': page(
     () => import('./pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail.vue'),
-    { light: true, noSwipe: true, chain: 'jump', reads: ({ data }) => readJson(data), needs: 设备查询 },
+    { light: true, noSwipe: true, chain: 'jump', reads: ({ data }) => readJson(data), needs: may.设备查询 },
   ),
   'pages/DeviceAdmin/DeviceInfoEdit/DeviceInfoEdit': page(
     () => import('./pages/DeviceAdmin/DeviceInfoEdit/DeviceInfoEdit.vue'),
-    { reads: ({ device_info }) => readJson(device_info), needs: 设备编辑 },
+    { reads: ({ device_info }) => readJson(device_info), needs: may.设备编辑 },
   ),
   'pages/DeviceAdmin/DeviceGroup/DeviceGroup': page(
     () => import('./pages/DeviceAdmin/DeviceGroup/DeviceGroup.vue'),
-    { needs: 设备分组查询 },
+    { needs: may.设备分组查询 },
   ),
   'pages/DeviceAdmin/DeviceGroup/DefaultGroup': soon('设备分组'),
   'pages/DeviceAdmin/EquipmentComplaint/EquipmentComplaint': page(
@@ -170,22 +108,22 @@ export const routes = {
   ),
   'pages/DeviceAdmin/DeviceDosage/DeviceDosage': page(
     () => import('./pages/DeviceAdmin/DeviceDosage/DeviceDosage.vue'),
-    { light: true, needs: 设备用量查询 },
+    { light: true, needs: may.设备用量查询 },
   ),
   'pages/DeviceAdmin/DeviceDosageDetail/DeviceDosageDetail': page(
     () => import('./pages/DeviceAdmin/DeviceDosageDetail/DeviceDosageDetail.vue'),
     { light: true, handed: true },
   ),
   'pages/DeviceManage/DeviceManage': page(() => import('./pages/DeviceManage/DeviceManage.vue'), {
-    needs: 设备查询,
+    needs: may.设备查询,
   }),
   'pages/DeviceManage/DeviceList/DeviceList': page(
     () => import('./pages/DeviceManage/DeviceList/DeviceList.vue'),
-    { needs: 设备查询 },
+    { needs: may.设备查询 },
   ),
   'pages/DeviceManage/BusinessAnalysis/BusinessAnalysis': soon('经营分析'),
   'pages/ImportDevice/ImportDevice': page(() => import('./pages/ImportDevice/ImportDevice.vue'), {
-    needs: 设备导入,
+    needs: may.设备导入,
   }),
   'pages/IssueQCode/IssueQCode': page(() => import('./pages/IssueQCode/IssueQCode.vue'), { needs: 'is_pm' }),
   'pages/DeviceNetChange/DeviceNetChange': page(() => import('./pages/DeviceNetChange/DeviceNetChange.vue'), {
@@ -193,28 +131,30 @@ export const routes = {
   }),
   'pages/DeviceRestore/DeviceRestore': page(() => import('./pages/DeviceRestore/DeviceRestore.vue')),
   'pages/DeviceHouse/DeviceHouse': page(() => import('./pages/DeviceHouse/DeviceHouse.vue'), {
-    needs: 系统报警查询,
+    needs: may.系统报警查询,
   }),
   'pages/DeviceHouse/childCpn/help': page(() => import('./pages/DeviceHouse/childCpn/help.vue')),
   'pages/FaultAnalyze/FaultAnalyze': page(() => import('./pages/FaultAnalyze/FaultAnalyze.vue'), {
     light: true,
   }),
-  'pages/EmptyRoom/EmptyRoom': page(() => import('./pages/EmptyRoom/EmptyRoom.vue'), { needs: 楼栋查询 }),
+  'pages/EmptyRoom/EmptyRoom': page(() => import('./pages/EmptyRoom/EmptyRoom.vue'), { needs: may.楼栋查询 }),
 
   // Residents
-  'pages/UserAdmin/UserAdmin': page(() => import('./pages/UserAdmin/UserAdmin.vue'), { needs: 用户信息查询 }),
+  'pages/UserAdmin/UserAdmin': page(() => import('./pages/UserAdmin/UserAdmin.vue'), {
+    needs: may.用户信息查询,
+  }),
   'pages/UserAdmin/UserDetail/UserDetail': page(() => import('./pages/UserAdmin/UserDetail/UserDetail.vue'), {
     light: true,
     noSwipe: true,
     chain: 'jump',
-    needs: 用户信息查询,
+    needs: may.用户信息查询,
   }),
   'pages/UserAdmin/AddUser/AddUser': page(() => import('./pages/UserAdmin/AddUser/AddUser.vue'), {
     light: true,
   }),
   'pages/UserAdmin/EditUserInfo/EditUserInfo': page(
     () => import('./pages/UserAdmin/EditUserInfo/EditUserInfo.vue'),
-    { needs: 用户状态修改 },
+    { needs: may.用户状态修改 },
   ),
   'pages/UserAdmin/FaceCollect/FaceCollect': page(
     () => import('./pages/UserAdmin/FaceCollect/FaceCollect.vue'),
@@ -222,18 +162,18 @@ export const routes = {
   ),
   'pages/UserAdmin/UserEditRecord/UserEditRecord': page(
     () => import('./pages/UserAdmin/UserEditRecord/UserEditRecord.vue'),
-    { needs: 用户信息查询 },
+    { needs: may.用户信息查询 },
   ),
   'pages/UserAdmin/UserEditRecordDetail/UserEditRecordDetail': page(
     () => import('./pages/UserAdmin/UserEditRecordDetail/UserEditRecordDetail.vue'),
-    { needs: 用户信息查询 },
+    { needs: may.用户信息查询 },
   ),
   'pages/UserGrouping/UserGrouping': page(() => import('./pages/UserGrouping/UserGrouping.vue'), {
-    needs: 用户分组查询,
+    needs: may.用户分组查询,
   }),
 
   // Roles, operators and payee accounts
-  'pages/RoleAdmin/RoleAdmin': page(() => import('./pages/RoleAdmin/RoleAdmin.vue'), { needs: 角色查询 }),
+  'pages/RoleAdmin/RoleAdmin': page(() => import('./pages/RoleAdmin/RoleAdmin.vue'), { needs: may.角色查询 }),
   'pages/RoleAdmin/RoleAdminAll/RoleAdminAll': page(
     () => import('./pages/RoleAdmin/RoleAdminAll/RoleAdminAll.vue'),
   ),
@@ -243,24 +183,24 @@ export const routes = {
   ),
   'pages/RoleAdmin/OperatorAdmin/OperatorAdmin': page(
     () => import('./pages/RoleAdmin/OperatorAdmin/OperatorAdmin.vue'),
-    { needs: 操作员查询 },
+    { needs: may.操作员查询 },
   ),
   'pages/RoleAdmin/OperatorAdminDetail/OperatorAdminDetail': page(
     () => import('./pages/RoleAdmin/OperatorAdminDetail/OperatorAdminDetail.vue'),
-    { needs: 操作员查询 },
+    { needs: may.操作员查询 },
   ),
   'pages/AuthorityAdmin/AuthorityAdmin': page(() => import('./pages/AuthorityAdmin/AuthorityAdmin.vue'), {
-    needs: 角色权限管理,
+    needs: may.角色权限管理,
   }),
   'pages/AuthorityAdmin/AuthorityManage': page(() => import('./pages/AuthorityAdmin/AuthorityManage.vue'), {
-    needs: 角色权限管理,
+    needs: may.角色权限管理,
   }),
   'pages/AccountInfo/AccountInfo': page(() => import('./pages/AccountInfo/AccountInfo.vue'), {
-    needs: 账号信息查询,
+    needs: may.账号信息查询,
   }),
   'pages/AccountInfo/AccountDetail/AccountDetail': page(
     () => import('./pages/AccountInfo/AccountDetail/AccountDetail.vue'),
-    { handed: true, needs: 账号信息查询 },
+    { handed: true, needs: may.账号信息查询 },
   ),
   'pages/AccountInfo/AccountAdd/AccountAdd': page(
     () => import('./pages/AccountInfo/AccountAdd/AccountAdd.vue'),
@@ -269,18 +209,18 @@ export const routes = {
   // Cloud cards
   'pages/CloudCardSystem/CloudCardSystem': page(() => import('./pages/CloudCardSystem/CloudCardSystem.vue'), {
     light: true,
-    needs: 用户信息查询,
+    needs: may.用户信息查询,
   }),
   'pages/CloudCardSystem/CardDetail/CardDetail': page(
     () => import('./pages/CloudCardSystem/CardDetail/CardDetail.vue'),
-    { light: true, needs: 用户信息查询 },
+    { light: true, needs: may.用户信息查询 },
   ),
   'pages/CloudCardSystem/CardOperation/CardOperation': page(
     () => import('./pages/CloudCardSystem/CardOperation/CardOperation.vue'),
     {
       light: true,
       // It begins with 挂失 where nothing else is said.
-      needs: ({ type = '' }) => cardOperations[type] ?? 云卡挂失,
+      needs: ({ type = '' }) => cardOperations[type] ?? may.云卡挂失,
     },
   ),
   'pages/CloudCardSystem/CardRecords/CardRecords': page(
@@ -291,89 +231,92 @@ export const routes = {
   ),
   'pages/CloudCardSystem/SendCard/SendCard': page(
     () => import('./pages/CloudCardSystem/SendCard/SendCard.vue'),
-    { needs: 添加用户 },
+    { needs: may.添加用户 },
   ),
   'pages/CloudCardSystem/SendCard/ScanSendCard': page(
     () => import('./pages/CloudCardSystem/SendCard/ScanSendCard.vue'),
-    { light: true, handed: true, needs: 添加用户 },
+    { light: true, handed: true, needs: may.添加用户 },
   ),
   'pages/CloudCardSystem/BindCard/BindCard': page(
     () => import('./pages/CloudCardSystem/BindCard/BindCard.vue'),
-    { light: true, needs: 云卡绑定 },
+    { light: true, needs: may.云卡绑定 },
   ),
   'pages/CloudCardSystem/Unbinding/Unbinding': page(
     () => import('./pages/CloudCardSystem/Unbinding/Unbinding.vue'),
-    { light: true, needs: 云卡解绑 },
+    { light: true, needs: may.云卡解绑 },
   ),
   'pages/CloudCardSystem/BindUnbind/BindUnbind': page(
     () => import('./pages/CloudCardSystem/BindUnbind/BindUnbind.vue'),
-    { needs: 云卡绑定_解绑记录 },
+    { needs: may.云卡绑定_解绑记录 },
   ),
   'pages/CloudCardSystem/TiedCardRecord/TiedCardRecord': page(
     () => import('./pages/CloudCardSystem/TiedCardRecord/TiedCardRecord.vue'),
-    { needs: 云卡绑定_解绑记录 },
+    { needs: may.云卡绑定_解绑记录 },
   ),
 
   // Top-ups
-  'pages/TopUp/TopUp': page(() => import('./pages/TopUp/TopUp.vue'), { light: true, needs: 充值报表统计 }),
+  'pages/TopUp/TopUp': page(() => import('./pages/TopUp/TopUp.vue'), {
+    light: true,
+    needs: may.充值报表统计,
+  }),
   'pages/TopUp/TopUpOrder/TopUpOrder': page(() => import('./pages/TopUp/TopUpOrder/TopUpOrder.vue'), {
     reads: ({ timeRange }) => readJson(timeRange),
-    needs: 充值订单查询,
+    needs: may.充值订单查询,
   }),
   'pages/TopUp/TopupOrderItem/TopupOrderItem': page(
     () => import('./pages/TopUp/TopupOrderItem/TopupOrderItem.vue'),
-    { light: true, needs: 充值订单查询 },
+    { light: true, needs: may.充值订单查询 },
   ),
   'pages/ArtificialTopUp/ArtificialTopUp': page(() => import('./pages/ArtificialTopUp/ArtificialTopUp.vue'), {
     light: true,
-    needs: 人工充值,
+    needs: may.人工充值,
   }),
   'pages/ArtificialTopUp/ArtificialTopRecord/ArtificialTopRecord': page(
     () => import('./pages/ArtificialTopUp/ArtificialTopRecord/ArtificialTopRecord.vue'),
-    { needs: 充值订单查询 },
+    { needs: may.充值订单查询 },
   ),
   'pages/ArtificialTopUp/ArtificialTopUpDetail/ArtificialTopUpDetail': page(
     () => import('./pages/ArtificialTopUp/ArtificialTopUpDetail/ArtificialTopUpDetail.vue'),
-    { light: true, needs: 充值订单查询 },
+    { light: true, needs: may.充值订单查询 },
   ),
   'pages/RechargeLimit/RechargeLimit': page(() => import('./pages/RechargeLimit/RechargeLimit.vue'), {
-    needs: 充值额管理,
+    needs: may.充值额管理,
   }),
 
   // Withdrawals and deposits
   'pages/DepositAdmin/DepositAdmin': page(() => import('./pages/DepositAdmin/DepositAdmin.vue'), {
     light: true,
-    needs: { oneOf: [用户提现查询, 用户提现管理] },
+    needs: { oneOf: [may.用户提现查询, may.用户提现管理] },
   }),
   'pages/DepositAdmin/DepositApplyList/DepositApplyList': page(
     () => import('./pages/DepositAdmin/DepositApplyList/DepositApplyList.vue'),
-    { needs: 用户提现查询 },
+    { needs: may.用户提现查询 },
   ),
   'pages/DepositAdmin/DepositDetail/DepositDetail': page(
     () => import('./pages/DepositAdmin/DepositDetail/DepositDetail.vue'),
-    { light: true, needs: { oneOf: [用户提现查询, 用户提现管理] } },
+    { light: true, needs: { oneOf: [may.用户提现查询, may.用户提现管理] } },
   ),
   'pages/DepositAdmin/DepositWhiteList/DepositWhiteList': page(
     () => import('./pages/DepositAdmin/DepositWhiteList/DepositWhiteList.vue'),
-    { needs: 用户提现查询 },
+    { needs: may.用户提现查询 },
   ),
   'pages/DepositAdmin/DepositWhiteDetail/DepositWhiteDetail': page(
     () => import('./pages/DepositAdmin/DepositWhiteDetail/DepositWhiteDetail.vue'),
-    { needs: 用户信息查询 },
+    { needs: may.用户信息查询 },
   ),
   'pages/ArtificialReturnDeposit/ArtificialReturnDeposit': page(
     () => import('./pages/ArtificialReturnDeposit/ArtificialReturnDeposit.vue'),
-    { light: true, needs: 退还押金 },
+    { light: true, needs: may.退还押金 },
   ),
   'pages/RefundDepositRecords/RefundDepositRecords': page(
     () => import('./pages/RefundDepositRecords/RefundDepositRecords.vue'),
-    { needs: 退押记录 },
+    { needs: may.退押记录 },
   ),
   'pages/RefundDepositRecords/DepositManagement/DepositManagement': page(placeholder),
 
   // Consumption orders
   'pages/ConsumPandect/ConsumPandect': page(() => import('./pages/ConsumPandect/ConsumPandect.vue'), {
-    needs: 消费记录查询,
+    needs: may.消费记录查询,
   }),
   'pages/ConsumPandect/ConsumPandectDetail/ConsumPandectDetail': page(
     () => import('./pages/ConsumPandect/ConsumPandectDetail/ConsumPandectDetail.vue'),
@@ -381,7 +324,7 @@ export const routes = {
   ),
   'pages/ConsumPandect/ConsumRecord/ConsumRecord': page(
     () => import('./pages/ConsumPandect/ConsumRecord/ConsumRecord.vue'),
-    { noSwipe: true, chain: 'jump', reads: ({ data }) => readJson(data), needs: 消费记录查询 },
+    { noSwipe: true, chain: 'jump', reads: ({ data }) => readJson(data), needs: may.消费记录查询 },
   ),
   'pages/ConsumeUnusualOrder/ConsumeUnusualOrder': page(
     () => import('./pages/ConsumeUnusualOrder/ConsumeUnusualOrder.vue'),
@@ -391,23 +334,23 @@ export const routes = {
     { light: true, chain: 'jump' },
   ),
   'pages/RefundRecord/RefundRecord': page(() => import('./pages/RefundRecord/RefundRecord.vue'), {
-    needs: 退款明细查询,
+    needs: may.退款明细查询,
   }),
 
   // Finance
   'pages/FinancialStatement/FinancialStatement': page(
     () => import('./pages/FinancialStatement/FinancialStatement.vue'),
-    { light: true, needs: 财务报表查询 },
+    { light: true, needs: may.财务报表查询 },
   ),
   'pages/FinancialStatement/FinancialStatementDetail/FinancialStatementDetail': page(
     () => import('./pages/FinancialStatement/FinancialStatementDetail/FinancialStatementDetail.vue'),
-    { light: true, noSwipe: true, needs: 财务报表查询 },
+    { light: true, noSwipe: true, needs: may.财务报表查询 },
   ),
   'pages/FinancialStatement/childCpn/CycleTurnover': page(
     () => import('./pages/FinancialStatement/childCpn/CycleTurnover.vue'),
     {
       light: true,
-      needs: 财务报表查询,
+      needs: may.财务报表查询,
     },
   ),
   'pages/SubAccountDetail/SubAccountDetail': page(
@@ -416,11 +359,11 @@ export const routes = {
   ),
   'pages/CapitalFlow/CapitalFlow': page(() => import('./pages/CapitalFlow/CapitalFlow.vue'), {
     light: true,
-    needs: 查询资金流水,
+    needs: may.查询资金流水,
   }),
   'pages/CapitalFlow/CapitalFlow2': page(() => import('./pages/CapitalFlow/CapitalFlow2.vue'), {
     light: true,
-    needs: 查询资金流水,
+    needs: may.查询资金流水,
   }),
   'pages/CapitalFlow/CapitalFlowDetails/CapitalFlowDetails': page(
     () => import('./pages/CapitalFlow/CapitalFlowDetails/CapitalFlowDetails.vue'),
@@ -428,7 +371,7 @@ export const routes = {
   ),
   'pages/CapitalFlow/CapitalOverview': page(() => import('./pages/CapitalFlow/CapitalOverview.vue'), {
     light: true,
-    needs: 查询资金流水,
+    needs: may.查询资金流水,
   }),
   'pages/TallyBook/TallyBook': page(() => import('./pages/TallyBook/TallyBook.vue'), { light: true }),
   'pages/TallyBook/TallyBookDetail/TallyBookDetail': page(
@@ -445,19 +388,19 @@ export const routes = {
   // Charge rules and service times
   'pages/BillingRule/BillingRule': page(() => import('./pages/BillingRule/BillingRule.vue'), {
     light: true,
-    needs: 计费规则查询,
+    needs: may.计费规则查询,
   }),
   'pages/BillingRule/OperateBillingRule/OperateBillingRule': page(
     () => import('./pages/BillingRule/OperateBillingRule/OperateBillingRule.vue'),
-    { needs: ({ id }) => (id ? 计费规则编辑 : [计费规则添加, 计费规则编辑]) },
+    { needs: ({ id }) => (id ? may.计费规则编辑 : [may.计费规则添加, may.计费规则编辑]) },
   ),
   'pages/BillingRule/childCpn/AddGroup': page(() => import('./pages/BillingRule/childCpn/AddGroup.vue')),
   'pages/WaterSystem/WaterSystem': page(() => import('./pages/WaterSystem/WaterSystem.vue'), {
-    needs: 楼栋编辑,
+    needs: may.楼栋编辑,
   }),
   'pages/WaterSystem/HandleWaterTime/HandleWaterTime': page(
     () => import('./pages/WaterSystem/HandleWaterTime/HandleWaterTime.vue'),
-    { needs: 楼栋编辑 },
+    { needs: may.楼栋编辑 },
   ),
   'pages/ServiceManage/ServiceManage': page(() => import('./pages/ServiceManage/ServiceManage.vue'), {
     needs: 'maintenance',
@@ -479,7 +422,7 @@ export const routes = {
     { needs: 'maintenance' },
   ),
   'pages/NoShowRecord/NoShowRecord': page(() => import('./pages/NoShowRecord/NoShowRecord.vue'), {
-    needs: 消费记录查询,
+    needs: may.消费记录查询,
   }),
   'pages/NoShowRecord/NoShowRecordDetail/NoShowRecordDetail': page(
     () => import('./pages/NoShowRecord/NoShowRecordDetail/NoShowRecordDetail.vue'),
@@ -489,32 +432,32 @@ export const routes = {
   'pages/DeviceTest/DeviceTest': page(() => import('./pages/DeviceTest/DeviceTest.vue'), {
     light: true,
     noSwipe: true,
-    needs: 设备测试记录,
+    needs: may.设备测试记录,
   }),
   'pages/DeviceTest/DeviceTestRecord/DeviceTestRecord': page(
     () => import('./pages/DeviceTest/DeviceTestRecord/DeviceTestRecord.vue'),
   ),
   'pages/DeviceTest/DeviceViewReport/DeviceViewReport': page(
     () => import('./pages/DeviceTest/DeviceViewReport/DeviceViewReport.vue'),
-    { handed: true, needs: 设备测试报表 },
+    { handed: true, needs: may.设备测试报表 },
   ),
   'pages/DeviceTest/DeviceCalibration/DeviceCalibration': page(
     () => import('./pages/DeviceTest/DeviceCalibration/DeviceCalibration.vue'),
-    { needs: 设备编辑 },
+    { needs: may.设备编辑 },
   ),
   'pages/TestSystem/TestSystem': page(() => import('./pages/TestSystem/TestSystem.vue'), {
-    needs: 设备测试记录,
+    needs: may.设备测试记录,
   }),
   'pages/TestSystem/TestSystemResult/TestSystemResult': page(
     () => import('./pages/TestSystem/TestSystemResult/TestSystemResult.vue'),
-    { needs: 设备测试记录 },
+    { needs: may.设备测试记录 },
   ),
   'pages/TestSystem/TestSystemStatement/TestSystemStatement': page(
     () => import('./pages/TestSystem/TestSystemStatement/TestSystemStatement.vue'),
-    { needs: 设备测试报表 },
+    { needs: may.设备测试报表 },
   ),
   'pages/DeviceMaintain/DeviceMaintain': page(() => import('./pages/DeviceMaintain/DeviceMaintain.vue'), {
-    needs: 设备查询,
+    needs: may.设备查询,
   }),
   'pages/DeviceMaintain/DeviceMaintainDetail/DeviceMaintainDetail': page(
     () => import('./pages/DeviceMaintain/DeviceMaintainDetail/DeviceMaintainDetail.vue'),
@@ -522,39 +465,39 @@ export const routes = {
   ),
   'pages/DeviceMaintain/MaintainRecord/MaintainRecord': page(
     () => import('./pages/DeviceMaintain/MaintainRecord/MaintainRecord.vue'),
-    { needs: 设备查询 },
+    { needs: may.设备查询 },
   ),
   'pages/DeviceMaintain/MaintainRecordDetail/MaintainRecordDetail': page(
     () => import('./pages/DeviceMaintain/MaintainRecordDetail/MaintainRecordDetail.vue'),
   ),
   'pages/DamageCenter/DamageCenter': page(() => import('./pages/DamageCenter/DamageCenter.vue'), {
-    needs: 损坏症状管理,
+    needs: may.损坏症状管理,
   }),
 
   // Device rates
   'pages/FuncIssue/FuncIssue': page(() => import('./pages/FuncIssue/FuncIssue.vue'), {
     light: true,
-    needs: 机器费率管理,
+    needs: may.机器费率管理,
   }),
   'pages/FuncIssue/funcIssueRateAdd/funcIssueRateAdd': page(
     () => import('./pages/FuncIssue/funcIssueRateAdd/funcIssueRateAdd.vue'),
-    { light: true, needs: 机器费率管理 },
+    { light: true, needs: may.机器费率管理 },
   ),
   'pages/FuncIssue/funcIssueRateEdit/funcIssueRateEdit': page(
     () => import('./pages/FuncIssue/funcIssueRateEdit/funcIssueRateEdit.vue'),
-    { handed: true, needs: 机器费率管理 },
+    { handed: true, needs: may.机器费率管理 },
   ),
   'pages/FuncIssue/FuncIssueRateDetail/FuncIssueRateDetail': page(
     () => import('./pages/FuncIssue/FuncIssueRateDetail/FuncIssueRateDetail.vue'),
-    { light: true, needs: 机器费率管理 },
+    { light: true, needs: may.机器费率管理 },
   ),
   'pages/RateSetting/RateSetting': page(() => import('./pages/RateSetting/RateSetting.vue'), {
-    needs: 机器费率管理,
+    needs: may.机器费率管理,
   }),
 
   // Alarms
   'pages/AlarmSystem/AlarmSystem': page(() => import('./pages/AlarmSystem/AlarmSystem.vue'), {
-    needs: 系统报警查询,
+    needs: may.系统报警查询,
   }),
   'pages/AlarmSystem/WarningDetail/WarningDetail': page(
     () => import('./pages/AlarmSystem/WarningDetail/WarningDetail.vue'),
@@ -565,45 +508,45 @@ export const routes = {
   ),
   'pages/DeviceMonitoring/DeviceMonitoring': page(
     () => import('./pages/DeviceMonitoring/DeviceMonitoring.vue'),
-    { needs: 系统报警查询 },
+    { needs: may.系统报警查询 },
   ),
   'pages/DeviceMonitoring/chilCpn/AlarmDetails': page(
     () => import('./pages/DeviceMonitoring/chilCpn/AlarmDetails.vue'),
-    { needs: 系统报警查询 },
+    { needs: may.系统报警查询 },
   ),
   'pages/DeviceMonitoring/chilCpn/AlarmRecrods': page(
     () => import('./pages/DeviceMonitoring/chilCpn/AlarmRecrods.vue'),
-    { needs: 系统报警查询 },
+    { needs: may.系统报警查询 },
   ),
 
   // Work orders and customer service
   'pages/RepairComplaint/RepairComplaint': page(() => import('./pages/RepairComplaint/RepairComplaint.vue'), {
-    needs: 报修查询,
+    needs: may.报修查询,
   }),
   'pages/WorkOrderSystem/WorkOrderSystem': page(() => import('./pages/WorkOrderSystem/WorkOrderSystem.vue'), {
     noSwipe: true,
     chain: 'restart',
-    needs: 报修查询,
+    needs: may.报修查询,
   }),
   'pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail': page(workOrder, { noSwipe: true, chain: 'step' }),
   // The answer to a report stands on the report's page. An address that asks for it alone leads back.
   'pages/WorkOrderSystem/HandleWorkOrder/HandleWorkOrder': page(workOrder, { handed: true }),
   'pages/CustomerService/CustomerService': page(() => import('./pages/CustomerService/CustomerService.vue'), {
-    needs: 客服管理,
+    needs: may.客服管理,
   }),
 
   // Hot-water units
   'pages/UnitMonitoring/UnitMonitoring': page(() => import('./pages/UnitMonitoring/UnitMonitoring.vue'), {
     light: true,
-    needs: 机组监控,
+    needs: may.机组监控,
   }),
   'pages/UnitMonitoring/UnitMonitoringDetail/UnitMonitoringDetail': page(
     () => import('./pages/UnitMonitoring/UnitMonitoringDetail/UnitMonitoringDetail.vue'),
-    { light: true, needs: 机组监控 },
+    { light: true, needs: may.机组监控 },
   ),
   'pages/UnitMonitoring/UnitMonitoringBoard/UnitMonitoringBoard': page(
     () => import('./pages/UnitMonitoring/UnitMonitoringBoard/UnitMonitoringBoard.vue'),
-    { light: true, needs: 机组监控 },
+    { light: true, needs: may.机组监控 },
   ),
   'pages/UnitMonitoring/UnitWarnSetting/UnitWarnSetting': page(
     () => import('./pages/UnitMonitoring/UnitWarnSetting/UnitWarnSetting.vue'),
@@ -630,13 +573,13 @@ export const routes = {
     () => import('./pages/GatewayAdmin/DeviceGateway/DeviceGateway.vue'),
   ),
   'pages/GatewayInfo/GatewayInfo': page(() => import('./pages/GatewayInfo/GatewayInfo.vue'), {
-    needs: 网关查询,
+    needs: may.网关查询,
   }),
 
   // Statistics
   'pages/StatisticalAnalysis/StatisticalAnalysis': page(
     () => import('./pages/StatisticalAnalysis/StatisticalAnalysis.vue'),
-    { light: true, needs: 数据分析 },
+    { light: true, needs: may.数据分析 },
   ),
   'pages/StatisticalAnalysis/FullScreen/FullScreen': page(fullScreen, { handed: true }),
   'pages/StatisticalAnalysis/FullScreen/FullScreen1': page(fullScreen, { handed: true }),
@@ -649,7 +592,7 @@ export const routes = {
   // Coupons and gifts
   'pages/CouponPandect/CouponPandect': page(() => import('./pages/CouponPandect/CouponPandect.vue'), {
     light: true,
-    needs: 现金券查询,
+    needs: may.现金券查询,
   }),
   'pages/CouponPandect/CouponDetail/CouponDetail': page(
     () => import('./pages/CouponPandect/CouponDetail/CouponDetail.vue'),
@@ -663,15 +606,15 @@ export const routes = {
   ),
   'pages/CouponPandect/CouponGrant/CouponGrant': page(
     () => import('./pages/CouponPandect/CouponGrant/CouponGrant.vue'),
-    { needs: 现金券发放 },
+    { needs: may.现金券发放 },
   ),
   'pages/CouponPandect/IssuanceCoupons/IssuanceCoupons': page(
     () => import('./pages/CouponPandect/IssuanceCoupons/IssuanceCoupons.vue'),
-    { light: true, needs: 现金券查询 },
+    { light: true, needs: may.现金券查询 },
   ),
   'pages/CouponPandect/CouponAdmin/CouponAdmin': page(
     () => import('./pages/CouponPandect/CouponAdmin/CouponAdmin.vue'),
-    { light: true, needs: 现金券查询 },
+    { light: true, needs: may.现金券查询 },
   ),
   'pages/CouponPandect/CouponDetailUser/CouponDetailUser': page(
     () => import('./pages/CouponPandect/CouponDetailUser/CouponDetailUser.vue'),
@@ -682,13 +625,13 @@ export const routes = {
   ),
   'pages/CouponPandect/ComplimentAdmin/ComplimentAdmin': page(
     () => import('./pages/CouponPandect/ComplimentAdmin/ComplimentAdmin.vue'),
-    { needs: 赠品查询 },
+    { needs: may.赠品查询 },
   ),
 
   // Rebates
   'pages/RebateSystem/RebateSystem': page(() => import('./pages/RebateSystem/RebateSystem.vue'), {
     light: true,
-    needs: 消费返利规则查询,
+    needs: may.消费返利规则查询,
   }),
   'pages/RebateSystem/RebateRecord/RebateRecord': page(
     () => import('./pages/RebateSystem/RebateRecord/RebateRecord.vue'),
@@ -710,26 +653,26 @@ export const routes = {
 
   // Notices and banners
   'pages/NoticeAdmin/NoticeAdmin': page(() => import('./pages/NoticeAdmin/NoticeAdmin.vue'), {
-    needs: 公告查询,
+    needs: may.公告查询,
   }),
   'pages/NoticeAdmin/AddNotice/AddNotice': page(() => import('./pages/NoticeAdmin/AddNotice/AddNotice.vue'), {
-    needs: ({ noticeId }) => (noticeId ? 公告编辑 : 公告添加),
+    needs: ({ noticeId }) => (noticeId ? may.公告编辑 : may.公告添加),
   }),
   'pages/NoticeAdmin/NoticeDetail/NoticeDetail': page(
     () => import('./pages/NoticeAdmin/NoticeDetail/NoticeDetail.vue'),
-    { needs: 公告查询 },
+    { needs: may.公告查询 },
   ),
   'pages/RotationManagement/RotationManagement': page(
     () => import('./pages/RotationManagement/RotationManagement.vue'),
-    { needs: 公告查询 },
+    { needs: may.公告查询 },
   ),
   'pages/RotationManagement/RotationManagementDetail/RotationManagementDetail': bare('轮播图详情'),
-  'pages/RotationManagement/AddNotice/AddNotice': page(bannerForm, { needs: 公告添加 }),
+  'pages/RotationManagement/AddNotice/AddNotice': page(bannerForm, { needs: may.公告添加 }),
   'pages/RotationManagement/AddNotice/UpdataNotice': bare('编辑轮播图'),
-  'pages/RotationManagement/AddNotice/UpdataNotice1': page(bannerForm, { needs: 公告编辑 }),
+  'pages/RotationManagement/AddNotice/UpdataNotice1': page(bannerForm, { needs: may.公告编辑 }),
   'pages/RotationManagement/AddNotice/Preview': page(
     () => import('./pages/RotationManagement/AddNotice/Preview.vue'),
-    { needs: 公告查询 },
+    { needs: may.公告查询 },
   ),
 
   // Payment-service onboarding
@@ -748,35 +691,35 @@ export const routes = {
 
   // Renewal of the devices' data cards
   'pages/FlowCardRenew/FlowCardRenew': page(() => import('./pages/FlowCardRenew/FlowCardRenew.vue'), {
-    needs: 续费订单查询,
+    needs: may.续费订单查询,
   }),
   'pages/FlowCardRenew/CardsDetail/CardsDetail': page(
     () => import('./pages/FlowCardRenew/CardsDetail/CardsDetail.vue'),
-    { needs: 续费订单查询 },
+    { needs: may.续费订单查询 },
   ),
   'pages/FlowCardRenew/RenewDetail/RenewDetail': page(
     () => import('./pages/FlowCardRenew/RenewDetail/RenewDetail.vue'),
-    { needs: 续费订单金额查询, light: true },
+    { needs: may.续费订单金额查询, light: true },
   ),
   'pages/FlowCardRenew/RenewDetail/MachineDetail': page(
     () => import('./pages/FlowCardRenew/RenewDetail/MachineDetail.vue'),
-    { needs: { oneOf: [续费订单查询, 续费订单金额查询] } },
+    { needs: { oneOf: [may.续费订单查询, may.续费订单金额查询] } },
   ),
   'pages/FlowCardRenew/RenewSuccess/RenewSuccess': page(
     () => import('./pages/FlowCardRenew/RenewSuccess/RenewSuccess.vue'),
-    { needs: 续费订单金额查询, light: true },
+    { needs: may.续费订单金额查询, light: true },
   ),
   'pages/FlowCardRenew/AbandonOrRenewed/AbandonOrRenewed': page(
     () => import('./pages/FlowCardRenew/AbandonOrRenewed/AbandonOrRenewed.vue'),
-    { needs: 续费订单查询 },
+    { needs: may.续费订单查询 },
   ),
   'pages/FlowCardRenew/OrderRenewRecord/OrderRenewRecord': page(
     () => import('./pages/FlowCardRenew/OrderRenewRecord/OrderRenewRecord.vue'),
-    { needs: 续费订单查询 },
+    { needs: may.续费订单查询 },
   ),
   'pages/FlowCardRenew/OrderRenewRecord/RenewRecord': page(
     () => import('./pages/FlowCardRenew/OrderRenewRecord/RenewRecord.vue'),
-    { needs: 续费订单查询 },
+    { needs: may.续费订单查询 },
   ),
 }
 

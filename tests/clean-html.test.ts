@@ -38,7 +38,7 @@ test('HTML of a server keeps its looks and loses all that acts', async ({ browse
     resolve: { alias: { '@': fileURLToPath(new URL('../src', import.meta.url)) } },
     build: {
       write: false,
-      lib: { entry: 'src/components/CleanHtml.vue', formats: ['iife'], name: 'CleanHtml' },
+      lib: { entry: 'src/components/pictures/CleanHtml.vue', formats: ['iife'], name: 'CleanHtml' },
       rolldownOptions: { external: ['vue'], output: { globals: { vue: 'Vue' } } },
     },
   })) as Rolldown.RolldownOutput[]

@@ -35,7 +35,7 @@ test('a stored page gives back what was written, wrapped once and without what a
     logLevel: 'error',
     build: {
       write: false,
-      lib: { entry: 'src/components/stored-html.ts', formats: ['iife'], name: 'stored' },
+      lib: { entry: 'src/components/pictures/stored-html.ts', formats: ['iife'], name: 'stored' },
     },
   })) as Rolldown.RolldownOutput[]
   const page = await browser.newPage()

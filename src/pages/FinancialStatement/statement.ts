@@ -2,7 +2,7 @@
 import { GetFinancialAjaxQuery, type FinancialReport } from '@/api/financial-statement'
 import type { Period } from '@/api/home'
 import { fetched } from '@/components/fetched'
-import type { Line } from '@/components/report'
+import type { Line } from '@/components/charts/report'
 import { onLateReturn } from '@/platform/page'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toRecord } from '@/utils/values'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { Form } from '@/components/rate-field'
-import { rateRows } from '@/components/rate-fields'
+import type { Form } from '@/components/devices/rate-field'
+import { rateRows } from '@/components/devices/rate-fields'
 import { faultIn, toForm, toRateInfo } from './form'
 
 const sound = (changes: Partial<Form> = {}): Form => ({

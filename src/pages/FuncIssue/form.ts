@@ -1,8 +1,8 @@
 // A rate profile as it is typed, checked and sent.
 import type { RateInfo } from '@/api/rate'
 import { ifChanged, type Part } from '@/api/rebase'
-import type { Field, Form, Name } from '@/components/rate-field'
-import { blocks } from '@/components/rate-fields'
+import type { Field, Form, Name } from '@/components/devices/rate-field'
+import { blocks } from '@/components/devices/rate-fields'
 
 const fields = blocks.flat()
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { toForm } from '@/components/device-form'
+import { toForm } from '@/components/devices/device-form'
 import { checks, emptyDevice } from './device'
 
 const place = { building_id: 'b', floor_id: 'f', room_id: 'r' }

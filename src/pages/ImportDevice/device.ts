@@ -1,5 +1,5 @@
 // What is told of each new device, what must be right about it, and what follows.
-import type { DeviceForm } from '@/components/device-form'
+import type { DeviceForm } from '@/components/devices/device-form'
 import type { Check } from '@/platform/feedback'
 import { EnumDeviceTypeIndex } from '@/utils/devices'
 

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { load } from '@/api/act'
 import { GetDeviceInfoFromPm } from '@/api/device'
-import { networksOf, type DeviceForm } from '@/components/device-form'
+import { networksOf, type DeviceForm } from '@/components/devices/device-form'
 
 /** The kind of network that the form's device is on. The platform knows it by the device's number. */
 export function useNetType(form: DeviceForm) {

@@ -11,7 +11,7 @@ import {
 } from '@/api/applyment'
 import { NO_ANSWER } from '@/api/failure'
 import { identity } from '@/api/identity'
-import { picturesToSend } from '@/components/ImageCompress'
+import { picturesToSend } from '@/components/pictures/ImageCompress'
 import { changed } from '@/platform/events'
 import { showBusy } from '@/platform/feedback'
 import { shownIn, toFields } from './form'

@@ -1,5 +1,5 @@
 // What the top-up statistics draw of the server's counts.
-import type { FullScreenChart } from '@/components/full-screen'
+import type { FullScreenChart } from '@/components/charts/full-screen'
 import { isNone, withUnit } from '@/components/record'
 import { monthAndDay } from '@/utils/times'
 

@@ -1,5 +1,5 @@
 import { reactive, watch } from 'vue'
-import { useUserGroups } from '@/components/useUserGroups'
+import { useUserGroups } from '@/components/residents/useUserGroups'
 import { toNewForm } from './resident-form'
 
 /** What is entered of a newcomer, who is in the first group until another one is chosen. */

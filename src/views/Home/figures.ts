@@ -22,7 +22,7 @@ import { EnumDeviceType, EnumDeviceTypeIndex } from '@/utils/devices'
 import { formatValue } from '@/utils/money'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { sumOf } from '@/utils/values'
-import type { Answers } from './dashboard'
+import type { Answers } from './answers'
 
 const { 用户信息查询, 用户提现查询, 财务报表查询 } = EnumPermissionNames
 const { 用户现金券查询, 用户余额统计, 水温分析, 流速分析 } = EnumPermissionNames

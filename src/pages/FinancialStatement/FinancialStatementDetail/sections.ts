@@ -1,5 +1,5 @@
 // What the details of a financial report are made of, card by card.
-import type { Line } from '@/components/report'
+import type { Line } from '@/components/charts/report'
 import { toCents, yuan } from '@/utils/money'
 import type { Report } from '../statement'
 

@@ -2,7 +2,7 @@
 import dayjs from 'dayjs'
 import type { EChartsOption } from 'echarts'
 import type { DeviceHeartbeat, GatewayHeartbeat, Report } from '@/api/platform'
-import { lineOption } from '@/components/chart-options'
+import { lineOption } from '@/components/charts/chart-options'
 import { timeStampFormDate } from '@/utils/times'
 import { handleStatusChart } from './status-chart'
 

@@ -7,7 +7,7 @@ import {
   GetRoomConsumeStatistics,
   GetRoomDeviceConsumeStatistics,
 } from '@/api/statistics'
-import type { FullScreenChart } from '@/components/full-screen'
+import type { FullScreenChart } from '@/components/charts/full-screen'
 import { toast } from '@/platform/feedback'
 import { PermissionInterceptor } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'

@@ -1,7 +1,7 @@
 // The curves of a plant's sensors: what is asked for, how they are smoothed, and how they are drawn.
 import type { EChartsOption } from 'echarts'
 import type { SensorCurve, SensorSetting } from '@/api/unit'
-import { lineOption } from '@/components/chart-options'
+import { lineOption } from '@/components/charts/chart-options'
 import { toList, toRecord } from '@/utils/values'
 
 const meters = ['物理电表', '物理水表', '软件电表', '软件水表']

@@ -1,5 +1,5 @@
 // Lines over a row of categories, as they are drawn, and as they travel to their landscape view.
-import { lineOption, type Series } from '@/components/chart-options'
+import { lineOption, type Series } from '@/components/charts/chart-options'
 import { toWebViewPage } from '@/components/toWebViewPage'
 import { toList, toRecord } from '@/utils/values'
 

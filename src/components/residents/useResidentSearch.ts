@@ -13,7 +13,7 @@ import { widenCardId } from '@/utils/codes'
 import { EnumPermissionNames, type Needs } from '@/utils/permissions'
 import { pause } from '@/utils/timing'
 import { toList, toRecord } from '@/utils/values'
-import { fetched } from './fetched'
+import { fetched } from '../fetched'
 
 export const NOBODY = '抱歉,未查询到数据~'
 export const REPLACED = '该云卡已补卡或退卡'

@@ -4,7 +4,7 @@ import { wholeDays } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { monthAndDay } from '@/utils/times'
 import { toList } from '@/utils/values'
-import { fetched } from './fetched'
+import { fetched } from '../fetched'
 
 const { 数据分析, 消费分析 } = EnumPermissionNames
 

@@ -2,7 +2,7 @@
 import type { StaffRecord } from '@/api/resident'
 import { recordPlace } from '@/utils/buildings'
 import { EnumRegistrationChannels, EnumSex } from '@/utils/residents'
-import { signed, type RecordCard } from './record'
+import { signed, type RecordCard } from '../record'
 
 /** A card of their own that they also use in an app. */
 export const isBound = ({ cloud_card_id, phone }: StaffRecord) => !!cloud_card_id && !!phone

@@ -1,6 +1,6 @@
 import { GetUserGroupList } from '@/api/resident'
 import { EnumPermissionNames } from '@/utils/permissions'
-import { useChoices } from './useChoices'
+import { useChoices } from '../useChoices'
 
 /** The groups that a resident can be in. `free`: for whoever adds one, or gives them something, without code 7 too. */
 export const useUserGroups = ({ free = false } = {}) =>

@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { GetDeviceDetailById } from '@/api/device'
 import { changed } from '@/platform/events'
 import { onPageShow } from '@/platform/page'
-import { fetched } from './fetched'
+import { fetched } from '../fetched'
 
 /**
  * One device of the project, by its number: nothing is ever done to another one. A page where its state counts gives the

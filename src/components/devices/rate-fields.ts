@@ -4,7 +4,7 @@ import { readAmount } from '@/utils/money'
 import { options } from '@/utils/options'
 import { checkPrecision, precisions } from '@/utils/rates'
 import { toggle, whole, type Field } from './rate-field'
-import { withUnit, type InfoRow } from './record'
+import { withUnit, type InfoRow } from '../record'
 
 const modes = options({ 0: '计时', 1: '计量', 2: '计次' })
 const byMode = ['秒', '升', '次']

@@ -19,7 +19,7 @@ import {
 } from '@/api/home'
 import { ListConsumeUnusualOrder, type UnusualOrders } from '@/api/order'
 import { GetFlowVelocityAverage, GetWaterTemperatureAverage } from '@/api/statistics'
-import { consumeTrend } from '@/components/consume-trend'
+import { consumeTrend } from '@/components/charts/consume-trend'
 import { fetched } from '@/components/fetched'
 import { onLateReturn } from '@/platform/page'
 import { useRootStore } from '@/store'
@@ -31,7 +31,7 @@ import { toList, toRecord } from '@/utils/values'
 const { 用户信息查询, 设备查询, 报修查询, 财务报表查询 } = EnumPermissionNames
 const { 用户数量统计, 用户余额统计, 水温分析, 流速分析 } = EnumPermissionNames
 
-export function useDashboard() {
+export function useAnswers() {
   const root = useRootStore()
 
   /** One of the usual periods; -1: the operator's own. */
@@ -105,4 +105,4 @@ export function useDashboard() {
   return { preset, period, days, answers, reload }
 }
 
-export type Answers = ReturnType<typeof useDashboard>['answers']
+export type Answers = ReturnType<typeof useAnswers>['answers']
