@@ -108,7 +108,7 @@ test('of an operator, only what was confirmed is changed', async ({ app }) => {
   await inDialog(app, '修改角色', '财务').click()
   await inDialog(app, '角色', '股东').click()
   await inDialog(app, '修改角色', '确定').click()
-  await page.getByRole('button', { name: '股东' }).waitFor()
+  await page.getByRole('main').getByRole('button', { name: '股东' }).waitFor()
 
   await page.getByRole('button', { name: '刘会计' }).click()
   await inDialog(app, '修改姓名', '确定').click()

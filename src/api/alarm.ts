@@ -1,5 +1,5 @@
 // The alarms that washers, shoe washers and dryers raise.
-import { EnumDeviceTypeIndex } from '@/utils/devices'
+import { serving } from '@/utils/devices'
 import { sumOf, toList } from '@/utils/values'
 import { call, type Paging } from './call'
 
@@ -52,8 +52,7 @@ const FindDeviceAlarmCountByDeviceType = call<{ device_types: number[] }, Device
   { numbers },
 )
 
-const { 洗衣机, 洗鞋机, 烘干机 } = EnumDeviceTypeIndex
-export const laundryTypes = [洗衣机, 洗鞋机, 烘干机]
+export const laundryTypes = serving('laundry', 'shoe', 'dryer')
 
 /** How many go on, by the type of device; at -1, of all types. The server may leave out a type that has none. */
 export async function countAlarms(): Promise<Partial<Record<string, number>>> {

@@ -17,19 +17,22 @@ import ShowerHead from '~icons/mdi/shower-head'
 import Storefront from '~icons/mdi/storefront'
 import TumbleDryer from '~icons/mdi/tumble-dryer'
 import WashingMachine from '~icons/mdi/washing-machine'
+import type { ByType } from './devices'
 
 interface DeviceLook {
   word: string
   icon: Component
 }
 
-const looks: Record<number, DeviceLook | undefined> = {
+const unknown: DeviceLook = { word: '未知', icon: Devices }
+const looks: ByType<DeviceLook> = {
   0: { word: '洗浴', icon: ShowerHead },
   1: { word: '零售', icon: Storefront },
   2: { word: '饮水', icon: KettleSteam },
   3: { word: '洗衣', icon: WashingMachine },
   4: { word: '饮水', icon: CupWater },
   5: { word: '吹风', icon: HairDryer },
+  6: unknown,
   7: { word: '充值', icon: CashPlus },
   8: { word: '洗鞋', icon: ShoeSneaker },
   9: { word: '烘干', icon: TumbleDryer },
@@ -54,7 +57,7 @@ const topLoaders = [
 
 export function lookOf(type: number, model = ''): DeviceLook {
   if (type === 3 && topLoaders.includes(model)) return { word: '洗衣', icon: BasketFill }
-  return looks[type] ?? { word: '未知', icon: Devices }
+  return looks[type] ?? unknown
 }
 
 type Marks = Record<

@@ -1,64 +1,106 @@
 // What devices are, how they are and how they reach the servers.
 import { byName, options, type Option, type Table } from './options'
 
-const deviceTypes = {
-  0: '水控机',
-  1: '零售机',
-  2: '开水机',
-  3: '洗衣机',
-  4: '管线机',
-  5: '吹风机',
-  6: '转账机',
-  7: '充值机',
-  8: '洗鞋机',
-  9: '烘干机',
-  62: '解绑机',
-  81: '机组监控',
-  82: '管网监控',
-  83: '控制器',
-  90: '人脸设备',
-  [-1]: '全部',
-} as const
+/** What residents pay for, by the servers' keys. */
+export type Service = 'bath' | 'drinking' | 'laundry' | 'shoe' | 'dryer' | 'blower' | 'retail'
+export type Family = '洗浴设备' | '饮水设备' | '烘洗设备' | '控电设备' | '其它设备'
 
-export const EnumDeviceType: Table = deviceTypes
+interface Row {
+  name: string | null
+  /** What it is there for. Lists to choose from offer what has a name and a use. */
+  use: string | null
+  /** What the overview of devices shows it among. */
+  family: Family | null
+  /** What residents pay for there. */
+  service?: Service
+  /** It may serve several people, at ports of their own. */
+  ports?: true
+}
+
+/**
+ * A new type of device is a new row: whatever follows from it stands below. Its look, its prices and its test are tables
+ * that don't compile without it.
+ */
+const deviceTypes = {
+  0: { name: '水控机', use: '淋浴器', family: '洗浴设备', service: 'bath' },
+  1: { name: '零售机', use: '零售设备', family: '其它设备', service: 'retail' },
+  2: { name: '开水机', use: '开水器', family: '饮水设备', service: 'drinking', ports: true },
+  3: { name: '洗衣机', use: '洗衣设备', family: '烘洗设备', service: 'laundry' },
+  4: { name: '管线机', use: '管线机', family: '饮水设备', service: 'drinking', ports: true },
+  5: { name: '吹风机', use: '吹风设备', family: '控电设备', service: 'blower', ports: true },
+  6: { name: '转账机', use: null, family: null },
+  7: { name: '充值机', use: '充值机', family: '其它设备' },
+  8: { name: '洗鞋机', use: '洗鞋设备', family: '烘洗设备', service: 'shoe' },
+  9: { name: '烘干机', use: '烘干设备', family: '烘洗设备', service: 'dryer' },
+  52: { name: null, use: '插座设备', family: '控电设备' },
+  62: { name: '解绑机', use: '云卡解绑机', family: '其它设备' },
+  81: { name: '机组监控', use: '机组监控', family: '洗浴设备' },
+  82: { name: '管网监控', use: '管网监控', family: '洗浴设备' },
+  83: { name: '控制器', use: '设备控制器', family: '其它设备' },
+  90: { name: '人脸设备', use: '人脸设备', family: '其它设备' },
+} as const satisfies Record<number, Row>
+
+type Types = typeof deviceTypes
+export type DeviceType = keyof Types
+/** Those that residents pay for. */
+export type ServedType = { [T in DeviceType]: Types[T] extends { service: Service } ? T : never }[DeviceType]
+/** Something of each type: it doesn't compile while one is missing. */
+export type ByType<V, T extends DeviceType = DeviceType> = Record<T, V> & Record<number, V | undefined>
+
+const rows = Object.entries<Row>(deviceTypes).map(([code, row]) => ({ code: Number(code), ...row }))
+const column = (field: 'name' | 'use'): Table =>
+  Object.fromEntries(rows.flatMap(({ code, [field]: text }) => (text ? [[code, text] as const] : [])))
+const typesWith = (holds: (row: Row) => unknown) => rows.filter(holds).map(({ code }) => code)
+
+export const EnumDeviceType: Table = { ...column('name'), [-1]: '全部' }
+export const EnumDeviceUseType = column('use')
 
 /** For code that means one type: `EnumDeviceTypeIndex.洗衣机`. */
-export const EnumDeviceTypeIndex = byName(deviceTypes)
+export const EnumDeviceTypeIndex = byName(
+  EnumDeviceType as { [T in DeviceType]: Types[T]['name'] & string } & { [-1]: '全部' },
+)
 
-const usual = [0, 1, 2, 3, 4, 5, 8, 9]
-export const DEVTYPE_DATA = options(EnumDeviceType, { all: -1, codes: usual })
-export const DEVTYPE_DATA_ALL = options(EnumDeviceType, { all: -1, codes: [...usual, 62, 7, 81, 90] })
-/** What a device can be added, imported or booked as. */
-export const DEVTYPE_DATA_ADD = options(EnumDeviceType, {
-  codes: [0, 1, 2, 3, 4, 5, 7, 8, 9, 62, 81, 82, 83, 90],
-})
-/** What it can be changed into: the same, the usual ones first. */
-export const deviceTypeList = options(EnumDeviceType, {
-  codes: [0, 2, 3, 4, 5, 8, 9, 1, 62, 7, 81, 90, 82, 83],
-})
-/** What device groups are made of. */
-export const EnumDeviceTypes = options(EnumDeviceType, { codes: [0, 2, 1, 4, 5, 3, 8, 9] })
-/** What can be tested. */
-export const EnumDeviceTypeTest = options(EnumDeviceType, { codes: [0, 2, 3, 4, 5, 8, 9] })
+// ---- Types to choose from
 
-/** What a device of each type is there for. */
-export const EnumDeviceUseType: Table = {
-  0: '淋浴器',
-  1: '零售设备',
-  2: '开水器',
-  3: '洗衣设备',
-  4: '管线机',
-  5: '吹风设备',
-  7: '充值机',
-  8: '洗鞋设备',
-  9: '烘干设备',
-  52: '插座设备',
-  62: '云卡解绑机',
-  81: '机组监控',
-  82: '管网监控',
-  83: '设备控制器',
-  90: '人脸设备',
+export const offered = typesWith(({ name, use }) => name && use)
+export const served = typesWith(({ service }) => service)
+export const serving = (...services: Service[]) =>
+  typesWith(({ service }) => service && services.includes(service))
+
+export const without = (types: number[], ...others: number[]) => types.filter(type => !others.includes(type))
+
+/** `first` those that a list begins with: a new type follows at the end. */
+const inOrder = (types: number[], first: number[] = []) => [...first, ...without(types, ...first)]
+export const choice = (types: number[], first?: number[]) =>
+  options(EnumDeviceType, { codes: inOrder(types, first) })
+export function inFamily(name: string, first?: number[]) {
+  const types = typesWith(({ family }) => family === name)
+  return inOrder(types, first)
 }
+
+export const everyType: Option<number> = { name: '全部', value: -1 }
+
+export const DEVTYPE_DATA = [everyType, ...choice(served)]
+export const DEVTYPE_DATA_ALL = [everyType, ...choice(without(offered, 82, 83), [...served, 62])]
+/** What a device can be added, imported or booked as. */
+export const DEVTYPE_DATA_ADD = choice(offered)
+/** What it can be changed into: the same, the usual ones first. */
+export const deviceTypeList = choice(offered, [0, 2, 3, 4, 5, 8, 9, 1, 62, 7, 81, 90])
+/** What device groups are made of. */
+export const EnumDeviceTypes = choice(served, [0, 2, 1, 4, 5, 3])
+
+/** What a test of each gives. Nobody can test a vending machine. */
+export const testUnits: ByType<'升' | '度' | '次' | '分钟' | null, ServedType> = {
+  0: '升',
+  1: null,
+  2: '升',
+  3: '次',
+  4: '升',
+  5: '度',
+  8: '次',
+  9: '分钟',
+}
+export const EnumDeviceTypeTest = choice(served.filter(type => testUnits[type]))
 
 export const EnumDeviceStatus: Table = {
   0: '正常',
@@ -103,20 +145,23 @@ export const deviceKinds: Option<{ consume_type: number } | { device_type: numbe
   { name: '吹风', value: { consume_type: 5 } },
   { name: '洗鞋', value: { consume_type: 6 } },
   { name: '烘干', value: { consume_type: 7 } },
-  { name: '零售', value: { device_type: 1 } },
-  { name: '解绑', value: { device_type: 62 } },
-  { name: '机组监控', value: { device_type: 81 } },
-  { name: '充值机', value: { device_type: 7 } },
-  { name: '管网监控', value: { device_type: 82 } },
-  { name: '控制器', value: { device_type: 83 } },
+  ...choice(without(offered, ...served, 90), [1, 62, 81, 7]).map(({ name, value }) => ({
+    name: name.replace(/^(零售|解绑)机$/, '$1'),
+    value: { device_type: value },
+  })),
 ]
 
+const isOneOf =
+  (types: number[]) =>
+  (type = -1) =>
+    types.includes(type)
+
 /** Water controllers, boiling-water machines and pipeline machines measure what flows through them. */
-export const metersWater = (type = -1) => [0, 2, 4].includes(type)
-/** Boiling-water machines, pipeline machines and hair dryers may serve several people, at ports of their own. */
-export const hasPorts = (type = -1) => [2, 4, 5].includes(type)
+export const metersWater = isOneOf(serving('bath', 'drinking'))
 /** Washers, shoe washers and dryers are bound to a controller. */
-export const hasController = (type = -1) => [3, 8, 9].includes(type)
+export const hasController = isOneOf(serving('laundry', 'shoe', 'dryer'))
+/** Boiling-water machines, pipeline machines and hair dryers may serve several people, at ports of their own. */
+export const hasPorts = isOneOf(typesWith(({ ports }) => ports))
 /** Some boiling-water machines purify their water, and measure what that takes. */
 export const isPurifier = ({ device_type, device_mode }: { device_type: number; device_mode: number }) =>
   device_type === 2 && [43, 49].includes(device_mode)

@@ -2,34 +2,25 @@
 import type { Component } from 'vue'
 import RouterWireless from '~icons/mdi/router-wireless'
 import { lookOf } from './device-looks'
+import { EnumDeviceType, served } from './devices'
 import { options, type Table } from './options'
 import { timeStampFormDate } from './times'
 
 /** What has a data card, by its type. */
 export const DEVICEENUM: Table = {
+  ...EnumDeviceType,
   [-1]: '网关',
-  0: '水控机',
-  1: '零售机',
-  2: '开水机',
-  3: '洗衣机',
-  4: '管线机',
-  5: '吹风机',
-  6: '转账机',
-  7: '充值机',
-  8: '洗鞋机',
-  9: '烘干机',
   30: 'GPRS洗衣机',
   40: 'GPRS饮水机',
   50: 'GPRS吹风机',
-  62: '解绑机',
-  81: '机组监控',
-  90: '人脸设备',
+  82: undefined,
+  83: undefined,
 }
 
 /** What stands for all types. */
 export const ALL_TYPES = -2
 /** What lists can be narrowed to. */
-export const RENEW = options(DEVICEENUM, { all: ALL_TYPES, codes: [-1, 0, 1, 2, 3, 4, 5, 8, 9] })
+export const RENEW = options(DEVICEENUM, { all: ALL_TYPES, codes: [-1, ...served] })
 
 export const renewalName = (type: number) => DEVICEENUM[type] ?? '未知'
 

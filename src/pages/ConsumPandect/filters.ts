@@ -8,22 +8,22 @@ import { passes } from '@/platform/feedback'
 import { useDeviceAdmin } from '@/store/device-admin'
 import { PermissionInterceptor } from '@/store/permission'
 import { filterRegularEmogi } from '@/utils/checks'
-import { DEVTYPE_DATA_ALL, EnumDeviceType, NETTYPE_DATA_CONSUME } from '@/utils/devices'
+import {
+  choice,
+  DEVTYPE_DATA_ALL,
+  everyType,
+  NETTYPE_DATA_CONSUME,
+  serving,
+  type Service,
+} from '@/utils/devices'
 import { named, options, type Option } from '@/utils/options'
 import { BILLINGMETHOD, CONSUME_CHANNEL, EnumConsumeOrderType, SettleType_DATA } from '@/utils/orders'
 import { EnumPermissionNames } from '@/utils/permissions'
 
-/** What residents pay for, with the types of the devices that give it. */
-const givenBy: Record<string, number[]> = {
-  bath: [0],
-  drinking: [2, 4],
-  blower: [5],
-  laundry: [3],
-  shoe: [8],
-  dryer: [9],
-  retail: [1],
-}
-export const kinds = options(EnumConsumeOrderType, { all: '', codes: Object.keys(givenBy) })
+export const kinds = options(EnumConsumeOrderType, {
+  all: '',
+  codes: ['bath', 'drinking', 'blower', 'laundry', 'shoe', 'dryer', 'retail'],
+})
 
 export const states = options(
   { 0: '已生成', 1: '消费中', 2: '已结算', 3: '已取消', 4: '已退款', 5: '准备支付', 6: '等待支付' },
@@ -33,7 +33,7 @@ export const states = options(
 export const startQuery = () => ({
   start: '',
   end: '',
-  consume_type: '',
+  consume_type: '' as Service | '',
   status: -1,
   device_id: '',
   building_id: '',
@@ -117,7 +117,7 @@ export function useFilters(): Filter<Query>[] {
       kind: 'select',
       field: 'device_type',
       options: ({ consume_type }) =>
-        consume_type ? options(EnumDeviceType, { all: -1, codes: givenBy[consume_type] }) : DEVTYPE_DATA_ALL,
+        consume_type ? [everyType, ...choice(serving(consume_type))] : DEVTYPE_DATA_ALL,
       follows: 'consume_type',
     },
     {

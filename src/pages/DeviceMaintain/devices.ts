@@ -3,8 +3,17 @@ import type { Paging } from '@/api/call'
 import { GetDeviceList, type DeviceRow, type MaintainedDevices, type PlaceIds } from '@/api/device'
 import { withNote, type RecordCard } from '@/components/record'
 import { devicePlace, type Place } from '@/utils/buildings'
-import { EnumDeviceStatus, EnumDeviceType, EnumNetworkTypeMarker, NETTYPE_DATA } from '@/utils/devices'
-import { options, type Option } from '@/utils/options'
+import {
+  choice,
+  EnumDeviceStatus,
+  EnumNetworkTypeMarker,
+  everyType,
+  NETTYPE_DATA,
+  offered,
+  served,
+  without,
+} from '@/utils/devices'
+import type { Option } from '@/utils/options'
 
 /** In maintenance. */
 export const MAINTAINED = 1
@@ -13,7 +22,7 @@ export const tabs: Option<1 | 3>[] = [
   { name: '未维护', value: 3 },
   { name: '维护中', value: MAINTAINED },
 ]
-export const types = options(EnumDeviceType, { all: -1, codes: [0, 1, 2, 3, 4, 5, 8, 9, 7, 62, 81] })
+export const types = [everyType, ...choice(without(offered, 82, 83, 90), served)]
 export const networks = [{ name: '全部', value: 0 }, ...NETTYPE_DATA]
 
 export interface Query extends PlaceIds {

@@ -3,11 +3,10 @@ import { laundryTypes, type DeviceAlarmRecord } from '@/api/alarm'
 import type { RecordCard } from '@/components/record'
 import { openPage } from '@/platform/pages'
 import { recordPlace } from '@/utils/buildings'
-import { EnumDeviceType } from '@/utils/devices'
-import { options } from '@/utils/options'
+import { choice, EnumDeviceType, everyType } from '@/utils/devices'
 import { calDistanceTime, withAge } from '@/utils/times'
 
-export const types = options(EnumDeviceType, { all: -1, codes: laundryTypes })
+export const types = [everyType, ...choice(laundryTypes)]
 
 /** The end of an alarm that goes on. */
 const NONE_YET = '2000-01-01 00:00:00'

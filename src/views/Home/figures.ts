@@ -18,7 +18,7 @@ import { isNone } from '@/components/record'
 import { toWebViewPage } from '@/components/toWebViewPage'
 import { openPage } from '@/platform/pages'
 import { can } from '@/store/permission'
-import { EnumDeviceType, EnumDeviceTypeIndex } from '@/utils/devices'
+import { EnumDeviceType, EnumDeviceTypeIndex, serving } from '@/utils/devices'
 import { formatValue } from '@/utils/money'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { sumOf } from '@/utils/values'
@@ -160,7 +160,7 @@ export function useFigures(answers: Answers) {
     },
   ])
 
-  const { 水控机, 零售机, 开水机, 洗衣机, 管线机, 吹风机, 洗鞋机, 烘干机, 机组监控 } = EnumDeviceTypeIndex
+  const { 洗衣机, 洗鞋机, 烘干机, 机组监控 } = EnumDeviceTypeIndex
 
   const troubles = computed(() =>
     [-1, 洗衣机, 烘干机, 洗鞋机].map(device_type => ({
@@ -187,11 +187,11 @@ export function useFigures(answers: Answers) {
   })
 
   const uses: { label: string; types: number[]; icon: Component }[] = [
-    { label: '吹风', types: [吹风机], icon: HairDryer },
-    { label: '零售', types: [零售机], icon: Storefront },
-    { label: '烘洗', types: [洗衣机, 烘干机, 洗鞋机], icon: WashingMachine },
-    { label: '淋浴', types: [水控机], icon: ShowerHead },
-    { label: '饮水', types: [开水机, 管线机], icon: CupWater },
+    { label: '吹风', types: serving('blower'), icon: HairDryer },
+    { label: '零售', types: serving('retail'), icon: Storefront },
+    { label: '烘洗', types: serving('laundry', 'dryer', 'shoe'), icon: WashingMachine },
+    { label: '淋浴', types: serving('bath'), icon: ShowerHead },
+    { label: '饮水', types: serving('drinking'), icon: CupWater },
   ]
   const types = computed(() =>
     uses

@@ -1,6 +1,7 @@
 // The six ways in which devices are priced. The editor draws itself from these definitions, and they say what is sent.
 import type { ChargeGroupItem, ChargeRuleEntry, ChargeUnit } from '@/api/charge-rule'
 import type { Check } from '@/platform/feedback'
+import type { ByType, ServedType } from '@/utils/devices'
 import { levelsToPrice, programmesToPrice } from '@/utils/laundry'
 import type { Option } from '@/utils/options'
 import { EnumTempLevel } from '@/utils/orders'
@@ -164,19 +165,18 @@ const dryer: Kind = {
   always: { ...perUse, barrel_clean: 0 },
 }
 
-const kinds: { readonly [device_type: number]: Kind | undefined } = {
+const kinds: ByType<Kind | undefined, ServedType> = {
   0: shower,
+  // Each of its goods has a price of its own.
+  1: undefined,
   2: drinkingWater,
   3: washer,
   4: drinkingWater,
+  5: hairDryerUnits,
   8: washer,
   9: dryer,
 }
 
 /** Nothing, where devices of that type have no price. */
 export const kindOf = (entry: { device_type: number; fixed_value_enable?: unknown }) =>
-  entry.device_type === 5
-    ? entry.fixed_value_enable
-      ? hairDryerPackages
-      : hairDryerUnits
-    : kinds[entry.device_type]
+  entry.device_type === 5 && entry.fixed_value_enable ? hairDryerPackages : kinds[entry.device_type]

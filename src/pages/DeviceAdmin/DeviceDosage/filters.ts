@@ -2,12 +2,12 @@
 import type { Paging } from '@/api/call'
 import { GetDeviceConsume } from '@/api/device'
 import { bound, type Filter } from '@/components/filters'
-import { EnumDeviceType } from '@/utils/devices'
+import { EnumDeviceType, served, without } from '@/utils/devices'
 import { periodOf } from '@/utils/periods'
 import { options, type Option } from '@/utils/options'
 
 /** What is drunk from is called after the water here. */
-export const types = options({ ...EnumDeviceType, 4: '饮水机' }, { codes: [0, 2, 3, 4, 5, 8, 9] })
+export const types = options({ ...EnumDeviceType, 4: '饮水机' }, { codes: without(served, 1) })
 
 const orders: Option<string>[] = [
   { name: '订单个数降序', value: 'consume_count desc' },

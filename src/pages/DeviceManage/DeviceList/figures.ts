@@ -1,6 +1,6 @@
 // What devices and buildings were used for, in the words of each type.
 import type { BuildingConsumeFigures } from '@/api/building'
-import { isPurifier } from '@/utils/devices'
+import { isPurifier, type ByType, type ServedType } from '@/utils/devices'
 import { yuan } from '@/utils/money'
 import type { Building, Device } from './devices'
 
@@ -25,7 +25,7 @@ const ofBuilding: Captions = {
 }
 
 /** By device type: what its cards say, and what those of the buildings say besides. */
-const types: Record<number, { device: Captions; building?: Captions } | undefined> = {
+const types: ByType<{ device: Captions; building?: Captions }, ServedType> = {
   0: {
     device: { ...used, '总用水量(L)': 'total_water_volume' },
     building: { '用水量(L)': 'total_water_volume' },

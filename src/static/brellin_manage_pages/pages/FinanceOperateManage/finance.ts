@@ -3,19 +3,20 @@ import { GetFinancialAjaxQuery, type FinancialReport } from '@/api/financial-sta
 import { GetConsumeDays, type Period } from '@/api/home'
 import { GetRechargeTrend } from '@/api/recharge'
 import { GetWithdrawStatistics } from '@/api/withdrawal'
+import { serving } from '@/utils/devices'
 import { toCents } from '@/utils/money'
 import type { Option } from '@/utils/options'
 import { sumOf, toList, toRecord } from '@/utils/values'
 
 /** What residents pay for, by the servers' codes, and the types of the devices that serve it. */
 export const services: (Option<number> & { types: number[] })[] = [
-  { name: '洗浴', value: 1, types: [0] },
-  { name: '洗衣', value: 2, types: [3] },
-  { name: '饮水', value: 0, types: [4, 2] },
-  { name: '吹风', value: 5, types: [5] },
-  { name: '洗鞋', value: 6, types: [8] },
-  { name: '烘干', value: 7, types: [9] },
-  { name: '零售', value: 8, types: [1] },
+  { name: '洗浴', value: 1, types: serving('bath') },
+  { name: '洗衣', value: 2, types: serving('laundry') },
+  { name: '饮水', value: 0, types: serving('drinking') },
+  { name: '吹风', value: 5, types: serving('blower') },
+  { name: '洗鞋', value: 6, types: serving('shoe') },
+  { name: '烘干', value: 7, types: serving('dryer') },
+  { name: '零售', value: 8, types: serving('retail') },
 ]
 export const codesOf = (some: typeof services) => some.map(({ value }) => value)
 export const everyService = codesOf(services).sort()
