@@ -1,4 +1,4 @@
-// The statistics that the project's server can be asked for, and which of them each tab of the page shows.
+// What the cards ask the project's server for: a row each, in the table of their tab.
 import type { PlaceIds } from '@/api/device'
 import { GetConsumeOverview, GetConsumetrend, GetNewStaffrend, type Period } from '@/api/home'
 import * as api from '@/api/statistics'
@@ -18,6 +18,12 @@ export interface Scope extends Period, PlaceIds {
   /** How the consumption is measured: one of `BILLINGMETHOD`. */
   chargeoption: number
   own: boolean
+}
+
+interface Ask<T = unknown> {
+  (scope: Scope): Promise<T>
+  /** The page asks only where this holds; a card's own filter always does. */
+  when?: (scope: Scope) => boolean
 }
 
 // ---- How it is written
@@ -59,23 +65,31 @@ const record =
 
 /** Without this permission nothing is sent, and the card says so. */
 const quietly =
-  <T>(code: number, ask: (scope: Scope) => Promise<T>) =>
-  async (scope: Scope) => {
+  <T>(code: number, ask: Ask<T>): Ask<T> =>
+  async scope => {
     need(code)
     return ask(scope)
   }
 
 /** The same of the period before. The page's own comparison asks for a permission of its own: without it there is none. */
 const before =
-  <T extends object>(ask: (scope: Scope) => Promise<Partial<T>>, code?: number) =>
-  async (scope: Scope): Promise<Partial<T>> =>
+  <T extends object>(ask: Ask<Partial<T>>, code?: number): Ask<Partial<T>> =>
+  async scope =>
     code && !scope.own && !can(code) ? {} : ask({ ...scope, ...periodBefore(scope) })
+
+const only = <T>(when: Ask['when'], ask: Ask<T>): Ask<T> =>
+  Object.assign((scope: Scope) => ask(scope), { when })
+
+/** Daily averages make a line from two whole days on. */
+export const hasDays = ({ start, end }: Period) => wholeDays(start, end) > 1
 
 const staffOverView = record(api.GetStaffOverView, period)
 const waterTemperature = record(api.GetWaterTemperatureAverage, ofWater)
 const flowVelocity = record(api.GetFlowVelocityAverage, ofWater)
 
-export const statistics = {
+// ---- What each tab asks for, in this order
+
+const consumption = {
   getBuildingConsumeStatistics: list(api.GetBuildingConsumeStatistics, charged),
   getConsumeOverview: record(GetConsumeOverview, scope => ({ ...consumed(scope), ...everyKind })),
   getConsumeList: list(GetConsumetrend, scope => ({
@@ -95,24 +109,34 @@ export const statistics = {
   getConsumePayChanneldistriBution: list(api.GetConsumePayChanneldistriBution, consumed),
   getConsumeDeviceTypeStatistics: list(api.GetConsumeDeviceTypeStatistics, consumed),
   getConsumeDeviceTypeStatisticsByMoney: list(api.GetConsumeDeviceTypeStatistics, consumed),
+}
 
+const residents = {
   getNewStaffrend: record(GetNewStaffrend, period),
   getBuildingStaffCountStatistics: list(api.GetBuildingStaffCountStatistics, period),
-  getStaffOverView: staffOverView,
-  getContrastStaffOverView: before(staffOverView),
+  // Their card asks by itself, for a period of its own.
+  getStaffOverView: only(() => false, staffOverView),
+  getContrastStaffOverView: only(() => false, before(staffOverView)),
+}
 
+const temperature = {
   getWaterTemperatureStatistics: list(api.GetWaterTemperatureStatistics, scope => {
     const { device_type: deviceType, ...fields } = ofWater(scope)
     return { ...fields, deviceType, ...everyKind, splitValue: 1 as const }
   }),
   GetWaterTemperatureAverage: waterTemperature,
+  getTemperatureAverage: only(hasDays, quietly(水温分析, list(api.GetTemperatureAverage, daily))),
   getContrastWaterTemperatureAverage: before(waterTemperature, 水温分析),
-  getTemperatureAverage: quietly(水温分析, list(api.GetTemperatureAverage, daily)),
-  GetFlowVelocityAverage: flowVelocity,
-  GetContrastFlowVelocityAverage: before(flowVelocity, 流速分析),
-  getFlowSpeedAverage: quietly(流速分析, list(api.GetFlowSpeedAverage, daily)),
-  getFlowSpeedRange: quietly(流速分析, list(api.GetFlowSpeedRange, daily)),
+}
 
+const velocity = {
+  GetFlowVelocityAverage: flowVelocity,
+  getFlowSpeedAverage: only(hasDays, quietly(流速分析, list(api.GetFlowSpeedAverage, daily))),
+  getFlowSpeedRange: quietly(流速分析, list(api.GetFlowSpeedRange, daily)),
+  GetContrastFlowVelocityAverage: before(flowVelocity, 流速分析),
+}
+
+const repairs = {
   getDamageSymptomRepairCountStatistics: list(api.GetDamageSymptomRepairCountStatistics, scope =>
     // The page itself asks for all types without naming them.
     scope.own ? { ...period(scope), device_type: scope.device_type } : period(scope),
@@ -122,44 +146,14 @@ export const statistics = {
   DeviceRepairCountStatistics: list(api.DeviceRepairCountStatistics, period),
 }
 
+/** By their numbers in the page's address. */
+const tabs: Record<string, Ask>[] = [consumption, residents, temperature, velocity, repairs]
+export const statistics = { ...consumption, ...residents, ...temperature, ...velocity, ...repairs }
+
 type Statistics = typeof statistics
 export type Statistic = keyof Statistics
 export type Answer<Name extends Statistic> = Awaited<ReturnType<Statistics[Name]>>
 
-/** Daily averages make a line from two whole days on. */
-export const hasDays = ({ start, end }: Period) => wholeDays(start, end) > 1
-
-/** What each tab asks for. */
-export const tabs: ((scope: Scope) => Statistic[])[] = [
-  () => [
-    'getBuildingConsumeStatistics',
-    'getConsumeOverview',
-    'getConsumeList',
-    'getConsumeActionSourceStatistics',
-    'getConsumeActionSourceStatisticsByMoney',
-    'getStaffConsumeOverView',
-    'getConsumeStatusdistriBution',
-    'getConsumePayChanneldistriBution',
-    'getConsumeDeviceTypeStatistics',
-    'getConsumeDeviceTypeStatisticsByMoney',
-  ],
-  () => ['getNewStaffrend', 'getBuildingStaffCountStatistics'],
-  scope => [
-    'getWaterTemperatureStatistics',
-    'GetWaterTemperatureAverage',
-    ...(hasDays(scope) ? (['getTemperatureAverage'] as const) : []),
-    'getContrastWaterTemperatureAverage',
-  ],
-  scope => [
-    'GetFlowVelocityAverage',
-    ...(hasDays(scope) ? (['getFlowSpeedAverage'] as const) : []),
-    'getFlowSpeedRange',
-    'GetContrastFlowVelocityAverage',
-  ],
-  () => [
-    'getDamageSymptomRepairCountStatistics',
-    'getRepairDamageSymptomStatistics',
-    'getRepairProcessTimeStatistics',
-    'DeviceRepairCountStatistics',
-  ],
-]
+/** What the page asks for on a tab. */
+export const askedOn = (tab: number, scope: Scope) =>
+  (Object.keys(tabs[tab]) as Statistic[]).filter(name => tabs[tab][name].when?.(scope) ?? true)

@@ -10,7 +10,7 @@ import { EnumDeviceType, metersWater } from '@/utils/devices'
 import { options } from '@/utils/options'
 import { periodOf } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
-import { statistics, tabs, type Answer, type Scope, type Statistic } from './statistics'
+import { askedOn, statistics, type Answer, type Scope, type Statistic } from './statistics'
 
 /** The types of devices, in the order in which the page names them. */
 export const machinesList = options(EnumDeviceType, { all: -1, codes: [0, 1, 2, 4, 5, 3, 8, 9] })
@@ -68,10 +68,9 @@ export function provideStatistics(indexTab: number) {
     // Only the first tab is about one type of devices.
     const asked = { ...scope, device_type: tab.value ? -1 : scope.device_type }
     // From the first tab, the next one is there before anybody looks at it.
-    const ahead: Statistic[] =
-      reloads.value || tab.value ? [] : ['getBuildingStaffCountStatistics', 'getNewStaffrend']
+    const ahead = reloads.value || tab.value ? [] : askedOn(1, asked)
     reloads.value++
-    return Promise.all([...tabs[tab.value](asked), ...ahead].map(name => answers[name].ask(asked)))
+    return Promise.all([...askedOn(tab.value, asked), ...ahead].map(name => answers[name].ask(asked)))
   }
 
   /** The same with the measure that belongs to the type of devices, whatever was chosen for the buildings. */
@@ -87,7 +86,7 @@ export function provideStatistics(indexTab: number) {
     void restart()
   }
 
-  onLateReturn(() => tabs[tab.value](scope).forEach(name => answers[name].refresh()))
+  onLateReturn(() => askedOn(tab.value, scope).forEach(name => answers[name].refresh()))
   void reload()
 
   const page = { tab, scope, answers, reloads, reload, restart, chooseTab }
