@@ -6,14 +6,13 @@ import { fetched } from '@/components/fetched'
 import { onLateReturn } from '@/platform/page'
 import { useDeviceAdmin } from '@/store/device-admin'
 import { places, placesAt, scopeText } from '@/utils/buildings'
-import { EnumDeviceType, metersWater } from '@/utils/devices'
-import { options } from '@/utils/options'
+import { choice, everyType, metersWater, served } from '@/utils/devices'
 import { periodOf } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { askedOn, statistics, type Answer, type Scope, type Statistic } from './statistics'
 
 /** The types of devices, in the order in which the page names them. */
-export const machinesList = options(EnumDeviceType, { all: -1, codes: [0, 1, 2, 4, 5, 3, 8, 9] })
+export const machinesList = [everyType, ...choice(served, [0, 1, 2, 4, 5])]
 
 /** "3号楼/全部"; nothing where it is about all buildings. */
 export function placeOf({ building_id, floor_id, room_id }: PlaceIds) {
