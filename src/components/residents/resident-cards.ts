@@ -1,4 +1,5 @@
-// Residents as the pages show them that bind cards to them, and take them off.
+// How found residents show where cards are bound or taken off, and deposits given back. Other pages that search for them
+// have a `card` of their own; the list of all residents has UserItem.
 import type { StaffRecord } from '@/api/resident'
 import { recordPlace } from '@/utils/buildings'
 import { EnumRegistrationChannels, EnumSex } from '@/utils/residents'
