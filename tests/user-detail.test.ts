@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import { createProjects, operatorOf, phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
 import { residentsOf } from '../sandbox/features/residents'
+import { userGroupsOf } from '../sandbox/features/user-groups'
 import { periodOf } from '../src/utils/periods'
 import { asked, test, type App } from './app'
 
@@ -89,6 +90,19 @@ test('a resident gets onto the white list and off their card, and nobody else do
   await detail(app).getByRole('button', { name: '充值' }).click()
   await page.getByRole('button', { name: '确定', exact: true }).waitFor()
   expect(asked(app, 'queryuserinfobyphoneorname')).toMatchObject([{ phone }])
+})
+
+test('the groups are asked for only where a resident’s record doesn’t name its own', async ({ app }) => {
+  const { page, sandbox } = app
+  const { name } = userGroupsOf(app.project(PROJECT)).find(({ id }) => id === resident.group_id)!
+  await app.enter(PROJECT)
+  await open(app)
+  await detail(app).getByText(name, { exact: true }).waitFor()
+  expect(asked(app, 'listgroup')).toEqual([])
+  sandbox.next('getUserWhiteListDetail', { data: { ...resident, group_name: '' } })
+  await page.reload()
+  await detail(app).getByText(name, { exact: true }).waitFor()
+  expect(asked(app, 'listgroup')).toHaveLength(1)
 })
 
 test('each tab keeps the month’s records of its own kind', async ({ app }) => {

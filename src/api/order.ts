@@ -1,3 +1,4 @@
+import { toRecord } from '@/utils/values'
 import { call, type Numbers, type Paging } from './call'
 import type { Period } from './home'
 
@@ -300,12 +301,15 @@ export interface UnusualFilters {
   consume_type: string
 }
 
-/** Page -1 holds all. */
 export const ListConsumeUnusualOrder = call<Paging & Partial<UnusualFilters>, UnusualOrders>(
   'listconsumeunusualorder',
   {
     numbers: { device_id: Number, device_type: Number, total_money: Number, count: Number },
   },
 )
+
+/** Any page tells how many there are. */
+export const countUnusualOrders = async () =>
+  Number(toRecord<UnusualOrders>(await ListConsumeUnusualOrder({ page_index: 1, page_size: 1 })).count) || 0
 
 export const IgnoreConsumeUnusualOrder = call<{ order_id: string; remarks: '' }>('ignoreconsumeunusualorder')

@@ -16,9 +16,17 @@ const NONE: Place = { text: '', value: '' }
 /** Records that were placed nowhere stand in a building of their own. */
 const UNPLACED = '00000000-0000-0000-0000-000000000001'
 
-const place = (label: string, children?: Place[]): Place => {
+/** What it holds is made once somebody looks: a project has thousands of rooms, and a picker shows those of one floor. */
+const place = (label: string, inside?: () => Place[]): Place => {
   const [text, value] = label.split('#_#')
-  return { text, value, children }
+  let children: Place[] | undefined
+  return {
+    text,
+    value,
+    get children() {
+      return (children ??= inside?.())
+    },
+  }
 }
 
 /** One entry that goes through all levels. */
@@ -44,13 +52,13 @@ export function places(tree: BuildingTree, { all = false, unplaced = false } = {
     const entries = entriesOf(building)
     return [
       ...(all || !entries.length ? [{ ...first, children: [first] }] : []),
-      ...entries.map(([label, floor]) => place(label, rooms(floor))),
+      ...entries.map(([label, floor]) => place(label, () => rooms(floor))),
     ]
   }
   return [
     ...(all ? [alone('全部')] : []),
     ...(all && unplaced ? [alone('未分配', UNPLACED)] : []),
-    ...entriesOf(tree).map(([label, building]) => place(label, floors(building))),
+    ...entriesOf(tree).map(([label, building]) => place(label, () => floors(building))),
   ]
 }
 

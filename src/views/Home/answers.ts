@@ -17,7 +17,7 @@ import {
   type HomeContent,
   type StaffCounts,
 } from '@/api/home'
-import { ListConsumeUnusualOrder, type UnusualOrders } from '@/api/order'
+import { countUnusualOrders } from '@/api/order'
 import { GetFlowVelocityAverage, GetWaterTemperatureAverage } from '@/api/statistics'
 import { consumeTrend } from '@/components/charts/consume-trend'
 import { fetched } from '@/components/fetched'
@@ -76,11 +76,7 @@ export function useAnswers() {
       },
       { when: () => can(报修查询), topic: 'work order' },
     ),
-    unusual: fetched(
-      async asked => toRecord<UnusualOrders>(await ListConsumeUnusualOrder(asked)),
-      { page_index: -1, page_size: -1 },
-      { topic: 'order' },
-    ),
+    unusual: fetched(countUnusualOrders, {}, { topic: 'order' }),
     alarms: fetched(countAlarms, {}, { topic: 'device' }),
     devices: fetched(
       async asked => toRecord<DeviceStatusCounts>(await GetDeviceStatistics(asked)),
