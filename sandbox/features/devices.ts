@@ -7,6 +7,7 @@ import { refuse } from '../wire'
 import { buildingsOf, nowhere, type Place } from './buildings'
 import { deviceGroupsOf } from './device-groups'
 
+/** What residents do with a type is told in `past.ts` and `orders.ts`, and its groups in `device-groups.ts`. */
 const kinds = [
   { device_type: 0, name: '淋浴', perRoom: 1 },
   { device_type: 5, name: '吹风', perRoom: 1 },

@@ -1,5 +1,5 @@
 // The alarms that washers, shoe washers and dryers raise.
-import { serving } from '@/utils/devices'
+import { laundryTypes } from '@/utils/devices'
 import { sumOf, toList } from '@/utils/values'
 import { call, type Paging } from './call'
 
@@ -51,8 +51,6 @@ const FindDeviceAlarmCountByDeviceType = call<{ device_types: number[] }, Device
   'findDeviceAlarmCountByDeviceType',
   { numbers },
 )
-
-export const laundryTypes = serving('laundry', 'shoe', 'dryer')
 
 /** How many go on, by the type of device; at -1, of all types. The server may leave out a type that has none. */
 export async function countAlarms(): Promise<Partial<Record<string, number>>> {

@@ -9,17 +9,17 @@ interface Row {
   name: string | null
   /** What it is there for. Lists to choose from offer what has a name and a use. */
   use: string | null
-  /** What the overview of devices shows it among. */
+  /** What the overview of devices shows it among. 烘洗设备 also have a controller, and raise alarms. */
   family: Family | null
-  /** What residents pay for there. */
+  /** What residents pay for there: their orders go by it. */
   service?: Service
   /** It may serve several people, at ports of their own. */
   ports?: true
 }
 
 /**
- * A new type of device is a new row: whatever follows from it stands below. Its look, its prices and its test are tables
- * that don't compile without it.
+ * A new type of device is a new row: whatever follows from it stands below. What doesn't follow, such as its look and its
+ * prices, stands in tables over `ByType`: they don't compile without it.
  */
 const deviceTypes = {
   0: { name: '水控机', use: '淋浴器', family: '洗浴设备', service: 'bath' },
@@ -42,15 +42,16 @@ const deviceTypes = {
 
 type Types = typeof deviceTypes
 export type DeviceType = keyof Types
-/** Those that residents pay for. */
-export type ServedType = { [T in DeviceType]: Types[T] extends { service: Service } ? T : never }[DeviceType]
+/** Those that residents pay for: for anything, or for one service. */
+export type ServedType<S extends Service = Service> = {
+  [T in DeviceType]: Types[T] extends { service: S } ? T : never
+}[DeviceType]
 /** Something of each type: it doesn't compile while one is missing. */
 export type ByType<V, T extends DeviceType = DeviceType> = Record<T, V> & Record<number, V | undefined>
 
 const rows = Object.entries<Row>(deviceTypes).map(([code, row]) => ({ code: Number(code), ...row }))
 const column = (field: 'name' | 'use'): Table =>
   Object.fromEntries(rows.flatMap(({ code, [field]: text }) => (text ? [[code, text] as const] : [])))
-const typesWith = (holds: (row: Row) => unknown) => rows.filter(holds).map(({ code }) => code)
 
 export const EnumDeviceType: Table = { ...column('name'), [-1]: '全部' }
 export const EnumDeviceUseType = column('use')
@@ -60,26 +61,41 @@ export const EnumDeviceTypeIndex = byName(
   EnumDeviceType as { [T in DeviceType]: Types[T]['name'] & string } & { [-1]: '全部' },
 )
 
-// ---- Types to choose from
+// ---- Types that have something in common
+
+const typesWith = (holds: (row: Row) => unknown) => rows.filter(holds).map(({ code }) => code)
 
 export const offered = typesWith(({ name, use }) => name && use)
 export const served = typesWith(({ service }) => service)
 export const serving = (...services: Service[]) =>
   typesWith(({ service }) => service && services.includes(service))
+export const inFamily = (name: string) => typesWith(({ family }) => family === name)
+/** Washers, shoe washers and dryers. */
+export const laundryTypes = inFamily('烘洗设备')
+
+const isOneOf =
+  (types: number[]) =>
+  (type = -1) =>
+    types.includes(type)
+
+/** Water controllers, boiling-water machines and pipeline machines measure what flows through them. */
+export const metersWater = isOneOf(serving('bath', 'drinking'))
+/** Laundry machines are bound to a controller. */
+export const hasController = isOneOf(laundryTypes)
+/** Boiling-water machines, pipeline machines and hair dryers may serve several people, at ports of their own. */
+export const hasPorts = isOneOf(typesWith(({ ports }) => ports))
+
+// ---- Lists to choose from
 
 export const without = (types: number[], ...others: number[]) => types.filter(type => !others.includes(type))
-
 /** `first` those that a list begins with: a new type follows at the end. */
-const inOrder = (types: number[], first: number[] = []) => [...first, ...without(types, ...first)]
+export const inOrder = (types: number[], first: number[] = []) => [...first, ...without(types, ...first)]
 export const choice = (types: number[], first?: number[]) =>
   options(EnumDeviceType, { codes: inOrder(types, first) })
-export function inFamily(name: string, first?: number[]) {
-  const types = typesWith(({ family }) => family === name)
-  return inOrder(types, first)
-}
 
 export const everyType: Option<number> = { name: '全部', value: -1 }
 
+/** What lists are filtered by: the types that residents pay for, and nearly all. */
 export const DEVTYPE_DATA = [everyType, ...choice(served)]
 export const DEVTYPE_DATA_ALL = [everyType, ...choice(without(offered, 82, 83), [...served, 62])]
 /** What a device can be added, imported or booked as. */
@@ -89,7 +105,7 @@ export const deviceTypeList = choice(offered, [0, 2, 3, 4, 5, 8, 9, 1, 62, 7, 81
 /** What device groups are made of. */
 export const EnumDeviceTypes = choice(served, [0, 2, 1, 4, 5, 3])
 
-/** What a test of each gives. Nobody can test a vending machine. */
+/** What a test of each gives: 次 is a whole programme, and null can't be tested. */
 export const testUnits: ByType<'升' | '度' | '次' | '分钟' | null, ServedType> = {
   0: '升',
   1: null,
@@ -97,10 +113,29 @@ export const testUnits: ByType<'升' | '度' | '次' | '分钟' | null, ServedTy
   3: '次',
   4: '升',
   5: '度',
+  7: null,
   8: '次',
   9: '分钟',
+  62: null,
 }
 export const EnumDeviceTypeTest = choice(served.filter(type => testUnits[type]))
+
+/** What lists of devices can be narrowed to: what residents use them for, or else their type. */
+export const deviceKinds: Option<{ consume_type: number } | { device_type: number }>[] = [
+  { name: '全部', value: { consume_type: -1 } },
+  { name: '淋浴', value: { consume_type: 1 } },
+  { name: '洗衣', value: { consume_type: 2 } },
+  { name: '饮水', value: { consume_type: 0 } },
+  { name: '吹风', value: { consume_type: 5 } },
+  { name: '洗鞋', value: { consume_type: 6 } },
+  { name: '烘干', value: { consume_type: 7 } },
+  ...choice(without(offered, ...served, 90), [1, 62, 81, 7]).map(({ name, value }) => ({
+    name: name.replace(/^(零售|解绑)机$/, '$1'),
+    value: { device_type: value },
+  })),
+]
+
+// ---- States, networks and pulses
 
 export const EnumDeviceStatus: Table = {
   0: '正常',
@@ -136,32 +171,6 @@ export const NETTYPE_DATA = options(EnumNetworkTypeMarker, { codes: [1, 6, 2, 4,
 /** The networks that orders come over. */
 export const NETTYPE_DATA_CONSUME = options(EnumNetworkTypeMarker, { all: -1, codes: [1, 2, 3, 4, 6, 7] })
 
-/** What lists of devices can be narrowed to: what residents use them for, or else their type. */
-export const deviceKinds: Option<{ consume_type: number } | { device_type: number }>[] = [
-  { name: '全部', value: { consume_type: -1 } },
-  { name: '淋浴', value: { consume_type: 1 } },
-  { name: '洗衣', value: { consume_type: 2 } },
-  { name: '饮水', value: { consume_type: 0 } },
-  { name: '吹风', value: { consume_type: 5 } },
-  { name: '洗鞋', value: { consume_type: 6 } },
-  { name: '烘干', value: { consume_type: 7 } },
-  ...choice(without(offered, ...served, 90), [1, 62, 81, 7]).map(({ name, value }) => ({
-    name: name.replace(/^(零售|解绑)机$/, '$1'),
-    value: { device_type: value },
-  })),
-]
-
-const isOneOf =
-  (types: number[]) =>
-  (type = -1) =>
-    types.includes(type)
-
-/** Water controllers, boiling-water machines and pipeline machines measure what flows through them. */
-export const metersWater = isOneOf(serving('bath', 'drinking'))
-/** Washers, shoe washers and dryers are bound to a controller. */
-export const hasController = isOneOf(serving('laundry', 'shoe', 'dryer'))
-/** Boiling-water machines, pipeline machines and hair dryers may serve several people, at ports of their own. */
-export const hasPorts = isOneOf(typesWith(({ ports }) => ports))
 /** Some boiling-water machines purify their water, and measure what that takes. */
 export const isPurifier = ({ device_type, device_mode }: { device_type: number; device_mode: number }) =>
   device_type === 2 && [43, 49].includes(device_mode)

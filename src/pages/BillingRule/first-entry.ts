@@ -2,17 +2,15 @@
 import type { ChargeRuleEntry, ChargeUnit } from '@/api/charge-rule'
 import type { DeviceGroupRow } from '@/api/device-group'
 import { firstLevels, firstProgrammes } from '@/utils/laundry'
-
-const ports = (...names: string[]) => names.map(name => ({ name, price: 0.05, value: 1, temp_level: 0 }))
+import { portsOf } from './childCpn/form'
 
 function pricesOf({ device_type, device_model }: DeviceGroupRow): Partial<ChargeRuleEntry> {
+  const ports = Array.from({ length: portsOf(device_type) }, (_, at) => `端口${at + 1}`)
+  if (ports.length)
+    return { charge_group: ports.map(name => ({ name, price: 0.05, value: 1, temp_level: 0 })) }
   switch (device_type) {
     case 0:
       return { charge_units: [{ price: 0.05, threshold: 1, value: 1 }] }
-    case 2:
-      return { charge_group: ports('端口1', '端口2', '端口3') }
-    case 4:
-      return { charge_group: ports('端口1', '端口2') }
     case 5:
       return {
         consume_unit_value: 3_600_000,

@@ -1,14 +1,13 @@
 // How an order went: what was used, by which port, in which steps, and how the device did meanwhile.
 import type { ConsumeRecord } from '@/api/order'
 import { withUnit, type InfoRow, type InfoRows } from '@/components/record'
-import { EnumDeviceTypeIndex } from '@/utils/devices'
+import { EnumDeviceTypeIndex, serving } from '@/utils/devices'
 import { getConsumeOperationModel } from '@/utils/laundry'
 import { CalcConsumeFlowSpeedByOrder, EnumDeviceSettleType, EnumTempLevel } from '@/utils/orders'
 import { convertSecondToDateTime } from '@/utils/times'
 
-const { 开水机, 管线机, 吹风机 } = EnumDeviceTypeIndex
 /** They run as long as somebody presses: nobody asks how long the order took. */
-const dispensers: number[] = [开水机, 管线机]
+const dispensers = serving('drinking')
 
 /** Washers and dryers run through steps, and meter nothing. */
 export const hasSteps = ({ consume_type }: ConsumeRecord) =>
@@ -43,7 +42,7 @@ export function Consumption(order: ConsumeRecord) {
   const total = (field: 'water_volume' | 'consume_value') =>
     ports.reduce((sum, port) => sum + (order[`${field}_${port}`] ?? 0), 0)
   const isPorted = !!order.device_port_count
-  const blows = device_type === 吹风机
+  const blows = device_type === EnumDeviceTypeIndex.吹风机
   const withPorts = (text: string | number, ofPort: (port: Port) => string | number) =>
     text + (blows ? '' : eachPort(order, ofPort))
 

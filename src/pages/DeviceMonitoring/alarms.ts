@@ -1,9 +1,9 @@
 // The alarms of washers, shoe washers and dryers as cards.
-import { laundryTypes, type DeviceAlarmRecord } from '@/api/alarm'
+import type { DeviceAlarmRecord } from '@/api/alarm'
 import type { RecordCard } from '@/components/record'
 import { openPage } from '@/platform/pages'
 import { recordPlace } from '@/utils/buildings'
-import { choice, EnumDeviceType, everyType } from '@/utils/devices'
+import { choice, EnumDeviceType, everyType, laundryTypes } from '@/utils/devices'
 import { calDistanceTime, withAge } from '@/utils/times'
 
 export const types = [everyType, ...choice(laundryTypes)]

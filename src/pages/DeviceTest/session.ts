@@ -15,7 +15,7 @@ import {
 } from '@/api/device-test'
 import { Failure, ifUnsent, notSent } from '@/api/failure'
 import { identity } from '@/api/identity'
-import { EnumDeviceTypeIndex } from '@/utils/devices'
+import { testUnits, type ByType, type ServedType } from '@/utils/devices'
 import { endsByReset } from '@/utils/laundry'
 import { pause } from '@/utils/timing'
 import { toRecord } from '@/utils/values'
@@ -50,10 +50,12 @@ interface Greeting {
 const steps = shallowReactive(new Map<string, Promise<unknown>>())
 const greetings = new Map<string, Greeting>()
 
+const resetCodes: ByType<1 | 2, ServedType<'laundry' | 'dryer' | 'shoe'>> = { 3: 1, 9: 1, 8: 2 }
+
 /** Its steps fail with what the operator is to read. */
 export function testSession(device: Device) {
-  const { device_id, net_type } = device
-  const resetCode = ({ 3: 1, 9: 1, 8: 2 } as const)[device.device_type]
+  const { device_id, net_type, device_type } = device
+  const resetCode = resetCodes[device_type]
   const { session } = identity()
   const kept = openTestOf(device_id)
   const { key } = kept
@@ -144,7 +146,7 @@ export function testSession(device: Device) {
 
   /** A dryer runs for the minutes that were ordered. */
   const longest = ({ consume_value }: KeptOrder) =>
-    device.device_type === EnumDeviceTypeIndex.烘干机 ? (consume_value + 1) * MINUTE : LONG
+    testUnits[device_type] === '分钟' ? (consume_value + 1) * MINUTE : LONG
 
   /** Where no answer came, or a no, the device tells. A free one is not reset again: that could hit whoever comes next. */
   const reset = (order_id: string) =>

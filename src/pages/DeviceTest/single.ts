@@ -2,16 +2,16 @@
 import type { DeviceRow } from '@/api/device'
 import type { TestOrderParams } from '@/api/device-test'
 import type { Check } from '@/platform/feedback'
-import { hasController } from '@/utils/devices'
+import { EnumDeviceType, hasController, testUnits } from '@/utils/devices'
 import { levelsToTest, programmesToTest } from '@/utils/laundry'
 import { COUNTED, isWithinLimit, METERED, TIMED } from './measures'
 import { sentWay, waysOf } from './ways'
 
 type Device = Pick<DeviceRow, 'device_type' | 'net_type' | 'group_device_model'>
 
-const [HAIR_DRYER, DRYER] = [5, 9]
+const HAIR_DRYER = 5
 /** They run a programme, however long that takes. */
-export const runsProgramme = (type: number) => hasController(type) && type !== DRYER
+export const runsProgramme = (type: number) => testUnits[type] === '次'
 
 export interface TestForm {
   /** None: the server decides. */
@@ -34,12 +34,10 @@ export const firstChoices = ({ device_type, net_type, group_device_model }: Devi
   level: levelsToTest(group_device_model)[0].value,
 })
 
-const refusals: Record<number, string | undefined> = {
-  1: '零售机暂不支持测试消费',
-  62: '解绑机暂不支持测试消费',
-  7: '充值机暂不支持测试消费',
-}
-export const isTestable = (type: number): Check => [!refusals[type], refusals[type] ?? '']
+export const isTestable = (type: number): Check => [
+  testUnits[type] !== null,
+  `${EnumDeviceType[type]}暂不支持测试消费`,
+]
 
 export function amountChecks(type: number, { mode, amount }: TestForm): Check[] {
   if (runsProgramme(type)) return []
@@ -48,10 +46,10 @@ export function amountChecks(type: number, { mode, amount }: TestForm): Check[] 
     [amount, '请输入消费量'],
     [/^\d+$/.test(amount) && value > 0, '消费量必须为正整数'],
   ]
-  if (type === DRYER)
+  if (testUnits[type] === '分钟')
     return [
       ...typed,
-      [value >= 2 && value <= 100, '烘干机消费时间必须在2到100分钟内'],
+      [value >= 2 && value <= 100, `${EnumDeviceType[type]}消费时间必须在2到100分钟内`],
       [value <= 10, '计次模式最大消费量不能超过10分钟'],
     ]
   return [...typed, isWithinLimit(type, mode, value)]

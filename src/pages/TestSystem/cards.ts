@@ -3,10 +3,8 @@ import type { DeviceStatement, TestRecord, TestResultRecord } from '@/api/test-r
 import { totalsOf } from '@/components/figures'
 import { withUnit, type InfoRow, type RecordCard } from '@/components/record'
 import { devicePlace, recordPlace } from '@/utils/buildings'
-import { EnumDeviceType, EnumDeviceTypeIndex } from '@/utils/devices'
+import { EnumDeviceType, testUnits } from '@/utils/devices'
 import { testAmount } from './amount'
-
-const { 洗衣机, 洗鞋机, 烘干机 } = EnumDeviceTypeIndex
 
 const GOOD = 'var(--blue)'
 const BAD = 'var(--red)'
@@ -30,9 +28,10 @@ export const testSystemList = (test: TestRecord): RecordCard => ({
 
 function usageRows(test: TestRecord): InfoRow[] {
   const { device_type, consume_description: value } = test
+  const unit = testUnits[device_type]
   // A programme takes as long as it takes.
-  if (device_type === 洗衣机 || device_type === 洗鞋机) return [{ label: '测试量', value }]
-  if (device_type === 烘干机)
+  if (unit === '次') return [{ label: '测试量', value }]
+  if (unit === '分钟')
     return [
       { label: '测试时长', value: testAmount(test) },
       { label: '测试量', value },

@@ -18,7 +18,7 @@ import { isNone } from '@/components/record'
 import { toWebViewPage } from '@/components/toWebViewPage'
 import { openPage } from '@/platform/pages'
 import { can } from '@/store/permission'
-import { EnumDeviceType, EnumDeviceTypeIndex, serving } from '@/utils/devices'
+import { choice, EnumDeviceTypeIndex, laundryTypes, serving } from '@/utils/devices'
 import { formatValue } from '@/utils/money'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { sumOf } from '@/utils/values'
@@ -160,11 +160,10 @@ export function useFigures(answers: Answers) {
     },
   ])
 
-  const { 洗衣机, 洗鞋机, 烘干机, 机组监控 } = EnumDeviceTypeIndex
-
+  const alarmed = [{ name: '烘洗设备告警数', value: -1 }, ...choice(laundryTypes, [3, 9])]
   const troubles = computed(() =>
-    [-1, 洗衣机, 烘干机, 洗鞋机].map(device_type => ({
-      label: device_type < 0 ? '烘洗设备告警数' : EnumDeviceType[device_type]!,
+    alarmed.map(({ name: label, value: device_type }) => ({
+      label,
       value: answers.alarms.value?.[device_type] ?? 0,
       open: () => openPage('/pages/DeviceMonitoring/DeviceMonitoring', { device_type }),
     })),
@@ -189,7 +188,7 @@ export function useFigures(answers: Answers) {
   const uses: { label: string; types: number[]; icon: Component }[] = [
     { label: '吹风', types: serving('blower'), icon: HairDryer },
     { label: '零售', types: serving('retail'), icon: Storefront },
-    { label: '烘洗', types: serving('laundry', 'dryer', 'shoe'), icon: WashingMachine },
+    { label: '烘洗', types: laundryTypes, icon: WashingMachine },
     { label: '淋浴', types: serving('bath'), icon: ShowerHead },
     { label: '饮水', types: serving('drinking'), icon: CupWater },
   ]
@@ -206,6 +205,7 @@ export function useFigures(answers: Answers) {
       .filter(({ value }) => value > 0),
   )
 
+  const { 机组监控 } = EnumDeviceTypeIndex
   const units = computed(() => {
     const all = answers.deviceTypes.value?.find(({ device_type }) => device_type === 机组监控)
     return [

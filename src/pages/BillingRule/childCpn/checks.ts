@@ -1,6 +1,7 @@
 // What must be right about an entry before it is saved, for each way in which devices are priced. The first check that
 // fails is told, so their order counts.
 import type { Check } from '@/platform/feedback'
+import { EnumDeviceType } from '@/utils/devices'
 import { EnumTempLevel } from '@/utils/orders'
 import { exact, read, rowsOf, showsLadder, type EntryForm, type Row } from './form'
 
@@ -94,7 +95,7 @@ export const shower = (form: EntryForm): Check[] => {
 
 export const drinkingWater = (form: EntryForm): Check[] => {
   const rows = rowsOf(form)
-  const machine = form.device_type === 2 ? '开水机' : '管线机'
+  const machine = EnumDeviceType[form.device_type]
   return [
     [isCount(form.consume_unit_value), '脉冲必须为大于0的整数~'],
     [

@@ -1,5 +1,6 @@
 // An entry of a charge rule as it is typed: numbers are texts, and what is charged by the minute stands in minutes.
 import type { ChargeRuleEntry } from '@/api/charge-rule'
+import type { ByType, ServedType } from '@/utils/devices'
 import { readAmount } from '@/utils/money'
 
 export interface Row {
@@ -72,7 +73,8 @@ export const showsLadder = ({ device_type, charge_option, unlockTime }: EntryFor
   device_type === 0 && charge_option === 'metering' && unlockTime >= 5
 
 /** Machines for drinking water have so many ports, each with a price. */
-export const portsOf = (device_type: number) => ({ 2: 3, 4: 2 })[device_type] ?? 0
+const ports: ByType<number, ServedType<'drinking'>> = { 2: 3, 4: 2 }
+export const portsOf = (device_type: number) => ports[device_type] ?? 0
 
 /** The rows that are shown, and count. Where there is a least or a free amount, only the first port does. */
 export const rowsOf = ({ device_type, rows, min_consume_enable, free_threshold_enable }: EntryForm) =>

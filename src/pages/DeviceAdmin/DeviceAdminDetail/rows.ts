@@ -5,6 +5,7 @@ import {
   EnumDeviceType,
   EnumNetworkTypeMarker,
   EnumPrimaryNetwork,
+  hasPorts,
   metersWater,
   pulseText,
 } from '@/utils/devices'
@@ -12,14 +13,14 @@ import {
 /** Residents pay by its group: `openPrices` leads there. */
 export function infoRows(device: DeviceRow, openPrices?: () => void): InfoRows {
   const meters = metersWater(device.device_type)
-  const hasPorts = meters || device.device_type === 5
+  const ported = meters || hasPorts(device.device_type)
   return [
     { label: '设备类型', value: EnumDeviceType[device.device_type] },
     { label: '设备分组', value: device.group_name, tap: openPrices, link: openPrices && '价格' },
     { label: '网络类型', value: EnumNetworkTypeMarker[device.net_type], icon: 'signal' },
     { label: '首选网络', value: EnumPrimaryNetwork[device.primary_consume_net_type], icon: 'signal' },
-    hasPorts && { label: '设备端口', value: portText(device) },
-    hasPorts && { label: '消费模式', value: device.consume_mode === 1 ? '单人' : '多人' },
+    ported && { label: '设备端口', value: portText(device) },
+    ported && { label: '消费模式', value: device.consume_mode === 1 ? '单人' : '多人' },
     meters && { label: '单位脉冲', value: pulseText(device) },
     { label: '最后活动时间', value: device.last_update_time, icon: 'time' },
     { label: '报修/投诉次数', value: device.repair_complaints_count },
