@@ -70,6 +70,11 @@ export const vueWithNames = () => [
   Icons({ compiler: 'vue3' }),
 ]
 
+/** What so many pages share comes in one file. */
+const sharedBy = (pages: number) => ({
+  codeSplitting: { groups: [{ name: 'shared', minShareCount: pages }] },
+})
+
 /** Web pages that the app shows in frames. */
 const frames = ['static/brellin_manage_pages', 'hybrid/html/unit_monitorings']
 
@@ -92,7 +97,7 @@ export default defineConfig(({ mode }) => ({
         codeSplitting: {
           groups: [
             { name: 'app', tags: ['$initial'] },
-            { name: 'home', test: /HomeBody/ },
+            { name: 'home', test: /HomeBody|scanned/ },
           ],
         },
       },
@@ -107,22 +112,21 @@ export default defineConfig(({ mode }) => ({
       for (const page of frames) await build(environments[basename(page)])
     },
   },
-  environments: Object.fromEntries(
-    frames.map(page => [
-      basename(page),
-      {
-        consumer: 'client',
-        build: {
-          emptyOutDir: false,
-          rolldownOptions: {
-            input: here(`src/${page}/index.html`),
-            // What several of its pages need comes in one file.
-            output: { codeSplitting: { groups: [{ name: 'shared', minShareCount: 2 }] } },
+  environments: {
+    client: { build: { rolldownOptions: { output: sharedBy(10) } } },
+    ...Object.fromEntries(
+      frames.map(page => [
+        basename(page),
+        {
+          consumer: 'client',
+          build: {
+            emptyOutDir: false,
+            rolldownOptions: { input: here(`src/${page}/index.html`), output: sharedBy(2) },
           },
         },
-      },
-    ]),
-  ),
+      ]),
+    ),
+  },
   // Found by name, these are unknown to the dev server's first look; it would load the page anew at each.
   optimizeDeps: {
     include: [

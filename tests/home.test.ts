@@ -93,6 +93,27 @@ test('a slow answer holds up no other, and what failed is asked for again by its
   await trend.getByText('暂无数据').waitFor()
 })
 
+test('a tile’s page is there before the tap, and one that was lost comes with it', async ({ app }) => {
+  const { page } = app
+  const open = async (name: string) => {
+    await page.getByRole('button', { name }).click()
+    await page.getByRole('heading', { name }).waitFor()
+  }
+  const [lost, fetched] = [/UserAdmin-/, /TopUp-.*js/].map(file => page.waitForRequest(file))
+  await page.route(/UserAdmin-/, route => route.abort())
+  await app.enter('南山职业技术学院')
+  await Promise.all([lost, fetched])
+  await page.unroute(/UserAdmin-/)
+  await open('用户列表')
+  expect(await page.getByRole('alert').count()).toBe(0)
+
+  await page.goBack()
+  await page.route(/assets/, route => route.abort())
+  // Sooner, it would be a double tap.
+  await page.waitForTimeout(500)
+  await open('充值统计')
+})
+
 test('each project keeps the functions that were chosen for it', async ({ app }) => {
   const { page } = app
   const usual = ['用户列表', '消费总览', '财务报表', '资金流水', '充值统计']

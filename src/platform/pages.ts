@@ -218,6 +218,9 @@ export function openAddress(address: string, { more, free }: { more?: Query; fre
   return open(path, { ...query, ...more }, { free })
 }
 
+/** Fetches a page ahead of the tap that opens it. */
+export const fetchPage = async (address = '') => routeOf(readAddress(address)[0])?.page()
+
 async function open(path: string, query?: Query, { free }: Pick<Opening, 'free'> = {}) {
   if (outside) return outside.open(path, query, free)
   const page = await loadOnce(toAddress(path, query), { free, records: records(query) })
