@@ -129,8 +129,10 @@ export const deviceKinds: Option<{ consume_type: number } | { device_type: numbe
   { name: '吹风', value: { consume_type: 5 } },
   { name: '洗鞋', value: { consume_type: 6 } },
   { name: '烘干', value: { consume_type: 7 } },
-  ...choice(without(offered, ...served, 90), [1, 62, 81, 7]).map(({ name, value }) => ({
-    name: name.replace(/^(零售|解绑)机$/, '$1'),
+  { name: '零售', value: { device_type: 1 } },
+  { name: '解绑', value: { device_type: 62 } },
+  ...choice(without(offered, ...served, 62, 90), [81, 7]).map(({ name, value }) => ({
+    name,
     value: { device_type: value },
   })),
 ]

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { EnumDeviceType, EnumDeviceTypeIndex, NETTYPE_DATA } from './devices'
-import { options } from './options'
+import { byName, options } from './options'
 
 test('a picker offers "全部" once, then the rows with codes as the servers take them', () => {
   const rows = options(EnumDeviceType, { all: '' })
@@ -15,4 +15,6 @@ test('a picker offers "全部" once, then the rows with codes as the servers tak
 test('every row and every name leads to its code', () => {
   expect(NETTYPE_DATA).toContainEqual({ name: '蓝牙和NBIOT', value: 32 })
   expect(EnumDeviceTypeIndex).toMatchObject({ 全部: -1, 水控机: 0, 管网监控: 82 })
+  // A name that was taken out of another table must not be found as "undefined".
+  expect(byName({ 1: '零售机', 2: undefined })).toEqual({ 零售机: 1 })
 })

@@ -25,7 +25,9 @@ export const named = <Id>(records: { id: Id; name: string }[] = []): Option<Id>[
   records.map(({ id, name }) => ({ name, value: id }))
 
 const codesOf = <C extends number | string>(table: Table<C>) =>
-  Object.keys(table).map(code => (/^-?\d+$/.test(code) ? Number(code) : code) as C)
+  Object.keys(table)
+    .map(code => (/^-?\d+$/.test(code) ? Number(code) : code) as C)
+    .filter(code => table[code] !== undefined)
 
 /** The table the other way round: the code of each name. */
 /* @__NO_SIDE_EFFECTS__ */
