@@ -1,3 +1,4 @@
+import { markRaw } from 'vue'
 import { act, load, type Acting } from '@/api/act'
 import { GetBuildingInfo } from '@/api/building'
 import {
@@ -70,7 +71,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
   actions: {
     async GetBuildingInfo() {
       const { ok, value } = await load(() => GetBuildingInfo(), { silent: true })
-      if (ok) this.buildingInfo = toRecord<BuildingTree>(value) as BuildingTree
+      if (ok) this.buildingInfo = markRaw(toRecord<BuildingTree>(value) as BuildingTree)
     },
     /** All groups of a device type. */
     async GetListDeviceGroup(device_type: number) {
