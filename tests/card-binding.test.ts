@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
+import { formerCardsOf } from '../sandbox/features/cards'
 import { residentsOf } from '../sandbox/features/residents'
 import { asked, test, type App } from './app'
 
@@ -109,4 +110,48 @@ test('a new card is bound, taken off, and bound to somebody else', async ({ app 
   await top(app).getByRole('article').filter({ hasText: another.phone }).getByText(card).waitFor()
   const ids = [account, account, another].map(({ id }) => ({ staff_id: id, cloud_card_id: card }))
   expect(asked(app, 'bindcloudcard')).toEqual(ids)
+})
+
+test('a card that a colleague gives out while the question is open is not taken off', async ({ app }) => {
+  const { sandbox } = app
+  const project = app.project(PROJECT)
+  const holder = residentsOf(project).find(
+    ({ cloud_card_source, card_status, status }) => cloud_card_source === 1 && !card_status && !status,
+  )!
+  const unbind = top(app).getByRole('button', { name: /解绑$/ })
+  const question = top(app).getByRole('dialog').filter({ hasText: '解绑后将无法恢复' })
+  const confirm = () => question.getByRole('button', { name: /^确/ }).click()
+  await app.enter(PROJECT)
+  await app.open(`/pages/UserAdmin/UserDetail/UserDetail?userId=${holder.id}`)
+  await unbind.click()
+  async function replaced(at: number) {
+    await question.waitFor()
+    formerCardsOf(project).unshift({ cloud_card_id: holder.cloud_card_id, status: 2, resident: holder })
+    holder.cloud_card_id = `00000000NEW0000${at}0000`
+    await confirm()
+    await app.toast('该云卡已不属于此用户')
+    await question.waitFor({ state: 'hidden' })
+  }
+  await replaced(1)
+  await top(app).getByText(holder.cloud_card_id).waitFor()
+
+  await app.open(`/pages/CloudCardSystem/CardDetail/CardDetail?cardId=${holder.cloud_card_id}`)
+  await top(app).getByRole('heading', { name: '卡片详情' }).waitFor()
+  await unbind.click()
+  // Without an answer nobody knows whose it is: the same tap works again.
+  await question.waitFor()
+  sandbox.next('cloudcarddetails', { drop: true })
+  await confirm()
+  await app.toast('网络错误,请检查网络，没有提交')
+  await replaced(2)
+  await top(app).getByText('已补卡').waitFor()
+  expect(await unbind.count()).toBe(0)
+
+  await app.open('/pages/CloudCardSystem/Unbinding/Unbinding')
+  await top(app).getByRole('heading', { name: '解绑' }).waitFor()
+  await find(app, '手机号', holder.phone)
+  await unbind.click()
+  await replaced(3)
+  await top(app).getByText(holder.cloud_card_id).waitFor()
+  expect(asked(app, 'unbindcloudcard')).toEqual([])
 })

@@ -34,6 +34,10 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await app.open('/pages/CloudCardSystem/CardOperation/CardOperation?type=挂失')
   await search('')
   await app.toast('至少输入一个条件进行查询')
+  // Some servers keep the short ids of older cards.
+  sandbox.next('queryuserinfobycardid', { data: { ...resident, cloud_card_id: old_card_id.slice(8, 16) } })
+  await search('', old_card_id)
+  await article.waitFor()
   // Whoever finds a lost card that was replaced isn't paid what is on the present one.
   await search('', formerCardsOf(project).find(({ status }) => status === 2)!.cloud_card_id)
   await page.getByText('该云卡已补卡或退卡').waitFor()
@@ -108,7 +112,6 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await dialog.getByText('退', { exact: true }).click()
   // The list still shows the balance of before, but it can't be given back again.
   const { until, release } = heldBack()
-  sandbox.next('queryuserinfobyphoneorname', {})
   sandbox.next('queryuserinfobyphoneorname', { until })
   sandbox.next('refundcloudcard', { drop: 'done' })
   await confirm.dblclick()
@@ -132,4 +135,51 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   sandbox.next('queryuserinfobyphoneorname', { error: 'cloudcard_not_exist' })
   await page.getByRole('tab', { name: '挂失' }).click()
   await expect.poll(() => article.count()).toBe(0)
+})
+
+test('what was topped up meanwhile is never left behind, also once the next one is served', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const dialog = (text: string) => page.getByRole('dialog', { name: '提示' }).filter({ hasText: text })
+  const confirm = (text: string) => dialog(text).getByRole('button', { name: '确认' }).click()
+  const serve = async ({ phone }: typeof resident) => {
+    await page.getByLabel('手机号').fill(phone)
+    await page.getByRole('button', { name: '查询' }).click()
+    await page.getByRole('article').filter({ hasText: phone }).waitFor()
+  }
+  const next = holds.find(other => other !== resident)!
+  /** The operator doesn't wait for the answer. */
+  async function takeBack(meanwhile: () => void) {
+    const { until, release } = heldBack()
+    const before = asked(app, 'cloudcarddetails').length
+    await serve(resident)
+    await page.getByRole('button', { name: '退卡', exact: true }).click()
+    await confirm('确定要退卡')
+    sandbox.next('cloudcarddetails', { until })
+    await confirm('卡片余额')
+    await expect.poll(() => asked(app, 'cloudcarddetails').length).toBe(before + 1)
+    await clock.runFor(10_000)
+    await page.goBack()
+    await dialog('卡片余额').waitFor({ state: 'hidden' })
+    await serve(next)
+    meanwhile()
+    release()
+  }
+  const clock = await app.takeClock()
+  await app.enter(PROJECT)
+  const now = residentsOf(app.project(PROJECT)).find(({ id }) => id === staff_id)!
+  await app.open('/pages/CloudCardSystem/CardOperation/CardOperation?type=退卡')
+  await takeBack(() => (now.balance += 100))
+  await app.toast(`${resident.name}退卡：余额已更新，请核对后再操作`)
+  expect(asked(app, 'refundcloudcard')).toEqual([])
+
+  // Not even whether there is any: nothing is sent.
+  await takeBack(() => sandbox.next('queryuserinfobycardid', { drop: true }))
+  await app.toast(`${resident.name}退卡：网络错误,请检查网络，没有提交`)
+  expect(asked(app, 'refundcloudcard')).toEqual([])
+
+  await takeBack(() => {})
+  await app.toast(`${resident.name}退卡：处理成功`)
+  expect(asked(app, 'refundcloudcard')).toMatchObject([{ staff_id, refund_balance: String(balance + 100) }])
 })

@@ -58,6 +58,15 @@ test('a newcomer gets a card once, whatever the network does', async ({ app }) =
   expect(asked(app, 'adduserbyartificial')).toEqual([withPhoto, withPhoto, second, second])
   const issued = cardEventsOf(app.project(PROJECT)).map(({ resident }) => resident.name)
   expect(issued.filter(name => name.startsWith('诸葛'))).toEqual(['诸葛二', '诸葛新'])
+
+  // Some servers keep the short ids of older cards, however often they are asked.
+  const told = { id: '3', registration_channels: 3, cloud_card_id: 'D0000003' }
+  sandbox.next('getUserWhiteList', {})
+  for (let looks = 0; looks < 10; looks++) sandbox.next('getUserWhiteList', { data: { rows: [told] } })
+  sandbox.next('adduserbyartificial', { drop: 'done' })
+  await enter(page, { 姓名: '诸葛三', 云卡编号: card(3) })
+  await send()
+  await app.toast(`新用户诸葛三 ${card(3)}：发卡成功`)
 })
 
 /** Gives the page a camera, and what holds a text before it. */

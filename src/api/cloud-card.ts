@@ -1,5 +1,5 @@
 // Cards with a QR code that residents pay with. Money is in yuan.
-import { call, type Paging } from './call'
+import { call, SOON, type Paging } from './call'
 
 /** A card and its holder, as the list tells of them. */
 export interface CloudCardRecord {
@@ -52,6 +52,7 @@ export interface CloudCardDetails {
 
 export const GetCloudCardDetails = call<{ cloud_card_id: string }, CloudCardDetails>('cloudcarddetails', {
   numbers: { cloud_card_status: Number, card_deposit: Number, balance: Number },
+  patience: SOON,
 })
 
 /** A new resident, with a card or without. Money is sent as it was typed. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { queryValue, readCardId, readDeviceNumber } from './codes'
+import { isSameCard, queryValue, readCardId, readDeviceNumber } from './codes'
 import { CARD_QR_HOST } from './settings'
 
 test.each([
@@ -38,6 +38,15 @@ test.each([
   ['{"cid":"A1B2-3D4"}', ''],
 ])('the card of %s is %s', (text, id) => {
   expect(readCardId(text)).toBe(id)
+})
+
+test.each([
+  ['A1B2C3D4', '00000000A1B2C3D40000', true],
+  ['00000000a1b2c3d40000', 'A1B2C3D4', true],
+  ['A1B2C3D4', 'A1B2C3D5', false],
+  [null, 'A1B2C3D4', false],
+])('whether %s and %s are one card: %s', (one, other, is) => {
+  expect(isSameCard(one!, other)).toBe(is)
 })
 
 test.each([

@@ -23,6 +23,10 @@ export const isCardId = (text: string) => /^[A-Za-z0-9]+$/.test(text)
 /** Older cards tell the eight characters in the middle of their id. */
 export const widenCardId = (id: string) => (id.length === 8 ? `00000000${id}0000` : id)
 
+const inFull = (id?: string | null) => widenCardId(id || '').toUpperCase()
+/** Whether two ids are those of one card: servers may write them otherwise than they were typed. */
+export const isSameCard = (one?: string, other?: string) => inFull(one) === inFull(other)
+
 /** The id of a cloud card, or an empty text. Cards show an address, a record, or the id at the end of any text. */
 export function readCardId(text: string) {
   const id = findCardId(text)

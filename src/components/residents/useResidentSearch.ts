@@ -9,7 +9,7 @@ import {
 import { passes, toast, type Check } from '@/platform/feedback'
 import { onLateReturn, usePage } from '@/platform/page'
 import { PermissionInterceptor } from '@/store/permission'
-import { widenCardId } from '@/utils/codes'
+import { isSameCard } from '@/utils/codes'
 import { EnumPermissionNames, type Needs } from '@/utils/permissions'
 import { pause } from '@/utils/timing'
 import { toList, toRecord } from '@/utils/values'
@@ -32,8 +32,9 @@ export async function findHolder({ cloud_card_id }: Pick<StaffQuestion, 'cloud_c
 
 /** Servers also tell who held a card before. By now they have another one: nobody asks for that with the old one. */
 function holdersOf({ cloud_card_id }: StaffQuestion, residents: StaffRecord[]) {
-  const asked = widenCardId(cloud_card_id).toUpperCase()
-  const holders = residents.filter(({ cloud_card_id: own }) => !asked || !own || own.toUpperCase() === asked)
+  const holders = residents.filter(
+    ({ cloud_card_id: own }) => !cloud_card_id || !own || isSameCard(own, cloud_card_id),
+  )
   if (residents.length && !holders.length) throw new Failure(REPLACED, 'refused')
   return holders
 }
@@ -100,13 +101,13 @@ export function useResidentSearch({
     /**
      * Right before money moves: what an earlier payment has done meanwhile, below the open dialog, must be seen first. On
      * a bad network the residents may still have to be loaded anew. Whoever has closed the dialog meanwhile, and searched
-     * for the next one, can be shown nothing. `anew`: what came in since the dialog opened counts, too.
+     * for the next one, can be shown nothing.
      */
-    async checkBalance(draft: { resident: StaffRecord }, dialog: typeof draft | undefined, anew = false) {
+    async checkBalance(draft: { resident: StaffRecord }, dialog: typeof draft | undefined) {
       const { id, balance, cloud_card_id } = draft.resident
       if (dialog?.resident.id !== id) return
       const isOld = () => found.loading || found.outdated
-      if (anew || isOld()) await Promise.race([found.refresh({ anew: true }), pause(10_000)])
+      if (isOld()) await Promise.race([found.refresh({ anew: true }), pause(10_000)])
       if (isOld()) throw new Failure('用户信息未更新，没有提交', 'refused')
       const now = found.value && sameIn(found.value, draft.resident)
       if (now?.balance === balance && now.cloud_card_id === cloud_card_id) return

@@ -1,8 +1,9 @@
-import { shallowReactive } from 'vue'
+import { shallowReactive, watch } from 'vue'
 import { load } from '@/api/act'
+import { Failure, notSent } from '@/api/failure'
 import { GetCloudCardDetails, UnbindCloudCard, type CloudCardDetails } from '@/api/cloud-card'
 import type { StaffRecord } from '@/api/resident'
-import { toast } from '@/platform/feedback'
+import { changed } from '@/platform/events'
 import { startWaiting } from '@/platform/page'
 import { change } from '@/store/change'
 import { PermissionInterceptor } from '@/store/permission'
@@ -12,27 +13,33 @@ import { toRecord } from '@/utils/values'
 
 const { 云卡解绑 } = EnumPermissionNames
 
-/** Takes the card that a page shows off its holder. `reload` brings the page up to date where it isn't theirs any more. */
-export function useUnbinding(reload: () => unknown) {
+/** Servers unbind whatever card somebody has: so the one that is shown is asked first whose it is. */
+async function checkHolder({ id, cloud_card_id = '' }: StaffRecord) {
+  const card = await GetCloudCardDetails({ cloud_card_id })
+  const { staff_id, cloud_card_status } = toRecord<CloudCardDetails>(card)
+  if (String(staff_id) !== String(id) || isFormerCard(cloud_card_status))
+    throw new Failure('该云卡已不属于此用户', 'refused')
+}
+
+/** Takes their card off the resident whom a page shows. */
+export function useUnbinding(shown: () => StaffRecord | undefined) {
   const unbinding = shallowReactive({
     /** Who the dialog is about. */
     holder: undefined as StaffRecord | undefined,
-    /** Servers unbind whatever card somebody has: so the card is asked first whose it is. */
-    async ask(holder: StaffRecord) {
+    async ask() {
+      const holder = shown()!
       if (!(await PermissionInterceptor(云卡解绑))) return
-      const { id, cloud_card_id = '' } = holder
       const stillWaits = startWaiting()
-      const { ok, value } = await load(() => GetCloudCardDetails({ cloud_card_id }), { busy: '加载中...' })
-      if (!ok || !stillWaits()) return
-      const { staff_id, cloud_card_status } = toRecord<CloudCardDetails>(value)
-      if (String(staff_id) === String(id) && !isFormerCard(cloud_card_status)) unbinding.holder = holder
-      else {
-        toast('该云卡已不属于此用户')
-        reload()
-      }
+      const { ok, refused } = await load(() => checkHolder(holder), { busy: '加载中...' })
+      if (refused) void changed('card')
+      if (ok && stillWaits()) unbinding.holder = holder
     },
-    confirm: (holder: StaffRecord) =>
-      change(() => UnbindCloudCard({ staff_id: holder.id }), {
+    confirm(holder: StaffRecord) {
+      async function send() {
+        await checkHolder(holder).catch(notSent)
+        return UnbindCloudCard({ staff_id: holder.id })
+      }
+      return change(send, {
         gate: 云卡解绑,
         topic: 'card',
         of: holder.id,
@@ -40,7 +47,13 @@ export function useUnbinding(reload: () => unknown) {
         record: { ...holder, cloud_card_id: '', cloud_card_source: 0 },
         busy: '修改中...',
         done: '解绑成功~',
-      }),
+      })
+    },
   })
+  // It stays open after a refusal, but not about a card that they have no more.
+  watch(
+    () => shown()?.cloud_card_id,
+    () => (unbinding.holder = undefined),
+  )
   return unbinding
 }

@@ -3,7 +3,7 @@ import { act, type Acting } from '@/api/act'
 import { AddUserByArtificial, type NewStaff } from '@/api/cloud-card'
 import { GetUserWhiteList, type StaffRecord } from '@/api/resident'
 import { need } from '@/store/permission'
-import { widenCardId } from '@/utils/codes'
+import { isSameCard, widenCardId } from '@/utils/codes'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toList } from '@/utils/values'
 
@@ -20,7 +20,7 @@ async function find({ phone, cloud_card_id }: ReturnType<typeof knownBy>) {
   const isIt = (resident: StaffRecord) =>
     resident.registration_channels === 3 &&
     (!phone || resident.phone === phone) &&
-    (!cloud_card_id || resident.cloud_card_id === cloud_card_id)
+    (!cloud_card_id || isSameCard(resident.cloud_card_id, cloud_card_id))
   return toList<StaffRecord>(found)
     .filter(isIt)
     .map(({ id }) => id)

@@ -2,6 +2,7 @@
 import { GetCloudCardDetails } from '@/api/cloud-card'
 import { GetUserWhiteListDetail } from '@/api/resident'
 import { need } from '@/store/permission'
+import { isSameCard } from '@/utils/codes'
 import { EnumPermissionNames } from '@/utils/permissions'
 
 export interface Held {
@@ -13,7 +14,7 @@ export interface Held {
 export async function findReplacement({ staff_id, cloud_card_id }: Held) {
   need(EnumPermissionNames.用户信息查询)
   const resident = await GetUserWhiteListDetail({ id: staff_id })
-  return resident.cloud_card_id === cloud_card_id ? [cloud_card_id] : []
+  return isSameCard(resident.cloud_card_id, cloud_card_id) ? [cloud_card_id] : []
 }
 
 /** The card, once it was returned. */
