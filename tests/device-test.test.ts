@@ -145,11 +145,36 @@ test('a test is ended although the first try fails, and its verdict names what w
   await button(app, '开始消费').click()
   await expect.poll(() => asked(app, 'createTestConsumeOrder').length).toBe(2)
   await page.goBack()
-  await button(app, '确定').dispatchEvent('click')
+  await button(app, '确定').click({ timeout: 4000 })
   await page.getByRole('heading', { name: '设备测试' }).waitFor({ state: 'hidden' })
   await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${free.device_id}`)
   answer()
   await button(app, '消费中...').waitFor()
+})
+
+test('a start that may still arrive is waited for, wherever the operator is by then', async ({ app }) => {
+  const { page, sandbox } = app
+  const { device_id } = free
+  const clock = await app.takeClock()
+  await app.enter(PROJECT)
+  await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${device_id}`)
+  await page.getByText('移动网络4G').first().waitFor()
+  const { until, release } = heldBack()
+  sandbox.next('createTestConsumeOrder', { late: until })
+  await button(app, '开始消费').click()
+  await app.toast('没有收到回复，设备可能已开启，请先结束')
+  await button(app, '结束消费').click()
+  await page.getByText('开启指令可能晚到').waitFor()
+  await button(app, '返回').dispatchEvent('click')
+  await button(app, '确定').click()
+  await page.getByRole('heading', { name: '设备测试' }).waitFor({ state: 'hidden' })
+  await clock.runFor(15_000)
+  release()
+  await expect.poll(() => testsOf(app.project(PROJECT)).filter(({ ended }) => !ended).length).toBe(1)
+  await clock.runFor(15_000)
+  await app.toast(`设备${device_id}：请在设备上手动结束`)
+  await app.open('/pages/DeviceTest/DeviceTest')
+  await button(app, `${device_id}`).waitFor()
 })
 
 test('water that was left running is ended from each page that shows its device', async ({ app }) => {
@@ -170,6 +195,7 @@ test('water that was left running is ended from each page that shows its device'
   await app.open(TEST)
   await startWithoutAnswer()
   await app.start(TEST)
+  await page.getByText('上次开启没有收到回复').waitFor()
   await button(app, '结束消费').click()
   await app.toast('结束成功')
   expect(running()).toEqual([])
@@ -290,11 +316,10 @@ test('both ports of a machine are calibrated, one after the other', async ({ app
   sandbox.next('remoteEndConsumeOrder', { drop: 'done' })
   await button(app, '结束校准').click()
   await app.toast('网络错误')
-  const loaded = () => asked(app, 'getdevicebyid').length
-  const before = loaded()
   await button(app, '结束校准').click()
   await app.toast('请重新校准')
-  await expect.poll(loaded).toBeGreaterThan(before)
+  // Both pages have loaded it when they opened, and after each of the five steps the one that was seen.
+  await expect.poll(() => asked(app, 'getdevicebyid').length).toBe(7)
 
   // A device that is refused meanwhile has its second port all the same.
   for (const error of ['server_error', 'server_error']) sandbox.next('getdevicebyid', { error })

@@ -14,8 +14,11 @@ const rows = Array.from({ length: 48 }, (_, at) => ({ device_id: at + 1, device_
 /** What a browser has to a server. A call that waits for its line grows old all the same. */
 const lines = Array.from({ length: 6 }, (): Promise<unknown> => Promise.resolve())
 let calls = 0
+/** So many starts get no answer, and never arrive. */
+let lost = 5
 
-provideSender((key, fields, _, patience) => {
+provideSender(async (key, fields, _, patience) => {
+  if (key === 'createTestConsumeOrder' && lost-- > 0) throw new Failure('网络错误', 'unanswered')
   const line = calls++ % lines.length
   lines[line] = lines[line].then(async () => {
     if (key === 'getdevicelist') return { rows }
@@ -29,7 +32,7 @@ provideSender((key, fields, _, patience) => {
   return Promise.race([lines[line], late()])
 })
 
-test('of 48 showers that take five seconds each, every one is ended in its time', async () => {
+test('of 48 showers that take five seconds each, every one is ended in its time, whichever start was lost', async () => {
   vi.useFakeTimers()
   const batch = effectScope().run(useBatch)!
   batch.list.query.building_id = '1'
@@ -39,5 +42,6 @@ test('of 48 showers that take five seconds each, every one is ended in its time'
   await vi.advanceTimersByTimeAsync(60_000)
   const tests = batch.tests.value
   expect(tests).toHaveLength(48)
-  expect(tests.filter(({ session, state }) => session.test || state.failure || !state.result)).toEqual([])
+  expect(tests.filter(({ session, state }) => session.test || state.failure)).toEqual([])
+  expect(tests.filter(({ state }) => state.result)).toHaveLength(43)
 })

@@ -15,6 +15,8 @@ import { BLUETOOTH } from './ways'
 /** What is open stands first. */
 const rank = ({ session }: DeviceTest) => (session.test ? 0 : 1)
 
+const isLost = ({ session }: DeviceTest) => Number(!session.test?.order)
+
 /** A browser sends six calls at once, and what has to wait there grows old. The sixth is for taps in between. */
 const AT_ONCE = 5
 
@@ -71,7 +73,8 @@ export function useBatch() {
 
   async function end(some: DeviceTest[]) {
     for (const { state } of some) state.busy = '正在结算...'
-    const waiting = some.values()
+    // A start without an answer is waited for: the water of the others would run on meanwhile.
+    const waiting = [...some].sort((one, other) => isLost(one) - isLost(other)).values()
     const endThem = async () => {
       for (const test of waiting) await test.end()
     }

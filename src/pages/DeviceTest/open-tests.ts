@@ -17,6 +17,7 @@ export interface OpenTest {
   /** 0: by water or power, 1: by time, 2: by use. */
   charge_mode: number
   overBluetooth: boolean
+  /** Of a start without an answer: when that was lost. */
   sentAt: number
   /** None: its start got no answer. It may be open all the same. */
   order?: KeptOrder
@@ -24,27 +25,31 @@ export interface OpenTest {
   lastWord?: string
 }
 
-type Tests = Record<string, OpenTest | undefined>
+/** Nothing is open there any more. */
+type None = { sentAt?: undefined }
+type Note = (OpenTest | None) & { notedAt: number }
 
-/** Where all pages look. On a phone that keeps nothing, it lasts as long as the app runs. */
-const tests = shallowReactive<Tests>({})
+/** What was noted last of each device, where all pages look. What the phone can't keep lasts as long as the app runs. */
+const notes = shallowReactive<Record<string, Note | undefined>>({})
 
-const asKept = () => JSON.stringify(storage.get<Tests>('tests') ?? {})
-/** As they were kept when this was last compared. A full phone keeps nothing new: that is no change. */
-let known = '{}'
+const DAY = 24 * 60 * 60_000
+/** That nothing is open is worth a note only as long as another tab may think otherwise. */
+const isKept = (note?: Note) => note?.sentAt || Date.now() - note!.notedAt < DAY
+const keep = () =>
+  storage.set('tests', Object.fromEntries(Object.entries(notes).filter(([, note]) => isKept(note))))
 
-/** Another tab of the browser may have started or ended some since. */
-export function readTests() {
-  const now = asKept()
-  if (now === known) return
-  known = now
-  const kept: Tests = JSON.parse(now)
-  for (const key of Object.keys({ ...tests, ...kept })) tests[key] = kept[key]
+/** Other tabs of the browser note, too: the newest counts. What is missing there says nothing, and is kept anew. */
+export function syncTests() {
+  for (const [key, note] of Object.entries(storage.get<Record<string, Note>>('tests') ?? {}))
+    if (!notes[key] || note.notedAt > notes[key].notedAt) notes[key] = note
+  keep()
 }
 
 /** Where the operator of now has left one open in the project of now: who comes back may not know the number. */
 export const openDevices = () =>
-  Object.values(tests).flatMap(test => (test && tests[ownKey(test.device_id)] === test ? test.device_id : []))
+  Object.values(notes).flatMap(note =>
+    note?.sentAt && notes[ownKey(note.device_id)] === note ? note.device_id : [],
+  )
 
 /** Where the order of a device stands, for the operator and the project of now. */
 export function openTestOf(device_id: number) {
@@ -52,13 +57,22 @@ export function openTestOf(device_id: number) {
   return {
     key,
     get test() {
-      return tests[key]
+      const note = notes[key]
+      return note?.sentAt ? note : undefined
     },
-    set test(test) {
-      readTests()
-      tests[key] = test
-      storage.set('tests', tests)
-      known = asKept()
+    /** Gives what was open before. */
+    put(test: OpenTest | None = {}) {
+      syncTests()
+      const former = this.test
+      // The phone's clock may have been put back.
+      notes[key] = { ...test, notedAt: Math.max(Date.now(), (notes[key]?.notedAt ?? 0) + 1) }
+      keep()
+      return former
+    },
+    /** Puts the next one, or none, in its place: unless another tab has done so meanwhile. */
+    replace({ sentAt }: OpenTest, next?: OpenTest) {
+      syncTests()
+      if (this.test?.sentAt === sentAt) this.put(next)
     },
   }
 }

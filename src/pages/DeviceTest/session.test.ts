@@ -2,21 +2,15 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { provideSender } from '@/api/call'
 import { Failure } from '@/api/failure'
 import { provideIdentity } from '@/api/identity'
-import { readTests } from './open-tests'
+import { pause } from '@/utils/timing'
 import { testSession } from './session'
 
-const phone = vi.hoisted(() => ({ keeps: '{}', isFull: false }))
-vi.mock('@/platform/storage', () => ({
-  storage: {
-    get: () => JSON.parse(phone.keeps),
-    set: (_: string, value: unknown) => void (phone.isFull || (phone.keeps = JSON.stringify(value))),
-  },
-}))
+vi.mock('@/platform/storage', () => ({ storage: { get() {}, set() {} } }))
 
 /** What the server knows of the device, and was asked. */
 let busy: boolean
 let asked: string[]
-/** The answer to a start is lost; it arrives so many ms later. */
+/** The connection hangs, and is lost after 20 s; a start arrives so many ms after that. */
 let lateBy: number | undefined
 let losesReset: boolean
 /** Another project is chosen before the answer to a start comes: this one, in the end. */
@@ -29,8 +23,12 @@ provideSender(async key => {
   if (key === 'devicereset' && losesReset) throw new Failure('网络错误', 'unanswered')
   if (key === 'collectdevicestatus' && busy) throw new Failure('设备繁忙', 'refused', 'error_device_busy')
   if (key === 'createTestConsumeOrder') {
-    setTimeout(() => (busy = true), lateBy)
-    if (lateBy !== undefined) throw new Failure('网络错误', 'unanswered')
+    if (lateBy !== undefined) {
+      await pause(20_000)
+      setTimeout(() => (busy = true), lateBy)
+      throw new Failure('网络错误', 'unanswered')
+    }
+    busy = true
   }
   if (leaves) throw new Failure('', 'cancelled', undefined, leaves)
   return opened
@@ -57,12 +55,12 @@ const washer = {
 }
 const order = { net_type: 1, charge_mode: 2, consume_value: 1 } as const
 /** What the operator hears, a minute later at most. */
-async function heard(step: Promise<unknown>) {
+async function heard(step: Promise<unknown>, ms = 60_000) {
   const text = step.then(
     () => '',
     ({ kind, message }) => message || kind,
   )
-  await vi.advanceTimersByTimeAsync(60_000)
+  await vi.advanceTimersByTimeAsync(ms)
   return text
 }
 
@@ -74,15 +72,14 @@ beforeEach(() => {
   lateBy = undefined
   losesReset = false
   leaves = undefined
-  phone.isFull = false
 })
 
 test.each(['end', 'check'] as const)(
   'a start that comes late is not taken for none by the %s',
   async step => {
-    lateBy = 2000
+    lateBy = 15_000
     const washing = testSession(washer)
-    await expect(washing.start(order, '消费')).rejects.toThrow('没有收到回复，设备可能已开启')
+    expect(await heard(washing.start(order, '消费'), 20_000)).toBe('没有收到回复，设备可能已开启，请先结束')
     expect(await heard(washing[step]())).toBe('请在设备上手动结束：设备繁忙')
     busy = false
     expect(await heard(washing[step]())).toBe('')
@@ -138,25 +135,4 @@ test('a machine that is done is not reset again: somebody else may use it by the
   await vi.advanceTimersByTimeAsync(5 * 60_000)
   expect(await heard(drying.end())).toBe('请在设备上手动结束：设备繁忙')
   expect(resets()).toBe(1)
-})
-
-test('what another tab of the browser has ended or started is known here, too', async () => {
-  const washing = testSession(washer)
-  await washing.start(order, '消费')
-  const { test: started } = washing
-  const { keeps } = phone
-  for (const [kept, known] of [
-    ['{}', undefined],
-    [keeps, started],
-  ] as const) {
-    phone.keeps = kept
-    readTests()
-    expect(washing.test).toEqual(known)
-  }
-  // What a full phone can't keep is known as long as the app runs.
-  phone.isFull = true
-  const next = testSession({ ...washer, device_id: 2 })
-  await next.start(order, '消费')
-  readTests()
-  expect(next.test).toBeDefined()
 })

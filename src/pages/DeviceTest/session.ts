@@ -1,5 +1,6 @@
 // The test of one device, over its network or over Bluetooth. Nothing else knows whether water may still run there.
 import { shallowReactive } from 'vue'
+import { SOON_BY_DEVICE } from '@/api/call'
 import { SetDeviceReset, type DeviceRow } from '@/api/device'
 import {
   BleCreateEndConsumeCmd,
@@ -15,6 +16,7 @@ import {
 } from '@/api/device-test'
 import { Failure, ifUnsent, notSent } from '@/api/failure'
 import { identity } from '@/api/identity'
+import { showBusy } from '@/platform/feedback'
 import { testUnits, type ByType, type ServedType } from '@/utils/devices'
 import { endsByReset } from '@/utils/laundry'
 import { pause } from '@/utils/timing'
@@ -31,8 +33,8 @@ type Device = Pick<
 /** An order ended by itself, or at the device. */
 const OVER = ['test_order_not_exists', 'consumeOrder_not_exists', 'order_finished', 'error_order_finished']
 
-/** So many ms after it was sent, a start can still arrive. */
-const LATE = 10_000
+/** So many ms after its answer was lost, a start can still arrive. */
+const LATE = SOON_BY_DEVICE
 const MINUTE = 60_000
 /** No programme takes so many ms: what a machine does by then, it does for somebody else. */
 const LONG = 180 * MINUTE
@@ -109,10 +111,9 @@ export function testSession(device: Device) {
     // Left since it was greeted: nobody is there to carry the order.
     if (overBluetooth && !greeting) throw noLongerWanted()
     const way = overBluetooth ? { isn: greeting!.isn } : { send_to_device: 1 as const }
-    const former = kept.test
     const { charge_mode } = params
     const test = { device_id, purpose, charge_mode, overBluetooth, sentAt: Date.now() }
-    kept.test = test
+    const former = kept.put(test)
     /** It can only be ended by its number. */
     const keep = ({
       order_id,
@@ -126,12 +127,13 @@ export function testSession(device: Device) {
       if (!order_id) throw lostStart()
       const place = { building_id, floor_id, room_id }
       const consume_value = Number(told.consume_value)
-      kept.test = { ...test, order: { order_id, device_id, ...place, admin_id, device_model, consume_value } }
+      kept.put({ ...test, order: { order_id, device_id, ...place, admin_id, device_model, consume_value } })
     }
     const sent = CreateTestConsumeOrder({ device_id, ...params, ...way }).catch(ifUnsent)
     const reply = await sent.catch((error: Failure) => {
       // What refuses this one may be the former.
-      if (error.kind === 'refused') kept.test = former
+      if (error.kind === 'refused') kept.replace(test, former)
+      if (error.kind === 'unanswered') kept.replace(test, { ...test, sentAt: Date.now() })
       // Another project was chosen meanwhile: whoever comes back needs the number.
       void error.ended?.then(({ value }) => {
         const late = toRecord<TestOrder>(value) as TestOrder
@@ -163,7 +165,7 @@ export function testSession(device: Device) {
       const { link, isn } = former && !former.link.over ? former : await connect()
       const command = await BleCreateEndConsumeCmd({ device_id, isn, resetCode })
       lastWord = await link.say(command, 'cmd_endconsume')
-      kept.test = { ...test, lastWord }
+      kept.replace(test, { ...test, lastWord })
     }
     await BleEndConsumeResponse({ hex: lastWord, device_id })
   }
@@ -193,16 +195,19 @@ export function testSession(device: Device) {
       if (!wasOver) {
         if (kind === 'unanswered') throw new Failure(message + '，请再次点击结束', kind)
         // What the device said didn't do: it has to say it once more.
-        kept.test = { ...test, lastWord: undefined }
+        kept.replace(test, { ...test, lastWord: undefined })
         throw isKnown || overBluetooth ? error : new Failure('请在设备上手动结束：' + message, kind)
       }
     }
-    const rest = sentAt + LATE - Date.now()
+    // The phone's clock may have been put back.
+    const rest = LATE - Math.abs(Date.now() - sentAt)
     if (wasOver && !order && rest > 0) {
+      const hide = showBusy('设备空闲，但开启指令可能晚到，最多等待30秒', false)
       await pause(rest)
-      return end()
+      hide()
+      if (kept.test?.sentAt === sentAt) return end()
     }
-    kept.test = undefined
+    kept.replace(test)
     await disconnect()
     return { ...test, result, wasOver }
   }

@@ -9,12 +9,12 @@ import { passes, stillBusy, toast } from '@/platform/feedback'
 import { onPageShow } from '@/platform/page'
 import { PermissionInterceptor } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
-import { readTests, type Purpose } from './open-tests'
+import { syncTests, type Purpose } from './open-tests'
 import { testSession, type TestSession } from './session'
 import { BLUETOOTH } from './ways'
 
 export function useTest(deviceId = '', purpose: Purpose) {
-  onPageShow(readTests)
+  onPageShow(syncTests)
   const number = ref(deviceId)
   const asked = reactive({ id: deviceId })
   const loaded = fetched(GetDeviceDetailById, asked, {

@@ -1,0 +1,81 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+
+const phone = vi.hoisted(() => ({ keeps: 'null', isFull: false }))
+vi.mock('@/platform/storage', () => ({
+  storage: {
+    get: () => JSON.parse(phone.keeps) ?? undefined,
+    set: (_: string, value: unknown) => void (phone.isFull || (phone.keeps = JSON.stringify(value))),
+  },
+}))
+
+/** Which order is open on each device. */
+const running = new Map<number, string>()
+let orders = 0
+
+/** A tab of the browser: what it knows is its own, what the phone keeps is everybody's. */
+async function openTab() {
+  vi.resetModules()
+  const { provideSender } = await import('@/api/call')
+  const { Failure } = await import('@/api/failure')
+  const { testSession } = await import('./session')
+  const { openDevices, syncTests } = await import('./open-tests')
+  provideSender(async (key, fields) => {
+    const { device_id, order_id } = fields as { device_id: number; order_id: string }
+    if (key === 'createTestConsumeOrder') {
+      running.set(device_id, `CS${orders++}`)
+      return { order_id: running.get(device_id), consume_value: 30 }
+    }
+    if (running.get(device_id) !== order_id) throw new Failure('订单已结束', 'refused', 'order_finished')
+    running.delete(device_id)
+  })
+  const sessionOf = (device_id: number) =>
+    testSession({
+      device_id,
+      net_type: 6,
+      device_type: 0,
+      group_device_model: '',
+      ble_mac: '',
+      ble_name: '',
+    })
+  return {
+    start: (id: number) => sessionOf(id).start({ net_type: 6, charge_mode: 0, consume_value: 30 }, '消费'),
+    end: (id: number) => sessionOf(id).end(),
+    /** What it shows when it is seen again. */
+    open() {
+      syncTests()
+      return openDevices().sort()
+    },
+  }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  Object.assign(phone, { keeps: 'null', isFull: false })
+  running.clear()
+})
+
+test.each([
+  ['keeps them', () => {}],
+  ['is cleared', () => (phone.keeps = 'null')],
+  ['is full for a while', () => (phone.isFull = true)],
+])('each tab knows what runs, and nothing else, where the phone %s', async (_what, happens) => {
+  const [one, other] = [await openTab(), await openTab()]
+  await one.start(1)
+  happens()
+  await one.start(2)
+  happens()
+  await other.start(3)
+  phone.isFull = false
+  one.open()
+  expect(other.open()).toEqual([1, 2, 3])
+
+  // Ended in one tab, and started anew: the other one ends what it knows, which is over.
+  await one.end(1)
+  await one.end(2)
+  vi.advanceTimersByTime(1000)
+  await one.start(2)
+  expect((await other.end(2)).wasOver).toBe(true)
+  happens()
+  for (const tab of [one, other, one]) expect(tab.open()).toEqual([2, 3])
+  expect([...running.keys()].sort()).toEqual([2, 3])
+})
