@@ -33,7 +33,9 @@ test('a device is put into maintenance and rebooted; the list says so, and it st
   await choose(app, '设备维护')
   await toast(app, '设置成功~')
   await dashboard(app).getByText('维护', { exact: true }).waitFor()
+  // Somebody uses it.
   await choose(app, '重启设备')
+  await dashboard(app).getByRole('button', { name: '确认' }).click()
   await toast(app, '重启成功')
   await page.goBack()
   const card = cards(app).nth(2)
@@ -140,6 +142,8 @@ test('a washer leads to its controllers, and what is done there is done to them'
     .click()
   await expect.poll(() => asked(app, 'getdevicebyid').at(-1)).toEqual({ id: String(controller) })
   await choose(app, '重启设备')
+  await dashboard(app).getByRole('dialog', { name: '提示' }).getByText(String(controller)).waitFor()
+  await dashboard(app).getByRole('button', { name: '确认' }).click()
   await toast(app, '重启成功')
   expect(asked(app, 'rebootdevice')).toMatchObject([{ device_id: String(controller) }])
   await page.goBack()

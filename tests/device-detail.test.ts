@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
+import { devicesOf } from '../sandbox/features/devices'
 import { asked, test, type App } from './app'
 
 const DETAIL = '/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail'
@@ -64,12 +65,12 @@ test('the list says what the page of a device reads after an operation', async (
   const device_id = Number(await openThird(app))
   const card = cards(app).nth(2)
   const reads = () => asked(app, 'getdevicebyid').length
-  for (const [operation, state, read] of [
-    // It went offline during its maintenance; somebody else has begun to use it meanwhile.
+  for (const [operation, state, ...told] of [
+    // It went offline during its maintenance. It was free, and somebody else has begun to use it since.
     ['取消维护', '离线', { status: 3, consume_status: 1 }],
-    ['设备复位', '运行', { status: 0, consume_status: 2 }],
+    ['设备复位', '运行', { status: 0, consume_status: 1 }, { status: 0, consume_status: 2 }],
   ] as const) {
-    sandbox.next('getdevicebyid', { data: { device_id, ...read } })
+    for (const read of told) sandbox.next('getdevicebyid', { data: { device_id, ...read } })
     await choose(app, operation)
     await detail(app).getByText(state, { exact: true }).waitFor()
     await page.goBack()
@@ -90,6 +91,56 @@ test('the list says what the page of a device reads after an operation', async (
   await page.goBack()
   release()
   await card.getByText('空闲', { exact: true }).waitFor()
+})
+
+test('nobody loses what a device is doing by one tap; a free one acts at once', async ({ app }) => {
+  const { page, sandbox } = app
+  const clock = await app.takeClock()
+  const id = await openThird(app)
+  const device = devicesOf(app.project('东湖校区浴室')).find(({ device_id }) => `${device_id}` === id)!
+  const question = page.getByRole('dialog', { name: '提示' })
+  const answer = (name: string) => question.getByRole('button', { name })
+  const tags = detail(app).locator('.device-tags')
+  const begin = async (state: 1 | 2) => {
+    Object.assign(device, { status: 0, consume_status: state })
+    await page.goBack()
+    await cards(app).nth(2).click()
+    await tags.getByText(state === 1 ? '空闲' : '运行').waitFor()
+  }
+  const reads = () => asked(app, 'getdevicebyid').length
+  const { until, release } = heldBack()
+  for (const [operation, key, text, done, fault] of [
+    ['设备复位', 'devicereset', '确定将该设备复位吗?', '复位成功', { until }],
+    ['重启设备', 'rebootdevice', '确定将该设备重启吗?', '重启成功', { drop: true }],
+  ] as const) {
+    // Somebody begins after the page was loaded.
+    await begin(1)
+    device.consume_status = 2
+    await choose(app, operation)
+    await question.getByText(text + id).waitFor()
+    await answer('取消').click()
+    await tags.getByText('运行').waitFor()
+
+    // Whether it still is free, nobody knows.
+    await begin(1)
+    const before = reads()
+    sandbox.next('getdevicebyid', fault)
+    await choose(app, operation)
+    await expect.poll(reads).toBe(before + 1)
+    await clock.fastForward(5000)
+    await question.getByText(text + id).waitFor()
+    expect(asked(app, key)).toEqual([])
+    await answer('确认').dblclick()
+    await app.toast(done)
+    await question.waitFor({ state: 'hidden' })
+    expect(asked(app, key)).toHaveLength(1)
+    release()
+
+    await begin(1)
+    await choose(app, operation)
+    await expect.poll(() => asked(app, key)).toHaveLength(2)
+    expect(await question.isVisible()).toBe(false)
+  }
 })
 
 test('a removed device is gone from the list and its counts', async ({ app }) => {
@@ -185,6 +236,7 @@ test('nothing can be done any more with a device that was moved to another proje
   await choose(app, '重启设备')
   await detail(app).getByText('设备不存在').waitFor()
   await page.getByRole('button', { name: '设备操作' }).waitFor({ state: 'detached' })
+  expect(asked(app, 'rebootdevice')).toEqual([])
 })
 
 test('who may only look changes nothing', async ({ app }) => {

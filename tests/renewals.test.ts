@@ -101,6 +101,41 @@ test('exactly the chosen devices are abandoned, once, and every list shows it', 
   await seen(app).getByText('楼栋停用').first().waitFor()
 })
 
+test('whether an order is paid is asked where the server tells of others only', async ({ app }) => {
+  const { page, sandbox } = app
+  const confirm = () => page.getByRole('button', { name: '确认放弃' }).click()
+  const question = page.getByRole('dialog').filter({ hasText: '无法确认该订单是否已支付' })
+  const answer = (name: string) => question.getByRole('button', { name }).click()
+  const tellOfOthers = () =>
+    sandbox.next('renewOrderListActive', {
+      data: { rows: [{ order_id: 'XF20240175000099', pay_status: 1 }] },
+    })
+  await app.enter(PROJECT)
+  await app.open(`/pages/FlowCardRenew/CardsDetail/CardsDetail?orderId=${ORDER}&status=0`)
+  await press(app, '选择放弃')
+  await seen(app).getByRole('checkbox').first().click()
+  await press(app, '一键放弃')
+  await page.getByRole('dialog').getByRole('textbox').fill('停用')
+
+  tellOfOthers()
+  await confirm()
+  await answer('取消')
+  // While the question stands there, the order is settled.
+  tellOfOthers()
+  sandbox.next('renewOrderListActive', { data: '[]' })
+  await confirm()
+  await answer('确定')
+  await app.toast('该订单已支付或已完成，无法放弃')
+  expect(asked(app, 'abandonRenew')).toEqual([])
+
+  tellOfOthers()
+  tellOfOthers()
+  await confirm()
+  await answer('确定')
+  await app.toast('成功')
+  expect(asked(app, 'abandonRenew')).toMatchObject([{ order_id: ORDER, desc: '停用' }])
+})
+
 test('devices are told apart by the type in force, whatever is searched', async ({ app }) => {
   const { page } = app
   const tab = (name: string) => seen(app).getByRole('tab', { name })
@@ -111,10 +146,10 @@ test('devices are told apart by the type in force, whatever is searched', async 
   await tab('全部').getByText('32').waitFor()
   await tab('洗衣机').click()
   await expect.poll(types).toBe('3')
-  const washer = await seen(app).getByRole('article').filter({ hasText: '洗衣机' }).first().innerText()
+  const washer = await seen(app).getByRole('article').filter({ hasText: '洗衣机' }).first().textContent()
   await search(app, '2147483648')
   await app.toast('设备号不能大于2147483647')
-  await search(app, /\((\d+)\)/.exec(washer)![1])
+  await search(app, /\((\d+)\)/.exec(washer!)![1])
   await tab('全部').getByText('1', { exact: true }).waitFor()
   expect(await chosen()).toEqual([expect.stringContaining('洗衣机')])
   await press(app, '筛选')
