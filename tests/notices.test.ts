@@ -84,6 +84,9 @@ test('what a colleague does to a notice that is being edited is seen first, and 
   await page.getByRole('button', { name: '编辑公告' }).click()
   await text.getByText('值班表').waitFor()
   await page.getByLabel('标题').fill('新生须知')
+  await text.fill('水温<40度时，请到值班室报修。')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('谢谢配合！')
 
   const project = app.project('南山')
   const notice = noticesOf(project).find(({ title }) => title === '开学须知')!
@@ -92,6 +95,15 @@ test('what a colleague does to a notice that is being edited is seen first, and 
   const save = page.getByRole('button', { name: '立即保存' })
   await save.click()
   await app.toast('状态（已发布）、内容刚被修改，请核对后再保存')
+  // What was written here can be taken along.
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  const written = page.getByRole('dialog', { name: '内容刚被修改，您填写的是' })
+  await written.getByRole('button', { name: '复制' }).click()
+  await app.toast('内容已复制')
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(
+    '水温<40度时，请到值班室报修。\n谢谢配合！',
+  )
+  await written.getByRole('button', { name: '确定' }).click()
   await text.getByText('因管网检修').waitFor()
   expect(saved(app)).toEqual([])
   await page.getByRole('button', { name: '立即发布' }).click()

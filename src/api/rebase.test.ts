@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { feedback } from '@/platform/feedback'
 import { Failure } from './failure'
 import { asOpened, ifChanged, rebase, type Part } from './rebase'
 
@@ -77,6 +78,34 @@ test('what a colleague has changed, and then changed back, is shown both times',
     await expect(tap()).rejects.toThrow('状态刚被修改')
     expect(form.status).toBe(status)
   }
+})
+
+test('a long text that gives way to a colleague’s is told, to be copied', async () => {
+  const page = (text: string) =>
+    `<!DOCTYPE html>\n<html><head><style>p { top: 0 }</style></head>\n<body>\n<div id="content"> \n${text}</div></body></html>`
+  const typed = {
+    note: '水温<40度，请报修>谢谢\n明天检修',
+    page: page('<h1>停水&nbsp;通知</h1><p>水温&lt;40度<br>&amp;lt; 请报修</p><p><br></p><p><b>谢谢</b></p>'),
+    english: 'Closed tomorrow',
+    name: '王薇',
+    days: '1,2,3,4,5,6,7',
+    until: '2027-01-01 23:59:59',
+    link: 'https://example.com/a.png',
+  }
+  const untouched = { old: '这是以前的备注，没有人改过' }
+  const fields = Object.keys({ ...typed, ...untouched }) as (keyof typeof typed)[]
+  const of = (value: string) => Object.fromEntries(fields.map(field => [field, value])) as typeof typed
+  const form = Object.assign(asOpened({ ...of(''), ...untouched }), typed)
+  const parts = fields.map((field): Part<typeof typed> => [field, field])
+  await expect(rebase(form, parts, async () => of('新'), structuredClone)).rejects.toThrow('刚被修改')
+  expect(form).toEqual(of('新'))
+  expect(feedback.said).toMatchObject([
+    {
+      title: 'note、page、english等8项刚被修改，您填写的是',
+      text: `${typed.note}\n\n停水 通知\n水温<40度\n&lt; 请报修\n\n谢谢\n\nClosed tomorrow`,
+      own: true,
+    },
+  ])
 })
 
 test('a form that isn’t stored as it was typed is no change of a colleague', async () => {

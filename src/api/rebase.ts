@@ -1,6 +1,7 @@
 // Many records are sent whole. Right before that, what was changed here is put upon the record as it is now: an old copy
 // never undoes what a colleague has saved meanwhile.
 import { toRaw } from 'vue'
+import { tell } from '@/platform/feedback'
 import { Failure, notSent } from './failure'
 
 /** What a form shows: by its label, one field, or those that only hold together. */
@@ -40,6 +41,22 @@ const textOf = (value: unknown) =>
     return typeof each === 'number' || /^\d+\.\d+$/.test(each) ? String(Number(each)) : each
   })
 
+const signs: Record<string, string> = { nbsp: ' ', lt: '<', gt: '>', amp: '&' }
+
+/** What is read of a text; of a whole page, as an `HtmlEditor` writes it, line by line. */
+const toRead = (text: string) =>
+  text
+    .replace(/^<!DOCTYPE.*?<body>(.*)/s, (_, body: string) =>
+      body
+        .replace(/(<br>)?<\/(p|div|h\d|pre)>|<br>/g, '\n')
+        .replace(/<[^>]*>/g, '')
+        .replace(/&(nbsp|lt|gt|amp);/g, (_, name) => signs[name]),
+    )
+    .trim()
+
+/** Nobody wants to write it again. Ids, times, numbers and addresses have no words. */
+const isLong = (text: string) => text.length > 10 && /\p{Lo}|\s\p{L}/u.test(text)
+
 /** A file has no text. */
 const hasNewPicture = (value: unknown) =>
   Array.isArray(value) && value.some(each => JSON.stringify(each) === '{}')
@@ -69,10 +86,18 @@ export async function rebase<Stored, Form extends object>(
     ([, ...fields]) => ![opened, asStored(form), sent].some(held => isStored(held, fields)),
   )
   const kept = parts.filter(part => !theirs.includes(part)).flatMap(([, ...fields]) => fields)
+  const written = theirs
+    .flatMap(([, ...fields]) => fields)
+    .filter(field => form[field] !== opened[field] && typeof form[field] === 'string')
+    .map(field => toRead(form[field] as string))
+    .filter(isLong)
   for (const field of all) if (!kept.includes(field)) form[field] = now[field]
   known.set(toRaw(form), { opened: copy(now), sent: copy(asStored(form)) })
   if (!theirs.length) return
   const names = theirs.slice(0, 3).map(([label]) => label)
   const count = theirs.length > 3 ? `等${theirs.length}项` : ''
-  throw new Failure(`${names.join('、')}${count}刚被修改，请核对后再保存`, 'refused')
+  const change = `${names.join('、')}${count}刚被修改`
+  // It goes from its field, but is not lost.
+  if (written.length) tell(written.join('\n\n'), { title: `${change}，您填写的是`, own: true })
+  throw new Failure(`${change}，请核对后再保存`, 'refused')
 }

@@ -1,7 +1,10 @@
 import { reactive, watch } from 'vue'
 import { asOpened } from '@/api/rebase'
 
-/** What is typed on a page: for a new record, or on top of the `stored` one, once that has loaded. */
+/**
+ * What is typed on a page: for a new record, or on top of the `stored` one, once that has loaded. Loaded anew, that takes
+ * nothing away: `rebase` looks after what has changed there.
+ */
 export function formOf<Stored, Form extends object>(
   stored: { value?: Stored } | undefined,
   toForm: (stored?: Stored) => Form,
@@ -9,7 +12,8 @@ export function formOf<Stored, Form extends object>(
   const form = reactive(toForm()) as Form
   watch(
     () => stored?.value,
-    now => now && asOpened(Object.assign(form, toForm(now))),
+    now => asOpened(Object.assign(form, toForm(now))),
+    { once: true },
   )
   return form
 }

@@ -11,6 +11,8 @@ interface Busy {
 interface Said {
   title?: string
   text: string
+  /** The operator has written it, and may want to copy it. */
+  own?: boolean
   /** What came of each of several, by their names. */
   lines?: { name: string; text: string }[]
   /** Hears whether it was "确定". None: there is nothing to choose. */
@@ -49,7 +51,7 @@ export function endQuestions() {
 }
 
 /** Tells what nobody may miss: it stays until it is read, also where its page was left. */
-export const tell = (text: string, more?: Pick<Said, 'title' | 'lines'>) =>
+export const tell = (text: string, more?: Omit<Said, 'text' | 'answer'>) =>
   void feedback.said.push({ text, ...more })
 
 /** For a second tap on what is being done already. */

@@ -1,0 +1,18 @@
+import { nextTick, shallowReactive } from 'vue'
+import { expect, test } from 'vitest'
+import { formOf } from './form-of'
+
+test('what was typed stays when the stored record loads anew', async () => {
+  const stored = shallowReactive({ value: undefined as { name: string } | undefined })
+  const form = formOf(stored, (known?: { name: string }) => ({ name: known?.name ?? '' }))
+  const load = (name?: string) => {
+    stored.value = name ? { name } : undefined
+    return nextTick()
+  }
+  await load('王伟')
+  expect(form.name).toBe('王伟')
+  form.name = '王薇'
+  // Also where the server couldn't tell it in between.
+  for (const name of ['王伟', undefined, '王伟']) await load(name)
+  expect(form.name).toBe('王薇')
+})
