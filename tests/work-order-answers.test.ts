@@ -43,8 +43,10 @@ test('the reports of a day are answered one after another, each about the machin
   const { page, sandbox } = app
   const { top, device, note, send, step } = report(app)
   const waiting = orders.filter(({ order_type, status }) => !order_type && status === 'untreat')
-  const shown = async ({ id }: (typeof orders)[number]) => {
-    await expect.poll(() => asked(app, 'getrepairdetail').at(-1)!.id).toBe(id)
+  const shown = async ({ id, device_addr }: (typeof orders)[number]) => {
+    // Not the last one: a lost answer is looked for by then.
+    await expect.poll(() => asked(app, 'getrepairdetail').map(each => each.id)).toContain(id)
+    await expect.poll(device).toBe(device_addr)
     await expect.poll(() => top.locator('.former').count()).toBe(0)
   }
   await app.enter(PROJECT)
@@ -91,13 +93,17 @@ test('what doesn’t load, or comes late, changes nothing about the report on th
   const [first, second] = orders.filter(({ order_type, status }) => order_type && status === 'untreat')
   await expect.poll(device).toBe(first.device_addr)
   await note.fill('第一条')
+  const loads = () => asked(app, 'getrepairdetail').length
   for (const [fault, reason] of [
     [{ drop: true }, '网络错误,请检查网络'],
     [{ error: 'server_error' }, '服务端错误'],
   ] as const) {
+    const before = loads()
     sandbox.next('getrepairdetail', fault)
     await step('下一条')
     await app.toast(reason)
+    // The one that stays is asked for anew.
+    await expect.poll(loads).toBe(before + 2)
     await expect.poll(() => top.locator('.former').count()).toBe(0)
     expect([await device(), await note.inputValue()]).toEqual([first.device_addr, '第一条'])
   }
@@ -173,6 +179,25 @@ test('what a colleague has answered meanwhile is seen first, and one’s own los
     [number, 'handling', '明天上门'],
     [number, 'handling', '后天上门'],
   ])
+})
+
+test('an answered report doesn’t close under whoever has come back to it', async ({ app }) => {
+  const { top, device, note, send, step } = report(app)
+  const clock = await app.takeClock()
+  await app.enter(PROJECT)
+  await openFrom(app, '/pages/WorkOrderSystem/WorkOrderSystem')
+  const [first, second] = orders.filter(({ order_type, status }) => !order_type && status === 'untreat')
+  await expect.poll(device).toBe(first.device_addr)
+  await note.fill('明天上门')
+  await clock.pauseAt(Date.now() + 60_000)
+  await send.click()
+  await app.toast('提交成功')
+  await step('下一条')
+  await expect.poll(device).toBe(second.device_addr)
+  await step('上一条')
+  await expect.poll(device).toBe(first.device_addr)
+  await clock.runFor(1000)
+  expect(await top.getByRole('heading', { name: '工单详情' }).count()).toBe(1)
 })
 
 test('a swipe leads to the next report, and two fingers that zoom lead nowhere', async ({ app }) => {
