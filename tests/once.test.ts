@@ -1,14 +1,17 @@
 import type { Locator } from 'playwright-core'
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { heldBack, type Fault } from '../sandbox/faults'
 import { residentsOf } from '../sandbox/features/residents'
 import type { Endpoint } from '../src/api/paths'
 import { pause } from '../src/utils/timing'
 import { asked, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
-const [resident] = residentsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)
+const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
+const resident = residentsOf(project).find(
+  ({ phone, balance, status, card_status }) => phone && balance > 20 && !status && !card_status,
+)!
 
 interface Thing {
   /** What must arrive once. */
@@ -21,21 +24,24 @@ interface Thing {
   done: string
 }
 
-const things: Record<string, Thing> = {
-  money: {
-    key: 'artificialrecharge',
-    path: '/pages/ArtificialTopUp/ArtificialTopUp',
-    async begin({ page }) {
-      await page.getByLabel('手机号').fill(resident.phone)
-      await page.getByRole('button', { name: '查询' }).click()
-      await page.getByRole('button', { name: '确定' }).click()
-      return page.getByLabel('输入金额')
-    },
-    texts: ['1', '2', '3', '4', '5'],
-    // It tells the amount, too.
-    button: /^充值/,
-    done: '充值成功~',
+const atDesk = (key: Endpoint, way: string): Thing => ({
+  key,
+  path: '/pages/ArtificialTopUp/ArtificialTopUp',
+  async begin({ page }) {
+    await page.getByLabel('手机号').fill(resident.phone)
+    await page.getByRole('button', { name: '查询' }).click()
+    await page.getByRole('button', { name: '确定' }).click()
+    return page.getByLabel('输入金额')
   },
+  texts: ['1', '2', '3', '4', '5'],
+  // It tells the amount, too.
+  button: RegExp('^' + way),
+  done: way + '成功~',
+})
+
+const things: Record<string, Thing> = {
+  'a top-up': atDesk('artificialrecharge', '充值'),
+  'a deduction': atDesk('deductionBalance', '扣款'),
   'a role, made in a dialog,': {
     key: 'addRoleInfo',
     path: '/pages/RoleAdmin/RoleAdmin',
@@ -74,6 +80,13 @@ test.for(Object.entries(things))(
       await field.fill(text)
       return field
     }
+    const find = async (fault: Fault, count: number) => {
+      sandbox.next(key, fault)
+      await send()
+      await isThere(count)
+      await clock.runFor(1500)
+      await app.toast(done)
+    }
     /** It arrives only once nobody looks for it any more. */
     const lose = async () => {
       const { until, release } = heldBack()
@@ -90,22 +103,24 @@ test.for(Object.entries(things))(
     const clock = await app.takeClock()
     await app.enter(PROJECT)
 
-    // The answer is lost, or the request is late: then the first look comes too early.
-    for (const [at, fault] of [{ drop: 'done' as const }, { late: 200 }].entries()) {
-      await app.open(path)
-      await fill(texts[at])
-      sandbox.next(key, fault)
-      await send()
-      await isThere(at + 1)
-      await clock.runFor(1500)
-      await app.toast(done)
-    }
+    // Nothing arrives: the same tap works again. This time, only the answer is lost.
+    await app.open(path)
+    await fill(texts[0])
+    sandbox.next(key, { drop: true })
+    await send()
+    await app.lookInVain()
+    await find({ drop: 'done' }, 2)
+
+    // The request is late: the first look comes too early.
+    await app.open(path)
+    await fill(texts[1])
+    await find({ late: 200 }, 3)
 
     // The text is corrected before the second tap.
     await app.open(path)
     const field = await fill(texts[2])
     await lose()
-    await isThere(3)
+    await isThere(4)
     await field.fill(texts[3])
     await send()
     await decline(texts[2])
@@ -115,7 +130,7 @@ test.for(Object.entries(things))(
     await app.start(path)
     await fill(texts[3])
     await lose()
-    await isThere(4)
+    await isThere(5)
     await app.start(path)
     await fill(texts[3])
     await send()
@@ -127,7 +142,7 @@ test.for(Object.entries(things))(
     const late = heldBack()
     sandbox.next(key, { until: late.until })
     await send()
-    await isThere(5)
+    await isThere(6)
     await clock.runFor(10_000)
     for (const project of ['北辰', PROJECT]) {
       await app.open('/views/Login/CutProject/CutProject')
@@ -141,6 +156,6 @@ test.for(Object.entries(things))(
     await pause(100)
     await send()
     await decline(texts[4])
-    expect(asked(app, key)).toHaveLength(5)
+    expect(asked(app, key)).toHaveLength(6)
   },
 )

@@ -2,8 +2,9 @@ import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
 import { entriesOf } from '../sandbox/features/books'
+import { devicesOf } from '../sandbox/features/devices'
 import { daysAgo } from '../sandbox/seed'
-import { asked, test } from './app'
+import { asked, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
@@ -124,18 +125,19 @@ test('an order is paid back once, also where the answer is lost, and each page a
   expect(await top.getByText(/扣款记录|订单备注/).count()).toBe(0)
 })
 
+/** In the dialog that says so. */
+const answer = ({ page }: App, text: string, name = '确定') =>
+  page.getByRole('dialog').filter({ hasText: text }).getByRole('button', { name }).click()
+const confirm = (app: App) => answer(app, '确定要强启此设备吗?')
+async function start(app: App) {
+  await app.page.getByRole('button', { name: '强启' }).click()
+  await confirm(app)
+}
+
 test('a machine is not started again after another project was chosen before the answer came', async ({
   app,
 }) => {
-  const { page, sandbox } = app
-  /** In the dialog that says so. */
-  const answer = (text: string, name = '确定') =>
-    page.getByRole('dialog').filter({ hasText: text }).getByRole('button', { name }).click()
-  const confirm = () => answer('确定要强启此设备吗?')
-  const start = async () => {
-    await page.getByRole('button', { name: '强启' }).click()
-    await confirm()
-  }
+  const { sandbox } = app
   const choose = async (project: string) => {
     await app.open('/views/Login/CutProject/CutProject')
     await app.chooseProject(project)
@@ -145,7 +147,7 @@ test('a machine is not started again after another project was chosen before the
   await app.open(addressOf(washed))
   const { until, release } = heldBack()
   sandbox.next('consumeforcestart', { until })
-  await start()
+  await start(app)
   await expect.poll(() => asked(app, 'consumeforcestart').length).toBe(1)
   // Nobody has to wait longer.
   await clock.runFor(10_000)
@@ -153,20 +155,32 @@ test('a machine is not started again after another project was chosen before the
   await choose(PROJECT)
 
   await app.open(addressOf(washed))
-  await start()
+  await start(app)
   await app.toast('正在处理，请稍候')
   release()
   await expect.poll(() => asked(app, 'getconsumerecordbyid').length).toBe(3)
-  await confirm()
-  await answer(`强启设备${washed.device.device_id}已于`, '取消')
+  await confirm(app)
+  await answer(app, `强启设备${washed.device.device_id}已于`, '取消')
   expect(asked(app, 'consumeforcestart')).toHaveLength(1)
+})
 
-  // In use already, it doesn't tell whether it was started once more: only the operator's word starts it again.
+test('of a machine in use, nobody can tell whether it was started: only the operator’s word starts it again', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const { device_id } = washed.device
+  devicesOf(app.project(PROJECT)).find(device => device.device_id === device_id)!.consume_status = 2
+  await app.enter(PROJECT)
+  await app.open(addressOf(washed))
   sandbox.next('consumeforcestart', { drop: 'done' })
-  await confirm()
-  await answer(`强启设备${washed.device.device_id}已于`)
-  await app.toast('操作可能已完成')
-  await start()
-  await page.getByText('上次提交可能已完成，确定再次提交？').waitFor()
+  await start(app)
+  await app.toast('没有收到回复，操作可能已完成')
+  await start(app)
+  await answer(app, '上次提交可能已完成，确定再次提交？', '取消')
+  await page.getByText('上次提交可能已完成').waitFor({ state: 'hidden' })
+  expect(asked(app, 'consumeforcestart')).toHaveLength(1)
+  await confirm(app)
+  await answer(app, '上次提交可能已完成，确定再次提交？')
+  await app.toast('启动成功')
   expect(asked(app, 'consumeforcestart')).toHaveLength(2)
 })

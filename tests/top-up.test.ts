@@ -247,6 +247,17 @@ test('the next one is served while a payment still takes its time', async ({ app
   slow.release()
   await dialog.getByText(next.phone).waitFor()
   expect(asked(app, 'artificialrecharge').map(({ staff_id }) => staff_id)).toEqual([one.id])
+
+  // Whoever took it for called off when they closed its dialog, and begins anew, hears of it first.
+  await page.goBack()
+  await begin(one)
+  await dialog.getByLabel('输入金额').fill('20')
+  await dialog.getByRole('button', { name: '充值' }).click()
+  const question = page.getByRole('dialog', { name: '提示' })
+  await question.getByText(`${one.name}充值10.00元已于`).waitFor()
+  await question.getByRole('button', { name: '取消' }).click()
+  await question.waitFor({ state: 'hidden' })
+  expect(asked(app, 'artificialrecharge')).toHaveLength(1)
 })
 
 test('a name that is put right at the desk undoes nothing that a colleague has saved meanwhile', async ({

@@ -83,6 +83,8 @@ export interface Acting<Sought = unknown> extends Showing {
   record?: object
   /** It must not be done twice. False: it may. */
   once?: Once<Sought> | false
+  /** The dialog or page that it was asked on, where that may have been left since. */
+  form?: object
 }
 
 /** The first pages show without it. It is fetched ahead: it is needed where the network is bad. */
@@ -107,8 +109,7 @@ export async function act<T, Sought>(
   call: () => Promise<T>,
   acting: Acting<Sought>,
 ): Promise<Outcome<T | undefined>> {
-  const { topic, record, once, name } = acting
-  const form = formNow()
+  const { topic, of, record, once, name, form = formNow() } = acting
   const locks = locksOf(acting)
   if (locks.some(lock => running.has(lock))) {
     stillBusy()
@@ -127,7 +128,7 @@ export async function act<T, Sought>(
       if (!once) return await change()
       const { session } = identity()
       const { sendOnce } = await loadOnce().catch(notSent)
-      return await sendOnce(change, locks[0], once, session)
+      return await sendOnce(change, locks[0], once, { session, form, isNew: of === undefined })
     } catch (error) {
       if (error instanceof Failure) ended = error.ended
       throw error

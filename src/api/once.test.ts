@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { dice, type Dice } from '../../sandbox/seed'
 
 const device = vi.hoisted(() => ({ kept: new Map<string, string>(), forms: [{}] as object[] }))
 vi.mock('@/platform/storage', () => ({
@@ -20,10 +21,16 @@ let held: string[]
 let lostFor: number | undefined
 /** The next one is under way when another project is chosen; this ends it. */
 let underWay: Promise<object> | undefined
-/** The answer to the next one never comes. */
+/** Nobody answers the next one, and it ends only after minutes. */
 let hangs: boolean
+/** The server says no to the next one. */
+let refuses: boolean
 /** Why the server answers no question. */
 let silent: 'refused' | 'unanswered' | undefined
+/** The resident whom it is sent to alone, like money. */
+let of: number | undefined
+/** Its form was left before the last one had ended. */
+let wasLeft: boolean
 
 const load = async () => ({
   ...(await import('./act')),
@@ -41,22 +48,27 @@ async function restart() {
 async function send(title = '停水', yes = false) {
   const { act, Failure, feedback } = await load()
   const call = async () => {
-    const [late, ended, hung] = [lostFor, underWay, hangs]
+    const [late, ended, hung, refused] = [lostFor, underWay, hangs, refuses]
     lostFor = underWay = undefined
-    hangs = false
+    hangs = refuses = false
+    if (refused) throw new Failure('标题有误', 'refused')
     if (late === undefined) held.unshift(title)
     else setTimeout(() => held.unshift(title), 1000 * late)
-    if (hung) return new Promise<void>(() => {})
+    if (hung) await new Promise(end => setTimeout(end, 200_000))
     if (ended) throw new Failure('', 'cancelled', undefined, ended)
-    if (late !== undefined) throw new Failure('网络错误', 'unanswered')
+    if (hung || late !== undefined) throw new Failure('网络错误', 'unanswered')
   }
   const find = async (sought: string) => {
     if (silent) throw new Failure('没有连接', silent)
     return held.flatMap((each, at) => (each === sought ? [held.length - at] : []))
   }
-  const once = { kind: 'notice', what: title, sought: title, find }
+  const once = { kind: 'notice', what: title, named: !!of, sought: title, find }
   const run = { ends: false }
-  void act(call, { done: DONE, once }).finally(() => (run.ends = true))
+  const [form] = device.forms
+  void act(call, { done: DONE, of, once }).finally(() => {
+    run.ends = true
+    wasLeft = device.forms[0] !== form
+  })
   const heard: unknown[] = []
   while (!run.ends) {
     await wait(0.5)
@@ -75,8 +87,8 @@ beforeEach(async () => {
   vi.useFakeTimers({ now: new Date('2027-01-01 08:00:00') })
   device.kept.clear()
   held = ['停水']
-  lostFor = silent = underWay = undefined
-  hangs = false
+  lostFor = silent = underWay = of = undefined
+  hangs = refuses = false
   await restart()
 })
 
@@ -145,6 +157,20 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     ['停电', '停水'],
   ],
   [
+    'was done after its form was left: for ten minutes, the same is not sent again unasked',
+    [
+      () => void setTimeout(leave, 500),
+      [lose(2), '停水：' + DONE],
+      [() => send('停电'), DONE],
+      [() => send('停水', true), `${arrived()},${DONE}`],
+      () => void setTimeout(leave, 500),
+      [lose(2), '停水：' + DONE],
+      () => wait(600),
+      [send, DONE],
+    ],
+    ['停水', '停水', '停水', '停电', '停水'],
+  ],
+  [
     'was under way when another project was chosen',
     [
       async () => {
@@ -181,6 +207,55 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
   expect(held).toEqual([...made, '停水'])
 })
 
+/**
+ * Somebody wants a few notices, each once, on a bad network. They try again, correct the title, leave the form, start the app
+ * anew, and answer as they like. Whoever has seen that it is there, or wants no further one, goes on to the next.
+ */
+async function workBadly(throws: Dice) {
+  const oneOf = <T>(...all: T[]) => all[throws(all.length)]
+  const heard: string[] = []
+  for (const title of ['停电', '停气', '停网']) {
+    let text = title
+    let [wanted, isOver] = [1, false]
+    for (let tries = 0; !isOver; tries++) {
+      if (tries < 6) {
+        lostFor = oneOf(undefined, 0, 1, 4, 12, 25)
+        hangs = oneOf(true, false)
+        refuses = oneOf(true, false, false)
+        silent = oneOf(undefined, undefined, undefined, 'refused', 'unanswered')
+        if (oneOf(true, false)) setTimeout(leave, oneOf(100, 3000, 8000))
+      }
+      const yes = oneOf(true, false)
+      const [form] = device.forms
+      const told = await send(text, yes)
+      heard.push(`${text} ${told}`)
+      const wasAsked = told.includes('？')
+      if (wasAsked && yes) wanted++
+      isOver = wasAsked || (told.endsWith(DONE) && !wasLeft)
+      // What arrives only after the next tap is there twice.
+      await wait(30)
+      lostFor = silent = undefined
+      hangs = refuses = false
+      await oneOf<() => unknown>(leave, restart, () => {})()
+      // Another one, begun anew, is another wish; to the same resident, it may have taken the place of the former.
+      if (of || device.forms[0] === form) text = title + oneOf('', '通知')
+    }
+    const made = held.filter(each => each.startsWith(title)).length
+    expect(made, heard.join('\n')).toBeLessThanOrEqual(wanted)
+    if (heard.at(-1)!.endsWith(DONE)) expect(made, heard.join('\n')).toBeGreaterThan(0)
+  }
+}
+
+test('on the worst of networks, nothing is there twice that nobody confirmed', async () => {
+  for (let seed = 0; seed < 60; seed++) {
+    held = []
+    of = seed % 2 || undefined
+    device.kept.clear()
+    await restart()
+    await workBadly(dice(String(seed)))
+  }
+})
+
 test('of a page, only what stands above the former ones is new', async () => {
   const { sendOnce } = await import('./once')
   const { Failure } = await load()
@@ -197,7 +272,7 @@ test('of a page, only what stands above the former ones is new', async () => {
     },
     '',
     once,
-    new AbortController().signal,
+    { session: new AbortController().signal },
   )
   await wait(10)
   await expect(sent).resolves.toBeUndefined()

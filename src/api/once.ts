@@ -3,7 +3,7 @@
 // after the app was started anew or another project was chosen.
 import dayjs from 'dayjs'
 import { ask, showBusy } from '@/platform/feedback'
-import { formNow, isLeft } from '@/platform/pages'
+import { isLeft } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { timeStampFormDate } from '@/utils/times'
 import { pause } from '@/utils/timing'
@@ -45,6 +45,8 @@ interface Note {
   ids?: string[]
   /** The operator was told that it has arrived, and sent nothing more. */
   declined?: boolean
+  /** It was done after its form was left: the operator may take it for called off, and begin anew. */
+  done?: boolean
   // These last as long as the app runs.
   /** Where it was filled in. */
   form?: object
@@ -92,6 +94,9 @@ function drop(...over: Note[]) {
   write()
 }
 
+/** It is there, and needs no looking for. */
+const settle = (note: Note) => (isLeft(note.form) ? put({ ...note, done: true }) : drop(note))
+
 const cancelled = () => new Failure('', 'cancelled')
 
 /** Whoever can't be asked soon gives no answer. */
@@ -107,13 +112,24 @@ const within = <T>(ms: number, asked: Promise<T>) =>
 export async function sendOnce<T, Sought>(
   call: () => Promise<T>,
   record: string,
-  { kind, what, sought, sent = sought, find, state, paged }: Once<Sought>,
-  /** Nothing is sent, or asked, once another project was chosen. */
-  session: AbortSignal,
+  { kind, what, named, sought, sent = sought, find, state, paged }: Once<Sought>,
+  {
+    session,
+    form,
+    isNew,
+  }: {
+    /** Nothing is sent, or asked, once another project was chosen. */
+    session: AbortSignal
+    /** Where it was filled in. */
+    form?: object
+    /** It makes something new; else it is done to the record. */
+    isNew?: boolean
+  },
 ): Promise<T | undefined> {
-  const form = formNow()
   const text = JSON.stringify(sent)
   const isAlike = (note: Note) => JSON.stringify(note.sought) === JSON.stringify(sought)
+  /** It doesn't take the place of the former, as another amount for the same resident may. */
+  const isOther = (former: Note) => !isAlike(former) && (isNew || !named)
   record += kind
 
   /** Nothing, where it is refused an answer. */
@@ -150,17 +166,17 @@ export async function sendOnce<T, Sought>(
    * is there; or nothing: it has arrived itself.
    */
   async function settleFormer() {
-    const over = notesOf(record).filter(({ declined, declinedIn, form }) => {
-      return declined && isLeft(declinedIn) && isLeft(form)
+    const over = notesOf(record).filter(({ declined, declinedIn, form, done, sentAt }) => {
+      return (declined && isLeft(declinedIn) && isLeft(form)) || (done && Date.now() - sentAt > LATE)
     })
     for (const former of notesOf(record)) {
-      if (over.includes(former)) continue
-      const arrived = await looking(() => isThere(former)).catch(notSent)
+      if (over.includes(former) || (former.done && isOther(former))) continue
+      const arrived = former.done || (await looking(() => isThere(former)).catch(notSent))
       if (arrived === false) {
         if (isAlike(former) || Date.now() - former.sentAt > LATE) over.push(former)
         continue
       }
-      if (arrived && former.form === form && former.sent === text) return void drop(former)
+      if (arrived && former.form === form && former.sent === text) return void settle(former)
       const next = what === former.what ? '一次' : what
       const again = await ask(
         arrived
@@ -206,7 +222,7 @@ export async function sendOnce<T, Sought>(
   }
   try {
     const reply = await Promise.race([call(), seeIt()])
-    drop(note)
+    settle(note)
     return reply
   } catch (error) {
     if (!(error instanceof Failure) || error.kind === 'cancelled') throw error
@@ -214,7 +230,7 @@ export async function sendOnce<T, Sought>(
       drop(note)
       // The same may have arrived since it was looked for.
       const same = over.find(each => each.form === form && each.sent === text)
-      if (same && (await isThere(same).catch(() => false))) return
+      if (same && (await isThere(same).catch(() => false))) return void settle(same)
       throw error
     }
     if (!ids) throw new Failure(texts.lost, 'unanswered')
@@ -223,5 +239,5 @@ export async function sendOnce<T, Sought>(
   }
   if (!(await looking(() => isFound(note))))
     throw new Failure('没有收到回复，暂未查到这次提交，可再次提交', 'unanswered')
-  drop(note)
+  settle(note)
 }

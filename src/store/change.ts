@@ -1,4 +1,5 @@
 import { act, type Acting, type Outcome } from '@/api/act'
+import { formNow } from '@/platform/pages'
 import type { Needs } from '@/utils/permissions'
 import { PermissionInterceptor } from './permission'
 
@@ -7,5 +8,6 @@ export async function change<T, Sought>(
   call: () => Promise<T>,
   { gate, ...acting }: { gate: Needs } & Acting<Sought>,
 ): Promise<Outcome<T | undefined>> {
-  return (await PermissionInterceptor(gate)) ? act(call, acting) : { ok: false, text: '' }
+  const form = formNow()
+  return (await PermissionInterceptor(gate)) ? act(call, { form, ...acting }) : { ok: false, text: '' }
 }
