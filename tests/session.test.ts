@@ -130,6 +130,19 @@ test('a tab whose sign-in is older than that of another takes that over', async 
   await other.getByText('设备总览').waitFor()
 })
 
+test('whoever signs out in one tab of the browser does nothing more in another', async ({ app }) => {
+  const { page } = app
+  await app.enter(PROJECT)
+  await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
+  await page.getByRole('heading', { name: '充值', exact: true }).waitFor()
+
+  const other = await page.context().newPage()
+  await other.goto(app.address + '#/views/Setting/Setting')
+  await other.getByRole('button', { name: '退出登录' }).click()
+  await other.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  for (const tab of [other, page]) await tab.getByRole('tab', { name: '登录' }).waitFor()
+})
+
 test('a tab that starts anew in another project is at its home page, and says so', async ({ app }) => {
   const { page } = app
   const topUp = '/pages/ArtificialTopUp/ArtificialTopUp'

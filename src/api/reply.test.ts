@@ -27,6 +27,8 @@ test.each([
   ['a refusal without words', { result: false }, 200, new Error(NO_ANSWER)],
   ['an error page', '<html>502 Bad Gateway</html>', 502, new Error(NO_ANSWER)],
   ['a log-in page of a Wi-Fi', '<html>Welcome</html>', 200, new Error(NO_ANSWER)],
+  ['the words of a proxy', { code: 503, message: 'upstream is busy' }, 200, new Error(NO_ANSWER)],
+  ['an empty record', {}, 200, true],
   ['a list as the body', '[]', 200, new Error(NO_ANSWER)],
   ['nothing', '', 200, new Error(NO_ANSWER)],
 ])('reads %s', (_, body, status, expected) => {

@@ -27,6 +27,10 @@ function parse(text: string): unknown {
   }
 }
 
+/** Our servers write one of these at least, or nothing. */
+const ENVELOPE = ['result', 'data', 'err_msg', 'msg']
+const isForeign = (body: object) => Object.keys(body).length > 0 && !ENVELOPE.some(name => name in body)
+
 /** The payment service has an envelope of its own. */
 export function readReply(reply: HttpReply, fromPayment = false): Answer {
   const body = parse(reply.body)
@@ -39,7 +43,8 @@ export function readReply(reply: HttpReply, fromPayment = false): Answer {
   }
 
   const judged = body.result !== undefined && body.result !== null
-  if (!judged && (reply.status < 200 || reply.status > 299)) return { ok: false, text: NO_ANSWER }
+  if (!judged && (reply.status < 200 || reply.status > 299 || isForeign(body)))
+    return { ok: false, text: NO_ANSWER }
   if (judged ? !body.result : body.msg && body.err_msg) {
     const code = body.err_msg || body.msg
     return { ok: false, text: errorText(code), code, body }

@@ -24,6 +24,10 @@ export const storage = {
   },
 }
 
+/** Another tab of the browser has written something else there. */
+export const onKeptElsewhere = (key: string, run: () => unknown) =>
+  addEventListener('storage', event => event.key === key && run())
+
 /** The same for what nobody else may read: the device protects it where it can. */
 export const secrets = {
   get: <T>(key: string) =>

@@ -7,7 +7,7 @@ import { Login, RefreshToken, SelectedProject } from '@/api/platform'
 import { device, startAnew } from '@/platform/device'
 import { endQuestions, showBusy, toast } from '@/platform/feedback'
 import { openFirst, relaunch, topPage } from '@/platform/pages'
-import { secrets, storage } from '@/platform/storage'
+import { onKeptElsewhere, secrets, storage } from '@/platform/storage'
 import { ADMIN_HOME_SETTING_ID } from '@/utils/settings'
 import { pause } from '@/utils/timing'
 import { isRecord } from '@/utils/values'
@@ -257,6 +257,12 @@ export function startAs(signIn: SignIn, record: Partial<Operator>, expired: () =
 
 /** Starts with what this device remembers: the app shows with its first page in place. */
 export async function launch(show: () => void) {
+  // Who has signed out in another tab of the browser, or let a colleague in, does nothing more here.
+  onKeptElsewhere('userSystemInfo', async () => {
+    const { userinfo } = (await secrets.get<SignIn>('userSystemInfo')) ?? {}
+    const own = root.userSystemInfo.userinfo
+    if (own && own.adminid !== userinfo?.adminid) await startAnew()
+  })
   root.userSystemInfo = (await newerSignIn()) ?? {}
   root.userInfo = storage.get<Operator>('userInfo') ?? {}
   device.lockOrientation('portrait').catch(console.warn)
