@@ -36,6 +36,8 @@ const dashboards: { [page: string]: number | undefined } = {
   buildingWarningPrompt: may.系统报警查询,
   floorWarningPrompt: may.系统报警查询,
   deviceWarningDetail: may.系统报警查询,
+  deviceDetail: may.设备查询,
+  deviceRunLog: may.设备查询,
 }
 
 export const routes = {
@@ -158,7 +160,7 @@ export const routes = {
   ),
   'pages/UserAdmin/FaceCollect/FaceCollect': page(
     () => import('./pages/UserAdmin/FaceCollect/FaceCollect.vue'),
-    { light: true },
+    { light: true, needs: may.用户信息查询 },
   ),
   'pages/UserAdmin/UserEditRecord/UserEditRecord': page(
     () => import('./pages/UserAdmin/UserEditRecord/UserEditRecord.vue'),
@@ -367,7 +369,7 @@ export const routes = {
   }),
   'pages/CapitalFlow/CapitalFlowDetails/CapitalFlowDetails': page(
     () => import('./pages/CapitalFlow/CapitalFlowDetails/CapitalFlowDetails.vue'),
-    { light: true },
+    { light: true, needs: may.查询资金流水 },
   ),
   'pages/CapitalFlow/CapitalOverview': page(() => import('./pages/CapitalFlow/CapitalOverview.vue'), {
     light: true,
@@ -426,6 +428,7 @@ export const routes = {
   }),
   'pages/NoShowRecord/NoShowRecordDetail/NoShowRecordDetail': page(
     () => import('./pages/NoShowRecord/NoShowRecordDetail/NoShowRecordDetail.vue'),
+    { needs: may.消费记录查询 },
   ),
 
   // Device tests and maintenance
@@ -461,7 +464,7 @@ export const routes = {
   }),
   'pages/DeviceMaintain/DeviceMaintainDetail/DeviceMaintainDetail': page(
     () => import('./pages/DeviceMaintain/DeviceMaintainDetail/DeviceMaintainDetail.vue'),
-    { light: true },
+    { light: true, needs: may.设备查询 },
   ),
   'pages/DeviceMaintain/MaintainRecord/MaintainRecord': page(
     () => import('./pages/DeviceMaintain/MaintainRecord/MaintainRecord.vue'),
@@ -618,10 +621,11 @@ export const routes = {
   ),
   'pages/CouponPandect/CouponDetailUser/CouponDetailUser': page(
     () => import('./pages/CouponPandect/CouponDetailUser/CouponDetailUser.vue'),
-    { light: true },
+    { light: true, needs: { oneOf: [may.现金券查询, may.用户现金券查询] } },
   ),
   'pages/CouponPandect/UseRecord/UseRecord': page(
     () => import('./pages/CouponPandect/UseRecord/UseRecord.vue'),
+    { needs: { oneOf: [may.现金券查询, may.用户现金券查询] } },
   ),
   'pages/CouponPandect/ComplimentAdmin/ComplimentAdmin': page(
     () => import('./pages/CouponPandect/ComplimentAdmin/ComplimentAdmin.vue'),

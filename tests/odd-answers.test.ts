@@ -1,75 +1,10 @@
 // Every page, while all servers answer with the same nonsense.
-import { readFileSync } from 'node:fs'
 import { expect } from 'vitest'
 import { endpoint, type Endpoint, type Server } from '../src/api/paths'
 import { phones } from '../sandbox/data'
 import { success } from '../sandbox/wire'
-import { test, type App } from './app'
-
-const read = (file: string) => readFileSync(new URL(`../src/${file}`, import.meta.url), 'utf8')
-
-/** Whatever a page asks for by name is 1. */
-const ids =
-  'id deviceId device_id userId staffId staff_id groupid cardId gateway_id couponId noticeId deposit_id out_trade_no ' +
-  'merchantId entryId inviteCode out_request_no orderId order_id detailsId create_at'
-const about = new URLSearchParams(ids.split(' ').map(name => [name, '1'])).toString()
-const place = encodeURIComponent('{"device_id":"1","building_id":"1","floor_id":"1"}')
-
-/** All but the sign-in page, and those that go back without a record. */
-const addresses = read('routes.ts')
-  .split(/\n {2}'(?=pages|views)/)
-  .slice(1)
-  .filter(route => !/^views\/Login\/Login'|AddGroup'|handed: true/.test(route))
-  .map(route => `/${route.split("'")[0]}`)
-  .flatMap(path => {
-    if (path.endsWith('StatisticalAnalysis')) return [0, 1, 2, 3, 4].map(tab => `${path}?indexTab=${tab}`)
-    if (!path.endsWith('WebView')) return `${path}?${about}`
-    const pages = read('static/brellin_manage_pages/routes.ts').matchAll(/^ {2}(\w+): (?!.*Screen)/gm)
-    return [...pages].map(([, page]) => `${path}?title=${page}&page=${page}&data=${place}`)
-  })
-
-/** Runs in the browser: opens one page after the other, and tells what is wrong once each has come to rest. */
-async function visit(addresses: string[]) {
-  const { fetch } = window
-  let asked = 0
-  window.fetch = (...request) => (asked++, fetch(...request).finally(() => setTimeout(() => asked--)))
-  const top = () => [...document.querySelectorAll('.open-page:not(.covered)')].at(-1)!
-  const found: string[] = []
-  for (const address of addresses) {
-    const before = top()
-    location.hash = address
-    let wrong = ''
-    for (let calm = 0, begun = Date.now(); calm < 3 && Date.now() - begun < 8000;) {
-      await new Promise(done => setTimeout(done, 10))
-      const frame = top().querySelector('iframe')
-      const parts = [top(), frame?.contentDocument?.body]
-      const text = parts.map(part => part?.textContent).join(' ')
-      const never =
-        (top() === before && 'does not open') ||
-        (parts.some(part => part?.querySelector('.van-loading, .busy')) && 'turns without end') ||
-        (!frame && !text.trim() && 'is blank')
-      wrong = never || text.match(/.{0,20}(null|undefined|NaN|Invalid Date|\[object).{0,20}/)?.[0] || ''
-      calm = asked || never ? 0 : calm + 1
-    }
-    if (wrong) found.push(`${address.split(/\?id|&data/)[0]}: ${wrong}`)
-  }
-  return found
-}
-
-/** So many tabs of the browser share the work. */
-const TABS = 4
-async function openAll({ page, address }: App) {
-  const tabs = await Promise.all(
-    Array.from({ length: TABS }, async (_, at) => {
-      const tab = at ? await page.context().newPage() : page
-      if (at) await tab.goto(address)
-      await tab.getByRole('navigation').waitFor()
-      return tab
-    }),
-  )
-  const share = (at: number) => addresses.filter((_, nth) => nth % TABS === at)
-  return (await Promise.all(tabs.map((tab, at) => tab.evaluate(visit, share(at))))).flat()
-}
+import { test } from './app'
+import { openAll, WALK } from './every-page'
 
 /** Without these, no page opens. */
 const needed: Endpoint[] = ['userinfo', 'refresh_token', 'CheckAppVersion']
@@ -82,7 +17,7 @@ for (const [name, data] of [
   ['{}', {}],
   ['rows without fields', { rows: [{}, {}], total_count: 2 }],
 ] as const)
-  test(`every page makes something of ${name}`, async ({ app }) => {
+  test(`every page makes something of ${name}`, WALK, async ({ app }) => {
     await app.enter('南山职业技术学院', phones.maintainer)
     const { fetch } = app.sandbox
     app.sandbox.fetch = async request => {

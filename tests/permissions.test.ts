@@ -6,6 +6,7 @@ import { roleId, rolesOf } from '../sandbox/features/roles'
 import { range } from '../sandbox/seed'
 import { EnumPermissionNames } from '../src/utils/permissions'
 import { asked, test, type App } from './app'
+import { openAll, WALK } from './every-page'
 
 const PERMISSIONS = '/pages/AuthorityAdmin/AuthorityManage'
 const PROJECT = '东湖校区浴室'
@@ -289,6 +290,7 @@ const makers = {
   设备网络切换: '/pages/DeviceNetChange/DeviceNetChange',
   预约管理: '/pages/BookingManagement/BookingManagement',
   服务管理: '/pages/ServiceManage/ServiceManage',
+  网关报表: '/pages/GatewayAdmin/GatewayStatement/GatewayStatement?gateway_id=1001',
 }
 test.for([
   { who: 'an inspector', phone: phones.inspector, may: {}, not: { ...supply, ...alarms, ...makers } },
@@ -308,6 +310,12 @@ test.for([
     await app.page.goBack()
     await top.getByText('权限不足').waitFor({ state: 'hidden' })
   }
+})
+
+test('no page asks for what is refused to an operator without any right', WALK, async ({ app }) => {
+  rightsOf(app.project(PROJECT)).clear()
+  await app.enter(PROJECT)
+  expect(await openAll(app)).toEqual([])
 })
 
 test('a question is put to whoever may say yes to it, and to nobody else', async ({ app }) => {

@@ -57,11 +57,17 @@ const told = ({ service_time, appointment_supply_time, ...setting }: Setting) =>
     : undefined,
 })
 
-answer('buildingsettingslist', { page_index: whole, page_size: whole }, ({ fields, project }) =>
-  page(buildingSettingsOf(project), fields, told),
+answer(
+  'buildingsettingslist',
+  { page_index: whole, page_size: whole },
+  needs(18, ({ fields, project }) => page(buildingSettingsOf(project), fields, told)),
 )
 
-answer('buildingsettingsdetails', { id: text }, ({ fields, project }) => told(settingOf(project, fields.id)))
+answer(
+  'buildingsettingsdetails',
+  { id: text },
+  needs(18, ({ fields, project }) => told(settingOf(project, fields.id))),
+)
 
 answer(
   'addbuildingsettings',

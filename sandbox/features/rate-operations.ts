@@ -38,8 +38,18 @@ function list(project: Project, net_type: number, fields: Values<typeof query>) 
   return page(told, { page_index, page_size }).rows
 }
 
-answer('GetWirelessDeviceRateList', query, ({ fields, project }) => list(project, 1, fields))
-answer('GetGprsDeviceRateList', query, ({ fields, project }) => list(project, 2, fields))
+/** Gateways and groups of devices tell which one they have. */
+const readers = [46, 26, 60]
+answer(
+  'GetWirelessDeviceRateList',
+  query,
+  needs(readers, ({ fields, project }) => list(project, 1, fields)),
+)
+answer(
+  'GetGprsDeviceRateList',
+  query,
+  needs(readers, ({ fields, project }) => list(project, 2, fields)),
+)
 
 const rateOf = (project: Project, id: string) =>
   ratesOf(project).find(rate => rate.id === id) ?? refuse('error_rate_not_exists')
