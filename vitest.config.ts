@@ -2,6 +2,9 @@ import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
 import { vueWithNames } from './vite.config'
 
+// That of the servers and their operators: elsewhere, some days have 23 hours.
+process.env.TZ = 'Asia/Shanghai'
+
 export default defineConfig({
   plugins: [vueWithNames()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },

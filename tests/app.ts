@@ -201,9 +201,14 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
         await show(false)
       },
       async lookInVain() {
-        await page.getByText('正在核对…').waitFor()
-        await page.clock.runFor(10_000)
-        await app.toast('没有收到回复，暂未查到这次提交，可再次提交')
+        const told = page.getByRole('alert').filter({ hasText: '没有收到回复，暂未查到这次提交，可再次提交' })
+        // A former one may be looked for before this one is sent: the time that passes then doesn't count.
+        await expect
+          .poll(async () => {
+            if (await page.getByText('正在核对…').count()) await page.clock.runFor(1000)
+            return told.count()
+          })
+          .toBe(1)
       },
     }
     await use(app)

@@ -15,6 +15,8 @@ test('the applications of a project open by their numbers, and tell what the aud
   await page.getByRole('button', { name: '查看已有申请' }).click()
   await page.getByRole('heading', { name: '商户基本信息' }).waitFor()
   expect(page.url()).toContain('out_request_no=')
+  // The form asks for them, too.
+  await expect.poll(() => asked(app, 'getMerchantShipmentsHistoryList').length).toBe(2)
   await page.goBack()
   sandbox.next('getMerchantShipmentsHistoryList', { drop: true })
   await page.getByRole('button', { name: '草稿箱' }).click()
@@ -22,7 +24,9 @@ test('the applications of a project open by their numbers, and tell what the aud
 
   // One that is still written has nothing to ask for.
   await card('个体户').waitFor()
-  expect(await card('个体户').getByRole('button').allInnerTexts()).toEqual(['查看详情'])
+  expect(await card('个体户').getByRole('button').allTextContents()).toEqual([
+    expect.stringContaining('查看详情'),
+  ])
 
   sandbox.next('applyments', { drop: true })
   await ask('企业')

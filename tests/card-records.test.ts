@@ -50,7 +50,7 @@ test('each tab shows records of its own kind, to those who may see them', async 
   await tab('退卡').click()
   await app.toast('权限不足')
   expect(await tab('补卡').getAttribute('aria-selected')).toBe('true')
-  expect(await cards.first().innerText()).toContain('补卡时间')
+  expect(await cards.first().textContent()).toContain('补卡时间')
   await app.open(RECORDS + '?indexTab=4')
   await app.toast('权限不足')
   expect(asked(app, 'listrefundcardreport')).toEqual([])
@@ -81,8 +81,9 @@ test('records of binding tell who did it, of one card or of all', async ({ app }
   sandbox.next('cloudcardbindrecord', { data: { rows, count: 2 } })
   await app.open('/pages/CloudCardSystem/BindUnbind/BindUnbind?indexTab=2')
   await page.getByText('解绑总数：2').waitFor()
-  expect(await cards.nth(0).innerText()).toMatch(/经办人\s*欧阳小满/)
-  expect(await cards.nth(1).innerText()).toMatch(/姓名\s*无[^]*经办人\s*林工/)
+  // What a list has just drawn has no `innerText` until the browser has found it in sight.
+  expect(await cards.nth(0).textContent()).toMatch(/经办人\s*欧阳小满/)
+  expect(await cards.nth(1).textContent()).toMatch(/姓名\s*无[^]*经办人\s*林工/)
 
   sandbox.next('cloudcardbindrecord', { data: { rows: [{ ...own, type: 1 }], count: 1 } })
   await app.start('/pages/CloudCardSystem/TiedCardRecord/TiedCardRecord?cardId=C1')

@@ -129,8 +129,11 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   await page.goBack()
   await app.open(`/pages/BillingRule/OperateBillingRule/OperateBillingRule?id=${staff.id}`)
   await card('教职工淋浴').waitFor()
+  const loads = () => asked(app, 'getBillingDetailById').length
+  const before = loads()
   release()
   await app.toast('添加成功~')
+  await expect.poll(loads).toBe(before + 1)
   await card('教职工淋浴').waitFor()
   expect(await name.inputValue()).toBe('教职工价')
 

@@ -56,7 +56,8 @@ const jobs = [
   ['功能区', '/views/FuncAlity/FuncAlity', 'text=基本管理'],
   [
     '消费总览',
-    '/pages/ConsumPandect/ConsumPandect',
+    // Yesterday's: right after midnight, nobody has paid for anything yet.
+    '/pages/ConsumPandect/ConsumPandect?day_tabs=1',
     'text=已结算',
     '.alarm-item:has-text("已结算")',
     'text=消费退款',

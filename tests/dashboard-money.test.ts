@@ -112,7 +112,7 @@ test('the flow of money by its channels, and entry by entry down to the app’s 
     page_size: '20',
   })
 
-  const last = await entries.last().innerText()
+  const last = await entries.last().textContent()
   await entries.last().click()
   await page.getByRole('heading', { name: '订单详情' }).waitFor()
   await expect.poll(() => asked(app, 'cashFlowDetail')).toHaveLength(1)

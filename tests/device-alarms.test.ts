@@ -40,7 +40,7 @@ test('an alarm that is ended on the page of its device is gone from lists and fi
   await cards(app).first().getByText('设备编号').waitFor()
   await expect.poll(() => cards(app).count()).toBe(before)
 
-  const [, number] = (await cards(app).first().innerText()).match(/设备编号\s+(\d+)/)!
+  const [, number] = (await cards(app).first().textContent())!.match(/设备编号\s*(\d+)/)!
   const ended = await cards(app).filter({ hasText: number }).count()
   await cards(app).first().click()
   await top(app).getByRole('heading', { name: '设备历史报警' }).waitFor()

@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { heldBack } from '../sandbox/faults'
 import { test, type App } from './app'
 
 /** What the servers were asked to do with devices. */
@@ -53,7 +54,8 @@ test('a new name changes nothing else of a device, and is saved once', async ({ 
   sandbox.next('adddevice', { data: true, after: 200 })
   await save.dblclick()
   await app.toast('编辑成功')
-  await save.evaluate((button: HTMLElement) => button.click())
+  // Where it is still there.
+  await save.evaluateAll((buttons: HTMLElement[]) => buttons.forEach(button => button.click()))
   await page.waitForURL(/CommonEmpty/)
   const dev = { ...set, group_id: 4712, device_id: '20000001', device_name: '一楼转账', mult_port_mode: 1 }
   expect(steps(app)).toEqual([{ key: 'adddevice', tag: '1', dev }])
@@ -84,9 +86,11 @@ test('another type starts anew, and a device on a mobile network joins again and
   await openForm(app, { deviceId: 12800002 })
   await page.getByRole('radio', { name: '多人', checked: true }).waitFor()
   // A list that comes late doesn't open over the one that was opened meanwhile.
-  sandbox.next('listdevicegroup', { after: 500 })
+  const { until, release } = heldBack()
+  sandbox.next('listdevicegroup', { until })
   await page.getByRole('group', { name: '设备分组' }).getByRole('button').click()
   await page.getByRole('button', { name: '自动' }).click()
+  release()
   await page.getByRole('status').waitFor({ state: 'detached' })
   await page.getByRole('dialog').getByRole('button', { name: '自动' }).click()
 

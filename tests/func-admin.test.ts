@@ -33,7 +33,13 @@ test('the settings of one platform never reach the record of another', async ({ 
   sandbox.next('getFuncConfig', { until })
   await openSettings(app)
   await expect.poll(() => asked(app)).toEqual([0])
-  for (const name of ['微信小程序', '支付宝小程序', '微信小程序']) await tab(name).click()
+  // At once, however slow the machine is: none between them is asked for.
+  await page.getByRole('tab').evaluateAll(async (tabs: HTMLElement[]) => {
+    for (const at of [1, 2, 1]) {
+      tabs[at].click()
+      await new Promise(done => setTimeout(done))
+    }
+  })
   await save.waitFor()
   expect(asked(app)).toEqual([0, 1])
   const late = page.waitForResponse(/list_config/)

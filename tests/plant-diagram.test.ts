@@ -46,6 +46,8 @@ test('the last readings stay, dimmed, until a poll succeeds, and the arrow leads
 
 test('the diagram gets nothing but its own plant', async ({ app }) => {
   const diagram = await openBoard(app)
+  // The answer to its own question would pass for that to the third one below.
+  await expect.poll(() => diagram.getByRole('status').textContent()).toBe('')
   const path = '/adminapi/unit_monitoring/'
   const answers = await diagram.locator('body').evaluate(
     (_, requests) =>

@@ -123,9 +123,14 @@ test('a project switch leaves no trace of the former project', async ({ app }) =
     error: 'login_timeout',
     until,
   })
+  const start = sandbox.calls.length
   await page.reload()
+  await expect.poll(() => sandbox.calls.slice(start).map(({ key }) => key)).toContain('getAdminList')
   await page.getByRole('button', { name: '南山职业技术学院' }).click()
   const before = sandbox.calls.length
+  // What was sent before may arrive only now.
+  const sent: string[] = []
+  page.on('request', request => void sent.push(request.url()))
   await page.getByRole('button', { name: LONG_NAME }).click()
   await page.getByRole('navigation').waitFor()
   await expect.poll(() => sandbox.calls.slice(before).map(({ key }) => key)).toContain('getAdminList')
@@ -135,5 +140,5 @@ test('a project switch leaves no trace of the former project', async ({ app }) =
   await page.getByRole('button', { name: LONG_NAME }).waitFor()
   const later = sandbox.calls.slice(before).filter(({ server }) => server === 'project')
   expect(later.map(({ key }) => key)).toEqual(expect.arrayContaining(['userinfo', 'listsimplifybuilding']))
-  expect(later.filter(({ project }) => project === former)).toEqual([])
+  expect(sent.filter(url => url.includes(`/project/${former}/`))).toEqual([])
 })

@@ -30,9 +30,11 @@ test('the water of one building is told beside that of the project, and each car
   await figures.getByText('较昨日 +0.00℃').waitFor()
   expect(await days.count()).toBe(0)
 
-  // A comparison that is lost can be asked for again.
+  // A comparison that is lost can be asked for again. Of two requests at once either may arrive first.
+  const before = periodBefore(periodOf(1)).start.slice(0, 10)
+  const compared = new RegExp(`water_temperature_average.*start_time=${before}`)
+  await page.route(compared, route => route.abort(), { times: 1 })
   sandbox.next('watertemperatureaverage', { data: { avg_water_temp: '41' } })
-  sandbox.next('watertemperatureaverage', { drop: true })
   await button('昨天').click()
   sandbox.next('watertemperatureaverage', { data: { avg_water_temp: '40' } })
   await figures.getByRole('button', { name: '数据未更新' }).click()

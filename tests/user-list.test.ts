@@ -42,8 +42,8 @@ test('a resident is found by phone, by room and by a part of the name', async ({
   await sheet.getByRole('button', { name: '查询' }).click()
   await search.fill(phone)
   await search.press('Enter')
+  await expect.poll(() => cards.count()).toBe(1)
   await one.waitFor()
-  expect(await cards.count()).toBe(1)
   await page.getByRole('button', { name: '清除' }).click()
   await expect.poll(() => cards.count()).toBeGreaterThan(5)
 

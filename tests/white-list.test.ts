@@ -67,7 +67,9 @@ test('many are put on the white list and taken off it, and it is told what came 
   await dialog('失败的手机号').getByText('操作可能已完成').waitFor()
   await confirm('失败的手机号')
   await expect.poll(() => page.getByRole('checkbox', { checked: true }).count()).toBe(1)
-  expect(await card(three[1].phone).count()).toBe(0)
+  // Whichever of them arrived first was refused.
+  const left = await Promise.all(three.map(({ phone }) => card(phone).count()))
+  expect(left.sort()).toEqual([0, 0, 1])
 
   const sent = asked(app, 'updateUserWhiteList').map(({ phone, refundcash_whitelist }) =>
     [phone, refundcash_whitelist].join(),
