@@ -112,6 +112,7 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await dialog.getByText('退', { exact: true }).click()
   // The list still shows the balance of before, but it can't be given back again.
   const { until, release } = heldBack()
+  sandbox.next('queryuserinfobyphoneorname', {})
   sandbox.next('queryuserinfobyphoneorname', { until })
   sandbox.next('refundcloudcard', { drop: 'done' })
   await confirm.dblclick()
@@ -171,11 +172,15 @@ test('what was topped up meanwhile is never left behind, also once the next one 
   const now = residentsOf(app.project(PROJECT)).find(({ id }) => id === staff_id)!
   await app.open('/pages/CloudCardSystem/CardOperation/CardOperation?type=退卡')
   await takeBack(() => (now.balance += 100))
-  await app.toast(`${resident.name}退卡：余额已更新，请核对后再操作`)
+  await app.toast(`${resident.name}退卡：数据已更新，请核对后再操作`)
+  // Nor is it taken from somebody who has no more on it, and got it from a colleague.
+  await takeBack(() => (now.cloud_card_id = '00000000NEW000020000'))
+  await app.toast(`${resident.name}退卡：数据已更新，请核对后再操作`)
+  now.cloud_card_id = resident.cloud_card_id
   expect(asked(app, 'refundcloudcard')).toEqual([])
 
   // Not even whether there is any: nothing is sent.
-  await takeBack(() => sandbox.next('queryuserinfobycardid', { drop: true }))
+  await takeBack(() => sandbox.next('queryuserinfobyphoneorname', { drop: true }))
   await app.toast(`${resident.name}退卡：网络错误,请检查网络，没有提交`)
   expect(asked(app, 'refundcloudcard')).toEqual([])
 

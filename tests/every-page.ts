@@ -84,8 +84,8 @@ export async function openAll({ page, address }: App) {
     Array.from({ length: TABS }, async (_, at) => {
       const tab = at ? await page.context().newPage() : page
       if (at) await tab.goto(address)
-      // A reminder may lie over it already.
-      await tab.locator('nav').waitFor()
+      // Or with a reminder in front of it.
+      await tab.locator('nav, [role=dialog]').first().waitFor()
       return tab
     }),
   )

@@ -261,7 +261,7 @@ export async function launch(show: () => void) {
   onKeptElsewhere('userSystemInfo', async () => {
     const { userinfo } = (await secrets.get<SignIn>('userSystemInfo')) ?? {}
     const own = root.userSystemInfo.userinfo
-    if (own && own.adminid !== userinfo?.adminid) await startAnew()
+    if (own && String(own.adminid) !== String(userinfo?.adminid)) await startAnew()
   })
   root.userSystemInfo = (await newerSignIn()) ?? {}
   root.userInfo = storage.get<Operator>('userInfo') ?? {}

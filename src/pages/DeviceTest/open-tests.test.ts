@@ -11,6 +11,8 @@ vi.mock('@/platform/storage', () => ({
 /** Which order is open on each device. */
 const running = new Map<number, string>()
 let orders = 0
+/** So many ms later the answer to a start is lost. */
+let hangsFor: number | undefined
 
 /** A tab of the browser: what it knows is its own, what the phone keeps is everybody's. */
 async function openTab() {
@@ -22,6 +24,10 @@ async function openTab() {
   provideSender(async (key, fields) => {
     const { device_id, order_id } = fields as { device_id: number; order_id: string }
     if (key === 'createTestConsumeOrder') {
+      if (hangsFor) {
+        await new Promise(end => setTimeout(end, hangsFor))
+        throw new Failure('网络错误', 'unanswered')
+      }
       running.set(device_id, `CS${orders++}`)
       return { order_id: running.get(device_id), consume_value: 30 }
     }
@@ -52,6 +58,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   Object.assign(phone, { keeps: 'null', isFull: false })
   running.clear()
+  hangsFor = undefined
 })
 
 test.each([
@@ -78,4 +85,28 @@ test.each([
   happens()
   for (const tab of [one, other, one]) expect(tab.open()).toEqual([2, 3])
   expect([...running.keys()].sort()).toEqual([2, 3])
+})
+
+test('a start that another tab has taken for none is known again once its answer is lost', async () => {
+  hangsFor = 100_000
+  const [one, other] = [await openTab(), await openTab()]
+  const lost = expect(one.start(1)).rejects.toThrow('设备可能已开启')
+  expect(other.open()).toEqual([1])
+  const ended = other.end(1)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect((await ended).wasOver).toBe(true)
+  expect(one.open()).toEqual([])
+  await vi.advanceTimersByTimeAsync(40_000)
+  await lost
+  for (const tab of [one, other]) expect(tab.open()).toEqual([1])
+})
+
+test('what the former version has noted is over for all tabs once one has ended it', async () => {
+  const { start } = await openTab()
+  await start(1)
+  phone.keeps = phone.keeps.replace(/,"notedAt":\d+/, '')
+  const [one, other] = [await openTab(), await openTab()]
+  for (const tab of [one, other]) expect(tab.open()).toEqual([1])
+  await one.end(1)
+  for (const tab of [one, other, await openTab()]) expect(tab.open()).toEqual([])
 })

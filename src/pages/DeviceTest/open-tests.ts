@@ -41,7 +41,7 @@ const keep = () =>
 /** Other tabs of the browser note, too: the newest counts. What is missing there says nothing, and is kept anew. */
 export function syncTests() {
   for (const [key, note] of Object.entries(storage.get<Record<string, Note>>('tests') ?? {}))
-    if (!notes[key] || note.notedAt > notes[key].notedAt) notes[key] = note
+    if (!notes[key] || note.notedAt > (notes[key].notedAt ?? 0)) notes[key] = note
   keep()
 }
 
@@ -68,6 +68,11 @@ export function openTestOf(device_id: number) {
       notes[key] = { ...test, notedAt: Math.max(Date.now(), (notes[key]?.notedAt ?? 0) + 1) }
       keep()
       return former
+    },
+    /** The next one has begun, here or in another tab. */
+    isPast({ sentAt }: OpenTest) {
+      syncTests()
+      return !!this.test && this.test.sentAt !== sentAt
     },
     /** Puts the next one, or none, in its place: unless another tab has done so meanwhile. */
     replace({ sentAt }: OpenTest, next?: OpenTest) {

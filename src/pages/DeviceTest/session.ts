@@ -133,12 +133,12 @@ export function testSession(device: Device) {
     const reply = await sent.catch((error: Failure) => {
       // What refuses this one may be the former.
       if (error.kind === 'refused') kept.replace(test, former)
-      if (error.kind === 'unanswered') kept.replace(test, { ...test, sentAt: Date.now() })
+      // It may have been taken for none meanwhile.
+      if (error.kind === 'unanswered' && !kept.isPast(test)) kept.put({ ...test, sentAt: Date.now() })
       // Another project was chosen meanwhile: whoever comes back needs the number.
       void error.ended?.then(({ value }) => {
         const late = toRecord<TestOrder>(value) as TestOrder
-        // It may have been taken for none meanwhile.
-        if (late.order_id && (kept.test ?? test).sentAt === test.sentAt) keep(late)
+        if (late.order_id && !kept.isPast(test)) keep(late)
       })
       throw error.kind === 'unanswered' ? lostStart() : error
     })
