@@ -15,6 +15,9 @@ const about = new URLSearchParams([
 ]).toString()
 const place = encodeURIComponent('{"device_id":"1","building_id":"1","floor_id":"1"}')
 
+/** Where there is no project to choose, it leads on by itself, and would take the next page with it. */
+const isChoice = (address: string) => address.includes('CutProject')
+
 /** All but the sign-in page, and those that go back without a record. */
 const addresses = read('routes.ts')
   .split(/\n {2}'(?=pages|views)/)
@@ -27,6 +30,7 @@ const addresses = read('routes.ts')
     const pages = read('static/brellin_manage_pages/routes.ts').matchAll(/^ {2}(\w+): (?!.*Screen)/gm)
     return [...pages].map(([, page]) => `${path}?title=${page}&page=${page}&data=${place}`)
   })
+  .sort((one, other) => Number(isChoice(one)) - Number(isChoice(other)))
 
 /** Runs in the browser: opens one page after the other, and tells what is wrong once each has come to rest. */
 async function visit(addresses: string[]) {
