@@ -209,9 +209,11 @@ test('a second tap on "设备操作" starts none of the operations that slide in
   const { page, sandbox } = app
   await openThird(app)
   await page.getByRole('button', { name: '设备操作' }).evaluate(async (button: HTMLElement) => {
+    // At the speed that people see: on a busy machine, the quick one of the tests lets a tap through.
+    document.adoptedStyleSheets = []
     const { left, width, top } = button.getBoundingClientRect()
     button.click()
-    for (const end = performance.now() + 250; performance.now() < end;) {
+    for (const end = performance.now() + 450; performance.now() < end;) {
       await new Promise(requestAnimationFrame)
       const found = document.elementFromPoint(left + width / 2, top + 9) as HTMLElement
       found.click()
