@@ -184,6 +184,15 @@ test('what was topped up meanwhile is never left behind, also once the next one 
   await app.toast(`${resident.name}退卡：网络错误,请检查网络，没有提交`)
   expect(asked(app, 'refundcloudcard')).toEqual([])
 
+  // Nor minutes later, once a connection that hung lets the answer through.
+  const hung = heldBack()
+  const asks = asked(app, 'queryuserinfobyphoneorname').length
+  await takeBack(() => sandbox.next('queryuserinfobyphoneorname', { until: hung.until }))
+  await expect.poll(() => asked(app, 'queryuserinfobyphoneorname').length).toBe(asks + 4)
+  await clock.runFor(15_000)
+  await app.toast(`${resident.name}退卡：请求失败，没有提交`)
+  hung.release()
+
   await takeBack(() => {})
   await app.toast(`${resident.name}退卡：处理成功`)
   expect(asked(app, 'refundcloudcard')).toMatchObject([{ staff_id, refund_balance: String(balance + 100) }])

@@ -1,3 +1,5 @@
+import { pause } from '@/utils/timing'
+
 export const NO_ANSWER = '服务器开小差了!'
 
 /** Of an answer that has come, but holds something else than it should. */
@@ -28,6 +30,15 @@ export class Failure extends Error {
 export function notLoaded(): never {
   throw new Failure('网络错误,请检查网络', 'unanswered')
 }
+
+/** Whoever can't be asked soon gives no answer. Some connections hang for minutes. */
+export const within = <T>(ms: number, asked: Promise<T>) =>
+  Promise.race([
+    asked,
+    pause(ms).then((): never => {
+      throw new Failure('请求失败', 'unanswered')
+    }),
+  ])
 
 /** The server refused the signature, not the operator: most often the phone's clock is wrong. */
 export const isSignError = (code: unknown) => code === 'sign_error' || code === 'api_sign_error'

@@ -7,7 +7,7 @@ import { isLeft } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { timeStampFormDate } from '@/utils/times'
 import { pause } from '@/utils/timing'
-import { ARRIVED, Failure, notSent, texts } from './failure'
+import { ARRIVED, Failure, notSent, texts, within } from './failure'
 import type { Period } from './home'
 
 export interface Once<Sought> {
@@ -98,15 +98,6 @@ function drop(...over: Note[]) {
 const settle = (note: Note) => (isLeft(note.form) ? put({ ...note, done: true }) : drop(note))
 
 const cancelled = () => new Failure('', 'cancelled')
-
-/** Whoever can't be asked soon gives no answer. */
-const within = <T>(ms: number, asked: Promise<T>) =>
-  Promise.race([
-    asked,
-    pause(ms).then((): never => {
-      throw new Failure('请求失败', 'unanswered')
-    }),
-  ])
 
 /** Sends something once; gives its reply, or nothing where it has arrived without one. */
 export async function sendOnce<T, Sought>(
