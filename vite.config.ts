@@ -97,7 +97,7 @@ export default defineConfig(({ mode }) => ({
         codeSplitting: {
           groups: [
             { name: 'app', tags: ['$initial'] },
-            { name: 'home', test: /HomeBody|scanned/ },
+            { name: 'home', test: /HomeBody|scanned|FuncAlity/ },
           ],
         },
       },

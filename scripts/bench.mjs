@@ -14,10 +14,15 @@ const [address] = resolvedUrls.local
 const browser = await chromium.launch({ executablePath: findBrowser() })
 
 /** A window of its own, with nothing in the browser's cache. */
-async function open(storageState) {
+async function open({ storageState, slowed = 1, latency = 0, speed = -1 } = {}) {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 }, storageState })
   const page = await context.newPage()
-  return { context, page, devtools: await context.newCDPSession(page) }
+  const devtools = await context.newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowed })
+  const [downloadThroughput, uploadThroughput] = [speed, speed]
+  const line = { offline: false, latency, downloadThroughput, uploadThroughput }
+  await devtools.send('Network.emulateNetworkConditions', line)
+  return { context, page, devtools }
 }
 
 /** Taps something, and tells how long it takes until the page has what is looked for; without a tap, since its start. */
@@ -31,6 +36,8 @@ const timeUntil = (page, seen, tapped) =>
     },
     [seen, tapped],
   )
+/** Tiles, but not those of the home page. */
+const SECOND_TAB = '.open-page:not(.covered, :has(.common-func)) .tile'
 const goBack = page => timeUntil(page, 'body:not(:has(.covered))', '.open-page:not(.covered) .back')
 
 const median = numbers => numbers.sort((a, b) => a - b)[Math.floor(numbers.length / 2)].toFixed(0)
@@ -66,20 +73,13 @@ try {
   const taps = []
   for (let i = 0; i < 200; i++) taps.push(await openAndClose())
   const after = await memory()
-  const signedIn = await context.storageState()
+  const storageState = await context.storageState()
   await context.close()
 
   // An old phone on a slow network. Its operator is signed in.
   const [starts, pages, dashboards] = [[], [], []]
   for (let turn = 0; turn < 5; turn++) {
-    const { context, page, devtools } = await open(signedIn)
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 6 })
-    await devtools.send('Network.emulateNetworkConditions', {
-      offline: false,
-      latency: 300,
-      downloadThroughput: -1,
-      uploadThroughput: -1,
-    })
+    const { context, page } = await open({ storageState, slowed: 6, latency: 300 })
     await page.goto(address, { waitUntil: 'commit' })
     starts.push(await timeUntil(page, '.home-content:not(:has(strong:empty))'))
     // So long the operator looks at them.
@@ -90,13 +90,24 @@ try {
     await context.close()
   }
 
+  // 2G. The operator taps as soon as there is something to tap.
+  const functions = []
+  for (let turn = 0; turn < 5; turn++) {
+    const { context, page } = await open({ storageState, speed: 40_000 })
+    await page.goto(address, { waitUntil: 'commit' })
+    await timeUntil(page, '.tile')
+    functions.push(await timeUntil(page, SECOND_TAB, '.tab-bar :nth-child(2)'))
+    await context.close()
+  }
+
   console.log(`First load of the sign-in page: ${(bytes / 1000).toFixed(0)} kB of scripts and styles, compressed (at most 200)
 A tap that opens a page shows it after ${median(taps)} ms (median of 200, at most 100)
 Memory before and after opening and closing a page 200 times: ${before} and ${after} MB (within 10 %)
 With the processor slowed six times, and 300 ms to the server (medians of ${starts.length}):
 - The figures of the home page stand ${median(starts)} ms after the start
 - The first page opened after that shows after ${median(pages)} ms
-- A page of the dashboard shows after ${median(dashboards)} ms`)
+- A page of the dashboard shows after ${median(dashboards)} ms
+At 40 kB a second, 功能 shows ${median(functions)} ms after a tap right after the start`)
 } finally {
   await browser.close()
 }

@@ -187,6 +187,7 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
         return page.clock
       },
       async turnTo(time) {
+        clockTaken = true
         vi.setSystemTime(time)
         await page.clock.setSystemTime(time)
       },

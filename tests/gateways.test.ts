@@ -169,3 +169,28 @@ test('a gateway that falls silent is told within a minute, and what is half type
   await top.getByText('掉线').waitFor()
   expect(await top.getByRole('searchbox').inputValue()).toBe('12')
 })
+
+test('a page keeps as many gateways as were typed, and is brought up to date once a minute', async ({
+  app,
+}) => {
+  const { page } = app
+  const top = page.locator('.open-page').last()
+  const sizes = () => asked(app, 'getGatewayList').map(({ page_size }) => page_size)
+  const clock = await app.takeClock()
+  await app.enter(PROJECT, phones.maintainer)
+  await app.open('/pages/GatewayAdmin/GatewayAdmin')
+  await top.getByRole('button', { name: '筛选' }).click()
+  await clock.runFor(600)
+  await page.getByLabel('每页显示').fill('20')
+  await page.getByRole('button', { name: '查询' }).click()
+  await expect.poll(() => top.getByRole('article').count()).toBe(20)
+  const before = sizes().length
+  // Whoever looks at something else for a moment asks for nothing.
+  await app.open('/pages/CommonEmpty/CommonEmpty?title=别的')
+  await top.getByRole('heading', { name: '别的' }).waitFor()
+  await page.goBack()
+  await top.getByRole('article').first().waitFor()
+  await clock.runFor(60_000)
+  await expect.poll(() => sizes().slice(before)).toEqual(['20'])
+  expect(await top.getByRole('article').count()).toBe(20)
+})

@@ -101,6 +101,8 @@ test('a tile’s page is there before the tap, and one that was lost comes with 
   }
   const [lost, fetched] = [/UserAdmin-/, /TopUp-.*js/].map(file => page.waitForRequest(file))
   await page.route(/UserAdmin-/, route => route.abort())
+  // One of the figures below never comes.
+  app.sandbox.next('financialOverview', { until: new Promise(() => {}) })
   await app.enter('南山职业技术学院')
   await Promise.all([lost, fetched])
   await page.unroute(/UserAdmin-/)

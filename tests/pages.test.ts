@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
-import { test, type App } from './app'
+import { asked, test, type App } from './app'
 
 const SWITCH = '/views/Login/CutProject/CutProject'
 
@@ -45,6 +45,30 @@ test('pages below keep their state, also for the browser’s own keys', async ({
   await page.goBack()
   await page.waitForTimeout(600)
   await page.getByRole('navigation').waitFor()
+})
+
+test('lists of money load when they are opened, and again after a while away', async ({ app }) => {
+  const lists = [
+    ['/pages/ConsumPandect/ConsumPandect', 'getstaffconsumerecord'],
+    ['/pages/ConsumeUnusualOrder/ConsumeUnusualOrder', 'listconsumeunusualorder'],
+    ['/pages/DepositAdmin/DepositAdmin', 'getDepositList'],
+    ['/pages/DepositAdmin/DepositApplyList/DepositApplyList', 'getDepositList'],
+  ] as const
+  const keys = lists.map(([, key]) => key)
+  // The home page asks for one row, to count them.
+  const isBegun = ({ page_index, page_size }: Record<string, unknown>) =>
+    page_index === '1' && page_size === '10'
+  const loads = () => asked(app, ...keys).filter(isBegun)
+  await app.enter('南山职业技术学院')
+  let now = Date.now()
+  for (const [nth, [path]] of lists.entries()) {
+    const loaded = (times: number) => expect.poll(() => loads().length).toBe(2 * nth + times)
+    await app.open(path)
+    await loaded(1)
+    await app.comeBackAt((now += 2 * 60_000))
+    await app.comeBackAt((now += 10 * 60_000))
+    await loaded(2)
+  }
 })
 
 test('a second back in a row leaves a chain of detail pages', async ({ app }) => {

@@ -76,6 +76,7 @@ test('what is picked in the sheet is sent whole, and "重置" leads back to the 
   const query = sheet.getByRole('button', { name: '查询' })
   await cards.first().waitFor()
   await toggle.click()
+  expect(asked(app, 'listgroup')).toEqual([])
   await choose('用户分组', '研究生')
   await choose('账户状态', '冻结')
   await choose('支卡通签约状态', '未签约')

@@ -60,8 +60,8 @@ test('the reports of a day are answered one after another, each about the machin
     await shown(order)
     await note.fill(`已看过${await device()}`)
     if (nth % 2) await top.getByRole('radio', { name: '已处理' }).click()
-    // It is asked for twice before the answer, too. What is read anew then comes after the next one.
-    if (nth % 3 === 0) for (const after of [0, 0, 150]) sandbox.next('getrepairdetail', { after })
+    // It is asked for before the answer, too. What is read anew then comes after the next one.
+    if (nth % 3 === 0) for (const after of [0, 150]) sandbox.next('getrepairdetail', { after })
     // The connection breaks, and the answer arrives all the same.
     if (nth === 4) sandbox.next('editrepairstatus', { late: 500 })
     await send.click()
@@ -163,6 +163,8 @@ test('what a colleague has answered meanwhile is seen first, and one’s own los
   await app.toast('工单刚变为“已处理”，请核对后再提交')
   await value('处理状态').getByText('已处理').waitFor()
   expect([await note.inputValue(), answers(app)]).toEqual(['明天上门', []])
+  // To be shown, before the answer, and to be shown anew.
+  expect(asked(app, 'getrepairdetail')).toHaveLength(3)
 
   // The next tap sends it, and arrives later than anybody waits for.
   const { until, release } = heldBack()

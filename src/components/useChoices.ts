@@ -6,10 +6,13 @@ import { operatorReady } from '@/store/session'
 import { toList } from '@/utils/values'
 
 /**
- * The rows of a picker. They are asked for ahead; `ready`, for its `before`, waits for them, and asks again where that
- * failed. Who lacks the permission of their `gate` is told only when they want to choose.
+ * The rows of a picker. They are asked for ahead, unless it is used `rare`ly; `ready`, for its `before`, waits for them, and
+ * asks again where that failed. Who lacks the permission of their `gate` is told only when they want to choose.
  */
-export function useChoices<Row>(call: () => Promise<Row[]>, { gate }: { gate?: number } = {}) {
+export function useChoices<Row>(
+  call: () => Promise<Row[]>,
+  { gate, rare }: { gate?: number; rare?: boolean } = {},
+) {
   const rows = shallowRef<Row[]>()
 
   async function fetch() {
@@ -22,7 +25,7 @@ export function useChoices<Row>(call: () => Promise<Row[]>, { gate }: { gate?: n
     if (gate) await load(operatorReady, { silent: true })
     return (!gate || can(gate)) && fetch()
   }
-  let came = fetchAhead()
+  let came = rare ? Promise.resolve(false) : fetchAhead()
 
   async function ready() {
     if (rows.value) return true

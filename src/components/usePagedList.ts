@@ -44,7 +44,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   call: (fields: Query & Paging) => Promise<Reply>,
   start: Query | (() => Query),
   {
-    size = 10,
+    size: sizeOf = 10,
     topic = [],
     gate,
     key,
@@ -52,8 +52,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     shown,
     patch,
   }: {
-    /** Of a page. Infinity: all rows come at once. */
-    size?: number
+    /** Of a page; it may be part of the query. Infinity: all rows come at once. */
+    size?: number | ((query: Query) => number)
     /** What it shows: whenever that has changed, it loads anew. */
     topic?: string | string[]
     /** The permission that loading needs; of some lists it depends on what is asked. */
@@ -100,7 +100,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     /** Brings the rows up to date where nobody has asked for it. Whoever has scrolled past two pages keeps what is there. */
     async refresh() {
       const isIdle = answered && !list.reloading && !list.loading && !refreshing && !list.failure
-      if (isIdle && list.rows.length <= 2 * size) await fetch(1, { quiet: true, stays: true, unseen: true })
+      if (isIdle && list.rows.length <= 2 * sizeNow())
+        await fetch(1, { quiet: true, stays: true, unseen: true })
     },
     /** Shows nothing until the next answer comes: for a change of the query that asks for rows of another kind. */
     clear() {
@@ -128,6 +129,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   /** The keys of the page that came last, and how often it has come in place of a further one. */
   let ending: PropertyKey[] = []
   let repeats = 0
+  const sizeNow = () => (typeof sizeOf === 'function' ? sizeOf(asked) : sizeOf)
   const isAnswered = () => answered === JSON.stringify(asked)
   let newest = 0
   let refreshing = false
@@ -135,12 +137,13 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   /** Tells whether the page came, or another request has overtaken it. */
   async function fetch(page: number, { anew = true, quiet = false, stays = false, unseen = false } = {}) {
     const mine = ++newest
-    const pages = stays ? Math.ceil(list.rows.length / size) || 1 : 1
     refreshing = unseen
     if (anew) {
       renew()
       asked = structuredClone(toRaw(query))
     }
+    const size = sizeNow()
+    const pages = stays ? Math.ceil(list.rows.length / size) || 1 : 1
     const again = !quiet && !!list.failure
     Object.assign(list, { stays, reloading: anew && !unseen, loading: !anew, failure: '' })
     const needed = typeof gate === 'function' ? gate(asked) : gate
@@ -188,7 +191,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   }
 
   // Whoever works through the rows goes on at the same place. Ten pages are few enough to be asked for at once.
-  const keepsPlace = () => list.rows.length <= 10 * size
+  const keepsPlace = () => list.rows.length <= 10 * sizeNow()
   whenChanged([topic].flat(), () => fetch(1, { quiet: answered !== '', stays: keepsPlace() }), {
     shown,
     // Rows that were asked for before it was changed would bring the former record back.

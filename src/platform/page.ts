@@ -68,16 +68,26 @@ export function onLateReturn(refresh: () => void) {
   )
 }
 
-/** Runs whenever the page is seen, and every minute as long as it is: for what is looked at for an hour. */
+const MINUTE = 60_000
+
+/** Runs every minute as long as the page is seen, or once it is again: for what is looked at for an hour. */
 export function everyMinute(run: () => void) {
   const { seen } = usePage()
+  let due = Date.now() + MINUTE
   watch(
     () => seen.value && appShown.value,
     (here, _, onCleanup) => {
       if (!here) return
-      run()
-      const clock = setInterval(run, 60_000)
-      onCleanup(() => clearInterval(clock))
+      let clock: ReturnType<typeof setTimeout>
+      // The phone's clock may have been put back.
+      const wait = () => (clock = setTimeout(go, Math.min(due - Date.now(), MINUTE)))
+      function go() {
+        due = Date.now() + MINUTE
+        wait()
+        run()
+      }
+      wait()
+      onCleanup(() => clearTimeout(clock))
     },
     { immediate: true },
   )

@@ -3,7 +3,8 @@ import { EnumPermissionNames } from '@/utils/permissions'
 import { useChoices } from '../useChoices'
 
 /** The groups that a resident can be in. `free`: for whoever adds one, or gives them something, without code 7 too. */
-export const useUserGroups = ({ free = false } = {}) =>
+export const useUserGroups = ({ free = false, rare = false } = {}) =>
   useChoices(() => GetUserGroupList({ page_index: -1, page_size: -1 }), {
+    rare,
     gate: free ? undefined : EnumPermissionNames.用户分组查询,
   })

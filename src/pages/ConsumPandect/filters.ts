@@ -81,7 +81,7 @@ const emptyForAll = ([{ name }, ...rows]: Option[]) => [{ name, value: '' }, ...
 
 export function useFilters(): Filter<Query>[] {
   const devices = useDeviceAdmin()
-  const userGroups = useUserGroups()
+  const userGroups = useUserGroups({ rare: true })
 
   /** Each type has groups of its own. */
   async function loadDeviceGroups({ device_type }: Query) {

@@ -1,4 +1,5 @@
 // The platform's gateways: what their list asks for, and how each is shown.
+import type { Paging } from '@/api/call'
 import { GetGatewayListPm, type GatewayRowPm } from '@/api/platform'
 import { toText, type InfoRow } from '@/components/record'
 import { enumChannel, gatewayNetworks, isSilent } from '@/utils/gateways'
@@ -33,11 +34,11 @@ type Query = ReturnType<typeof startQuery>
 const filterOf = (search: string) =>
   search.length > 3 ? { gateway_id: search, version: '' } : { gateway_id: '', version: search }
 
-export async function ask({ page_index, search, size, sort }: Query & { page_index: number }) {
+export async function ask({ search, sort, page_index, page_size }: Omit<Query, 'size'> & Paging) {
   const [sorting_name, sorting_type] = sort.split(' ')
   const { gateways, total_count } = await GetGatewayListPm({
     page_index,
-    page_size: Number(size),
+    page_size,
     ...filterOf(search),
     name: '',
     sorting_name,
@@ -57,7 +58,7 @@ export const stateOf = ({ powerfail, lastheartbeattime }: GatewayRowPm) =>
 
 /** How many of all gateways are in each state, as a ring. */
 export async function count() {
-  const { rows, total_count } = await ask({ ...startQuery(), size: '-1', page_index: -1 })
+  const { rows, total_count } = await ask({ ...startQuery(), page_index: -1, page_size: -1 })
   const all = Object.values(states)
   return {
     total_count,
