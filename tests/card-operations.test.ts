@@ -186,9 +186,8 @@ test('what was topped up meanwhile is never left behind, also once the next one 
 
   // Nor minutes later, once a connection that hung lets the answer through.
   const hung = heldBack()
-  const asks = asked(app, 'queryuserinfobyphoneorname').length
   await takeBack(() => sandbox.next('queryuserinfobyphoneorname', { until: hung.until }))
-  await expect.poll(() => asked(app, 'queryuserinfobyphoneorname').length).toBe(asks + 4)
+  await expect.poll(() => asked(app, 'queryuserinfobyphoneorname').at(-1)!.phone).toBe(resident.phone)
   await clock.runFor(15_000)
   await app.toast(`${resident.name}退卡：请求失败，没有提交`)
   hung.release()

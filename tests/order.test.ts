@@ -97,6 +97,7 @@ test('an order is paid back once, also where the answer is lost, and each page a
   await app.toast('退款成功')
   await dialog.waitFor({ state: 'hidden' })
   await top.getByText('已退单').waitFor()
+  await button('数据未更新，点击重试').waitFor()
   expect(await button('强启').count()).toBe(0)
   await button('数据未更新，点击重试').click()
   expect(asked(app, 'returncash')[1]).toMatchObject({ order_id: washed.id, refund_type: 'coupon' })

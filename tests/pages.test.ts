@@ -19,6 +19,7 @@ test('pages below keep their state, also for the browser’s own keys', async ({
   const search = page.getByPlaceholder('请输入项目名称/项目编号')
   await search.fill('只是看看')
   const list = page.locator('.projects')
+  await list.getByRole('button').last().waitFor()
   await list.evaluate(element => (element.scrollTop = 200))
   await app.open('/pages/CommonEmpty/CommonEmpty?title=一')
   await shows(app, '/pages/CommonEmpty', 3)

@@ -21,6 +21,8 @@ interface Work<Stored> {
   save: string
   /** What the second one hears of the first. */
   says: string
+  /** Waits until that stands on the page, too. */
+  shown?(page: Page): Promise<unknown>
   becomes(stored: Stored, project: Project): void
 }
 const work = <Stored>(work: Work<Stored>) => work as Work<unknown>
@@ -68,6 +70,7 @@ const works = {
     changes: [type('处理备注', '已换电机'), type('处理备注', '明天上门')],
     save: '提交处理',
     says: '工单刚变为“处理中”',
+    shown: page => page.locator('dd', { hasText: '处理中' }).waitFor(),
     becomes: (report, project) =>
       expect(handlingOf(project, report).map(({ result }) => result)).toEqual(['明天上门', '已换电机']),
   }),
@@ -96,6 +99,7 @@ test.for(Object.entries(works))('two phones work on %s, and nothing is lost', as
   }
   await save(other, /成功/)
   await save(page, work.says)
+  await work.shown?.(page)
   await save(page, /成功/)
   work.becomes(stored, project)
 })

@@ -137,6 +137,7 @@ test('each tab keeps the month’s records of its own kind', async ({ app }) => 
     data: { rows: [{ ...report, order_type: 1, description: '多扣费' }], count: 1 },
   })
   await tab(app, '设备报修').click()
+  await expect.poll(() => asked(app, 'listRepair').length).toBe(1)
   await tab(app, '订单投诉').click()
   await detail(app).getByText('多扣费').waitFor()
   const late = page.waitForResponse(/list_repair/)
