@@ -53,9 +53,11 @@ test('a report shows the period that was chosen last, and has the whole screen a
 
   const { until, release } = heldBack()
   sandbox.next('purifierReportDay', { until })
+  const isAsked = (times: number) => expect.poll(() => asked(app, 'purifierReportDay').length).toBe(times)
   await reports.getByRole('button', { name: '近7天' }).click()
+  await isAsked(2)
   await reports.getByRole('button', { name: '昨日' }).click()
-  await expect.poll(() => asked(app, 'purifierReportDay').length).toBe(3)
+  await isAsked(3)
   await expect.poll(() => reports.locator('.former').count()).toBe(0)
   const late = page.waitForResponse(/get_purifier_report_day/)
   release()

@@ -59,6 +59,7 @@ test('a deposit goes back to the one who is marked, once, and stands in the reco
   await page.getByRole('article').waitFor({ state: 'hidden' })
 
   await page.getByRole('button', { name: '退押记录' }).click()
+  await page.getByRole('article').first().waitFor()
   const search = page.getByRole('searchbox')
   await search.fill(second.phone.replace(/(...)(....)/, '$1 $2 '))
   await search.press('Enter')

@@ -50,6 +50,7 @@ test('a page that failed is not missing in the end, also after a look at the usa
   await page.getByRole('button', { name: '饮水', exact: true }).click()
   const cards = page.getByRole('article')
   await cards.filter({ hasText: '饮水' }).first().waitFor()
+  await cards.filter({ hasNotText: '饮水' }).first().waitFor({ state: 'hidden' })
   // Until their own number has come, that of all devices stands there.
   await expect.poll(() => page.locator('.panel.former').count()).toBe(0)
   const total = Number((await page.getByText(/设备总数\d/).textContent())!.match(/\d+/))

@@ -37,7 +37,7 @@ test('the bars of buildings lead down to one machine, and back without a network
   const { until, release } = heldBack()
   sandbox.next('getfloorconsumestatistics', { until })
   await tap(/^1号楼/)
-  await top.getByText('加载中').waitFor()
+  await expect.poll(() => asked(app, 'getfloorconsumestatistics').length).toBe(3)
   await tap(/^2号楼/)
   await expect.poll(title).toBe(`${TITLE}2号楼`)
   const late = page.waitForResponse(/floor_consume/)

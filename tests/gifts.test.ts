@@ -25,6 +25,7 @@ test('the gift of a coupon is handed out once, also where the reply was lost', a
   const late = heldBack()
   sandbox.next('getUserCouponDetail', { until: late.until })
   await scan(id)
+  await expect.poll(() => asked(app, 'getUserCouponDetail').length).toBe(1)
   await scan(idOf('七合一'))
   await app.toast('赠品已领取')
   const answered = page.waitForResponse(response => response.url().includes(id))

@@ -34,6 +34,7 @@ test('the figures are those of the period chosen last', async ({ app }) => {
   sandbox.next('financialOverview', { data: { total_consume_money: 111 }, until })
   sandbox.next('financialOverview', { data: { total_consume_money: 222.456 } })
   await page.getByRole('button', { name: '近7天' }).click()
+  await expect.poll(() => asked(app, 'financialOverview').at(-1)).toMatchObject(periodOf(2))
   await page.getByRole('button', { name: '近30天' }).click()
   await expect.poll(() => money(page)).toBe('222.46')
   release()

@@ -29,7 +29,9 @@ test('exactly the chosen devices are abandoned, once, and every list shows it', 
   const order = seen(app).getByRole('article').filter({ hasText: ORDER })
   await order.getByText('32台').waitFor()
   const abandoned = seen(app).getByRole('button', { name: '已放弃(台)' })
-  const before = parseInt(await abandoned.innerText())
+  const count = async () => parseInt(await abandoned.innerText())
+  await expect.poll(count).toBeGreaterThanOrEqual(0)
+  const before = await count()
   await order.getByRole('button', { name: '查看详情' }).click()
   await arrives(app, ORDER)
 
@@ -96,7 +98,7 @@ test('exactly the chosen devices are abandoned, once, and every list shows it', 
 
   await page.goBack()
   await order.getByText('29台').waitFor()
-  await expect.poll(async () => parseInt(await abandoned.innerText())).toBe(before + 3)
+  await expect.poll(count).toBe(before + 3)
   await abandoned.click()
   await seen(app).getByText('楼栋停用').first().waitFor()
 })

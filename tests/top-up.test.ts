@@ -163,6 +163,13 @@ test('a payment is about whoever is marked, as they are at the tap, and about no
   const marked = page.getByRole('radio', { checked: true })
   const mark = ({ phone }: typeof third) => page.getByRole('article').filter({ hasText: phone }).click()
   const open = () => page.getByRole('button', { name: '确定' }).click()
+  const asks = () => asked(app, 'queryuserinfobyphoneorname').length
+  /** Its question waits for an answer. */
+  async function openSlowly() {
+    const before = asks()
+    await open()
+    await expect.poll(asks).toBe(before + 1)
+  }
   await app.takeClock()
   await app.enter(PROJECT)
   await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
@@ -177,7 +184,7 @@ test('a payment is about whoever is marked, as they are at the tap, and about no
   // Whoever has gone on to the next one isn't asked about the one before.
   const late = heldBack()
   sandbox.next('queryuserinfobyphoneorname', { until: late.until })
-  await open()
+  await openSlowly()
   await mark(first)
   late.release()
   await page.locator('.former').waitFor({ state: 'hidden' })
@@ -187,7 +194,7 @@ test('a payment is about whoever is marked, as they are at the tap, and about no
   await mark(third)
   third.balance = 4321
   sandbox.next('queryuserinfobyphoneorname', { until: new Promise(() => {}) })
-  await open()
+  await openSlowly()
   await open()
   await dialog.getByText('¥4321').waitFor()
   await dialog.getByRole('button', { name: '扣款' }).click()

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { asked, test, type App } from './app'
@@ -5,14 +6,15 @@ import { asked, test, type App } from './app'
 const PROJECT = '南山职业技术学院'
 const thisYear = new Date().getFullYear()
 
-/** Moves ends of the period to another year. */
-async function choose({ page }: App, open: string, year: number, ends: string[]) {
+/** Moves ends of the period to another year, or month: "2024-03". */
+async function choose({ page }: App, open: string, time: string, ends: string[]) {
   const dialog = page.getByRole('dialog', { name: '选择时间段' })
   await page.getByRole('button', { name: open }).last().click()
   for (const end of ends) {
     await dialog.getByRole('group', { name: end }).getByRole('button').click()
     const wheel = page.getByRole('dialog', { name: end })
-    await wheel.getByText(`${year}`).click()
+    for (const [at, text] of time.split('-').entries())
+      await wheel.locator('.van-picker-column').nth(at).getByText(text, { exact: true }).click()
     await wheel.getByRole('button', { name: '确认' }).click()
   }
   await dialog.getByRole('button', { name: '确定' }).click()
@@ -42,7 +44,7 @@ test('each day’s turnover adds up, and none stands under another period', asyn
 
   sandbox.next('dailyRevenue', { error: 'error_server' })
   // The last month may be one of the last year.
-  await choose(app, '自定义', thisYear - 2, ['开始时间', '结束时间'])
+  await choose(app, '自定义', `${thisYear - 2}`, ['开始时间', '结束时间'])
   await page.getByRole('button', { name: '重新加载' }).click({ trial: true })
   expect(await page.getByText('￥').count()).toBe(0)
   await page.getByRole('button', { name: '重新加载' }).click()
@@ -63,7 +65,7 @@ test('the maker’s people see what came in and went out, and a trend from two d
   expect(await top.getByText('消费走势').count()).toBe(0)
 
   sandbox.next('financialajaxquery', { error: 'error_server' })
-  await choose(app, '筛选', thisYear - 1, ['开始时间'])
+  await choose(app, '筛选', dayjs().subtract(1, 'month').format('YYYY-MM'), ['开始时间'])
   await top.getByRole('button', { name: '重新加载' }).click({ trial: true })
   expect(await income.count()).toBe(0)
   await top.getByRole('button', { name: '重新加载' }).click()

@@ -62,6 +62,7 @@ test('an order is paid back from the list once, whoever does it, and no other th
   const { until, release } = heldBack()
   sandbox.next('getconsumerecordbyid', { until })
   await refund(slow)
+  await expect.poll(() => asked(app, 'getconsumerecordbyid').length).toBe(1)
   await refund(quick)
   await dialog.getByText(quick.resident.phone).waitFor()
   release()
