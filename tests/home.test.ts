@@ -83,7 +83,7 @@ test('a slow answer holds up no other, and what failed is asked for again by its
   const devices = page.locator('.panel', { hasText: '设备总览' })
   await devices.getByRole('button', { name: '重新加载' }).click()
   await devices.getByText('空闲').waitFor()
-  expect(sandbox.calls.filter(({ key }) => key === 'staffAnalysisCount')).toHaveLength(1)
+  await expect.poll(() => asked(app, 'staffAnalysisCount')).toHaveLength(1)
 
   // What is on its way is not missing.
   sandbox.next('getconsumetrend', { data: [], until })

@@ -24,6 +24,7 @@ test('the Mine tab shows the operator’s own figures, also after a colleague’
   await app.open('/pages/ProjectQRCode/ProjectQRCode')
   await page.getByRole('button', { name: '刘会计' }).click()
   await page.getByRole('heading', { name: '操作员详情' }).waitFor()
+  await expect.poll(() => asked(app, 'getOperatorDetail').length).toBe(3)
   await page.goBack()
   await page.goBack()
   await page.getByText('超级管理员').waitFor()

@@ -211,7 +211,8 @@ test('a payment is about whoever is marked, as they are at the tap, and about no
   await page.goBack()
   await dialog.waitFor({ state: 'hidden' })
 
-  // A colleague puts right the surname that they were found by.
+  // A colleague puts right the surname that they were found by, and nobody has read it yet.
+  await page.locator('.former').waitFor({ state: 'hidden' })
   third.name = '汪洋'
   await open()
   await page.getByText('请选择用户').waitFor()

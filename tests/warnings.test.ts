@@ -99,6 +99,10 @@ test('a warning is closed with a photo and frees its machine, though nobody wait
   expect(await scroller.evaluate(list => list.scrollTop)).toBe(150)
 
   await top.getByRole('tab', { name: '已关闭' }).click()
+  // The page that was just left has asked once more.
+  await expect
+    .poll(() => asked(app, 'closesystemnotify', 'closelistrecords').at(-1))
+    .not.toHaveProperty('description')
   // Who closed it is not taken for nobody where that doesn't load.
   sandbox.next('closelistrecords', { error: 'server_error' })
   await cards.filter({ hasText: tip }).first().click()
