@@ -230,6 +230,8 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
       await window.unrouteAll()
       await window.clearPermissions()
     }
+    // What its pages have sent to the last is answered by then: the next test has another sandbox.
+    await fetch(address, { method: 'HEAD' })
     // In the release build, a script error shows only there.
     faults.push(
       ...sandbox.logs.filter(entry => entry.__topic__ === 'App.onError').map(entry => entry.errorMessage),

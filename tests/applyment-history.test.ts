@@ -28,9 +28,9 @@ test('the applications of a project open by their numbers, and tell what the aud
     expect.stringContaining('查看详情'),
   ])
 
-  sandbox.next('applyments', { drop: true })
+  sandbox.next('applyments', { error: 'server_error' })
   await ask('企业')
-  await app.toast('网络错误')
+  await app.toast('服务端错误')
   await ask('企业')
   const dialog = page.getByRole('dialog', { name: '已驳回' })
   await dialog.getByText(/^1 - 营业执照照片模糊/).waitFor()

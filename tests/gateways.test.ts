@@ -162,6 +162,8 @@ test('a gateway that falls silent is told within a minute, and what is half type
   await app.enter(PROJECT)
   told(timeStampFormDate(Date.now(), true))
   await app.open('/pages/GatewayInfo/GatewayInfo')
+  // The home page has an "在线", too.
+  await top.getByText('值班室').waitFor()
   await top.getByText('在线').waitFor()
   await top.getByRole('searchbox').fill('12')
   told(daysAgo(1))
