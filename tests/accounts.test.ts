@@ -25,15 +25,14 @@ test('the maintenance group sees the accounts that take and pay a project’s mo
   await main.getByRole('button', { name: '6228 ****' }).click()
   await page.getByRole('heading', { name: '银行卡账户' }).waitFor()
   expect(await texts()).toBe(`姓名 ${holder} 银行卡号 6228 **** **** 0017`)
-  // No link can show an account of its own making as the project's.
-  await app.open('/pages/AccountInfo/AccountDetail/AccountDetail?account=%7B"name":"李四"%7D')
-  await expect.poll(() => page.url()).not.toMatch('李四')
-  expect(await texts()).toBe(`姓名 ${holder} 银行卡号 6228 **** **** 0017`)
-
   sandbox.next('getsystemaccount', { data: [{ title: '付款账户', accountList: null }] })
   await app.open('/pages/AccountInfo/AccountInfo')
   await main.getByText('暂未设置收款账户').waitFor()
   await main.getByText('暂未设置提现付款账户').waitFor()
+  // No link can show an account of its own making as the project's.
+  await app.open('/pages/AccountInfo/AccountDetail/AccountDetail?account=%7B"name":"李四"%7D')
+  await expect.poll(() => page.url()).not.toMatch('李四')
+  expect(await texts()).toMatch(/^收款账户 .*暂未设置收款账户/)
 })
 
 test('a new account is checked, and nobody is told that it was added', async ({ app }) => {

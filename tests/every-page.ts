@@ -56,7 +56,8 @@ async function visit(addresses: string[]) {
     location.hash = address
     let wrong = ''
     refused = ''
-    for (let calm = 0, begun = Date.now(); calm < 3 && Date.now() - begun < 8000;) {
+    // Some give up after 15 seconds, and say so.
+    for (let calm = 0, begun = Date.now(); calm < 3 && Date.now() - begun < 20_000;) {
       await new Promise(done => setTimeout(done, 10))
       const frame = top()?.querySelector('iframe')
       const parts = [top(), frame?.contentDocument?.body]
