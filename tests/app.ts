@@ -172,6 +172,8 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
         const choose = async () => {
           await page.getByRole('button', { name }).click()
           await page.getByRole('navigation').waitFor()
+          // Its steps through the history are done by then: an address that is opened meanwhile would be taken for one.
+          await page.waitForURL(/Home\/Home/)
         }
         await (ready ? asks('getAdminList', choose) : choose())
       },
