@@ -110,6 +110,7 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await dialog.getByText('不退', { exact: true }).click()
   await dialog.getByText(`不退还押金 ¥${resident.card_deposit + 15}`).waitFor()
   await dialog.getByText('退', { exact: true }).click()
+  await page.locator('.former').waitFor({ state: 'hidden' })
   // The list still shows the balance of before, but it can't be given back again.
   const { until, release } = heldBack()
   sandbox.next('queryuserinfobyphoneorname', {})

@@ -57,9 +57,10 @@ test('a resident gets onto the white list and off their card, and nobody else do
   await page.getByRole('article').getByRole('button').click()
 
   const unbind = detail(app).getByRole('button', { name: '解绑' })
+  // Each toast takes the place of another one: the same twice would pass for the second before it comes.
   for (const [reply, text] of [
-    [{ error: 'cloudcard_not_exist' }, '云卡不存在'],
     [{ data: { staff_id: another.id } }, '该云卡已不属于此用户'],
+    [{ error: 'cloudcard_not_exist' }, '云卡不存在'],
     // It was replaced: their new one would be taken off them.
     [{ data: { staff_id: id, cloud_card_status: 2 } }, '该云卡已不属于此用户'],
   ] as const) {
