@@ -20,5 +20,7 @@ export default {
     // The app hides the splash picture when its first page stands; this is for the case that it never does.
     SplashScreen: { launchShowDuration: 10000 },
     StatusBar: { overlaysWebView: true, style: 'LIGHT', backgroundColor: '#f8f8f8' },
+    // phone/MainActivity.java keeps the page off the navigation bar. The shell would also make it smaller for a keyboard.
+    SystemBars: { insetsHandling: 'disable', style: 'LIGHT' },
   },
 } satisfies CapacitorConfig

@@ -39,7 +39,8 @@ const android = join(folder, 'android')
 const ios = join(folder, 'ios')
 for (const platform of ['android', 'ios']) {
   rmSync(join(folder, platform), { recursive: true, force: true })
-  run(`npx cap add ${platform}`, { env })
+  // By its module: the command itself wants a newer Node, which it has no use for.
+  run(`node -e "require('@capacitor/cli').run()" cap add ${platform}`, { env })
 }
 
 // Our pictures and colours take the place of the templates'.
@@ -66,28 +67,35 @@ const versions = `versionCode ${build}
         ndk { abiFilters "armeabi-v7a", "arm64-v8a" }`
 edit(join(android, 'app/build.gradle'), /versionCode 1\s+versionName "1.0"/, versions)
 // The oldest iOS whose web view runs the scanner under the pages' policy; capacitor.config.ts says the same for Android.
-edit(join(ios, 'App/Podfile'), /(?<=platform :ios, ')[\d.]+/, '16.0')
 edit(join(ios, 'App/App.xcodeproj/project.pbxproj'), /(?<=IPHONEOS_DEPLOYMENT_TARGET = )[\d.]+/g, '16.0')
 
-const controller = 'customClass="AppViewController" customModule="App" customModuleProvider="target"'
+const scene = join(ios, 'App/App/SceneDelegate.swift')
+edit(scene, /CAPBridgeViewController\(\)/, 'AppViewController()')
+edit(scene, /import Capacitor\n/, 'import Capacitor\nimport WebKit\n')
+appendFileSync(scene, readFileSync('phone/AppViewController.swift'))
+// The scene makes its window itself. A storyboard would bring a second one, where frames are heard.
+edit(join(ios, 'App/App/Info.plist'), /<key>UI(Scene|Main)StoryboardFile<.key>\s*<string>Main<.string>/g, '')
+// Newer compilers no longer know the old name.
+edit(join(ios, 'App/App/AppDelegate.swift'), /@UIApplicationMain/, '@main')
+// What the stores ask for goes into the app as config.xml does.
 edit(
-  join(ios, 'App/App/Base.lproj/Main.storyboard'),
-  /customClass="CAPBridgeViewController" customModule="Capacitor"/,
-  controller,
+  join(ios, 'App/App.xcodeproj/project.pbxproj'),
+  /^.*\bconfig\.xml.*\n/gm,
+  line => line + line.replaceAll('config.xml', 'PrivacyInfo.xcprivacy').replaceAll('2FAD976', '2FAD977'),
 )
-const delegate = join(ios, 'App/App/AppDelegate.swift')
-edit(delegate, /import Capacitor\n/, 'import Capacitor\nimport WebKit\n')
-appendFileSync(delegate, readFileSync('phone/AppViewController.swift'))
 
 // The shell's own settings know whether a server has an http: address.
 const settings = JSON.parse(readFileSync(join(android, 'app/src/main/assets/capacitor.config.json'), 'utf8'))
 env.PLAIN_HTTP = settings.android.allowMixedContent
+const activity = join(android, 'app/src/main/java', ...settings.appId.split('.'), 'MainActivity.java')
+edit(activity, /import[^]+/, readFileSync('phone/MainActivity.java', 'utf8'))
 const projects = `--android-project "${android}" --ios-project "${join(ios, 'App')}"`
 run(`npx trapeze run phone/phone.yaml -y --quiet ${projects}`, { env })
 
 console.log(`
-Android: ${android}. Next: npx cap open android
-iOS:     ${ios}. Next, on a Mac with CocoaPods: npx cap sync ios && npx cap open ios
+Android: ${android}, for Android Studio
+iOS:     ${join(ios, 'App/App.xcodeproj')}, for Xcode
+Both take the shell from node_modules: make them on the computer that builds them.
 Servers: those of .env.local
 Signing: "Generate Signed App Bundle or APK" in Android Studio, "Signing & Capabilities" in Xcode
 The next run makes both projects anew: what is to last belongs in phone/phone.yaml and phone/files.`)

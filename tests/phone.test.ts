@@ -75,7 +75,7 @@ test.concurrent('the phone projects carry the name, the version and every permis
   expect(gradle).toContain(`versionName "${app.version}"`)
   expect(gradle).toContain(`versionCode ${app.build}\n`)
 
-  expect(read('ios/App/App.xcodeproj/project.pbxproj')).not.toContain('IPHONEOS_DEPLOYMENT_TARGET = 14')
+  expect(read('ios/App/App.xcodeproj/project.pbxproj')).not.toMatch(/IPHONEOS_DEPLOYMENT_TARGET = (?!16)/)
   const plist = read(PLIST)
   expect(plist).toContain('<string>Brellin运维</string>')
   expect(plist.match(/<key>NS\w+UsageDescription<\/key>\s*<string>[^<]+/g)).toHaveLength(8)

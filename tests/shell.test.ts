@@ -75,11 +75,13 @@ function phoneBeneath(platform: 'android' | 'ios') {
     ScreenOrientation: ['lock'],
     SecureStorage: ['internalGetItem', 'internalSetItem', 'setSynchronizeKeychain'],
     SplashScreen: ['hide'],
-    StatusBar: ['getInfo', 'setStyle', 'show', 'hide', 'addListener'],
+    StatusBar: ['getInfo', 'show', 'hide', 'addListener'],
+    SystemBars: ['setStyle'],
   }
   const PluginHeaders = Object.entries(methods).map(([name, all]) => ({
     name,
-    methods: all.map(method => ({ name: method, rtype: method === 'addListener' ? 'callback' : 'promise' })),
+    // Phones never answer these two.
+    methods: all.map(name => (name.endsWith('Listener') ? { name } : { name, rtype: 'promise' })),
   }))
   const host = platform === 'ios' ? { webkit: { messageHandlers: { bridge: { postMessage: answer } } } } : {}
   Object.assign(window, host, { phone, Capacitor: { PluginHeaders } })

@@ -3,12 +3,19 @@ import { KeychainAccess, SecureStorage } from '@aparajita/capacitor-secure-stora
 import { Media } from '@capacitor-community/media'
 import { App } from '@capacitor/app'
 import { Clipboard } from '@capacitor/clipboard'
-import { Capacitor, CapacitorHttp, type HttpResponse } from '@capacitor/core'
+import {
+  Capacitor,
+  CapacitorHttp,
+  SystemBars,
+  SystemBarsStyle,
+  SystemBarType,
+  type HttpResponse,
+} from '@capacitor/core'
 import { Device } from '@capacitor/device'
 import { Geolocation } from '@capacitor/geolocation'
 import { ScreenOrientation } from '@capacitor/screen-orientation'
 import { SplashScreen } from '@capacitor/splash-screen'
-import { StatusBar, Style } from '@capacitor/status-bar'
+import { StatusBar } from '@capacitor/status-bar'
 import { pause } from '@/utils/timing'
 import { browser } from './browser'
 import { HttpError, type Host, type HttpRequest } from './host'
@@ -87,7 +94,12 @@ export const shell: Host = {
     const { version, build } = await App.getInfo()
     return { version, versionCode: build }
   },
-  statusBar: light => void StatusBar.setStyle({ style: light ? Style.Dark : Style.Light }),
+  // Not by the other plugin: whenever the screen turns, the shell sets anew what it knows from this one.
+  statusBar: light =>
+    void SystemBars.setStyle({
+      style: light ? SystemBarsStyle.Dark : SystemBarsStyle.Light,
+      bar: SystemBarType.StatusBar,
+    }),
   /** Pages in landscape have the whole screen. */
   async lockOrientation(orientation) {
     const wanted = orientation === 'landscape'
