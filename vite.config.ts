@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs'
+import { existsSync, readdirSync, writeFileSync } from 'node:fs'
 import { basename } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
@@ -75,6 +75,10 @@ const sharedBy = (pages: number) => ({
   codeSplitting: { groups: [{ name: 'shared', minShareCount: pages }] },
 })
 
+const kitStyles = readdirSync(here('node_modules/vant/es'))
+  .filter(name => existsSync(here(`node_modules/vant/es/${name}/style`)))
+  .map(name => `vant/es/${name}/style/index`)
+
 /** Web pages that the app shows in frames. */
 const frames = ['static/brellin_manage_pages', 'hybrid/html/unit_monitorings']
 
@@ -127,19 +131,9 @@ export default defineConfig(({ mode }) => ({
       ]),
     ),
   },
-  // Found by name, these are unknown to the dev server's first look; it would load the page anew at each.
-  optimizeDeps: {
-    include: [
-      'vant/es',
-      'pinyin-pro',
-      'dompurify',
-      '@tiptap/core',
-      '@tiptap/starter-kit',
-      '@tiptap/extension-image',
-      '@tiptap/extension-table',
-      '@tiptap/extension-text-style',
-    ],
-  },
+  // What the dev server finds only later makes it load the page anew, and what was typed is lost. Its first look goes
+  // through the imports of these, but sees nothing that is found by its name or imported at a tap.
+  optimizeDeps: { entries: ['**/index.html', '**/*.vue'], include: ['vant/es', ...kitStyles, 'pinyin-pro'] },
   server: { host: '127.0.0.1' },
   preview: { host: '127.0.0.1' },
 }))

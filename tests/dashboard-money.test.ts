@@ -89,11 +89,12 @@ test('the flow of money by its channels, and entry by entry down to the app’s 
   await button('收支明细').click()
   for (const amount of ['50 元', '+50 元', '-50 元'])
     await entries.getByText(amount, { exact: true }).waitFor()
+  expect(lists().map(({ start_time, end_time }) => [start_time, end_time])).toEqual([[week.start, week.end]])
 
   // After a further page that failed, the same one is asked for, and none is left out.
   sandbox.next('cashFlowList', {})
   sandbox.next('cashFlowList', { error: 'server_error' })
-  await button('近7天').click()
+  await button('近7天').click() // once more
   await dashboard.getByText(income, { exact: true }).waitFor()
   const toEnd = () => dashboard.locator('.paged-list').evaluate(list => list.scrollTo(0, list.scrollHeight))
   await toEnd()

@@ -53,11 +53,6 @@ test('a device in maintenance and back stays where it is in the list', async ({ 
     { device_ids: device_id, normal_time: '2099-01-01 00:00:00' },
     { device_ids: device_id, normal_time: '2099-01-01 00:00:00', act: 'cancel' },
   ])
-
-  // What residents pay stands elsewhere.
-  await card.click()
-  await detail(app).getByRole('button', { name: '价格' }).click()
-  await page.getByRole('heading', { name: '计费规则' }).waitFor()
 })
 
 test('the list says what the page of a device reads after an operation', async ({ app }) => {

@@ -88,8 +88,7 @@ test('every built page begins with its policy, so that only the phone shell’s 
 
 test('CONTRIBUTING.md shows the examples as they run', () => {
   const shown = readFileSync('CONTRIBUTING.md', 'utf8')
-  const examples = [...files('src/examples'), 'src/static/brellin_manage_pages/pages/Example.vue']
-  for (const file of examples) expect(shown).toContain(readFileSync(file, 'utf8'))
+  for (const file of files('src/examples')) expect(shown).toContain(readFileSync(file, 'utf8'))
 })
 
 test('every tile leads to a page', () => {

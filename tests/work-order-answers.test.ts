@@ -231,3 +231,28 @@ test('a swipe leads to the next report, and two fingers that zoom lead nowhere',
   await app.page.waitForTimeout(300)
   expect(count()).toBe(2)
 })
+
+test('a complaint shows no refusal to whoever may not see its order, and scrolls below the tabs', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const { value } = report(app)
+  await page.setViewportSize({ width: 360, height: 640 })
+  sandbox.next('userinfo', { data: { id: 'x', permissions: [{ code: 27 }, { code: 28 }] } })
+  await app.enter(PROJECT)
+  const { id } = orders.find(({ extend }) => extend?.startsWith('{'))!
+  await app.open(`/pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail?id=${id}`)
+  const number = value('联系方式').getByRole('button')
+  await number.waitFor()
+  const onTop = await number.evaluate(element => {
+    const main = element.closest('main')!
+    const tabs = main.querySelector('[role=tablist]')!
+    main.scrollTop += element.getBoundingClientRect().y - tabs.getBoundingClientRect().y - 10
+    const { x, y } = element.getBoundingClientRect()
+    return document.elementFromPoint(x + 5, y + 5)?.role
+  })
+  expect(onTop).toBe('tab')
+  await page.getByRole('tab', { name: '报修历史' }).click()
+  await page.getByText('(设备近五次维修记录)').waitFor()
+  expect(asked(app, 'getconsumerecordbyid')).toEqual([])
+})

@@ -2,7 +2,7 @@
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { optional, text, whole, word } from '../fields'
-import { daysAgo, noise } from '../seed'
+import { daysAgo, later, noise } from '../seed'
 import { page, refuse } from '../wire'
 import { placeFields } from './buildings'
 import { deviceGroupsOf, firstGroup } from './device-groups'
@@ -18,6 +18,9 @@ export const typesBy: Record<string, number[]> = {
   7: [9],
   8: [1],
 }
+
+/** What was there before is as old at each look. */
+const begun = daysAgo(0)
 
 const hasPorts = (type: number) => [2, 4, 5].includes(type)
 
@@ -65,7 +68,7 @@ export function rowOf(project: Project, device: Device) {
     unit_value: units.slice(0, settings.port_count).join(','),
     ...Object.fromEntries(units.map((value, at) => [`unit_value_${at + 1}`, value])),
     last_update_time: status === 3 ? daysAgo(2 + Math.floor(20 * likely(16))) : daysAgo(0),
-    createat: device.createat ?? daysAgo(40 + Math.floor(900 * likely(17))),
+    createat: device.createat ?? later(begun, -86_400 * (40 + 900 * likely(17))),
     repair_complaints_count: device.repair_status + Math.floor(6 * likely(18) ** 4),
   }
 }

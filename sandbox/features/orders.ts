@@ -250,6 +250,7 @@ answer('finishedconsume', { orderId: text }, ({ fields, project }) => {
   const { money, litres, joules, warmth } = usualOrder(order.device)
   // As it stands, since it would go on, and perhaps be paid in another way.
   changeEntry(project, order, { ...order, status: 'finished', money, litres, joules, warmth })
+  order.device.consume_status = 1
 })
 
 answer('consumeforcestart', { order_id: text }, ({ fields, project }) => {

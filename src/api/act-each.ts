@@ -1,3 +1,4 @@
+import type { Topic } from '@/platform/events'
 import { tell, toast } from '@/platform/feedback'
 import { act } from './act'
 import { Failure, texts, UNSENT } from './failure'
@@ -35,7 +36,7 @@ export async function actOnEach<T>(
     title?: string
     atOnce?: boolean
     busy: string
-    topic: string | string[]
+    topic: Topic | Topic[]
   },
 ): Promise<Results<T> | undefined> {
   const results: Results<T> = { done: [], refused: [], unanswered: [], left: [] }

@@ -1,5 +1,5 @@
 // How a call shows itself: an indicator while it runs, a toast for what came of it. It always ends with an outcome.
-import { changed } from '@/platform/events'
+import { changed, type Topic } from '@/platform/events'
 import { feedback, showBusy, stillBusy, toast } from '@/platform/feedback'
 import { formNow, isOpen, topPage } from '@/platform/pages'
 import { ARRIVED, Failure, ifUnsent, notLoaded, notSent, texts, UNREADABLE } from './failure'
@@ -74,7 +74,7 @@ export function load<T>(call: () => Promise<T>, showing: Showing = {}) {
 
 export interface Acting<Sought = unknown> extends Showing {
   /** What is changed: whatever shows it loads anew. */
-  topic?: string | string[]
+  topic?: Topic | Topic[]
   /** The record that it is about, or those. */
   of?: Id | Id[]
   /** What the operator knows it by: stands before an answer that comes late. What goes `once` has its own. */

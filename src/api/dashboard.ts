@@ -1,4 +1,5 @@
 // What the pages of the operations dashboard ask for. They say so here, or the app around them refuses it.
+import type { Topic } from '@/platform/events'
 import { endpoint, type Endpoint } from './paths'
 import { DOMAIN_AUTH_SERVER_ADDR, PATHS } from '@/utils/settings'
 
@@ -42,7 +43,7 @@ const reads: Endpoint[] = [
 ]
 
 /** What is changed there, and what shows that change: who leaves the page meanwhile hears of it all the same. */
-export const dashboardChanges: { [key in Endpoint]?: string } = {
+export const dashboardChanges: { [key in Endpoint]?: Topic } = {
   deviceMaintain: 'device',
   devicereset: 'device',
   editdevicestatus: 'device',

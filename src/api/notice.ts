@@ -1,5 +1,6 @@
 // The notices that residents read in their app, and the pictures in such texts.
 import { call, type Paging } from './call'
+import type { Failure } from './failure'
 
 export interface Notice {
   id: string
@@ -62,10 +63,13 @@ export async function GetNotice(asked: { id: string }) {
 }
 export type NoticeWithText = Awaited<ReturnType<typeof GetNotice>>
 
-/** To look at it, or to delete it: without its text where that can't be had. */
+/** To look at it, or to delete it: where its text can't be had, with the reason. */
 export async function GetNoticeAtLeast(asked: { id: string }) {
-  const [notice, content] = await Promise.all([GetNoticeById(asked), textOf(asked).catch(() => undefined)])
-  return { ...notice, content }
+  const text = textOf(asked).then(
+    content => ({ content, refusal: '' }),
+    ({ message }: Failure) => ({ content: undefined, refusal: message }),
+  )
+  return { ...(await GetNoticeById(asked)), ...(await text) }
 }
 
 export interface SavedNotice {

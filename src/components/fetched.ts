@@ -1,5 +1,6 @@
 import { shallowReactive, toRaw, watch } from 'vue'
 import { load } from '@/api/act'
+import type { Topic } from '@/platform/events'
 import { failureOf, mayLoad } from '@/store/permission'
 import type { Needs } from '@/utils/permissions'
 import { newest } from '@/utils/timing'
@@ -16,7 +17,7 @@ export function fetched<Query extends object, T>(
   call: ((query: Query) => Promise<T>) | undefined,
   start: Query | (() => Query) = {} as Query,
   {
-    gate,
+    needs,
     when = () => true,
     is,
     steady,
@@ -25,7 +26,7 @@ export function fetched<Query extends object, T>(
     none = '暂无相关数据',
   }: {
     /** The permission that it needs. */
-    gate?: Needs
+    needs?: Needs
     /** Nothing is asked, and nothing shown, while this doesn't hold. */
     when?: (query: Query) => boolean
     /**
@@ -38,7 +39,7 @@ export function fetched<Query extends object, T>(
     /** What answers another question is not shown meanwhile: figures that nobody may take for those of the new one. */
     strict?: boolean
     /** What it shows: whenever that has changed, it loads anew. */
-    topic?: string | string[]
+    topic?: Topic | Topic[]
     /** Stands where the answer holds nothing. */
     none?: string
   } = {},
@@ -89,7 +90,7 @@ export function fetched<Query extends object, T>(
     if (strict && state.former) Object.assign(state, { value: undefined, former: false })
     const again = !quiet && !!state.failure
     Object.assign(state, { loading: true, failure: '' })
-    const allowed = !gate || (await mayLoad(gate, again))
+    const allowed = !needs || (await mayLoad(needs, again))
     // While nothing is shown, the reason stands in its place.
     const silent = quiet || state.value === undefined || (state.former && !steady)
     const outcome = allowed ? await load(() => call(asked), { silent }) : undefined
@@ -105,7 +106,7 @@ export function fetched<Query extends object, T>(
     state.gone = !!is && state.value === undefined && !!(outcome?.refused || outcome?.ok)
     answered = mine
     Object.assign(state, { loading: false, former: false, outdated: !outcome?.ok })
-    if (state.value === undefined) state.failure = outcome?.ok ? none : outcome?.text || failureOf(gate)
+    if (state.value === undefined) state.failure = outcome?.ok ? none : outcome?.text || failureOf(needs)
     return outcome?.ok ? state.value : undefined
   }
 

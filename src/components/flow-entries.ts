@@ -11,7 +11,7 @@ const paidOut = ['提现退款', '提现转账', '优惠券退款', '退卡', '�
 
 /** Servers tell amounts without a sign. `signed`: what came in has one, too. */
 export function flowAmount({ trade_type, amount }: CashFlowEntry, signed = false) {
-  const text = withUnit(amount, ' 元')
+  const text = withUnit(amount, ' 元', String)
   if (isNone(amount)) return { text }
   if (paidOut.includes(trade_type)) return { text: '-' + text, color: 'var(--red)' }
   // What is split off has left the project, but is no income either.

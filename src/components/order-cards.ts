@@ -4,7 +4,6 @@ import type { WorkOrderRecord } from '@/api/work-order'
 import { recordPlace } from '@/utils/buildings'
 import { lookOf } from '@/utils/device-looks'
 import { EnumDeviceType, EnumDeviceTypeIndex, metersWater } from '@/utils/devices'
-import { yuan } from '@/utils/money'
 import {
   CalcConsumeFlowSpeedByOrder,
   CalcConsumeTimeByOrder,
@@ -23,14 +22,14 @@ export function GetConsumeRecord(order: ConsumeRecord, byDevice = false): Record
   return {
     title: byDevice ? order.staff_name : `${type} ${device_id ?? ''}`,
     icon: lookOf(order.device_type).icon,
-    status: { text: withUnit(consume_money, '￥', yuan), color: 'var(--red)' },
+    status: { text: withUnit(consume_money, '￥'), color: 'var(--red)' },
     rows: [
       byDevice && { label: type, value: mobile_phone, wide: true },
       { value: create_at },
       { value: EnumConsumeOrderStatus[status] },
       // Nothing runs while something is sold.
       ...(consume_type === 'retail' ? [] : usageRows(order)),
-      !isNone(balance) && { label: '账户余额:', value: withUnit(balance, '￥'), wide: true },
+      !isNone(balance) && { label: '账户余额:', value: withUnit(balance, '￥', String), wide: true },
     ],
   }
 }

@@ -1,7 +1,6 @@
 import { createSSRApp, type Component } from 'vue'
 import { renderToString } from 'vue/server-renderer'
 import { expect, test } from 'vitest'
-import { yuan } from '@/utils/money'
 import AlarmItem from './AlarmItem.vue'
 import InfoValue from './InfoValue.vue'
 import { fromTo, signed, withNote, withUnit, type InfoRow, type RecordCard } from './record'
@@ -41,11 +40,12 @@ test.each<[RecordCard & { onClick?: () => void }, string]>([
 ])('the card %j reads "%s"', async (card, text) => expect(await read(AlarmItem, card)).toBe(text))
 
 test.each([
-  [withUnit(0, '元'), '0元'],
+  [withUnit(0, '元'), '0.00元'],
+  [withUnit(0.005, '元', String), '0.005元'],
   [withUnit(null, '元'), '无'],
   [withUnit(NaN, '台'), '无'],
-  [withUnit(3, '￥', yuan), '￥3.00'],
-  [withUnit(undefined, '￥', yuan), '无'],
+  [withUnit(3, '￥'), '￥3.00'],
+  [withUnit(undefined, '￥'), '无'],
   [signed(-2.5), '-¥2.5'],
   [signed(null), '无'],
   [withNote('淋浴101', 10123001), '淋浴101(10123001)'],

@@ -1,5 +1,6 @@
 // Records as pages show them: in rows (InfoShow), as cards (AlarmItem), or to choose one of (InfoShowFrame).
 import type { Component } from 'vue'
+import { yuan } from '@/utils/money'
 import type { recordIcons } from './record-icons'
 
 /** `string` tells Vue's compiler, which can't look into the other file. */
@@ -52,14 +53,14 @@ export const isNone = (value: unknown) =>
 
 export const toText = (value: unknown) => (isNone(value) ? '无' : String(value))
 
-/** A value with its unit; a "¥" stands before it. `write` gives it its decimals. */
-export function withUnit(value: unknown, unit: string, write: (value: unknown) => string = String) {
+/** A value with its unit; a "¥" stands before it. Money has its cents, unless `write` says otherwise. */
+export function withUnit(value: unknown, unit: string, write = /^([¥￥]| ?元)$/.test(unit) ? yuan : String) {
   if (isNone(value)) return '无'
   return /[¥￥]/.test(unit) ? unit + write(value) : write(value) + unit
 }
 
 /** "¥10.5", and "-¥10.5" for what was taken; with the decimals that it came with. */
-export const signed = (money?: number | null) => withUnit(money, '¥').replace('¥-', '-¥')
+export const signed = (money?: number | null) => withUnit(money, '¥', String).replace('¥-', '-¥')
 
 /** "水控机(10123001)": of the two, what there is. */
 export const withNote = (text: unknown, note: unknown) =>

@@ -7,11 +7,11 @@ import { toList } from '@/utils/values'
 
 /**
  * The rows of a picker. They are asked for ahead, unless it is used `rare`ly; `ready`, for its `before`, waits for them, and
- * asks again where that failed. Who lacks the permission of their `gate` is told only when they want to choose.
+ * asks again where that failed. Who lacks what they `needs` is told only when they want to choose.
  */
 export function useChoices<Row>(
   call: () => Promise<Row[]>,
-  { gate, rare }: { gate?: number; rare?: boolean } = {},
+  { needs, rare }: { needs?: number; rare?: boolean } = {},
 ) {
   const rows = shallowRef<Row[]>()
 
@@ -22,14 +22,14 @@ export function useChoices<Row>(
   }
   async function fetchAhead() {
     // After a reload the page is there before its operator is known.
-    if (gate) await load(operatorReady, { silent: true })
-    return (!gate || can(gate)) && fetch()
+    if (needs) await load(operatorReady, { silent: true })
+    return (!needs || can(needs)) && fetch()
   }
   let came = rare ? Promise.resolve(false) : fetchAhead()
 
   async function ready() {
     if (rows.value) return true
-    if (gate && !(await PermissionInterceptor(gate))) return false
+    if (needs && !(await PermissionInterceptor(needs))) return false
     const done = showBusy('加载中...', false)
     const ok = (await came) || (await (came = fetch()))
     done()

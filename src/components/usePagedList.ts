@@ -1,6 +1,7 @@
 import { shallowReactive, toRaw, watch } from 'vue'
 import { load } from '@/api/act'
 import type { Paging } from '@/api/call'
+import type { Topic } from '@/platform/events'
 import { isTouched } from '@/platform/page'
 import { failureOf, mayLoad } from '@/store/permission'
 import type { Needs } from '@/utils/permissions'
@@ -46,7 +47,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   {
     size: sizeOf = 10,
     topic = [],
-    gate,
+    needs,
     key,
     failed,
     shown,
@@ -55,9 +56,9 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     /** Of a page; it may be part of the query. Infinity: all rows come at once. */
     size?: number | ((query: Query) => number)
     /** What it shows: whenever that has changed, it loads anew. */
-    topic?: string | string[]
+    topic?: Topic | Topic[]
     /** The permission that loading needs; of some lists it depends on what is asked. */
-    gate?: Needs | ((query: Query) => Needs)
+    needs?: Needs | ((query: Query) => Needs)
     /** Tells rows apart. One that comes again is not shown twice: the server may have moved it on to the next page. */
     key?: (row: Reply['rows'][number]) => PropertyKey
     /** Stands before what the server says when it refuses. */
@@ -146,7 +147,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     const pages = stays ? Math.ceil(list.rows.length / size) || 1 : 1
     const again = !quiet && !!list.failure
     Object.assign(list, { stays, reloading: anew && !unseen, loading: !anew, failure: '' })
-    const needed = typeof gate === 'function' ? gate(asked) : gate
+    const needed = typeof needs === 'function' ? needs(asked) : needs
     const allowed = !needed || (await mayLoad(needed, again))
     if (mine !== newest) return true
     const ask = (_: unknown, at: number) => call({ ...asked, page_index: page + at, page_size: size })

@@ -4,4 +4,4 @@ import { useChoices } from './useChoices'
 
 /** The roles that an operator can have. */
 export const useRoles = () =>
-  useChoices(() => GetRoleList({ name: '' }), { gate: EnumPermissionNames.角色查询 })
+  useChoices(() => GetRoleList({ name: '' }), { needs: EnumPermissionNames.角色查询 })

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { on } from '@/platform/events'
+import { on, type Topic } from '@/platform/events'
 import { usePage } from '@/platform/page'
 
 /**
@@ -7,7 +7,7 @@ import { usePage } from '@/platform/page'
  * again. `reload` tells whether it could.
  */
 export function whenChanged(
-  topics: string[],
+  topics: Topic[],
   reload: () => Promise<boolean>,
   {
     shown = () => true,

@@ -1,8 +1,45 @@
 // Messages between pages that don't know each other.
 import { getCurrentScope, onScopeDispose } from 'vue'
 
+/** What can change: by these names, whoever shows it hears of whoever changes it. */
+export type Topic =
+  | 'applyment'
+  | 'banner'
+  | 'booking'
+  | 'card'
+  | 'charge rule'
+  | 'contact'
+  | 'coupon'
+  | 'damage'
+  | 'device'
+  | 'device alarm'
+  | 'device group'
+  | 'gateway'
+  | 'gift'
+  | 'held coupon'
+  | 'merchant entry'
+  | 'notice'
+  | 'operator'
+  | 'order'
+  | 'platform gateway'
+  | 'project entry'
+  | 'quota'
+  | 'rate'
+  | 'renewal'
+  | 'resident'
+  | 'role'
+  | 'room'
+  | 'sensor setting'
+  | 'test'
+  | 'test status'
+  | 'user group'
+  | 'warning'
+  | 'water time'
+  | 'withdrawal'
+  | 'work order'
+
 export interface Change {
-  topic: string
+  topic: Topic
   record?: object
 }
 
@@ -24,7 +61,7 @@ export const emit = (event: string, value?: unknown) =>
  * Whoever changes data says what was changed; whatever shows it loads anew when it is next seen. With the `record` as it
  * is now, a list may do with bringing its row up to date. It settles once what is seen has loaded.
  */
-export async function changed(topic: string, record?: object) {
+export async function changed(topic: Topic, record?: object) {
   emit('changed', { topic, record } satisfies Change)
   await Promise.all(emit('changed ' + topic, record))
 }

@@ -6,8 +6,8 @@ import { PermissionInterceptor } from './permission'
 /** Changes something, if the operator may. */
 export async function change<T, Sought>(
   call: () => Promise<T>,
-  { gate, ...acting }: { gate: Needs } & Acting<Sought>,
+  { needs, ...acting }: { needs: Needs } & Acting<Sought>,
 ): Promise<Outcome<T | undefined>> {
   const form = formNow()
-  return (await PermissionInterceptor(gate)) ? act(call, { form, ...acting }) : { ok: false, text: '' }
+  return (await PermissionInterceptor(needs)) ? act(call, { form, ...acting }) : { ok: false, text: '' }
 }

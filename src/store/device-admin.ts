@@ -28,7 +28,7 @@ import { featureStore } from '.'
 import { need } from './permission'
 
 const about = (device_id: number | string) => ({
-  topic: 'device',
+  topic: 'device' as const,
   of: device_id,
   name: `设备${device_id}`,
 })

@@ -13,14 +13,14 @@ interface Named {
 export const onceNamed = (
   word: string,
   sent: { name: string },
-  { gate, list }: { gate: Needs; list: (name: string) => Promise<unknown> },
+  { needs, list }: { needs: Needs; list: (name: string) => Promise<unknown> },
 ) => ({
   kind: word,
   what: `${word}“${sent.name}”`,
   sought: sent.name,
   sent,
   async find(name: string) {
-    need(gate)
+    need(needs)
     const found = toList<Named>(await list(name))
     return found.filter(each => each.name === name).map(({ id }) => String(id))
   },

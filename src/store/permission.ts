@@ -34,7 +34,7 @@ export function need(needs: Needs) {
 export const lacks = (needs?: Needs) => !!needs && root.operatorLoaded && !can(needs)
 
 /** What stands where something didn't load: without its permission, it never will. */
-export const failureOf = (gate?: Needs) => (lacks(gate) ? '权限不足' : '加载失败')
+export const failureOf = (needs?: Needs) => (lacks(needs) ? '权限不足' : '加载失败')
 
 /** Where a build names no such group, nobody belongs to it. */
 const isOf = (own: unknown, group: string) => !!group && own === group

@@ -105,8 +105,8 @@ export const deviceTypeList = choice(offered, [0, 2, 3, 4, 5, 8, 9, 1, 62, 7, 81
 /** What device groups are made of. */
 export const EnumDeviceTypes = choice(served, [0, 2, 1, 4, 5, 3])
 
-/** What a test of each gives: 次 is a whole programme, and null can't be tested. */
-export const testUnits: ByType<'升' | '度' | '次' | '分钟' | null, ServedType> = {
+/** What each gives, as tests and prices count it: 次 is a whole programme, and null can't be tested. */
+export const deviceUnits: ByType<'升' | '度' | '次' | '分钟' | null, ServedType> = {
   0: '升',
   1: null,
   2: '升',
@@ -118,7 +118,7 @@ export const testUnits: ByType<'升' | '度' | '次' | '分钟' | null, ServedTy
   9: '分钟',
   62: null,
 }
-export const EnumDeviceTypeTest = choice(served.filter(type => testUnits[type]))
+export const EnumDeviceTypeTest = choice(served.filter(type => deviceUnits[type]))
 
 /** What lists of devices can be narrowed to: what residents use them for, or else their type. */
 export const deviceKinds: Option<{ consume_type: number } | { device_type: number }>[] = [

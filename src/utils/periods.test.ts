@@ -1,12 +1,14 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import {
   daysBetween,
-  getMonthAndWeek,
+  lastMonth,
+  monthOf,
   periodBefore,
-  getTimeRange,
-  getWeekOrMonth,
-  tabindex,
-  timeIndex,
+  periodOf,
+  thisMonth,
+  thisWeek,
+  today as now,
+  untilToday,
 } from './periods'
 
 // Where operators are, the day begins while it is still yesterday in Greenwich.
@@ -15,30 +17,30 @@ afterEach(() => void vi.useRealTimers())
 
 test.each([
   // A leap day
-  ['2024-02-29', () => tabindex(0), '02-29 02-29', '02-28 02-28'],
-  ['2024-02-29', () => tabindex(1), '02-23 02-29', '02-16 02-22'],
-  ['2024-02-29', () => tabindex(2), '01-31 02-29', '01-01 01-30'],
-  ['2024-02-29', () => tabindex(3), '02-26 02-29', '02-22 02-25'],
-  ['2024-02-29', () => getMonthAndWeek(2), '02-01 02-29', '01-03 01-31'],
-  ['2024-03-01', () => timeIndex(1), '02-29 02-29', '02-28 02-28'],
+  ['2024-02-29', () => now(), '02-29 02-29', '02-28 02-28'],
+  ['2024-02-29', () => untilToday(7), '02-23 02-29', '02-16 02-22'],
+  ['2024-02-29', () => untilToday(30), '01-31 02-29', '01-01 01-30'],
+  ['2024-02-29', () => untilToday(4), '02-26 02-29', '02-22 02-25'],
+  ['2024-02-29', () => monthOf('2024-02'), '02-01 02-29', '01-03 01-31'],
+  ['2024-03-01', () => periodOf(1), '02-29 02-29', '02-28 02-28'],
   // New Year, a Monday
-  ['2024-01-01', () => timeIndex(0), '01-01 01-01', '12-31 12-31'],
-  ['2024-01-01', () => timeIndex(2), '12-25 12-31', '12-18 12-24'],
-  ['2024-01-01', () => timeIndex(3), '12-02 12-31', '11-02 12-01'],
-  ['2024-01-01', () => getWeekOrMonth(1), '01-01 01-01', '12-31 12-31'],
-  ['2024-01-01', () => getWeekOrMonth(3), '12-01 12-31', '10-31 11-30'],
+  ['2024-01-01', () => periodOf(0), '01-01 01-01', '12-31 12-31'],
+  ['2024-01-01', () => periodOf(2), '12-25 12-31', '12-18 12-24'],
+  ['2024-01-01', () => periodOf(3), '12-02 12-31', '11-02 12-01'],
+  ['2024-01-01', () => thisWeek(), '01-01 01-01', '12-31 12-31'],
+  ['2024-01-01', () => lastMonth(), '12-01 12-31', '10-31 11-30'],
   // A Sunday that ends a month
-  ['2024-03-31', () => getMonthAndWeek(1), '03-25 03-31', '03-18 03-24'],
-  ['2024-03-31', () => getWeekOrMonth(2), '03-01 03-31', '01-30 02-29'],
-  ['2024-03-31', () => getWeekOrMonth(3), '02-01 02-29', '01-03 01-31'],
-  ['2024-03-31', () => getTimeRange(30), '03-02 03-31', '02-01 03-01'],
+  ['2024-03-31', () => thisWeek(), '03-25 03-31', '03-18 03-24'],
+  ['2024-03-31', () => thisMonth(), '03-01 03-31', '01-30 02-29'],
+  ['2024-03-31', () => lastMonth(), '02-01 02-29', '01-03 01-31'],
+  ['2024-03-31', () => untilToday(30), '03-02 03-31', '02-01 03-01'],
   // An index that no button has
-  ['2024-03-31', () => timeIndex(9), '03-31 03-31', '03-30 03-30'],
-  ['2024-03-31', () => tabindex(-1), '03-31 03-31', '03-30 03-30'],
+  ['2024-03-31', () => periodOf(9), '03-31 03-31', '03-30 03-30'],
+  ['2024-03-31', () => periodOf(-1), '03-31 03-31', '03-30 03-30'],
 ])('on %s, %s is %s, compared with %s', (today, ask, days, before) => {
   for (const moment of ['00:00:00', '23:59:59']) {
     vi.setSystemTime(`${today}T${moment}+08:00`)
-    const { START_TIME: start, END_TIME: end } = ask()
+    const { start, end } = ask()
     const earlier = periodBefore({ start, end })
     expect(`${start.slice(5, 10)} ${end.slice(5, 10)}`).toBe(days)
     expect(`${earlier.start.slice(5, 10)} ${earlier.end.slice(5, 10)}`).toBe(before)
@@ -47,14 +49,14 @@ test.each([
 
 test('a period is whole days, and belongs to who asked for it', () => {
   vi.setSystemTime('2024-01-01T08:30:00+08:00')
-  const mine = timeIndex(1)
-  expect(mine).toEqual({ START_TIME: '2023-12-31 00:00:00', END_TIME: '2023-12-31 23:59:59' })
-  expect(periodBefore({ start: mine.START_TIME, end: mine.END_TIME })).toEqual({
+  const mine = periodOf(1)
+  expect(mine).toEqual({ start: '2023-12-31 00:00:00', end: '2023-12-31 23:59:59' })
+  expect(periodBefore(mine)).toEqual({
     start: '2023-12-30 00:00:00',
     end: '2023-12-30 23:59:59',
   })
-  tabindex(2)
-  expect(mine.START_TIME).toBe('2023-12-31 00:00:00')
+  untilToday(30)
+  expect(mine.start).toBe('2023-12-31 00:00:00')
 })
 
 test.each([

@@ -1,4 +1,5 @@
-// Reports are lists of lines, whose figures a card draws as a ring or as bars.
+// Reports are tables of lines, each a name and the figure behind it. `partsOf` reads them, and `FinancialStatementChart`
+// draws them as a ring or as bars. `src/pages/FinancialStatement` is the one to look at.
 import { toCents } from '@/utils/money'
 
 /** What is told of a report: a name, and the figure behind it. */

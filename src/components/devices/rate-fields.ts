@@ -129,7 +129,7 @@ function toldOf(field: Field, rate: Partial<RateInfo>): Partial<InfoRow> {
   if (options) return { value: options.find(option => option.value === value)?.name }
   if (kind === 'switch')
     return value === 1 ? { value: '开启', color: 'var(--green)' } : { value: '关闭', color: 'var(--red)' }
-  return { value: withUnit(value ?? start, unitOf(field, rate) ?? '') }
+  return { value: withUnit(value ?? start, unitOf(field, rate) ?? '', String) }
 }
 
 /** How a profile reads. Its name stands above that. */

@@ -1,5 +1,5 @@
 // Texts that the residents' app shows as web pages of their own: notices, and what stands behind banners. The servers
-// store the whole page.
+// store the whole page. `HtmlEditor` writes one, and `HtmlPreview` shows it.
 import DOMPurify from 'dompurify'
 
 const HEAD = `<!DOCTYPE html>

@@ -48,19 +48,20 @@ function sameIn(residents: StaffRecord[], { id, cloud_card_id }: StaffRecord) {
 /**
  * Finds residents by what is typed, for something to be done to one of them: the marked one. A new search marks the first
  * of those who were found. After that the mark moves by a tap only: asked again, the same question marks nobody where its
- * resident is missing. What is to be done copies its resident when it begins.
+ * resident is missing. What is to be done copies its resident when it begins. `ResidentSearch` shows it, and
+ * `src/pages/ArtificialReturnDeposit` is the one to look at.
  */
 export function useResidentSearch({
   checks,
   call = findStaff,
-  gate = () => EnumPermissionNames.用户信息查询,
+  needs = () => EnumPermissionNames.用户信息查询,
   none = () => toast(NOBODY),
 }: {
   /** What must be right about the typed texts, in this order. */
   checks: (typed: StaffQuestion) => Check[]
   call?: (question: StaffQuestion) => Promise<StaffRecord[]>
   /** The permission that a question needs. */
-  gate?: (question: StaffQuestion) => Needs | undefined
+  needs?: (question: StaffQuestion) => Needs | undefined
   /** Nobody was found. Where a change is the reason, the page shows it without a word. */
   none?: (question: StaffQuestion) => void
 }) {
@@ -88,7 +89,7 @@ export function useResidentSearch({
     /** Asks for something else: whoever has a card now, for example. */
     async ask(question: Partial<StaffQuestion>) {
       const whole = { ...nothing, ...question }
-      const needed = gate(whole)
+      const needed = needs(whole)
       if (needed && !(await PermissionInterceptor(needed))) return
       asking.value = true
       if (!search.marked) answered = ''

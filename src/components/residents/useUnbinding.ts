@@ -40,7 +40,7 @@ export function useUnbinding(shown: () => StaffRecord | undefined) {
         return UnbindCloudCard({ staff_id: holder.id })
       }
       return change(send, {
-        gate: 云卡解绑,
+        needs: 云卡解绑,
         topic: 'card',
         of: holder.id,
         name: holder.name,

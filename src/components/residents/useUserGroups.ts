@@ -6,5 +6,5 @@ import { useChoices } from '../useChoices'
 export const useUserGroups = ({ free = false, rare = false } = {}) =>
   useChoices(() => GetUserGroupList({ page_index: -1, page_size: -1 }), {
     rare,
-    gate: free ? undefined : EnumPermissionNames.用户分组查询,
+    needs: free ? undefined : EnumPermissionNames.用户分组查询,
   })

@@ -12,7 +12,7 @@ import { withNote, type RecordCard } from '@/components/record'
 import { filterRegularEmogi } from '@/utils/checks'
 import { DEVTYPE_DATA_ALL, EnumDeviceType, EnumNetworkTypeMarker } from '@/utils/devices'
 import { options, type Table } from '@/utils/options'
-import { tabindex } from '@/utils/periods'
+import { today, untilToday } from '@/utils/periods'
 import { EnumNotifyType, WARING_TYPE, WARNING_DEGREE } from '@/utils/service'
 import { getDistanceDay } from '@/utils/times'
 import { toList } from '@/utils/values'
@@ -43,8 +43,8 @@ export const startQuery = (level: number, device: string): ListQuery => ({
 
 export function filtersOf(device: string) {
   const filters: Filter<ListQuery>[] = [
-    { title: '开始时间', kind: 'time', field: 'start', usual: () => tabindex(2).START_TIME, alone: true },
-    { title: '结束时间', kind: 'time', field: 'end', usual: () => tabindex(2).END_TIME, alone: true },
+    { title: '开始时间', kind: 'time', field: 'start', usual: () => untilToday(30).start, alone: true },
+    { title: '结束时间', kind: 'time', field: 'end', usual: () => today().end, alone: true },
     { title: '设备类型', kind: 'select', field: 'device_type', options: DEVTYPE_DATA_ALL },
     { title: '预警类型', kind: 'select', field: 'notify_type', options: WARING_TYPE },
     { title: '预警程度', kind: 'select', field: 'level', options: WARNING_DEGREE },

@@ -25,7 +25,7 @@ export const changeRule = (
   showing: { name?: string; busy: string; done: string },
 ) =>
   change(async () => SaveBillingRule({ charge_rule: await changed(await read(id)) }), {
-    gate: 计费规则编辑,
+    needs: 计费规则编辑,
     topic,
     of: id,
     ...showing,
@@ -34,11 +34,11 @@ export const changeRule = (
 /** Gives the id of the new rule, if that can be told. */
 export async function addRule(charge_rule: ChargeRule) {
   const once = onceNamed('计费规则', charge_rule, {
-    gate: 计费规则查询,
+    needs: 计费规则查询,
     list: name => GetBillingRuleList({ name }),
   })
   const outcome = await change(() => SaveBillingRule({ charge_rule }), {
-    gate: 计费规则编辑,
+    needs: 计费规则编辑,
     topic,
     busy: '添加中...',
     done: '添加成功~',

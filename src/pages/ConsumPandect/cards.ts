@@ -23,7 +23,7 @@ export function getConsumeData(order: ConsumeRecord): RecordCard {
   return {
     title: recordPlace(order),
     icon: lookOf(device_type).icon,
-    status: { text: status === 'consuming' ? '待结算' : withUnit(consume_money, '￥') },
+    status: { text: status === 'consuming' ? '待结算' : withUnit(consume_money, '￥', String) },
     rows: [
       { value: withNote(device_id, device_name) },
       // Some have told no number.

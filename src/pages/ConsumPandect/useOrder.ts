@@ -15,7 +15,7 @@ export function useOrder(id: string) {
     id ? async asked => withoutNulls(await GetConsumeRecordById(asked)) : undefined,
     { orderid: id },
     {
-      gate: EnumPermissionNames.消费记录查询,
+      needs: EnumPermissionNames.消费记录查询,
       topic: 'order',
       is: ({ order_id }) => String(order_id) === id,
       none: '未找到订单详情',

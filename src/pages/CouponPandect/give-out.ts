@@ -96,7 +96,7 @@ export function useGiveOut(holder: () => Holder | undefined) {
       const { id, name } = offer.resident
       const { name: coupon, money } = offer.coupon
       return change(() => send(offer), {
-        gate: 现金券发放,
+        needs: 现金券发放,
         topic: ['held coupon', 'coupon'],
         of: id,
         busy: '发放中...',

@@ -28,7 +28,7 @@ export const depositUserData = (apply: WithdrawApply): RecordCard => ({
   icon: 'user',
   status: { text: EnumCashRefundStatus[apply.status], color: colors[apply.status] },
   rows: [
-    { value: withUnit(apply.refund_money, '¥', yuan), color: 'var(--red)' },
+    { value: withUnit(apply.refund_money, '¥'), color: 'var(--red)' },
     // What waits says so already.
     (apply.status !== WAITS || apply.refund_method === 2) && { value: wayOf(apply), kind: 'channel' },
     !!apply.phone && { value: apply.phone, kind: 'phone' },
@@ -95,7 +95,7 @@ export function refundsOf({
     .map(entry => {
       const { refund_channel, order_id, out_trade_no, out_merchant_id } = entry
       const trade = `原${{ 2: '支付宝', 3: '微信' }[refund_channel] ?? '农行'}交易号`
-      const money = { label: '退款金额', value: withUnit(entry.refund_money, '￥') }
+      const money = { label: '退款金额', value: withUnit(entry.refund_money, '￥', String) }
       return {
         title: entry === entries[0] ? (isTransfer ? '转款记录' : '退款记录') : undefined,
         rows: isTransfer
@@ -105,7 +105,7 @@ export function refundsOf({
               number('原充值订单号', order_id),
               number(trade, out_trade_no),
               !!out_merchant_id && { label: '交易商户号', value: out_merchant_id },
-              { label: '充值金额', value: withUnit(entry.recharge_value, '￥') },
+              { label: '充值金额', value: withUnit(entry.recharge_value, '￥', String) },
               money,
             ],
       }

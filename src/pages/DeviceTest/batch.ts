@@ -31,7 +31,7 @@ export function useBatch() {
     type: 'test' as const,
   })
   const list = fetched(GetDeviceList, query, {
-    gate: EnumPermissionNames.设备查询,
+    needs: EnumPermissionNames.设备查询,
     when: () => !!query.building_id,
   })
 

@@ -1,6 +1,6 @@
 // What a test of a device is measured in, and how much can be asked for at once.
 import type { Check } from '@/platform/feedback'
-import { hasController, testUnits } from '@/utils/devices'
+import { deviceUnits, hasController } from '@/utils/devices'
 import { options } from '@/utils/options'
 
 /** The servers' codes of how these orders are measured. */
@@ -13,7 +13,7 @@ export const modesOf = (type: number) =>
 export type Unit = '升' | '度' | '秒' | '分钟' | '次'
 
 export function unitOf(type: number, mode: number): Unit {
-  return mode === TIMED && !hasController(type) ? '秒' : (testUnits[type] ?? '升')
+  return mode === TIMED && !hasController(type) ? '秒' : (deviceUnits[type] ?? '升')
 }
 
 export const isWithinLimit = (type: number, mode: number, amount: number): Check =>

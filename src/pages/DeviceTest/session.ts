@@ -17,7 +17,7 @@ import {
 import { Failure, ifUnsent, notSent } from '@/api/failure'
 import { identity } from '@/api/identity'
 import { showBusy } from '@/platform/feedback'
-import { testUnits, type ByType, type ServedType } from '@/utils/devices'
+import { deviceUnits, type ByType, type ServedType } from '@/utils/devices'
 import { endsByReset } from '@/utils/laundry'
 import { pause } from '@/utils/timing'
 import { toRecord } from '@/utils/values'
@@ -148,7 +148,7 @@ export function testSession(device: Device) {
 
   /** A dryer runs for the minutes that were ordered. */
   const longest = ({ consume_value }: KeptOrder) =>
-    testUnits[device_type] === '分钟' ? (consume_value + 1) * MINUTE : LONG
+    deviceUnits[device_type] === '分钟' ? (consume_value + 1) * MINUTE : LONG
 
   /** Where no answer came, or a no, the device tells. A free one is not reset again: that could hit whoever comes next. */
   const reset = (order_id: string) =>

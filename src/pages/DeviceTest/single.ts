@@ -2,7 +2,7 @@
 import type { DeviceRow } from '@/api/device'
 import type { TestOrderParams } from '@/api/device-test'
 import type { Check } from '@/platform/feedback'
-import { EnumDeviceType, hasController, testUnits } from '@/utils/devices'
+import { deviceUnits, EnumDeviceType, hasController } from '@/utils/devices'
 import { levelsToTest, programmesToTest } from '@/utils/laundry'
 import { COUNTED, isWithinLimit, METERED, TIMED } from './measures'
 import { sentWay, waysOf } from './ways'
@@ -11,7 +11,7 @@ type Device = Pick<DeviceRow, 'device_type' | 'net_type' | 'group_device_model'>
 
 const HAIR_DRYER = 5
 /** They run a programme, however long that takes. */
-export const runsProgramme = (type: number) => testUnits[type] === '次'
+export const runsProgramme = (type: number) => deviceUnits[type] === '次'
 
 export interface TestForm {
   /** None: the server decides. */
@@ -35,7 +35,7 @@ export const firstChoices = ({ device_type, net_type, group_device_model }: Devi
 })
 
 export const isTestable = (type: number): Check => [
-  testUnits[type] !== null,
+  deviceUnits[type] !== null,
   `${EnumDeviceType[type]}暂不支持测试消费`,
 ]
 
@@ -46,7 +46,7 @@ export function amountChecks(type: number, { mode, amount }: TestForm): Check[] 
     [amount, '请输入消费量'],
     [/^\d+$/.test(amount) && value > 0, '消费量必须为正整数'],
   ]
-  if (testUnits[type] === '分钟')
+  if (deviceUnits[type] === '分钟')
     return [
       ...typed,
       [value >= 2 && value <= 100, `${EnumDeviceType[type]}消费时间必须在2到100分钟内`],

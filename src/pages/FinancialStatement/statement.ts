@@ -19,7 +19,7 @@ export function useReport(period: Period | (() => Period)) {
   const report = fetched(
     async (asked: Period) => toRecord<FinancialReport>(await GetFinancialAjaxQuery(asked)),
     period,
-    { gate: EnumPermissionNames.财务报表查询, when: ({ end }) => !!end },
+    { needs: EnumPermissionNames.财务报表查询, when: ({ end }) => !!end },
   )
   onLateReturn(report.reload)
   return report

@@ -8,7 +8,7 @@ import { EnumPermissionNames } from '@/utils/permissions'
 import { toRecord } from '@/utils/values'
 import type { SavingCheck } from './checks'
 
-const gate = EnumPermissionNames.机器费率管理
+const needs = EnumPermissionNames.机器费率管理
 
 /** The settings of a tab as a form. Until they are there, there is none: nothing is saved over them unseen. */
 export function useSettings<Form extends object>(
@@ -26,7 +26,7 @@ export function useSettings<Form extends object>(
       ...Object.fromEntries(told.filter(([name, value]) => name in empty && !isNone(value))),
     }
   }
-  const settings = fetched(read, {}, { gate })
+  const settings = fetched(read, {}, { needs })
   const form = ref() as Ref<Form | undefined>
   watch(
     () => settings.value,
@@ -45,7 +45,7 @@ export function useSettings<Form extends object>(
   async function save(send: () => Promise<unknown>, done?: string) {
     const typed = form.value!
     const rebased = () => rebase(typed, parts, settings.now, now => now).then(send)
-    const { ok } = await change(rebased, { gate, busy: '保存中...', done })
+    const { ok } = await change(rebased, { needs, busy: '保存中...', done })
     if (!ok) return false
     wasSaved(typed)
     void settings.reload()

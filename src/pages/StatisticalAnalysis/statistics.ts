@@ -1,4 +1,7 @@
-// What the cards ask the project's server for: a row each, in the table of their tab.
+// What the cards ask the project's server for: a row each, in the table of their tab. A new card takes such a row; a pure
+// function from the answer to what is drawn, say in repairs.ts; and a `StatisticCard`, `RingCard` or `LineCard` on its tab, say
+// in MaintainAnalysis.vue. Its own filter, what it says where there is nothing and its place until the answer comes are there
+// with it: `--height` says how high that is, and `full` adds a landscape view.
 import type { PlaceIds } from '@/api/device'
 import { GetConsumeOverview, GetConsumetrend, GetNewStaffrend, type Period } from '@/api/home'
 import * as api from '@/api/statistics'

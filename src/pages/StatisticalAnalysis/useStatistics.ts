@@ -35,7 +35,7 @@ const everything: Omit<Scope, keyof Period> = {
 export function useStatistic<Name extends Statistic>(name: Name) {
   const query = reactive<Scope>({ start: '', end: '', ...everything })
   const answer = fetched(statistics[name] as (scope: Scope) => Promise<Answer<Name>>, query, {
-    gate: EnumPermissionNames.数据分析,
+    needs: EnumPermissionNames.数据分析,
     when: () => !!query.start,
     strict: true,
   })

@@ -1,7 +1,7 @@
 // How much a test has used, as lists of tests tell it.
 import type { TestRecord } from '@/api/test-record'
 import { toText, withUnit } from '@/components/record'
-import { metersWater, testUnits } from '@/utils/devices'
+import { deviceUnits, metersWater } from '@/utils/devices'
 
 /** 29 pulses stand for a litre. */
 const scaled = (pulses: number) => Number((pulses / 29).toFixed(2))
@@ -10,7 +10,7 @@ type Amount = Pick<TestRecord, 'device_type' | 'charge_option' | 'consume_value'
 
 export function testAmount({ device_type, charge_option, consume_value, consume_description }: Amount) {
   const value = charge_option === 0 ? scaled(consume_value) : consume_value
-  if (testUnits[device_type] === '分钟') return withUnit(value, '分钟')
+  if (deviceUnits[device_type] === '分钟') return withUnit(value, '分钟')
   if (charge_option === 0 && metersWater(device_type)) return withUnit(value, '升')
   return charge_option === 1 ? withUnit(value, '秒') : toText(consume_description)
 }

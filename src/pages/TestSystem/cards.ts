@@ -3,7 +3,7 @@ import type { DeviceStatement, TestRecord, TestResultRecord } from '@/api/test-r
 import { totalsOf } from '@/components/figures'
 import { withUnit, type InfoRow, type RecordCard } from '@/components/record'
 import { devicePlace, recordPlace } from '@/utils/buildings'
-import { EnumDeviceType, testUnits } from '@/utils/devices'
+import { deviceUnits, EnumDeviceType } from '@/utils/devices'
 import { testAmount } from './amount'
 
 const GOOD = 'var(--blue)'
@@ -28,7 +28,7 @@ export const testSystemList = (test: TestRecord): RecordCard => ({
 
 function usageRows(test: TestRecord): InfoRow[] {
   const { device_type, consume_description: value } = test
-  const unit = testUnits[device_type]
+  const unit = deviceUnits[device_type]
   // A programme takes as long as it takes.
   if (unit === '次') return [{ label: '测试量', value }]
   if (unit === '分钟')

@@ -71,7 +71,7 @@ export const topUpList = (order: RechargeOrder): RecordCard => ({
   ],
 })
 
-const priceOf = (money: number) => (money < 0 ? `-¥${yuan(-money)}` : withUnit(money, '￥', yuan))
+const priceOf = (money: number) => (money < 0 ? `-¥${yuan(-money)}` : withUnit(money, '￥'))
 
 // ---- One order
 
@@ -95,7 +95,7 @@ export const residentOf = (order: RechargeOrder): InfoRow[] => [
 
 export const balanceOf = ({ balance }: RechargeOrder): InfoRow => ({
   label: '账户余额',
-  value: withUnit(balance, '￥', yuan),
+  value: withUnit(balance, '￥'),
 })
 
 /** What is known of the resident and the payment depends on how far it came. */
@@ -107,6 +107,6 @@ export function orderItemList(order: RechargeOrder): InfoRows {
     ...residentOf(order),
     isDone && balanceOf(order),
     isPaid && { label: '交易号', value: order.trade_no, kind: 'copy' },
-    isPaid && { label: '退款金额', value: withUnit(order.refund_value, '￥', yuan) },
+    isPaid && { label: '退款金额', value: withUnit(order.refund_value, '￥') },
   ]
 }

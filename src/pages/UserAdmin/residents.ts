@@ -3,7 +3,7 @@ import type { StaffFilters } from '@/api/resident'
 import type { Filter } from '@/components/filters'
 import { filterRegularEmogi } from '@/utils/checks'
 import { options, type Option } from '@/utils/options'
-import { tabindex } from '@/utils/periods'
+import { today } from '@/utils/periods'
 import {
   EnumCardSource,
   EnumRegistrationChannels,
@@ -59,8 +59,8 @@ export function staffFilters(groups: () => Option[], groupsReady: () => unknown)
       options: options(EnumCardSource, { all: '' }),
     },
     { title: '云卡编号', kind: 'text', field: 'cloud_card_id' },
-    { title: '注册开始时间', kind: 'time', field: 'start_time', usual: () => tabindex(0).START_TIME },
-    { title: '注册结束时间', kind: 'time', field: 'end_time', usual: () => tabindex(0).END_TIME },
+    { title: '注册开始时间', kind: 'time', field: 'start_time', usual: () => today().start },
+    { title: '注册结束时间', kind: 'time', field: 'end_time', usual: () => today().end },
     {
       title: '用户注册渠道',
       kind: 'select',

@@ -9,7 +9,7 @@ const alarms: Page = () => import('./pages/Alarms/Alarms.vue')
 
 export const routes: Record<string, Page> = {
   test: () => import('./pages/Test.vue'),
-  // The one that CONTRIBUTING.md shows.
+  // For whoever builds one: see main.ts.
   ...(import.meta.env.DEV && { example: () => import('./pages/Example.vue') }),
 
   // Finance

@@ -1,6 +1,6 @@
 // An entry of a charge rule as it is typed: numbers are texts, and what is charged by the minute stands in minutes.
 import type { ChargeRuleEntry } from '@/api/charge-rule'
-import type { ByType, ServedType } from '@/utils/devices'
+import { deviceUnits, type ByType, type ServedType } from '@/utils/devices'
 import { readAmount } from '@/utils/money'
 
 export interface Row {
@@ -65,8 +65,7 @@ export const perMinute = ({ device_type, charge_option, deduction_mode }: Charge
 /** What amounts are counted in. */
 export function unitOf(form: Charge) {
   if (perMinute(form)) return '分'
-  if (form.charge_option !== 'metering') return '秒'
-  return form.device_type === 5 ? '度' : '升'
+  return form.charge_option === 'metering' ? (deviceUnits[form.device_type] ?? '升') : '秒'
 }
 
 export const showsLadder = ({ device_type, charge_option, unlockTime }: EntryForm) =>

@@ -139,7 +139,7 @@ export function handleDetailHeader(reply: unknown): EntryDetailLayout | null {
   })
   return {
     title: entry.trade_type === '分账支出' ? '成功' : (entry.title ?? ''),
-    rightTitle: withUnit(entry.amount, '￥'),
+    rightTitle: withUnit(entry.amount, '￥', String),
     rows: rowsOf(head),
     content: content.filter(rows => rows.length),
   }

@@ -10,10 +10,10 @@ const { 云卡挂失, 云卡解挂, 云卡补卡, 云卡退卡 } = EnumPermissio
 
 /** The permission that each needs, and the tab of its records. */
 export const operations = {
-  挂失: { gate: 云卡挂失, records: 2 },
-  解挂: { gate: 云卡解挂, records: 3 },
-  补卡: { gate: 云卡补卡, records: 1 },
-  退卡: { gate: 云卡退卡, records: 4 },
+  挂失: { needs: 云卡挂失, records: 2 },
+  解挂: { needs: 云卡解挂, records: 3 },
+  补卡: { needs: 云卡补卡, records: 1 },
+  退卡: { needs: 云卡退卡, records: 4 },
 }
 export type Operation = keyof typeof operations
 

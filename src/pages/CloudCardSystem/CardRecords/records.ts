@@ -23,7 +23,7 @@ type CardRecord = CardIssueRecord | CardLossRecord | CardReturnRecord
 
 interface Tab<Row = CardRecord> {
   name: string
-  gate: number
+  needs: number
   call(fields: CardRecordFilters & Paging): Promise<CardRecordTotals & { rows: Row[] }>
   rows(record: Row): InfoRow[]
   totals(of: Partial<CardRecordTotals>): [label: string, value?: string | number][]
@@ -73,7 +73,7 @@ function byName({ createby_name: id, ...fields }: CardRecordFilters & Paging) {
 export const tabs: Tab[] = [
   {
     name: '发卡',
-    gate: 发卡记录,
+    needs: 发卡记录,
     call: fields => AlloccCloudCardRecord(byName(fields)),
     rows: issueRows('发卡'),
     totals: of => [
@@ -83,7 +83,7 @@ export const tabs: Tab[] = [
   } satisfies Tab<CardIssueRecord>,
   {
     name: '补卡',
-    gate: 补卡记录,
+    needs: 补卡记录,
     call: fields => GetReallocCloudCardRecord(byName(fields)),
     rows: issueRows('补卡'),
     totals: of => [
@@ -93,21 +93,21 @@ export const tabs: Tab[] = [
   } satisfies Tab<CardIssueRecord>,
   {
     name: '挂失',
-    gate: 挂失记录,
+    needs: 挂失记录,
     call: fields => ListReportLossCardDetail({ ...fields, type: 0 }),
     rows: lossRows('挂失'),
     totals: of => [['挂失次数', of.count]],
   } satisfies Tab<CardLossRecord>,
   {
     name: '解挂',
-    gate: 挂失记录,
+    needs: 挂失记录,
     call: fields => ListReportLossCardDetail({ ...fields, type: 1 }),
     rows: lossRows('解挂'),
     totals: of => [['解挂次数', of.count]],
   } satisfies Tab<CardLossRecord>,
   {
     name: '退卡',
-    gate: 退卡记录,
+    needs: 退卡记录,
     // Whoever has given their card back is found by name only among all cards.
     call: fields => ListRefundCardReport({ ...fields, is_all_card: fields.staff_name ? 1 : 0 }),
     rows: returnRows,

@@ -1,7 +1,6 @@
 // What is told of a coupon of the catalogue, below its figures.
 import type { CashCoupon } from '@/api/coupon'
 import { fromTo, withUnit, type InfoRows } from '@/components/record'
-import { yuan } from '@/utils/money'
 import { EnumCondition, groupsOf, NO_GIFT, RANDOM } from '../coupons'
 
 export function couponDetailData(coupon: CashCoupon): InfoRows {
@@ -23,7 +22,7 @@ export function couponDetailData(coupon: CashCoupon): InfoRows {
     isRandom && { label: '随机面额上限', value: withUnit(max_price, '元') },
     isRandom && {
       label: '剩余面额',
-      value: withUnit((total_price_limit ?? 0) - (sell_price ?? 0), '元', yuan),
+      value: withUnit((total_price_limit ?? 0) - (sell_price ?? 0), '元'),
     },
     isRandom && { label: '累计面额', value: withUnit(total_price_limit, '元') },
     { label: '创建人', value: coupon.createby_name },

@@ -2,7 +2,6 @@
 import type { StaffCashCoupon } from '@/api/coupon'
 import type { StaffRecord } from '@/api/resident'
 import { fromTo, withUnit, type InfoRows } from '@/components/record'
-import { yuan } from '@/utils/money'
 import { EnumSex, EnumStaffStatus } from '@/utils/residents'
 import { couponStatusLabels, NO_GIFT, payTypeLabels, REFUNDED } from '../coupons'
 
@@ -35,6 +34,6 @@ export const userInfo = (resident: StaffRecord): InfoRows => [
   { label: '手机号码', value: resident.phone, kind: 'phone' },
   { label: '性别', value: EnumSex[resident.sex] },
   { label: '账户状态', value: EnumStaffStatus[resident.status] },
-  { label: '账户余额', value: withUnit(resident.balance, '元', yuan) },
+  { label: '账户余额', value: withUnit(resident.balance, '元') },
   { label: '注册时间', value: resident.create_at, icon: 'time' },
 ]

@@ -2,7 +2,6 @@
 import type { CouponUseRecord } from '@/api/coupon'
 import { withUnit, type RecordCard } from '@/components/record'
 import { recordPlace } from '@/utils/buildings'
-import { yuan } from '@/utils/money'
 import type { Table } from '@/utils/options'
 import { EnumConsumeOrderType } from '@/utils/orders'
 
@@ -25,6 +24,6 @@ export const useCard = (record: CouponUseRecord): RecordCard => ({
     { label: '地址', value: recordPlace(record.device_info ?? record), wide: true },
     { label: '时间', value: record.create_at, wide: true },
     { label: '使用金额', value: withUnit(record.value, '元', value => String(-Number(value) || 0)) },
-    { label: '券余额', value: withUnit(record.coupon_balance, '元', yuan) },
+    { label: '券余额', value: withUnit(record.coupon_balance, '元') },
   ],
 })

@@ -10,13 +10,12 @@ import {
   pulseText,
 } from '@/utils/devices'
 
-/** Residents pay by its group: `openPrices` leads there. */
-export function infoRows(device: DeviceRow, openPrices?: () => void): InfoRows {
+export function infoRows(device: DeviceRow): InfoRows {
   const meters = metersWater(device.device_type)
   const ported = meters || hasPorts(device.device_type)
   return [
     { label: '设备类型', value: EnumDeviceType[device.device_type] },
-    { label: '设备分组', value: device.group_name, tap: openPrices, link: openPrices && '价格' },
+    { label: '设备分组', value: device.group_name },
     { label: '网络类型', value: EnumNetworkTypeMarker[device.net_type], icon: 'signal' },
     { label: '首选网络', value: EnumPrimaryNetwork[device.primary_consume_net_type], icon: 'signal' },
     ported && { label: '设备端口', value: portText(device) },

@@ -9,9 +9,10 @@ import { GetConsumeRecord, getWorkOrderData } from '@/components/order-cards'
 import { openOrder, openWorkOrder } from '@/components/open'
 import { isNone, type RecordCard } from '@/components/record'
 import { usePagedList, type Stepped } from '@/components/usePagedList'
+import type { Topic } from '@/platform/events'
 import { openPage } from '@/platform/pages'
 import { can, inMaintenanceGroup } from '@/store/permission'
-import { getMonthAndWeek } from '@/utils/periods'
+import { monthOf, today } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
 
 const { 消费记录查询, 报修查询, 查询资金流水 } = EnumPermissionNames
@@ -46,24 +47,21 @@ export function useRecords(staff_id: string) {
   /** The position of a tab. */
   const chosen = ref(0)
 
-  const thisMonth = () => {
-    const { START_TIME: start, END_TIME: end } = getMonthAndWeek(2)
-    return { staff_id, start, end }
-  }
+  const thisMonth = () => ({ staff_id, ...monthOf(today().end.slice(0, 7)) })
   const listOn = <Row extends { id: string }>(
     tab: number,
     call: (fields: ReturnType<typeof thisMonth> & Paging) => Promise<{ rows: Row[]; count: number }>,
-    options: { topic: string; gate: number; failed: string },
+    options: { topic: Topic; needs: number; failed: string },
   ) => usePagedList(call, thisMonth, { ...options, key: ({ id }) => id, shown: () => chosen.value === tab })
 
-  const reports = { topic: 'work order', gate: 报修查询, failed: '未获取到工单信息' }
+  const reports = { topic: 'work order' as const, needs: 报修查询, failed: '未获取到工单信息' }
   const tabs: Tab[] = [
     {
       name: '消费记录',
       counted: ['本月消费记录', '条'],
       list: listOn(0, GetStaffConsumeRecord, {
         topic: 'order',
-        gate: 消费记录查询,
+        needs: 消费记录查询,
         failed: '用户消费数据查询',
       }),
       card: GetConsumeRecord,
@@ -88,7 +86,7 @@ export function useRecords(staff_id: string) {
       counted: ['本月退款记录', '条'],
       list: listOn(3, GetStaffRefundRecord, {
         topic: 'order',
-        gate: 查询资金流水,
+        needs: 查询资金流水,
         failed: '用户退款数据查询',
       }),
       card: refundCard,
