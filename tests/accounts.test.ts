@@ -31,7 +31,7 @@ test('the maintenance group sees the accounts that take and pay a project’s mo
   await main.getByText('暂未设置提现付款账户').waitFor()
   // No link can show an account of its own making as the project's.
   await app.open('/pages/AccountInfo/AccountDetail/AccountDetail?account=%7B"name":"李四"%7D')
-  await expect.poll(() => page.url()).not.toMatch('李四')
+  await expect.poll(() => decodeURI(page.url())).not.toMatch('李四')
   expect(await texts()).toMatch(/^收款账户 .*暂未设置收款账户/)
 })
 

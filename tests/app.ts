@@ -127,8 +127,8 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
     const faults: string[] = []
     page.on('pageerror', error => faults.push(String(error.stack)))
     page.on('console', message => {
-      // The browser's own notes of a failed request, and of a handler in somebody's HTML that it refuses, are no faults.
-      const isNote = /^(Failed to load resource|Executing inline event handler violates)/.test(message.text())
+      // The browser's own notes of a failed request, and of what it refuses to somebody's HTML, are no faults.
+      const isNote = /^(Failed to load resource|Executing inline event|Unsafe attempt)/.test(message.text())
       if (message.type() === 'error' && !isNote) faults.push(message.text())
     })
     let clockTaken = false

@@ -21,7 +21,11 @@ test('a banner is made with a link, then written anew, and nothing that was type
       .locator('input[type=file]')
       .setInputFiles({ name: 'banner.png', mimeType: 'image/png', buffer })
   await page.route('https://campus.example/**', route =>
-    route.fulfill({ contentType: 'text/html; charset=utf-8', body: '<h1>迎新指南</h1>' }),
+    route.fulfill({
+      contentType: 'text/html; charset=utf-8',
+      // It may not lead the app away.
+      body: '<h1>迎新指南</h1><script>try { top.location = "about:blank" } catch {}</script>',
+    }),
   )
   await app.enter('南山职业技术学院')
   await app.open(LIST)

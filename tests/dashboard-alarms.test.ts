@@ -148,14 +148,19 @@ test('nothing is closed that did not load, and a refusal is no success', async (
   expect(await dashboard.getByLabel('处理说明').inputValue()).toBe('已更换阀芯')
 
   // Whoever goes on to another page meanwhile, or back, hears of it all the same.
-  sandbox.next('closeDeviceAlarms', { data: 'False', after: 500 })
+  const [first, second] = [heldBack(), heldBack()]
+  sandbox.next('closeDeviceAlarms', { data: 'False', until: first.until })
+  sandbox.next('closeDeviceAlarms', { error: 'error_permission', until: second.until })
   await close.click()
   await app.open('/pages/CommonEmpty/CommonEmpty?title=上面')
+  await page.getByRole('heading', { name: '上面' }).waitFor()
+  first.release()
   await app.toast('关闭失败')
   await page.getByRole('button', { name: '返回' }).click()
-  sandbox.next('closeDeviceAlarms', { error: 'error_permission', after: 500 })
   await close.click()
   await page.getByRole('button', { name: '返回' }).click()
+  await page.getByRole('heading', { name: '预警详情' }).waitFor({ state: 'hidden' })
+  second.release()
   await app.toast('操作失败，权限不足')
 })
 

@@ -64,6 +64,7 @@ test('a device is removed once the server says so, and not before', async ({ app
   const device_id = await openThird(app)
   const question = dashboard(app).getByRole('dialog', { name: '提示' })
   const confirm = question.getByRole('button', { name: '确定' })
+  const reads = () => asked(app, 'getdevicebyid').length
   await choose(app, '删除设备')
   sandbox.next('editdevicestatus', { error: '设备正在使用' })
   await confirm.click()
@@ -77,10 +78,14 @@ test('a device is removed once the server says so, and not before', async ({ app
   // The next one is, too, but late, and nobody hears of it. The second try shows that there is no such device any more.
   const next = (await cards(app).nth(2).textContent())!.match(/\d{8}/)![0]
   await cards(app).nth(2).click()
-  sandbox.next('editdevicestatus', { late: 500 })
+  const { until, release } = heldBack()
+  sandbox.next('editdevicestatus', { late: until })
   await choose(app, '删除设备')
+  const before = reads()
   await confirm.click()
   await toast(app, '结果未知')
+  await expect.poll(reads).toBe(before + 1)
+  release()
   await expect.poll(() => asked(app, 'editdevicestatus').length).toBe(3)
   await choose(app, '删除设备')
   await confirm.click()

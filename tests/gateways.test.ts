@@ -118,7 +118,9 @@ test('a gateway gets the rate that was picked, and a name, in its place on the l
   // A colleague has given it another rate since: whoever only looks at the former one doesn't bring that back.
   await card.getByRole('button', { name: '编辑费率信息' }).click()
   const newer = { gateway_addr: String(row.gatewayid), name: saved, rate_name: '一号楼淋浴' }
-  sandbox.next('gatewayslist', { data: { rows: [newer], total_count: 1 } })
+  // Its number stands in another one, too.
+  const other = { ...newer, gateway_addr: `1${newer.gateway_addr}`, rate_name: '费率10' }
+  sandbox.next('gatewayslist', { data: { rows: [other, newer], total_count: 2 } })
   await button('确定').click()
   await app.toast('费率刚被修改')
   await button('一号楼淋浴').waitFor()

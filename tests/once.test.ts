@@ -3,8 +3,7 @@ import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
 import { heldBack, type Fault } from '../sandbox/faults'
 import { residentsOf } from '../sandbox/features/residents'
-import type { Endpoint } from '../src/api/paths'
-import { pause } from '../src/utils/timing'
+import { endpoint, type Endpoint } from '../src/api/paths'
 import { asked, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
@@ -152,8 +151,11 @@ test.for(Object.entries(things))(
     await fill(texts[4])
     await send()
     await app.toast('正在处理，请稍候')
+    const answered = page.waitForResponse(RegExp(endpoint(key).path))
     late.release()
-    await pause(100)
+    await (await answered).finished()
+    // What came before this has been read by then.
+    await page.evaluate(() => fetch('.').then(reply => reply.text()))
     await send()
     await decline(texts[4])
     expect(asked(app, key)).toHaveLength(6)

@@ -2,6 +2,7 @@ import type { Locator } from 'playwright-core'
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
 import { operatorOf, phones } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
 import { inviteCodes, merchantsOf } from '../sandbox/features/merchants'
 import { asked, test, type App } from './app'
 
@@ -27,9 +28,11 @@ const sent = (app: App) =>
 test('a newcomer enters the payment service once, whatever the network does', async ({ app }) => {
   const { page, sandbox } = app
   const tap = (name: string) => top(app).getByRole('button', { name, exact: true }).last().click()
-  // Long enough to be seen: without a project, nobody stays there.
-  sandbox.next('getUserProjects', { after: 500 })
+  // They come once that page was seen: without a project, nobody stays there.
+  const projects = heldBack()
+  sandbox.next('getUserProjects', { until: projects.until })
   await app.signIn(phones.newcomer)
+  projects.release()
   await page.getByRole('heading', { name: '进件管理' }).waitFor()
   expect(await page.getByRole('button', { name: '返回' }).count()).toBe(0)
   await tap('切换项目')
@@ -50,10 +53,12 @@ test('a newcomer enters the payment service once, whatever the network does', as
   const code = page.getByRole('textbox', { name: '入驻邀请码' })
   await code.fill(inviteCodes.open)
   // Whoever goes back while it is checked is led nowhere.
-  sandbox.next('merchantVerifyCode', { after: 500 })
+  const { until, release } = heldBack()
+  sandbox.next('merchantVerifyCode', { until })
   const checked = page.waitForResponse(/verify_code/)
   await tap('开始入驻')
   await page.goBack()
+  release()
   await (await checked).finished()
   await page.waitForTimeout(100)
   await tap('开始入驻')

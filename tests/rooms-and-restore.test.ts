@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
+import { heldBack } from '../sandbox/faults'
 import { asked, test, type App } from './app'
 
 async function open(app: App, path: string) {
@@ -91,9 +92,11 @@ test('what a device’s code is to say is sent once, and only this page closes',
   await app.toast('设置二维码最大长度超限，不能直接提交')
   await page.getByLabel('二维码内容').fill(' ~~~???浴室')
   // Who goes back before the page does stays on the one below.
-  sandbox.next('setqrcode', { after: 500 })
+  const { until, release } = heldBack()
+  sandbox.next('setqrcode', { until })
   await send.dblclick()
   await page.goBack()
+  release()
   await app.toast('修改成功~')
   await page.waitForTimeout(700)
   await page.waitForURL('**/#' + below)

@@ -5,7 +5,7 @@ import { chromium, type Browser } from 'playwright-core'
 import QRCode from 'qrcode'
 import { expect } from 'vitest'
 import { findBrowser } from '../scripts/browser.mjs'
-import { test as base, type App } from './app'
+import { asked, test as base, type App } from './app'
 
 const folder = mkdtempSync(join(tmpdir(), 'camera-'))
 const film = join(folder, 'film.y4m')
@@ -93,7 +93,7 @@ test('a web page is signed in once its code is scanned and confirmed', async ({ 
   await page.getByText('网页管理系统鉴权确认').waitFor()
   await confirm.click()
   await app.toast('用户已被冻结')
-  expect(sandbox.calls.at(-1)?.fields.ticket).toBe('T+1')
+  expect(asked(app, 'authConfirmqrlogin')).toMatchObject([{ ticket: 'T+1' }])
   await page.getByRole('navigation').waitFor()
 })
 

@@ -295,7 +295,7 @@ test('a permission is asked of the server before it is judged, and a device befo
   for (let i = 0; i < 2; i++) sandbox.next('getdevicebyid', { data: device })
   await app.chooseProject(PROJECT, false)
   // The home page has asked, and was told nothing.
-  await expect.poll(() => sandbox.calls.map(({ key }) => key)).toContain('userinfo')
+  await page.getByText('加载失败').waitFor()
   await app.open(DEVICE)
   await page.locator('.open-page:not(.tab)').getByRole('button', { name: '重新加载' }).click()
   await startMoving(app)

@@ -43,7 +43,7 @@ test('a sign-in that hangs can be tried again soon, and meanwhile a tap is answe
   sandbox.next('login', { until: new Promise(() => {}) })
   const submit = page.getByRole('button', { name: '登录' })
   await submit.click()
-  await expect.poll(() => sandbox.calls.at(-1)?.key).toBe('login')
+  await expect.poll(() => asked(app, 'login')).toHaveLength(1)
   // By then the indicator lets taps through.
   await clock.fastForward(10_000)
   await submit.click()

@@ -135,6 +135,7 @@ test('what the sensors read is asked for every minute, and its age is told', asy
   // What the server refuses now it may tell in a minute.
   app.sandbox.next('getPandectDetail', { error: 'error_device_busy' })
   await clock.runFor(60_000)
+  await expect.poll(() => asked(app, 'getPandectDetail')).toHaveLength(3)
   await top.getByText('2分钟前').waitFor()
   await top.getByText('数据未更新').waitFor()
   await clock.runFor(60_000)

@@ -58,23 +58,25 @@ test('a group is added once, whatever the network does, becomes the default and 
   expect(more).toEqual([])
 
   // Others come later than anybody waits for. Under its corrected name, one is another one, and leaves the first as it is.
-  const isLate = async (count: number) => {
+  const comesLate = async (count: number, send: () => Promise<unknown>) => {
+    const { until, release } = heldBack()
+    sandbox.next('editGroup', { late: until })
+    await send()
     await app.lookInVain()
+    release()
     await expect.poll(() => asked(app, 'editGroup').length).toBe(count)
   }
   const question = (name: string) => page.getByRole('dialog').filter({ hasText: `分组“${name}”已于` })
   await page.getByRole('button', { name: '新增' }).click()
   await name.fill('走读生')
   await chooseRule()
-  sandbox.next('editGroup', { late: 2000 })
-  await button('新增分组', '确定').click()
-  await isLate(2)
+  await comesLate(2, () => button('新增分组', '确定').click())
   expect(await name.inputValue()).toBe('走读生')
   await name.fill('旁听生')
-  sandbox.next('editGroup', { late: 2000 })
-  await button('新增分组', '确定').click()
-  await question('走读生').getByRole('button', { name: '确定' }).click()
-  await isLate(3)
+  await comesLate(3, async () => {
+    await button('新增分组', '确定').click()
+    await question('走读生').getByRole('button', { name: '确定' }).click()
+  })
 
   // The app is started anew: typed again, it has another id.
   await page.reload()

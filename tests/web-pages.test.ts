@@ -1,12 +1,12 @@
 import { expect } from 'vitest'
-import { test } from './app'
+import { asked, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 
 test('the dashboard learns what to show and who looks at it, and asks the operator’s servers only', async ({
   app,
 }) => {
-  const { page, sandbox } = app
+  const { page } = app
   await app.enter(PROJECT)
   const kept = JSON.parse(await page.evaluate(() => localStorage.userSystemInfo))
   await page.route('**/brellin_manage_pages/index.html', async route => {
@@ -27,13 +27,9 @@ test('the dashboard learns what to show and who looks at it, and asks the operat
 
   await dashboard.getByRole('button', { name: '发送请求' }).click()
   await dashboard.getByText('"pay_channel":0').waitFor()
-  expect(sandbox.calls.at(-1)).toMatchObject({
-    key: 'consumepaychanneldistribution',
-    fields: { device_type: '-1' },
-  })
+  expect(asked(app, 'consumepaychanneldistribution')).toMatchObject([{ device_type: '-1' }])
 
   // What none of its pages needs is refused, though the operator may ask for it.
-  const calls = sandbox.calls.length
   const answer = await dashboard.locator('body').evaluate(
     () =>
       new Promise(resolve => {
@@ -43,7 +39,7 @@ test('the dashboard learns what to show and who looks at it, and asks the operat
       }),
   )
   expect(answer).toBe('"请求地址错误"')
-  expect(sandbox.calls).toHaveLength(calls)
+  expect(asked(app, 'getdevicelist')).toEqual([])
 
   await dashboard.getByRole('button', { name: '打开新webview页面' }).click()
   await page.getByRole('heading', { name: '水温分析' }).waitFor()
@@ -91,6 +87,7 @@ test('the dashboard waits for the rights in the chosen project', async ({ app })
   sandbox.next('userinfo', { error: 'server_error' })
   sandbox.next('userinfo', { error: 'server_error' })
   await app.chooseProject('北辰师范大学', false)
+  await page.getByText('服务端错误').waitFor()
   await app.open('/pages/WebView/WebView?page=test')
   await app.toast('服务端错误')
   await page.getByRole('button', { name: '重新加载' }).click()
