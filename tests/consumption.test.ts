@@ -116,8 +116,8 @@ test('a device group belongs to its type, and the type to what the orders are fo
   await toggle.click()
   await row('设备类型').click()
   const types = page.getByRole('dialog', { name: '设备类型' }).getByRole('button')
-  await expect.poll(() => types.allInnerTexts()).toEqual(expect.not.arrayContaining(['水控机']))
-  expect(await types.allInnerTexts()).toEqual(expect.arrayContaining(['全部', '洗衣机']))
+  await expect.poll(() => types.allInnerTexts()).toEqual(expect.arrayContaining(['全部', '洗衣机']))
+  expect(await types.allInnerTexts()).not.toContain('水控机')
 
   // What was picked, but never queried, belongs to the former kind, too.
   await types.getByText('洗衣机').click()

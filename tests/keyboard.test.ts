@@ -57,7 +57,7 @@ test('dialogs, sheets and wheels are used with keys alone, and lead back to wher
   const wheels = dialog('注册开始时间')
   await has(wheels)
   const year = new Date().getFullYear()
-  await reach(wheels.getByRole('button', { name: String(year) }))
+  await reach(wheels.getByRole('button', { name: `${year} 已选中` }))
   await press('ArrowUp')
   await press('Tab')
   await press('Tab')

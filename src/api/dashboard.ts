@@ -34,7 +34,7 @@ const reads: Endpoint[] = [
   'purifierTds',
   'purifierReportWater',
   // Alarms
-  'listsimplifybuilding',
+  'listonlybuilding',
   'buildingAlarms',
   'floorAlarms',
   'deviceAlarms',

@@ -7,6 +7,8 @@ import type { Host } from './host'
 export let device: Host = browser
 
 export async function startDevice() {
+  // Addresses of requests hold the sign-in. The browser would list them, also to whoever signs in next.
+  performance.setResourceTimingBufferSize(0)
   const shell = (window as { Capacitor?: { isNativePlatform(): boolean } }).Capacitor
   if (shell?.isNativePlatform()) device = (await import('./shell')).shell
 }

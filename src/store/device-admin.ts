@@ -60,6 +60,8 @@ export async function findDevice({ device_id, room_id }: { device_id: number | s
     .map(row => row.device_id)
 }
 
+let coming: Promise<void> | undefined
+
 export const useDeviceAdmin = featureStore('DeviceAdmin', {
   state: () => ({
     buildingInfo: {} as BuildingTree,
@@ -69,9 +71,13 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
     choosedData: {} as Partial<DeviceSettings>,
   }),
   actions: {
-    async GetBuildingInfo() {
-      const { ok, value } = await load(() => GetBuildingInfo(), { silent: true })
-      if (ok) this.buildingInfo = markRaw(toRecord<BuildingTree>(value) as BuildingTree)
+    /** Thousands of rooms take their time: whoever asks meanwhile waits for the same answer. */
+    GetBuildingInfo() {
+      const ask = async () => {
+        const { ok, value } = await load(() => GetBuildingInfo(), { silent: true })
+        if (ok) this.buildingInfo = markRaw(toRecord<BuildingTree>(value) as BuildingTree)
+      }
+      return (coming ??= ask().finally(() => (coming = undefined)))
     },
     /** All groups of a device type. */
     async GetListDeviceGroup(device_type: number) {

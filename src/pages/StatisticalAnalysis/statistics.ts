@@ -103,7 +103,6 @@ const consumption = {
     business_mode: 5 as const,
   })),
   getConsumeActionSourceStatistics: list(api.GetConsumeActionSourceStatistics, consumed),
-  getConsumeActionSourceStatisticsByMoney: list(api.GetConsumeActionSourceStatistics, consumed),
   getStaffConsumeOverView: record(api.GetStaffConsumeOverView, scope => ({
     ...period(scope),
     device_type: deviceType(scope),
@@ -111,7 +110,6 @@ const consumption = {
   getConsumeStatusdistriBution: list(api.GetConsumeStatusdistriBution, consumed),
   getConsumePayChanneldistriBution: list(api.GetConsumePayChanneldistriBution, consumed),
   getConsumeDeviceTypeStatistics: list(api.GetConsumeDeviceTypeStatistics, consumed),
-  getConsumeDeviceTypeStatisticsByMoney: list(api.GetConsumeDeviceTypeStatistics, consumed),
 }
 
 const residents = {
