@@ -23,6 +23,7 @@ export interface App {
   signIn(phone?: string): Promise<void>
   /** Ready: the project's server has told who the operator is. */
   chooseProject(name: string, ready?: boolean): Promise<void>
+  signOut(): Promise<void>
   /** Opens a page above the others, as if its address were typed. */
   open(path: string): Promise<unknown>
   /** Opens the app anew at a page's address. */
@@ -176,6 +177,12 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
           await page.waitForURL(/Home\/Home/)
         }
         await (ready ? asks('getAdminList', choose) : choose())
+      },
+      async signOut() {
+        await app.open('/views/Setting/Setting')
+        await page.getByRole('button', { name: '退出登录' }).click()
+        await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+        await page.getByRole('tab', { name: '登录' }).waitFor()
       },
       open: path => page.evaluate(to => (location.hash = to), path),
       async start(path = '') {

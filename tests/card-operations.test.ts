@@ -139,9 +139,7 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await expect.poll(() => article.count()).toBe(0)
 })
 
-test('what was topped up meanwhile is never left behind, also once the next one is served', async ({
-  app,
-}) => {
+test('a card is taken back as it is then, and not at all once its dialog was closed', async ({ app }) => {
   const { page, sandbox } = app
   const dialog = (text: string) => page.getByRole('dialog', { name: '提示' }).filter({ hasText: text })
   const confirm = (text: string) => dialog(text).getByRole('button', { name: '确认' }).click()
@@ -150,9 +148,8 @@ test('what was topped up meanwhile is never left behind, also once the next one 
     await page.getByRole('button', { name: '查询' }).click()
     await page.getByRole('article').filter({ hasText: phone }).waitFor()
   }
-  const next = holds.find(other => other !== resident)!
-  /** The operator doesn't wait for the answer. */
-  async function takeBack(meanwhile: () => void) {
+  /** Something happens before it is sent. */
+  async function takeBack(meanwhile: () => unknown, says: string) {
     const { until, release } = heldBack()
     const before = asked(app, 'cloudcarddetails').length
     await serve(resident)
@@ -161,39 +158,40 @@ test('what was topped up meanwhile is never left behind, also once the next one 
     sandbox.next('cloudcarddetails', { until })
     await confirm('卡片余额')
     await expect.poll(() => asked(app, 'cloudcarddetails').length).toBe(before + 1)
-    await clock.runFor(10_000)
+    await meanwhile()
+    release()
+    await app.toast(`${resident.name}退卡：${says}`)
+  }
+  async function close() {
     await page.goBack()
     await dialog('卡片余额').waitFor({ state: 'hidden' })
-    await serve(next)
-    meanwhile()
-    release()
   }
   const clock = await app.takeClock()
   await app.enter(PROJECT)
   const now = residentsOf(app.project(PROJECT)).find(({ id }) => id === staff_id)!
   await app.open('/pages/CloudCardSystem/CardOperation/CardOperation?type=退卡')
-  await takeBack(() => (now.balance += 100))
-  await app.toast(`${resident.name}退卡：数据已更新，请核对后再操作`)
+  await takeBack(() => (now.balance += 100), '数据已更新，请核对后再操作')
+  await close()
   // Nor is it taken from somebody who has no more on it, and got it from a colleague.
-  await takeBack(() => (now.cloud_card_id = '00000000NEW000020000'))
-  await app.toast(`${resident.name}退卡：数据已更新，请核对后再操作`)
+  await takeBack(() => (now.cloud_card_id = '00000000NEW000020000'), '数据已更新，请核对后再操作')
+  await dialog('卡片余额').waitFor({ state: 'hidden' })
   now.cloud_card_id = resident.cloud_card_id
-  expect(asked(app, 'refundcloudcard')).toEqual([])
 
   // Not even whether there is any: nothing is sent.
-  await takeBack(() => sandbox.next('queryuserinfobyphoneorname', { drop: true }))
-  await app.toast(`${resident.name}退卡：网络错误,请检查网络，没有提交`)
+  const drop = () => sandbox.next('queryuserinfobyphoneorname', { drop: true })
+  await takeBack(drop, '网络错误,请检查网络，没有提交')
+  await close()
+
+  // The resident keeps it after all, and the next one is served.
+  const next = holds.find(other => other !== resident)!
+  async function leave() {
+    await clock.runFor(10_000)
+    await close()
+    await serve(next)
+  }
+  await takeBack(leave, '已取消，没有提交')
   expect(asked(app, 'refundcloudcard')).toEqual([])
 
-  // Nor minutes later, once a connection that hung lets the answer through.
-  const hung = heldBack()
-  await takeBack(() => sandbox.next('queryuserinfobyphoneorname', { until: hung.until }))
-  await expect.poll(() => asked(app, 'queryuserinfobyphoneorname').at(-1)!.phone).toBe(resident.phone)
-  await clock.runFor(15_000)
-  await app.toast(`${resident.name}退卡：请求失败，没有提交`)
-  hung.release()
-
-  await takeBack(() => {})
-  await app.toast(`${resident.name}退卡：处理成功`)
+  await takeBack(() => {}, '处理成功')
   expect(asked(app, 'refundcloudcard')).toMatchObject([{ staff_id, refund_balance: String(balance + 100) }])
 })

@@ -157,7 +157,7 @@ test('who may use less leaves the functions that a colleague has chosen', async 
   await page.getByRole('button', { name: '财务报表' }).click({ delay: 700 })
   await page.getByRole('button', { name: '移除财务报表' }).click()
 
-  await app.open('/views/Login/Login')
+  await app.signOut()
   await enter(phones.inspector)
   await expect.poll(() => tiles(page)).toEqual(['消费总览'])
   await page.getByRole('button', { name: '添加常用功能' }).click()
@@ -165,7 +165,7 @@ test('who may use less leaves the functions that a colleague has chosen', async 
   await page.getByRole('button', { name: '保存' }).click()
   await expect.poll(() => tiles(page)).toEqual(['消费总览', '设备管理'])
 
-  await app.open('/views/Login/Login')
+  await app.signOut()
   await enter(phones.manager)
   const all = ['消费总览', '设备管理', '用户列表', '资金流水', '充值统计']
   await expect.poll(() => tiles(page)).toEqual(all)

@@ -116,10 +116,10 @@ test('above an open keyboard, what is typed into is seen, and so is the button b
   for (const [path, opener, field, below] of [
     ['/pages/UserAdmin/AddUser/AddUser', '', '备注', '下一步'],
     ['/pages/UserGrouping/UserGrouping', '新增', '备注', '确定'],
-    ['/views/Login/Login', '', '验证码', '登录'],
+    ['', '', '验证码', '登录'],
   ]) {
     await page.setViewportSize({ width: 390, height: 844 })
-    await app.open(path)
+    await (path ? app.open(path) : app.signOut())
     if (opener) await page.getByRole('button', { name: opener, exact: true }).click()
     const typed = page.getByRole('textbox', { name: field })
     await typed.tap()

@@ -143,6 +143,40 @@ test('whoever signs out in one tab of the browser does nothing more in another',
   for (const tab of [other, page]) await tab.getByRole('tab', { name: '登录' }).waitFor()
 })
 
+test('a link to the sign-in page signs nobody out, and a colleague’s sign-in is said before it is used', async ({
+  app,
+}) => {
+  const { page } = app
+  const loginPage = '/views/Login/Login'
+  await app.start()
+  const other = await page.context().newPage()
+  await other.goto(app.address)
+  await other.getByRole('tab', { name: '登录' }).waitFor()
+  await app.signIn()
+  await app.chooseProject(PROJECT)
+  await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
+  const name = page.getByLabel('姓名')
+  await name.fill('王')
+  await app.open(loginPage)
+  await page.waitForURL(/ArtificialTopUp/)
+  expect(await name.inputValue()).toBe('王')
+  const third = await page.context().newPage()
+  await third.goto(`${app.address}#${loginPage}`)
+  await third.getByText('设备总览').waitFor()
+
+  await other.getByLabel('手机号').first().fill(phones.inspector)
+  await other.getByLabel('验证码').first().fill('123456')
+  await other.getByRole('button', { name: '登录' }).click()
+  await other.getByRole('heading', { name: '切换项目' }).waitFor()
+  const question = page.getByRole('dialog', { name: '账户已切换' })
+  await question.getByText(phones.inspector).waitFor()
+  const before = asked(app, 'refresh_token').length
+  await page.reload()
+  await question.getByRole('button', { name: '继续使用' }).click()
+  await page.getByRole('heading', { name: '切换项目' }).waitFor()
+  expect(asked(app, 'refresh_token').length).toBe(before + 1)
+})
+
 test('a tab that starts anew in another project is at its home page, and says so', async ({ app }) => {
   const { page } = app
   const topUp = '/pages/ArtificialTopUp/ArtificialTopUp'
@@ -229,7 +263,7 @@ test('a late reply of a former sign-in does not end the new one', async ({ app }
   })
   await app.chooseProject(PROJECT, false)
   await expect.poll(() => sandbox.calls.map(({ key }) => key)).toContain('userinfo')
-  await app.open('/views/Login/Login')
+  await app.signOut()
   await app.signIn(phones.inspector)
   await app.chooseProject(PROJECT)
   release()
@@ -328,6 +362,7 @@ test('an operator who gives up reconnecting can sign in', async ({ app }) => {
 
 test('a call that hangs does not hold up the next sign-in', async ({ app }) => {
   const { page, sandbox } = app
+  const clock = await app.takeClock()
   await app.signIn()
   await app.chooseProject(PROJECT)
   await page.getByRole('button', { name: PROJECT }).click()
@@ -335,7 +370,9 @@ test('a call that hangs does not hold up the next sign-in', async ({ app }) => {
   sandbox.next('selected_project', { until: never })
   await page.getByRole('button', { name: '北辰师范大学' }).click()
   await expect.poll(() => sandbox.calls.filter(({ key }) => key === 'selected_project').length).toBe(2)
-  await app.open('/views/Login/Login')
+  // By then the indicator lets taps through.
+  await clock.runFor(10_000)
+  await app.signOut()
   await app.signIn()
   await app.chooseProject(PROJECT)
 })

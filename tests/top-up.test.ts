@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
 import { residentsOf } from '../sandbox/features/residents'
+import type { Endpoint } from '../src/api/paths'
 import { asked, test } from './app'
 
 const PROJECT = '南山职业技术学院'
@@ -221,7 +222,9 @@ test('a payment is about whoever is marked, as they are at the tap, and about no
   await expect.poll(() => marked.count()).toBe(1)
 })
 
-test('the next one is served while a payment still takes its time', async ({ app }) => {
+test('a payment that was not sent yet is called off with its dialog; during one that was, the next one is served', async ({
+  app,
+}) => {
   const { page, sandbox } = app
   const project = app.project(PROJECT)
   const [one, next] = residentsOf(project).filter(
@@ -238,19 +241,33 @@ test('the next one is served while a payment still takes its time', async ({ app
   await app.enter(PROJECT)
   await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
 
-  const late = heldBack()
-  sandbox.next('getUserWhiteListDetail', { until: late.until })
-  await begin(one)
-  await dialog.getByLabel('输入金额').fill('10')
-  await dialog.getByRole('button', { name: '充值' }).click()
-  await expect.poll(() => asked(app, 'getUserWhiteListDetail').length).toBe(1)
-  await clock.runFor(10_000)
-  await page.goBack()
+  /** Whoever doesn't wait any longer closes the dialog. */
+  async function leaveDuring(key: Endpoint) {
+    const { until, release } = heldBack()
+    sandbox.next(key, { until })
+    const before = asked(app, key).length
+    await begin(one)
+    await dialog.getByLabel('输入金额').fill('10')
+    await dialog.getByRole('button', { name: '充值' }).click()
+    await expect.poll(() => asked(app, key).length).toBe(before + 1)
+    await clock.runFor(10_000)
+    await page.goBack()
+    await dialog.waitFor({ state: 'hidden' })
+    return release
+  }
+
+  // Nothing was sent yet: they have called it off, and may have given the money back.
+  const lookedUp = await leaveDuring('getUserWhiteListDetail')
+  lookedUp()
+  await app.toast(`${one.name}充值10.00元：已取消，没有提交`)
+  expect(asked(app, 'artificialrecharge')).toEqual([])
+
+  const paid = await leaveDuring('artificialrecharge')
   const slow = heldBack()
   sandbox.next('queryuserinfobyphoneorname', {})
   sandbox.next('queryuserinfobyphoneorname', { until: slow.until })
   await begin(next)
-  late.release()
+  paid()
   await app.toast(`${one.name}充值10.00元：充值成功~`)
   slow.release()
   await dialog.getByText(next.phone).waitFor()

@@ -1,8 +1,8 @@
 // How a call shows itself: an indicator while it runs, a toast for what came of it. It always ends with an outcome.
 import { changed, type Topic } from '@/platform/events'
 import { feedback, showBusy, stillBusy, toast } from '@/platform/feedback'
-import { formNow, isOpen, topPage } from '@/platform/pages'
-import { ARRIVED, Failure, ifUnsent, notLoaded, notSent, texts, UNREADABLE } from './failure'
+import { formNow, isLeft, isOpen, topPage } from '@/platform/pages'
+import { ARRIVED, CALLED_OFF, Failure, ifUnsent, notLoaded, notSent, texts, UNREADABLE } from './failure'
 import { identity, ownKey } from './identity'
 import { reportFault } from './log'
 import type { Once } from './once'
@@ -45,10 +45,11 @@ async function run<T>(
     // Anything but a failed call is a fault of ours: it must be seen and reported.
     if (!(error instanceof Failure)) throw error
     const text = error.kind === 'cancelled' ? '' : textOf(error)
-    const refused = !!text && error.kind === 'refused'
+    const calledOff = error.code === CALLED_OFF
+    const refused = !!text && error.kind === 'refused' && !calledOff
     const lost = error.kind === 'unanswered'
     // After a long wait, many have looked away.
-    const duration = lost ? 5000 : undefined
+    const duration = lost || calledOff ? 5000 : undefined
     if (text && !silent) toast(whose() + (refused ? failed : '') + text, { duration })
     return { ok: false, text, refused, lost, arrived: error.code === ARRIVED }
   } finally {
@@ -69,7 +70,9 @@ export function load<T>(call: () => Promise<T>, showing: Showing = {}) {
       throw new Failure(UNREADABLE, 'unanswered')
     }
   }
-  return run(read, showing, ({ message }) => (!page || isOpen(page) ? message : ''))
+  return run(read, showing, ({ message, code }) =>
+    !page || isOpen(page) || code === CALLED_OFF ? message : '',
+  )
 }
 
 export interface Acting<Sought = unknown> extends Showing {
@@ -89,6 +92,21 @@ export interface Acting<Sought = unknown> extends Showing {
 
 /** The first pages show without it. It is fetched ahead: it is needed where the network is bad. */
 export const loadOnce = () => import('./once').catch(notLoaded)
+
+/** Until a change has gone out, whoever closes its dialog or leaves its page calls it off. */
+function stillWanted(form: object | undefined) {
+  if (form && isLeft(form)) throw new Failure('已取消，没有提交', 'refused', CALLED_OFF)
+}
+
+/**
+ * Waits for what is asked right before a change. Without an answer, nothing is sent, and it says so; nor is it where the
+ * operator has called it off by then.
+ */
+export async function askedFirst<T>(asked: Promise<T>, form = formNow()) {
+  const answer = await asked.catch(notSent)
+  stillWanted(form)
+  return answer
+}
 
 const running = new Set<string>()
 
@@ -122,7 +140,10 @@ export async function act<T, Sought>(
   feedback.toast = null
 
   let ended: Promise<unknown> | undefined
-  const change = () => call().catch(ifUnsent)
+  async function change() {
+    stillWanted(form)
+    return call().catch(ifUnsent)
+  }
   const send = async () => {
     try {
       if (!once) return await change()

@@ -46,6 +46,9 @@ export const isSignError = (code: unknown) => code === 'sign_error' || code === 
 /** The code of what wasn't sent, since an earlier one is there. */
 export const ARRIVED = 'arrived'
 
+/** The code of what the operator has called off before it was sent. */
+export const CALLED_OFF = 'called off'
+
 /** The code of what an expired sign-in has kept from being done, where no answer came to its renewal. */
 export const UNSENT = 'unsent'
 

@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { dice, type Dice } from '../../sandbox/seed'
 
-const device = vi.hoisted(() => ({ kept: new Map<string, string>(), forms: [{}] as object[] }))
+const device = vi.hoisted(() => ({ kept: new Map<string, string>(), isFull: false, forms: [{}] as object[] }))
 vi.mock('@/platform/storage', () => ({
   storage: {
     get: (key: string) => JSON.parse(device.kept.get(key) ?? 'null'),
-    set: (key: string, value: unknown) => device.kept.set(key, JSON.stringify(value)),
+    set: (key: string, value: unknown) => device.isFull || device.kept.set(key, JSON.stringify(value)),
   },
 }))
 vi.mock('@/platform/pages', () => ({
@@ -86,6 +86,7 @@ const lose = (seconds: number) => () => {
 beforeEach(async () => {
   vi.useFakeTimers({ now: new Date('2027-01-01 08:00:00') })
   device.kept.clear()
+  device.isFull = false
   held = ['停水']
   lostFor = silent = underWay = of = undefined
   hangs = refuses = false
@@ -169,6 +170,23 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
       [send, DONE],
     ],
     ['停水', '停水', '停水', '停电', '停水'],
+  ],
+  [
+    'was seen to arrive in another tab of the browser',
+    [[lose(15), NONE], () => wait(10), () => device.kept.set('sent', '[]'), leave, [send, DONE]],
+    ['停水', '停水'],
+  ],
+  [
+    'is found though a full device took no note of it',
+    [
+      () => device.kept.set('sent', '[]'),
+      () => (device.isFull = true),
+      [lose(15), NONE],
+      () => wait(10),
+      leave,
+      [send, arrived() + ','],
+    ],
+    ['停水'],
   ],
   [
     'was under way when another project was chosen',

@@ -7,7 +7,8 @@ import { isLeft } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { timeStampFormDate } from '@/utils/times'
 import { pause } from '@/utils/timing'
-import { ARRIVED, Failure, notSent, texts, within } from './failure'
+import { askedFirst } from './act'
+import { ARRIVED, Failure, texts, within } from './failure'
 import type { Period } from './home'
 
 export interface Once<Sought> {
@@ -67,32 +68,41 @@ const KEPT = 30 * 24 * 60 * 60_000
 /** All that were noted; nothing in the place of those that are over. In memory, they outlast a full storage. */
 const notes = new Map<string, Note | undefined>()
 const keyOf = ({ record, sentAt }: Note) => record + sentAt
+/** Those that were in the storage. */
+const stored = new Set<string>()
+
+/** Another tab of the browser may have noted some since, or have seen what came of others. */
+function read() {
+  const kept = storage.get<Note[]>('sent')
+  if (!kept) return
+  const keys = kept.map(keyOf)
+  // What was dropped there is over. What a full storage never took isn't.
+  for (const key of stored) if (!keys.includes(key)) notes.set(key, undefined)
+  for (const [at, key] of keys.entries()) {
+    stored.add(key)
+    if (!notes.has(key)) notes.set(key, kept[at])
+    else Object.assign(notes.get(key) ?? {}, kept[at])
+  }
+}
 
 function notesOf(record: string) {
-  // Another tab of the browser may have noted some since.
-  for (const note of storage.get<Note[]>('sent') ?? [])
-    if (!notes.has(keyOf(note))) notes.set(keyOf(note), note)
+  read()
   return [...notes.values()].filter(note => note !== undefined).filter(note => note.record === record)
 }
 
-function write() {
-  notesOf('')
+function write(update: () => void) {
+  read()
+  update()
   const open = [...notes.values()].filter(note => note && Date.now() - note.sentAt < KEPT)
   storage.set(
     'sent',
     open.map(note => ({ ...note, form: undefined, declinedIn: undefined, sent: undefined })),
   )
+  read()
 }
 
-function put(note: Note) {
-  notes.set(keyOf(note), note)
-  write()
-}
-
-function drop(...over: Note[]) {
-  for (const note of over) notes.set(keyOf(note), undefined)
-  write()
-}
+const put = (...open: Note[]) => write(() => open.forEach(note => notes.set(keyOf(note), note)))
+const drop = (...over: Note[]) => write(() => over.forEach(note => notes.set(keyOf(note), undefined)))
 
 /** It is there, and needs no looking for. */
 const settle = (note: Note) => (isLeft(note.form) ? put({ ...note, done: true }) : drop(note))
@@ -162,7 +172,12 @@ export async function sendOnce<T, Sought>(
     })
     for (const former of notesOf(record)) {
       if (over.includes(former) || (former.done && isOther(former))) continue
-      const arrived = former.done || (await looking(() => isThere(former)).catch(notSent))
+      const arrived =
+        former.done ||
+        (await askedFirst(
+          looking(() => isThere(former)),
+          form,
+        ))
       if (arrived === false) {
         if (isAlike(former) || Date.now() - former.sentAt > LATE) over.push(former)
         continue
@@ -198,7 +213,7 @@ export async function sendOnce<T, Sought>(
   if (!over) return
 
   const sentAt = Date.now()
-  const before = await idsOf({ sought, sentAt }).catch(notSent)
+  const before = await askedFirst(idsOf({ sought, sentAt }), form)
   if (session.aborted) throw cancelled()
   const ids = state && before?.length ? undefined : before
   const note: Note = { record, what, sought, sentAt, ids, form, sent: text }
@@ -218,7 +233,9 @@ export async function sendOnce<T, Sought>(
   } catch (error) {
     if (!(error instanceof Failure) || error.kind === 'cancelled') throw error
     if (error.kind === 'refused') {
+      // It took nobody's place.
       drop(note)
+      put(...over)
       // The same may have arrived since it was looked for.
       const same = over.find(each => each.form === form && each.sent === text)
       if (same && (await isThere(same).catch(() => false))) return void settle(same)

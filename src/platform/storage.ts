@@ -7,22 +7,26 @@ function parse<T>(text: string | null): T | undefined {
   return text ? JSON.parse(text) : undefined
 }
 
-export const storage = {
+const keeping = (place: () => Storage) => ({
   get<T>(key: string) {
     try {
-      return parse<T>(localStorage.getItem(key))
+      return parse<T>(place().getItem(key))
     } catch (error) {
       console.warn(error)
     }
   },
   set(key: string, value: unknown) {
     try {
-      localStorage.setItem(key, JSON.stringify(value))
+      place().setItem(key, JSON.stringify(value))
     } catch (error) {
       console.warn(error)
     }
   },
-}
+})
+export const storage = keeping(() => localStorage)
+
+/** The same for this tab of the browser alone, until it is closed. */
+export const tabStorage = keeping(() => sessionStorage)
 
 /** Another tab of the browser has written something else there. */
 export const onKeptElsewhere = (key: string, run: () => unknown) =>

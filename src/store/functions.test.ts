@@ -8,6 +8,7 @@ vi.mock('@/platform/pages', () => ({
   relaunch: vi.fn(),
   openFirst: vi.fn(),
   openAddress: vi.fn(),
+  formNow: vi.fn(),
   topPage: {},
 }))
 vi.mock('@/api/operator', () => ({ GetUserInfo: async () => ({ permissions: [] }) }))

@@ -31,6 +31,8 @@ export const useRootStore = defineStore('root', {
     /** The launch couldn't renew the sign-in, and why. */
     isShowReconnect: false,
     reconnectText: '',
+    /** Since this tab was used last, somebody else has signed in in another one. */
+    isOtherOperator: false,
   }),
   getters: {
     IsPayManage: state => Number(state.userSystemInfo.is_pay_manage) === 1,

@@ -5,7 +5,7 @@ import { feedback } from '@/platform/feedback'
 import { pinia, useRootStore } from '.'
 import { PermissionInterceptor, can, inOperationsGroup, mayLoad } from './permission'
 
-vi.mock('@/platform/pages', () => ({ relaunch: vi.fn(), openFirst: vi.fn(), topPage: {} }))
+vi.mock('@/platform/pages', () => ({ relaunch: vi.fn(), openFirst: vi.fn(), formNow: vi.fn(), topPage: {} }))
 vi.mock('@/api/operator', () => ({ GetUserInfo: vi.fn() }))
 vi.mock('@/utils/settings', async original => ({ ...(await original<object>()), UserId: {} }))
 

@@ -3,7 +3,7 @@ import { load } from '@/api/act'
 import { Failure } from '@/api/failure'
 import { signInExpired } from '@/api/identity'
 import { toast } from '@/platform/feedback'
-import { topPage } from '@/platform/pages'
+import { formNow } from '@/platform/pages'
 import type { Needs } from '@/utils/permissions'
 import { MAINTENANCE_GROUP, UserId } from '@/utils/settings'
 import { toList } from '@/utils/values'
@@ -51,13 +51,14 @@ export async function PermissionInterceptor(
   action?: () => void,
   anew = true,
 ): Promise<boolean> {
+  const form = formNow()
   if (root.userSystemInfo.userinfo && !root.operatorLoaded) {
     if (!root.isLaunched) {
       toast('正在登录，请稍后再试')
       return false
     }
     const { ok } = await load(operatorReady, { busy: '加载中...', masked: true })
-    if (!ok) return false
+    if (!ok || (anew && form !== formNow())) return false
   }
   if (!root.userInfo.permissions) {
     toast('请先登录~')
@@ -65,10 +66,9 @@ export async function PermissionInterceptor(
     return false
   }
   if (anew && !can(needs)) {
-    const page = topPage.value
     const { ok, text } = await load(operatorAnew, { busy: '加载中...', masked: true, silent: true })
-    // Another page or project has taken the place of this one.
-    if (page !== topPage.value || (!ok && !text)) return false
+    // The page or the dialog was left, or another project was chosen.
+    if (form !== formNow() || (!ok && !text)) return false
   }
   if (can(needs)) {
     action?.()

@@ -31,10 +31,12 @@ beforeEach(async () => {
   sandbox = createSandbox({ warn() {} })
   vi.stubGlobal('navigator', { userAgent: 'Android' })
   vi.stubGlobal('location', { reload })
-  vi.stubGlobal('localStorage', {
+  const storage = {
     getItem: (key: string) => kept.get(key) ?? null,
     setItem: (key: string, value: string) => void kept.set(key, value),
-  })
+  }
+  vi.stubGlobal('localStorage', storage)
+  vi.stubGlobal('sessionStorage', storage)
   vi.stubGlobal('fetch', (url: string, options: RequestInit) =>
     sandbox.fetch(new Request(new URL(url, 'http://sandbox.test'), options)),
   )

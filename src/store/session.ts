@@ -7,7 +7,7 @@ import { Login, RefreshToken, SelectedProject } from '@/api/platform'
 import { device, startAnew } from '@/platform/device'
 import { endQuestions, showBusy, toast } from '@/platform/feedback'
 import { openFirst, relaunch, topPage } from '@/platform/pages'
-import { onKeptElsewhere, secrets, storage } from '@/platform/storage'
+import { onKeptElsewhere, secrets, storage, tabStorage } from '@/platform/storage'
 import { ADMIN_HOME_SETTING_ID } from '@/utils/settings'
 import { pause } from '@/utils/timing'
 import { isRecord } from '@/utils/values'
@@ -69,10 +69,24 @@ function asRecord<T>(reply: T): T {
 
 // ---- Signing in and out
 
+const idNow = () => String(root.userSystemInfo.userinfo?.adminid ?? '')
+
+/** The browser keeps one sign-in for all its tabs. Each knows whose account it was used with, or that it was nobody's. */
+const beOperator = () => tabStorage.set('operator', idNow())
+
+/** They know now that it is another one. */
+export function goOnAsOther() {
+  root.isOtherOperator = false
+  beOperator()
+  return renew()
+}
+
 export async function signIn(phone: string, code: string) {
   const reply = await Login({ phone, code })
   asRecord(asRecord(reply).userinfo)
   await changeUserSystemInfo(reply)
+  root.changeUserInfo({})
+  beOperator()
 }
 
 export async function chooseProject(projectid: number) {
@@ -84,7 +98,7 @@ export async function chooseProject(projectid: number) {
 }
 
 /** Forgets who was signed in, here and on the device. */
-export async function forgetOperator() {
+async function forgetOperator() {
   const signedIn = !!root.userSystemInfo.userinfo
   if (signedIn) beginSession()
   root.userSystemInfo = {}
@@ -215,7 +229,7 @@ const launched = new Promise<void>(resolve => (resolveLaunch = resolve))
 
 function settleLaunch() {
   root.isLaunched = true
-  root.isShowReconnect = false
+  root.isShowReconnect = root.isOtherOperator = false
   resolveLaunch()
 }
 
@@ -260,8 +274,7 @@ export async function launch(show: () => void) {
   // Who has signed out in another tab of the browser, or let a colleague in, does nothing more here.
   onKeptElsewhere('userSystemInfo', async () => {
     const { userinfo } = (await secrets.get<SignIn>('userSystemInfo')) ?? {}
-    const own = root.userSystemInfo.userinfo
-    if (own && String(own.adminid) !== String(userinfo?.adminid)) await startAnew()
+    if (idNow() && idNow() !== String(userinfo?.adminid)) await startAnew()
   })
   root.userSystemInfo = (await newerSignIn()) ?? {}
   root.userInfo = storage.get<Operator>('userInfo') ?? {}
@@ -270,10 +283,13 @@ export async function launch(show: () => void) {
 
   const signedIn = !!root.userSystemInfo.userinfo
   if (!signedIn) settleLaunch()
+  const last = tabStorage.get<string>('operator')
+  if (last === undefined) beOperator()
+  else root.isOtherOperator = signedIn && last !== idNow()
   const isOther = await openFirst(signedIn ? undefined : LOGIN)
   show()
   const { projectname } = root.userSystemInfo.project ?? {}
   if (isOther && projectname) toast(`当前项目已切换为${projectname}`, { duration: 5000 })
   device.hideSplash().catch(console.warn)
-  if (signedIn) await renew()
+  if (signedIn && !root.isOtherOperator) await renew()
 }

@@ -1,5 +1,5 @@
 // Picked pictures become texts for the servers, smaller on the way.
-import { load } from '@/api/act'
+import { askedFirst, load } from '@/api/act'
 import { Failure } from '@/api/failure'
 import { redraw, type Picture } from '@/platform/pictures'
 
@@ -52,4 +52,4 @@ export async function CompressAndToBase64(pictures: Picture[], small = false) {
 
 /** The same while the operator waits for it. */
 export const picturesToSend = (pictures: Picture[], busy = '图片处理中...', small = false) =>
-  load(() => CompressAndToBase64(pictures, small), { busy, masked: true })
+  load(() => askedFirst(CompressAndToBase64(pictures, small)), { busy, masked: true })

@@ -1,4 +1,5 @@
 import { reactive, shallowReactive, shallowRef, watch } from 'vue'
+import { askedFirst } from '@/api/act'
 import { Failure } from '@/api/failure'
 import {
   QueryUserInfoByCardId,
@@ -108,7 +109,7 @@ export function useResidentSearch({
       const { id, balance, cloud_card_id } = draft.resident
       if (dialog?.resident.id !== id) return
       const isOld = () => found.loading || found.outdated
-      if (isOld()) await Promise.race([found.refresh({ anew: true }), pause(10_000)])
+      if (isOld()) await askedFirst(Promise.race([found.refresh({ anew: true }), pause(10_000)]))
       if (isOld()) throw new Failure('用户信息未更新，没有提交', 'refused')
       const now = found.value && sameIn(found.value, draft.resident)
       if (now?.balance === balance && now.cloud_card_id === cloud_card_id) return

@@ -1,6 +1,6 @@
 import { shallowReactive, watch } from 'vue'
-import { load } from '@/api/act'
-import { Failure, notSent } from '@/api/failure'
+import { askedFirst, load } from '@/api/act'
+import { Failure } from '@/api/failure'
 import { GetCloudCardDetails, UnbindCloudCard, type CloudCardDetails } from '@/api/cloud-card'
 import type { StaffRecord } from '@/api/resident'
 import { changed } from '@/platform/events'
@@ -36,7 +36,7 @@ export function useUnbinding(shown: () => StaffRecord | undefined) {
     },
     confirm(holder: StaffRecord) {
       async function send() {
-        await checkHolder(holder).catch(notSent)
+        await askedFirst(checkHolder(holder))
         return UnbindCloudCard({ staff_id: holder.id })
       }
       return change(send, {

@@ -1,7 +1,7 @@
 // Devices that were sent to be added, but have yet to join the project. They are kept on this phone: the next try goes on
 // from there.
+import { askedFirst } from '@/api/act'
 import type { DeviceSettings } from '@/api/device'
-import { notSent } from '@/api/failure'
 import { ownKey } from '@/api/identity'
 import { storage } from '@/platform/storage'
 import { findDevice } from '@/store/device-admin'
@@ -40,6 +40,6 @@ export function unfinished(device_id: string) {
  */
 export async function isThere({ dev: { device_id, room_id }, added = false }: Sent) {
   if (!can(EnumPermissionNames.设备查询)) return added
-  const found = await findDevice({ device_id, room_id: added ? undefined : room_id }).catch(notSent)
+  const found = await askedFirst(findDevice({ device_id, room_id: added ? undefined : room_id }))
   return found.length > 0
 }
