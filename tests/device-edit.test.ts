@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import { heldBack } from '../sandbox/faults'
-import { test, type App } from './app'
+import { devicesOf } from '../sandbox/features/devices'
+import { asked, test, type App } from './app'
 
 /** What the servers were asked to do with devices. */
 const steps = ({ sandbox }: App) =>
@@ -115,6 +116,54 @@ test('another type starts anew, and a device on a mobile network joins again and
   expect(join).toMatchObject({ key: 'joinproject', device_id: '12800002', force: '0' })
   const reboot = { key: 'rebootdevice', device_id: '12800002', force: '0', reconnect: '1' }
   expect(later).toEqual([edit, join, reboot])
+})
+
+test('a saved device that somebody may use restarts once the operator says so', async ({ app }) => {
+  const { page, sandbox } = app
+  const clock = await app.takeClock()
+  await app.enter('东湖校区浴室')
+  await app.open('/pages/CommonEmpty/CommonEmpty')
+  const device = devicesOf(app.project('东湖校区浴室')).find(({ device_id }) => device_id === 12800002)!
+  const question = page.getByRole('dialog').filter({ hasText: '12800002可能正在使用' })
+  const answer = (name: string) => question.getByRole('button', { name }).click()
+  /** It is free then, and joins its project once that is released. */
+  async function save(remark: string) {
+    device.consume_status = 1
+    await openForm(app, { deviceId: 12800002 })
+    await page.getByLabel('备注').fill(remark)
+    const { until, release } = heldBack()
+    sandbox.next('joinproject', { until })
+    const before = asked(app, 'joinproject').length
+    await page.getByRole('button', { name: '确定' }).click()
+    await expect.poll(() => asked(app, 'joinproject').length).toBe(before + 1)
+    return release
+  }
+
+  const join = await save('靠窗')
+  // Somebody has begun since.
+  device.consume_status = 2
+  join()
+  await answer('取消')
+  await app.toast('设备12800002已保存，还需重启')
+  await page.waitForURL(/CommonEmpty/)
+  expect(device.set?.description).toBe('靠窗')
+
+  // Whether it is free, nobody knows, and the operator has gone on.
+  const joinAgain = await save('靠门')
+  const { until, release } = heldBack()
+  sandbox.next('getdevicebyid', { until })
+  const reads = () => asked(app, 'getdevicebyid').length
+  const before = reads()
+  joinAgain()
+  await expect.poll(reads).toBe(before + 1)
+  await page.goBack()
+  await page.waitForURL(/CommonEmpty/)
+  await clock.fastForward(5000)
+  expect(asked(app, 'rebootdevice')).toEqual([])
+  await answer('确定')
+  await app.toast('重启成功~')
+  release()
+  expect(asked(app, 'rebootdevice')).toEqual([{ device_id: '12800002', force: '0', reconnect: '1' }])
 })
 
 test('an edited device joins its own project, whichever is chosen right after', async ({ app }) => {

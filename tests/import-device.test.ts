@@ -1,5 +1,6 @@
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
+import { devicesOf } from '../sandbox/features/devices'
 import { test, type App } from './app'
 
 /** What the servers were asked to do with devices. */
@@ -109,6 +110,11 @@ test('a device on a mobile network joins the project and starts anew, also if th
   // Nor is it saved again between the steps.
   await app.toast('编辑成功')
   await save.evaluate((button: HTMLElement) => button.click())
+  // It has been there for a while: a resident may have found it.
+  const device = devicesOf(app.project('东湖校区浴室')).find(({ device_id }) => device_id === 20000000)!
+  device.consume_status = 2
+  const question = page.getByRole('dialog').filter({ hasText: '设备20000000可能正在使用' })
+  await question.getByRole('button', { name: '确定' }).click()
   await page.getByRole('button', { name: '设备测试' }).click()
   await page.waitForURL(/DeviceTest\?deviceId=20000000$/)
   const app_id = sandbox.calls.find(({ key }) => key === 'adddevice')!.project

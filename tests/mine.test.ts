@@ -57,20 +57,13 @@ test('everybody sees their own record; only loading it anew needs a permission',
   expect(await page.getByRole('alert').count()).toBe(0)
 })
 
-test('an account is closed once, and signing out lasts', async ({ app }) => {
+test('nobody is told that their account is closed, and signing out lasts', async ({ app }) => {
   const { page } = app
   await app.enter(PROJECT)
   await page.getByRole('button', { name: '我的' }).click()
   const dialog = page.getByRole('dialog')
-  const close = page.getByRole('button', { name: '注销账户' })
-  await close.click()
-  await dialog.getByRole('button', { name: '取消' }).click()
-  await close.click()
-  await dialog.getByRole('button', { name: '确定' }).click()
-  await app.toast('申请已提交，请等待管理员审核')
-  await dialog.waitFor({ state: 'hidden' })
-  await close.click()
-  await app.toast('该账号已提交过注销申请，请等待管理员审核')
+  await page.getByRole('button', { name: '注销账户' }).click()
+  await app.toast('暂未开放')
   expect(await dialog.isVisible()).toBe(false)
 
   await page.getByRole('button', { name: '退出登录' }).click()

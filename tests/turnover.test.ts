@@ -77,7 +77,9 @@ test('the maker’s people see what came in and went out, and a trend from two d
   expect(asked(app, 'financialajaxquery').at(-1)).toEqual({ start, end })
 })
 
-test('the tally book and the settings of a hot-water unit are samples: nothing is sent', async ({ app }) => {
+test('the tally book and the settings of hot-water units are samples: nothing is sent, and they say so', async ({
+  app,
+}) => {
   const { page, sandbox } = app
   await app.enter(PROJECT, phones.maintainer)
   // The home page is gone, and asks for nothing any more.
@@ -91,6 +93,7 @@ test('the tally book and the settings of a hot-water unit are samples: nothing i
   await page.getByRole('button', { name: '龙头' }).click()
   await page.getByRole('button', { name: '删除', exact: true }).click()
   await page.getByRole('button', { name: '确定' }).click()
+  await app.toast('暂未开放')
 
   await app.start('/pages/UnitMonitoring/HostSettings/HostSettings')
   await page.getByRole('button', { name: '继电器设置' }).click()
@@ -99,5 +102,12 @@ test('the tally book and the settings of a hot-water unit are samples: nothing i
   await page.getByRole('group', { name: '继电器3' }).getByText('水箱水位').waitFor()
   expect(await page.getByText('请选择继电器类型').count()).toBe(5)
   await page.getByRole('button', { name: '保存' }).click()
+  await app.toast('暂未开放')
   expect(sandbox.calls.slice(before).filter(({ server }) => server === 'project')).toEqual([])
+
+  // Before anybody types what a new unit is called, or what its power costs.
+  await app.start('/pages/UnitMonitoring/UnitMonitoring')
+  for (const name of ['添加机组', '成本设置']) await page.getByRole('button', { name }).click()
+  await app.toast('暂未开放')
+  expect(await page.getByRole('dialog').count()).toBe(0)
 })

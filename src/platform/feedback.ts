@@ -54,6 +54,9 @@ export function endQuestions() {
 export const tell = (text: string, more?: Omit<Said, 'text' | 'answer'>) =>
   void feedback.said.push({ text, ...more })
 
+/** For what no server takes yet. */
+export const notYet = () => toast('暂未开放', { icon: 'error' })
+
 /** For a second tap on what is being done already. */
 export const stillBusy = () => toast('正在处理，请稍候')
 

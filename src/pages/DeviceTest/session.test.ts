@@ -21,7 +21,8 @@ provideSender(async key => {
   asked.push(key)
   if (key === 'devicereset') busy = false
   if (key === 'devicereset' && losesReset) throw new Failure('网络错误', 'unanswered')
-  if (key === 'collectdevicestatus' && busy) throw new Failure('设备繁忙', 'refused', 'error_device_busy')
+  if (key === 'collectdevicestatus' && busy)
+    throw new Failure('设备繁忙,请更换设备或稍后再试', 'refused', 'error_device_busy')
   if (key === 'createTestConsumeOrder') {
     if (lateBy !== undefined) {
       await pause(20_000)

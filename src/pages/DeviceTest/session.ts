@@ -196,7 +196,10 @@ export function testSession(device: Device) {
         if (kind === 'unanswered') throw new Failure(message + '，请再次点击结束', kind)
         // What the device said didn't do: it has to say it once more.
         kept.replace(test, { ...test, lastWord: undefined })
-        throw isKnown || overBluetooth ? error : new Failure('请在设备上手动结束：' + message, kind)
+        if (isKnown || overBluetooth) throw error
+        // What stands behind the reason is advice for starting: to take another device, or to wait.
+        const [reason] = message.split(/[,，]/)
+        throw new Failure('请在设备上手动结束：' + reason, kind)
       }
     }
     // The phone's clock may have been put back.
