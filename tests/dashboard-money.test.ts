@@ -72,8 +72,11 @@ test('the flow of money by its channels, and entry by entry down to the app’s 
   ]
   sandbox.next('cashFlow', { data: { on_line: { total_income: 150, items_income } } })
   sandbox.next('cashFlow', { error: 'server_error' })
-  await app.open('/pages/WebView/WebView?title=资金流水&page=capitalFlow')
+  // The period that goes along is offered in place of a month there only.
+  const month = JSON.stringify(periodOf(3))
+  await app.open(`/pages/WebView/WebView?title=资金流水&page=capitalFlow&data=${month}`)
   await dashboard.getByText('微信 66.67 %').waitFor()
+  expect(await dashboard.getByRole('button', { pressed: true }).allInnerTexts()).toEqual(['选择时间'])
   await button('昨日').click()
   await button('重新加载').waitFor()
   expect(await dashboard.getByText('元').count()).toBe(0)

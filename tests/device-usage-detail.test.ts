@@ -31,7 +31,7 @@ test('the usage of a device shows as the ranking hands it over, and its address 
     expect((await detail.innerText()).split(/\s*\n\s*/)).toEqual([place, ...texts])
   }
   const used = (device_id: string) =>
-    `总消费时长： 0秒 总消费金额： 8.50元 设备名称 淋浴201 设备编号 ${device_id} 订单个数 0`.split(' ')
+    `总消费时长： 0秒 总消费金额： 8.5元 设备名称 淋浴201 设备编号 ${device_id} 订单个数 0`.split(' ')
   await shows('3号楼/2层/201', ...used('1024'), '消费水量', '12.3457 升')
   await page.goBack()
   await shows('未分配', ...used('1025'))

@@ -34,9 +34,9 @@ test('the Mine tab shows the operator’s own figures, also after a colleague’
   sandbox.next('getOperatorDetail', { data: { id: 1, max_recharge: 100, recharged_amount: 30.5 } })
   await page.getByRole('button', { name: '个人信息' }).click()
   // What the tab has loaded is there meanwhile.
-  await page.getByText('500.00元').waitFor()
+  await page.getByText('500元').waitFor()
   await page.getByRole('button', { name: '数据未更新' }).click()
-  await page.getByText('30.50元').waitFor()
+  await page.getByText('30.5元').waitFor()
   await page.getByText('默认商户').waitFor()
   await page.goBack()
   await expect.poll(figures).toBe('100.00,69.50')

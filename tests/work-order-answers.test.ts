@@ -240,10 +240,12 @@ test('a complaint shows no refusal to whoever may not see its order, and scrolls
   await page.setViewportSize({ width: 360, height: 640 })
   sandbox.next('userinfo', { data: { id: 'x', permissions: [{ code: 27 }, { code: 28 }] } })
   await app.enter(PROJECT)
-  const { id } = orders.find(({ extend }) => extend?.startsWith('{'))!
-  await app.open(`/pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail?id=${id}`)
+  const complaint = workOrdersOf(app.project(PROJECT)).find(({ extend }) => extend?.startsWith('{'))!
+  complaint.extend = '{"order_id":"7"}'
+  await app.open(`/pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail?id=${complaint.id}`)
   const number = value('联系方式').getByRole('button')
   await number.waitFor()
+  expect(await value('订单时长').innerText()).toBe('无')
   const onTop = await number.evaluate(element => {
     const main = element.closest('main')!
     const tabs = main.querySelector('[role=tablist]')!
@@ -254,5 +256,6 @@ test('a complaint shows no refusal to whoever may not see its order, and scrolls
   expect(onTop).toBe('tab')
   await page.getByRole('tab', { name: '报修历史' }).click()
   await page.getByText('(设备近五次维修记录)').waitFor()
-  expect(asked(app, 'getconsumerecordbyid')).toEqual([])
+  expect(asked(app, 'getconsumerecordbyid')).toEqual([{ orderid: '7' }])
+  expect(await page.getByRole('alert').count()).toBe(0)
 })

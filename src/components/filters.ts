@@ -12,11 +12,12 @@ interface Kinds<Query> {
   text: { field: Field<Query>; unit?: string; inputmode?: 'numeric' | 'decimal' | 'tel' }
   /**
    * One of a list, which `before` can load; `tag` shows the whole list as chips. Where it `follows` another field, the
-   * choice goes back to the first row whenever that changes.
+   * choice goes back to the first row whenever that changes. `narrows`: there is no "全部", the list never shows all.
    */
   select: {
     field: Field<Query>
     options: Option[] | ((draft: Query) => Option[])
+    narrows?: true
     before?: (draft: Query) => unknown
     follows?: Field<Query>
   }

@@ -51,6 +51,6 @@ test.each([
   [withNote('淋浴101', 10123001), '淋浴101(10123001)'],
   [withNote(null, 10123001), '10123001'],
   [withNote('淋浴101', ''), '淋浴101'],
-  [fromTo('2026-03-01', undefined), '2026-03-01 ~ 无'],
+  [fromTo('2026-03-01 08:00', undefined), '2026-\u206003-\u206001\u00a008:00 ~ 无'],
   [fromTo(null, ''), '无'],
 ])('%j should read "%s"', (text, expected) => expect(text).toBe(expected))

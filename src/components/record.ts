@@ -66,9 +66,12 @@ export const signed = (money?: number | null) => withUnit(money, '¥', String).r
 export const withNote = (text: unknown, note: unknown) =>
   isNone(text) || isNone(note) ? toText(isNone(text) ? note : text) : `${text}(${note})`
 
-/** "2026-03-01 ~ 2026-03-31" */
+/** No line breaks within it: neither at a space nor behind a hyphen. */
+const unbroken = (text: string) => text.replaceAll(' ', '\u00a0').replaceAll('-', '-\u2060')
+
+/** "2026-03-01 ~ 2026-03-31": what doesn't fit in a line breaks at "~". */
 export const fromTo = (start: unknown, end: unknown) =>
-  isNone(start) && isNone(end) ? '无' : `${toText(start)} ~ ${toText(end)}`
+  isNone(start) && isNone(end) ? '无' : `${unbroken(toText(start))} ~ ${unbroken(toText(end))}`
 
 /** Longer texts show their beginning first. */
 export const isLong = (value: unknown) => typeof value === 'string' && value.length > 120

@@ -71,9 +71,12 @@ export const periodOf = (preset: number) => (periods[preset] ?? periods[0]).of()
 /** What a query below a bar of these presets begins with by now. The operator's own period has no position, and stays. */
 export const presetPeriod = (preset: number) => periods[preset]?.of() ?? { start: '', end: '' }
 
-/** The position of the preset that a period is by now; -1 for any other. */
-export const presetOf = ({ start, end }: { start: string; end: string }) =>
-  periods.findIndex(({ of }) => of().start === start && of().end === end)
+/** Beside the months, there is no room for more. */
+export const besideMonths = periods.slice(0, 3)
+
+/** The position of the preset that a period is by now; -1 for any that isn't offered. */
+export const presetOf = ({ start, end }: { start: string; end: string }, offered = periods) =>
+  offered.findIndex(({ of }) => of().start === start && of().end === end)
 
 /** How many whole days lie between two times: 0 for one day from its first second to its last. */
 export const wholeDays = (start: string, end: string) => dayjs(end).diff(start, 'day')

@@ -23,6 +23,10 @@ export interface Offer {
   resident: StaffRecord
 }
 
+/** Names alone don't tell people apart. */
+export const whom = ({ name, phone, cloud_card_id }: StaffRecord) =>
+  [name || '无', phone || cloud_card_id].filter(Boolean).join(' ')
+
 /** The server answers with those who got it and those who didn't: here it is always one. */
 async function send({ coupon, resident }: Offer) {
   const { success, failed } = await giveOutCoupon({

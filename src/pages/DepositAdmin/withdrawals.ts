@@ -29,10 +29,10 @@ export const depositUserData = (apply: WithdrawApply): RecordCard => ({
   status: { text: EnumCashRefundStatus[apply.status], color: colors[apply.status] },
   rows: [
     { value: withUnit(apply.refund_money, '¥'), color: 'var(--red)' },
+    { value: apply.create_at },
+    !!apply.phone && { value: apply.phone, kind: 'phone' },
     // What waits says so already.
     (apply.status !== WAITS || apply.refund_method === 2) && { value: wayOf(apply), kind: 'channel' },
-    !!apply.phone && { value: apply.phone, kind: 'phone' },
-    { value: apply.create_at },
   ],
 })
 

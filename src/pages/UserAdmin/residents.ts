@@ -45,6 +45,7 @@ export function staffFilters(groups: () => Option[], groupsReady: () => unknown)
       kind: 'select',
       field: 'status',
       options: options(EnumStaffStatus, { codes: [0, 1] }),
+      narrows: true,
     },
     {
       title: '用户地址',

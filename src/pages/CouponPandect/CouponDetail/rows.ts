@@ -18,13 +18,13 @@ export function couponDetailData(coupon: CashCoupon): InfoRows {
     { label: '使用范围', value: coupon.use_limit, kind: 'services' },
     { label: '使用期限', value: fromTo(coupon.start_at, coupon.expire_at) },
     { label: '有效天数', value: coupon.validated_days },
-    isRandom && { label: '随机面额下限', value: withUnit(min_price, '元') },
-    isRandom && { label: '随机面额上限', value: withUnit(max_price, '元') },
+    isRandom && { label: '随机面额下限', value: withUnit(min_price, '元', String) },
+    isRandom && { label: '随机面额上限', value: withUnit(max_price, '元', String) },
     isRandom && {
       label: '剩余面额',
       value: withUnit((total_price_limit ?? 0) - (sell_price ?? 0), '元'),
     },
-    isRandom && { label: '累计面额', value: withUnit(total_price_limit, '元') },
+    isRandom && { label: '累计面额', value: withUnit(total_price_limit, '元', String) },
     { label: '创建人', value: coupon.createby_name },
     { label: '备注', value: coupon.description },
   ]

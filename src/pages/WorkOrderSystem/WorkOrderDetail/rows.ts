@@ -1,7 +1,7 @@
 // What a report says, row by row: about the device and the order, the phone that it came from, and its handling.
 import type { HandlingRecord, WorkOrder, WorkOrderRecord } from '@/api/work-order'
 import { aged } from '@/components/order-cards'
-import type { InfoRows, RecordCard } from '@/components/record'
+import { isNone, withUnit, type InfoRows, type RecordCard } from '@/components/record'
 import { readRecord } from '@/platform/address'
 import { devicePlace, recordPlace } from '@/utils/buildings'
 import { EnumDeviceType, metersWater } from '@/utils/devices'
@@ -41,7 +41,8 @@ export const consumedOrder = ({ extend }: WorkOrderRecord) =>
 export function getWorkOrderDataDetail(order: WorkOrderRecord, seconds?: number): InfoRows {
   const { device_type, device_addr, status, create_at, damage_status, phone, description } = order
   const info = consumeInfo(order)
-  const took = seconds ?? (info.consume_time || info.consume_timing || order.consume_timing || 0)
+  const times = [info.consume_time, info.consume_timing, order.consume_timing]
+  const took = seconds ?? times.find(Boolean) ?? times.find(time => !isNone(time))
   const complaint = isComplaint(order)
   return [
     { label: '设备名称', value: order.device_name },
@@ -54,11 +55,11 @@ export function getWorkOrderDataDetail(order: WorkOrderRecord, seconds?: number)
     { label: '工单用户', value: order.staff_name },
     !complaint && { label: '故障原因', value: toList(damage_status), kind: 'chips' },
     complaint && { label: '消费订单', value: info.order_id, kind: 'order', link: '查看' },
-    complaint && { label: '订单时长', value: `${took}秒` },
+    complaint && { label: '订单时长', value: withUnit(took, '秒') },
     complaint && { label: '消费金额', value: info.consume_money ? `${yuan(info.consume_money)}元` : '0元' },
     complaint && {
       label: metersWater(device_type) ? '用水时长' : '使用时长',
-      value: `${info.consume_time || 0}秒`,
+      value: withUnit(info.consume_time, '秒'),
     },
     { label: '联系方式', value: phone, kind: 'phone' },
     { label: complaint ? '投诉描述' : '故障说明', value: description, wide: true },
