@@ -73,7 +73,7 @@ const hands = ({ page }: App) => {
     box,
     ticks: (name: string, state: 'true' | 'false' | 'mixed') =>
       expect.poll(() => box(name).getAttribute('aria-checked'), { message: name }).toBe(state),
-    unfold: (group: string) => page.locator('summary', { hasText: group }).click(),
+    unfold: (group: string) => page.getByRole('button', { name: group }).click(),
     async chooseRole(name: string) {
       await page.locator('.role button').click()
       await page.getByRole('dialog').getByRole('button', { name }).click()

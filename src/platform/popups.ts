@@ -60,6 +60,13 @@ watch(
 // An open keyboard leaves less of the page: what is typed into stays in sight.
 addEventListener('resize', () => fieldNow()?.scrollIntoView({ block: 'nearest' }))
 
+// A double click on a button that leads away ends on what stands there next. Firefox would mark its text.
+let clicked: EventTarget | null
+addEventListener('mousedown', event => {
+  if (event.detail > 1 && event.target !== clicked) event.preventDefault()
+  clicked = event.target
+})
+
 // ---- Keys
 
 /** What the kit draws as a button is none to the browser, which clicks only its own. */

@@ -55,6 +55,11 @@ test.for<[what: string, props: LineProps, shown: string[], absent?: string[]]>([
     ['0.414', '0.417'],
   ],
   [
+    'money that stands on 0',
+    { data: [{ name: '消费金额', data: ['0.24', '1'] }], xAxis: days(2), filled: 'from 0' },
+    ['0', '1'],
+  ],
+  [
     'times of a day',
     { xAxis: ['2024-05-01 23:05:00', '2024-05-02 23:04:59'], xAxisFormat: 'GatewayXAxisFormat' },
     ['23:05', '23:04'],

@@ -37,8 +37,11 @@ export interface LineProps {
   paddingRight?: number
   /** Curves in place of straight lines. */
   smooth?: boolean
-  /** For readings that move little, far from 0: the axis begins near the lowest, and the room below the lines is shaded. */
-  filled?: boolean
+  /**
+   * Shades the room below the lines. True is for readings that move little, far from 0: the axis begins near the lowest.
+   * Money and counts stand on 0.
+   */
+  filled?: boolean | 'from 0'
   /** Writes its value at each point. */
   showDataLabel?: boolean
 }
@@ -222,7 +225,7 @@ export function lineOption({
       name,
       nameGap: 12,
       nameTextStyle: { ...grey, align: right ? 'right' : 'left' },
-      scale: filled,
+      scale: filled === true,
       alignTicks: !!right,
       minInterval: areCounts ? 1 : undefined,
       axisLabel: {

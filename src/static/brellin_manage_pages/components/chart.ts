@@ -1,5 +1,5 @@
 // Lines over a row of categories, as they are drawn, and as they travel to their landscape view.
-import { lineOption, type Series } from '@/components/charts/chart-options'
+import { lineOption, type LineProps, type Series } from '@/components/charts/chart-options'
 import { toWebViewPage } from '@/components/toWebViewPage'
 import { toList, toRecord } from '@/utils/values'
 
@@ -7,8 +7,7 @@ export interface Lines {
   /** Their names end with the unit of their values: "平均水温(℃)". */
   series: Pick<Series, 'name' | 'data' | 'color'>[]
   xAxis: string[]
-  /** They move little, far from 0. */
-  filled?: boolean
+  filled?: LineProps['filled']
 }
 
 /** With its unit behind each value that is touched. Where there are few, they are written at their points. */
@@ -36,9 +35,10 @@ const COLOR = /^(#[\da-f]{3,8}|rgba?\([\d\s.,%]+\))$/i
  */
 export function linesOf(option: unknown): Lines {
   const { xAxis, yAxis, series } = toRecord<Record<'xAxis' | 'yAxis' | 'series', unknown>>(option)
+  const { scale } = toRecord<{ scale: unknown }>(yAxis)
   return {
     xAxis: toList(toRecord<{ data: unknown }>(xAxis).data).map(String),
-    filled: toRecord<{ scale: unknown }>(yAxis).scale === true,
+    filled: scale === true || scale === 'from 0' ? scale : undefined,
     series: toList<object>(series).map(line => {
       const { name = '', data, color = '' } = toRecord<{ name: unknown; data: unknown; color: unknown }>(line)
       const values = (Array.isArray(data) ? data : []).map(value => (value === null ? null : Number(value)))
