@@ -20,15 +20,16 @@ const rpx = {
   },
 }
 
-// The kit's icon font as a file of its own: fetched when its first icon is seen, not with every start.
+// The kit's icon font as a file of its own: fetched when its first icon is seen, not with every start. Android's packer
+// would leave out a file whose name begins with a dot.
 const iconFont: Plugin = {
   name: 'icon-font',
   enforce: 'pre',
   transform(css, id) {
     if (!id.endsWith('vant/es/icon/index.css')) return
     const [, font] = css.match(/base64,([^)]+)\)/)!
-    writeFileSync(here('node_modules/.icons.woff2'), Buffer.from(font, 'base64'))
-    return css.replace(/src:url\(data[^}]+/, 'src:url(../../../.icons.woff2) format("woff2")')
+    writeFileSync(here('node_modules/vant/es/icon/icons.woff2'), Buffer.from(font, 'base64'))
+    return css.replace(/src:url\(data[^}]+/, 'src:url(./icons.woff2) format("woff2")')
   },
 }
 

@@ -66,6 +66,27 @@ function keptBy(phone: string, name: string, origin: string) {
   }
 }
 
+/** What web views have learnt since the oldest one that the phone shell admits: all journeys go without. */
+const newer = {
+  Array: 'fromAsync',
+  'Array.prototype': 'toReversed toSorted toSpliced with',
+  Object: 'groupBy',
+  Map: 'groupBy',
+  'Set.prototype': 'union intersection difference symmetricDifference isSubsetOf isSupersetOf isDisjointFrom',
+  'Iterator.prototype': 'map filter take drop flatMap reduce toArray forEach some every find',
+  Promise: 'withResolvers try',
+  'String.prototype': 'isWellFormed toWellFormed',
+  RegExp: 'escape',
+  AbortSignal: 'any timeout',
+  URL: 'canParse parse',
+  'Document.prototype': 'startViewTransition',
+  'HTMLElement.prototype': 'showPopover hidePopover togglePopover',
+  'HTMLInputElement.prototype': 'showPicker',
+}
+const forget = Object.entries(newer).flatMap(([of, names]) =>
+  names.split(' ').map(name => `try { delete ${of}.${name} } catch {}`),
+)
+
 /** A browser's window serves one test after the other: a new one costs more than a test does. */
 const windows = new WeakMap<Browser, BrowserContext>()
 
@@ -80,6 +101,7 @@ async function windowOf(browser: Browser) {
     quick.replaceSync(':root { --van-duration-base: 0.05s !important; --second-tap: 0.05s !important }')
     document.adoptedStyleSheets.push(quick)
   })
+  await window.addInitScript(forget.join('\n'))
   await window.newPage()
   windows.set(browser, window)
   return window

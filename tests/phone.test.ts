@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process'
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { parseEnv, promisify } from 'node:util'
 import { afterAll, expect, test, vi } from 'vitest'
 import app from '../package.json'
@@ -62,7 +62,9 @@ test.concurrent('the phone projects carry the name, the version and every permis
     'WRITE_EXTERNAL_STORAGE',
     'camera',
     'camera.autofocus',
+    'telephony',
   ])
+  expect(manifest).toContain('android:name="android.hardware.telephony" android:required="false"')
   expect(manifest).toContain('android:allowBackup="false"')
   expect(manifest).toContain('android:usesCleartextTraffic="false"')
   expect(manifest).toContain('android:windowSoftInputMode="adjustPan"')
@@ -78,8 +80,22 @@ test.concurrent('the phone projects carry the name, the version and every permis
   expect(read('ios/App/App.xcodeproj/project.pbxproj')).not.toMatch(/IPHONEOS_DEPLOYMENT_TARGET = (?!16)/)
   const plist = read(PLIST)
   expect(plist).toContain('<string>Brellin运维</string>')
+  expect(plist).toMatch(/<key>ITSAppUsesNonExemptEncryption<\/key>\s*<false\/>/)
   expect(plist.match(/<key>NS\w+UsageDescription<\/key>\s*<string>[^<]+/g)).toHaveLength(8)
   expect(read('ios/App/App.xcodeproj/project.pbxproj')).toContain(`MARKETING_VERSION = ${app.version};`)
+
+  // On Android, a page of its own opens where the web view is too old for the app.
+  const assets = 'android/app/src/main/assets'
+  const { server } = JSON.parse(read(`${assets}/capacitor.config.json`))
+  expect(read(`${assets}/public/${server.errorPath}`)).toContain('Android System WebView')
+  expect(JSON.parse(read('ios/App/App/capacitor.config.json'))).not.toHaveProperty('server')
+})
+
+test('Android’s packer takes every file of the build', () => {
+  const files = readdirSync('dist', { recursive: true, encoding: 'utf8' })
+  expect(files).toContain('index.html')
+  // The rest of what it leaves out, no build tool writes.
+  expect(files.filter(file => basename(file).startsWith('.'))).toEqual([])
 })
 
 /** The sandbox of a computer, as a phone reaches it. */

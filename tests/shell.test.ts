@@ -41,6 +41,7 @@ function phoneBeneath(platform: 'android' | 'ios') {
     'App.getInfo': () => ({ version: '2.8.70', build: '2870' }),
     'SecureStorage.internalGetItem': ({ prefixedKey }) => ({ data: kept[prefixedKey] ?? null }),
     'SecureStorage.internalSetItem': ({ prefixedKey, data }) => void (kept[prefixedKey] = data),
+    'SecureStorage.internalRemoveItem': ({ prefixedKey }) => ({ success: delete kept[prefixedKey] }),
     async 'CapacitorHttp.request'({ url, method, headers, data }) {
       const reply = await fetch(url, { method, headers: headers as unknown as HeadersInit, body: data })
       const type = reply.headers.get('content-type') ?? ''
@@ -73,7 +74,7 @@ function phoneBeneath(platform: 'android' | 'ios') {
     FileViewer: ['openDocumentFromLocalPath'],
     Media: ['createAlbum', 'getAlbumsPath', 'savePhoto'],
     ScreenOrientation: ['lock'],
-    SecureStorage: ['internalGetItem', 'internalSetItem', 'setSynchronizeKeychain'],
+    SecureStorage: ['internalGetItem', 'internalSetItem', 'internalRemoveItem', 'setSynchronizeKeychain'],
     SplashScreen: ['hide'],
     StatusBar: ['getInfo', 'show', 'hide', 'addListener'],
     SystemBars: ['setStyle'],
@@ -129,6 +130,32 @@ test.for(['android', 'ios'] as const)('runs in the %s shell', async (platform, {
   await leave()
   if (platform === 'android') await expect.poll(() => ask(page, 'asked')).toContain('App.exitApp')
 })
+
+/** Only an iPhone keeps the sign-in of an app that was deleted. */
+test.for([
+  ['android', '首页'],
+  ['ios', '登录'],
+] as const)(
+  'an update of the %s app signs nobody out; a start with no more than the sign-in shows “%s”',
+  async ([platform, first], { app }) => {
+    const { page } = app
+    await page.addInitScript(`if (top === window) { (${phoneBeneath})('${platform}')\n${bridge} }`)
+    await app.signIn()
+    await app.chooseProject('南山职业技术学院')
+    const kept = await ask<object>(page, 'kept')
+    await page.addInitScript(`if (top === window) Object.assign(phone.kept, ${JSON.stringify(kept)})`)
+    const startsWith = async (name: string) => {
+      await app.start()
+      await page.getByRole('button', { name, exact: true }).waitFor()
+    }
+    await startsWith('首页')
+    const emptied = await page.addInitScript(() => void (origin !== 'null' && localStorage.clear()))
+    await startsWith(first)
+    await emptied.dispose()
+    // Whoever has signed in since then stays so, though nothing else may have been kept yet.
+    await startsWith('首页')
+  },
+)
 
 test.for([
   ['android', '/media/Brellin运维,data:image/png'],

@@ -75,7 +75,10 @@ export const shell: Host = {
   secrets: {
     async get(key) {
       // An iPhone keeps these alone when the app is deleted: whoever installs it anew isn't signed in.
-      if (ios && !localStorage.length) await shell.secrets.set(key, 'null')
+      if (ios && !localStorage.length) {
+        await SecureStorage.remove(key)
+        localStorage.setItem('installed', 'true')
+      }
       // What the phone can't decrypt any more, say after a repair, counts as gone.
       return SecureStorage.get(key, false).catch(() => null) as Promise<string | null>
     },
