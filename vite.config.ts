@@ -58,6 +58,20 @@ function contentPolicy(): Plugin {
   }
 }
 
+/** Has each import() go through `bring`, which is told all files that it needs, its own first. */
+const parts: Plugin = {
+  name: 'parts',
+  apply: 'build',
+  transform: {
+    filter: { id: /vite\/preload-helper/ },
+    handler: code => `
+      import { bring } from '@/platform/parts'
+      ${code.replace('export const __vitePreload', 'const preload')}
+      export const __vitePreload = (load, files = [], from) =>
+        bring(() => preload(load, files, from), files.map(file => new URL(file, from).href))`,
+  },
+}
+
 const settings = (mode: string, prefix?: string) => loadEnv(mode, here('.'), prefix)
 
 /** Vue, with shared components, the kit's and icons found by their names. The tests need it, too. */
@@ -90,12 +104,22 @@ export default defineConfig(({ mode }) => ({
   publicDir: false,
   resolve: { alias: { '@': here('src') } },
   define: { 'import.meta.env.PATHS': settings(mode, 'VITE_PATH_') },
-  plugins: [vueWithNames(), iconFont, contentPolicy(), sandboxPlugin(createSandbox({ env: settings(mode) }))],
+  plugins: [
+    vueWithNames(),
+    iconFont,
+    parts,
+    contentPolicy(),
+    sandboxPlugin(createSandbox({ env: settings(mode) })),
+  ],
   css: { postcss: { plugins: [rpx] } },
   build: {
     outDir: here('dist'),
     emptyOutDir: true,
     target: 'es2022',
+    modulePreload: {
+      resolveDependencies: (file, files, { hostType }) =>
+        hostType === 'js' ? [...new Set([file, ...files])] : files,
+    },
     // What the start needs comes in one file, and so does the home page: on a bad network each further one costs time.
     rolldownOptions: {
       output: {

@@ -1,3 +1,5 @@
+import { offerAnew } from '@/platform/pages'
+import { Gone } from '@/platform/parts'
 import { pause } from '@/utils/timing'
 
 export const NO_ANSWER = '服务器开小差了!'
@@ -27,7 +29,8 @@ export class Failure extends Error {
 }
 
 /** For a part of the app that is fetched when it is needed. */
-export function notLoaded(): never {
+export function notLoaded(failure: unknown): never {
+  if (failure instanceof Gone) void offerAnew()
   throw new Failure('网络错误,请检查网络', 'unanswered')
 }
 

@@ -1,6 +1,6 @@
 // The open pages, one above the other. Pages below stay alive; the browser's history holds one entry for each,
 // so that its back key, its reload and an address typed by hand all work.
-import { computed, markRaw, shallowRef, watch, type Component } from 'vue'
+import { computed, markRaw, onMounted, shallowRef, watch, type Component } from 'vue'
 import type { Needs } from '@/utils/permissions'
 import {
   readAddress,
@@ -11,8 +11,9 @@ import {
   type Route,
   type Texts,
 } from './address'
-import { device } from './device'
-import { feedback, showBusy, toast } from './feedback'
+import { device, startAnew } from './device'
+import { ask, feedback, showBusy, toast } from './feedback'
+import { Gone } from './parts'
 
 export interface OpenPage {
   id: number
@@ -81,6 +82,39 @@ function asked(component: Component & { props?: object }, given: Query): Query {
   return Object.fromEntries(Object.entries(given).filter(([name]) => known.includes(name)))
 }
 
+let offered = false
+
+/**
+ * For what only a new start of the app can bring. Nothing starts anew unasked but by the tap that opens a page: a start that
+ * can't have it either would lead to the next one.
+ */
+export async function offerAnew() {
+  if (offered) return
+  offered = true
+  const agreed = await ask('应用需要重新打开，未提交的内容会丢失，确定吗？')
+  offered = false
+  if (agreed) await startAnew()
+}
+
+/** Takes the place of a page that only a new start can bring: the app starts there. */
+const Anew: Component = {
+  setup() {
+    onMounted(async () => {
+      await order
+      if (document.querySelector('[data-typed]')) await offerAnew()
+      else await startAnew()
+      goBack()
+    })
+    return () => null
+  },
+}
+
+/** What the first page of a start can't have, another start wouldn't bring either. */
+function orAnew(failure: unknown) {
+  if (failure instanceof Gone && topPage.value) return { default: Anew }
+  throw failure
+}
+
 async function load(written: string, { own, free, records }: Opening): Promise<OpenPage | undefined> {
   const [path, given] = readAddress(written)
   const route = routeOf(path)
@@ -88,14 +122,14 @@ async function load(written: string, { own, free, records }: Opening): Promise<O
   let loaded = () => {}
   const slow = setTimeout(() => (loaded = showBusy()), 100)
   try {
-    const component = markRaw((await route.page()).default)
+    const component = markRaw((await route.page().catch(orAnew)).default)
     const query = { ...given, ...route.reads?.(given) }
     if (!own) for (const field of route.inner ?? []) delete query[field]
     return {
       id: nextId++,
       at: 0,
       path,
-      address: toAddress(path, route.soon ? query : asked(component, query)),
+      address: toAddress(path, route.soon || component === Anew ? query : asked(component, query)),
       route,
       component,
       props: { ...asked(component, { ...query, ...records }), ...(route.soon && { title: route.soon }) },
@@ -444,6 +478,10 @@ export function startPages(
     },
     true,
   )
+  // Marks what was typed. A search is soon typed again.
+  addEventListener('input', ({ target }) => {
+    if (target instanceof HTMLElement && !target.matches('[type=search]')) target.dataset.typed = ''
+  })
   if (device.swipesBack) watchEdge()
   // What a page waits for is no matter of the next one. What is being changed is: a second change would be dropped.
   watch(topPage, () => (feedback.busy = feedback.busy.filter(({ masked }) => masked)))
