@@ -54,6 +54,20 @@ test('the alarms of a device are found by its building and floor, closed, and go
   }
 })
 
+test('a building is chosen without loading the rooms of all', async ({ app }) => {
+  const dashboard = dashboardOf(app)
+  const rows = dashboard.getByRole('article')
+  await app.enter(PROJECT)
+  await openBuildings(app)
+  // Some alarms belong to no building.
+  const [name] = (await rows.filter({ hasText: '号楼' }).first().innerText()).match(/\d+号楼/)!
+  await dashboard.getByRole('group', { name: '请选择楼栋' }).getByRole('button').click()
+  await dashboard.getByRole('dialog').getByRole('button', { name }).click()
+  await expect.poll(() => rows.count()).toBe(1)
+  expect(await rows.innerText()).toContain(name)
+  expect(asked(app, 'listsimplifybuilding')).toEqual([])
+})
+
 test('alarms of one type are closed in the buildings that are shown, with a picture', async ({ app }) => {
   const dashboard = dashboardOf(app)
   await app.enter(PROJECT)

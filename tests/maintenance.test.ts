@@ -146,6 +146,33 @@ test('a whole building is put into maintenance and one machine back, also where 
   await card(one).waitFor()
 })
 
+test('whoever works far down in a long list stays there, whether an answer comes or not', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.enter('滨江大学城')
+  await app.open('/pages/DeviceMaintain/DeviceMaintain')
+  await page.getByRole('tab', { name: '未维护' }).click()
+  const cards = page.getByRole('article')
+  const numbers = async () => (await cards.allTextContents()).map(text => text.match(/\((\d+)\)/)?.[1])
+  for (let rows = 20; rows <= 260; rows += 20) {
+    await expect.poll(() => cards.count()).toBeGreaterThanOrEqual(rows)
+    await cards.last().scrollIntoViewIfNeeded()
+  }
+  const above = cards.nth(219)
+  await above.scrollIntoViewIfNeeded()
+  const place = await above.boundingBox()
+  const [first, second, third] = (await numbers()).slice(220)
+  for (const [number, next] of [
+    [first, second],
+    [second, third],
+  ]) {
+    if (number === first) sandbox.next('deviceMaintain', { drop: 'done' })
+    await cards.filter({ hasText: number }).getByRole('button', { name: '立即维护' }).click()
+    await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+    await expect.poll(async () => (await numbers())[220]).toBe(next)
+    expect(await above.boundingBox()).toEqual(place)
+  }
+})
+
 test('a second tap confirms nothing that nobody has read', async ({ app }) => {
   const { page } = app
   const { button, confirm } = await openList(app)

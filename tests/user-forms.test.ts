@@ -3,6 +3,7 @@ import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
+import { buildingsOf } from '../sandbox/features/buildings'
 import { residentsOf } from '../sandbox/features/residents'
 import { asked, test, type App } from './app'
 
@@ -208,4 +209,55 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
   await page.getByText('经办人').first().click()
   await page.getByRole('heading', { name: '信息变更后' }).waitFor()
   await page.getByRole('definition').filter({ hasText: '诸葛 二' }).waitFor()
+})
+
+test('the buildings of a project come once for all who wait, and new ones soon', async ({ app }) => {
+  const { page, sandbox } = app
+  const PROJECT = '东湖校区浴室'
+  const place = page.locator('.open-page').last().getByRole('group', { name: '用户地址' }).getByRole('button')
+  const wheel = page.getByRole('dialog', { name: '选择楼栋' })
+  const trees = () => asked(app, 'listsimplifybuilding').length
+  const holdTree = () => {
+    const { until, release } = heldBack()
+    sandbox.next('listsimplifybuilding', { until })
+    return release
+  }
+
+  // What is on its way for one project is nothing to the next.
+  const late = holdTree()
+  await app.enter('南山职业技术学院')
+  await app.open(NEW)
+  await expect.poll(trees).toBe(1)
+  const come = holdTree()
+  await app.open('/views/Login/CutProject/CutProject')
+  await app.chooseProject(PROJECT)
+  late()
+  await app.open(NEW)
+  await place.click()
+  await place.click()
+  await page.getByRole('textbox', { name: '姓名' }).click()
+  come()
+  await page.getByText('加载中...').waitFor({ state: 'detached' })
+  expect(await wheel.count()).toBe(0)
+  await place.click()
+  await wheel.getByText('2号楼').waitFor()
+  await wheel.getByRole('button', { name: '取消' }).click()
+  expect(trees()).toBe(2)
+
+  const [first] = buildingsOf(app.project(PROJECT))
+  buildingsOf(app.project(PROJECT)).push({ ...first, id: 'new', name: '新落成的楼' })
+  await page.goBack()
+  await app.open(NEW)
+  await place.click()
+  await wheel.getByRole('button', { name: '取消' }).click()
+  expect(trees()).toBe(2)
+  await app.turnTo(Date.now() + 6 * 60_000)
+  const renew = holdTree()
+  await place.click()
+  await wheel.getByText('2号楼').click()
+  renew()
+  await wheel.getByText('新落成的楼').waitFor()
+  await wheel.getByRole('button', { name: '确认' }).click()
+  expect(await place.innerText()).toContain('2号楼')
+  expect(trees()).toBe(3)
 })

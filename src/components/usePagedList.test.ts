@@ -99,6 +99,7 @@ test('what is taken out leaves no gap: the row that moved up in its place comes 
   await replies[0]()
   gone.add('A0')
   list.drop('A0')
+  expect(list.reply.total_count).toBe(3)
   for (const at of [1, 2]) {
     void list.more()
     await replies[at]()
@@ -245,6 +246,56 @@ test('a list that takes over what was changed keeps its place where that was ref
   expect(list).toMatchObject({ rows: [...'ABCDXF'], stays: true })
   await list.reload()
   expect(list).toMatchObject({ rows: ['A', 'B'], stays: false })
+})
+
+test('a long list keeps its place: after a change, only what is looked at is asked for anew', async () => {
+  const all = Array.from({ length: 40 }, (_, at) => at)
+  const asked: number[] = []
+  const list = usePagedList(
+    async ({ page_index: page }) => {
+      asked.push(page)
+      return { rows: all.slice(2 * page - 2, 2 * page), count: all.length }
+    },
+    {},
+    { size: 2, topic: 'gift', key: row => row },
+  )
+  const lookAt = async (row: number) => {
+    asked.length = 0
+    list.lookAt(row)
+    await pause(0)
+    return asked
+  }
+  await vi.waitFor(() => expect(list.rows).toHaveLength(2))
+  while (list.page < 15) await list.more()
+  await lookAt(22)
+  // One that is seen, and one far above it.
+  all.splice(23, 1)
+  all.splice(3, 1)
+  asked.length = 0
+  await changed('gift')
+  expect(asked).toEqual([11, 12, 13])
+  expect(list).toMatchObject({ stays: true, finished: false })
+  expect(list.rows.slice(20)).toEqual(all.slice(20, 26))
+  // Whoever scrolls back sees nothing that is gone, and keeps what is below.
+  expect(await lookAt(22)).toEqual([])
+  expect(await lookAt(21)).toEqual([8, 9, 10])
+  list.drop(all.splice(15, 1)[0])
+  for (const row of [14, 8, 2, 0]) await lookAt(row)
+  expect(list.rows).toEqual(all.slice(0, 25))
+  expect(await lookAt(0)).toEqual([])
+  while (!list.finished) await list.more()
+  expect(list.rows).toEqual(all)
+  // Whoever goes far back has no need of all between.
+  await lookAt(30)
+  await changed('gift')
+  expect(await lookAt(0)).toEqual([1, 2, 3])
+  expect(list.rows).toEqual(all.slice(0, 6))
+  // Where nothing is left at a place, it begins at its top.
+  while (!list.finished) await list.more()
+  await lookAt(30)
+  all.length = 5
+  await changed('gift')
+  expect(list).toMatchObject({ rows: all.slice(0, 2), stays: false, page: 1 })
 })
 
 test('a period that nobody has chosen goes on with the days, from first page to first page', async () => {

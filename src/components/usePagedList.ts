@@ -5,6 +5,7 @@ import type { Topic } from '@/platform/events'
 import { isTouched } from '@/platform/page'
 import { failureOf, mayLoad } from '@/store/permission'
 import type { Needs } from '@/utils/permissions'
+import { pause } from '@/utils/timing'
 import { toList, toRecord } from '@/utils/values'
 import { queryOf } from './query-of'
 import { whenChanged } from './when-changed'
@@ -15,6 +16,9 @@ interface Paged<Row> {
   total_count?: number
   count?: number
 }
+
+/** So many pages cover what a screen shows, and what is close to it. */
+const FEW = 3
 
 /** What is asked for by its `query`, for a filter sheet and search bars to change. */
 export interface Asked<Query> {
@@ -98,6 +102,14 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       await fetch(1)
     },
     more: () => (isAnswered() ? fetch(list.page + 1, { anew: false }) : fetch(1)),
+    /** Hears which row is the first that is seen. What is former there comes anew. */
+    lookAt(row: number) {
+      seenFrom = row
+      const isBusy = list.reloading || list.loading || refreshing
+      if (!former || row >= former + sizeNow() || isBusy || list.outdated) return
+      const isFar = row < former - FEW * sizeNow()
+      void (isFar ? fetch(1, { quiet: true, stays: true }) : renewAbove())
+    },
     /** Brings the rows up to date where nobody has asked for it. Whoever has scrolled past two pages keeps what is there. */
     async refresh() {
       const isIdle = answered && !list.reloading && !list.loading && !refreshing && !list.failure
@@ -107,14 +119,23 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     /** Shows nothing until the next answer comes: for a change of the query that asks for rows of another kind. */
     clear() {
       answered = ''
+      former = 0
       Object.assign(list, { rows: [], reply: {}, finished: false, outdated: false })
     },
     /** Takes out what no longer belongs here. All that follows moves up, so its page is asked for again. */
     drop(row: Row) {
-      list.rows = list.rows.filter(each => each !== row)
+      const isOther = (each: Row) => each !== row
+      former = list.rows.slice(0, former).filter(isOther).length
+      list.rows = list.rows.filter(isOther)
+      const { count, total_count } = list.reply
+      list.reply = {
+        ...list.reply,
+        count: count && count - 1,
+        total_count: total_count && total_count - 1,
+      }
       list.page = Math.max(0, list.page - 1)
       // What is on its way was counted with it.
-      if (list.reloading || refreshing) void fetch(1)
+      if (list.reloading || refreshing) void fetch(1, { stays: list.stays || refreshing })
       else if (list.loading) void list.more()
     },
     /** What a row is known by. Without a key, no row is the same as one of an earlier answer. */
@@ -134,6 +155,18 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   const isAnswered = () => answered === JSON.stringify(asked)
   let newest = 0
   let refreshing = false
+  /** The first row that is seen. */
+  let seenFrom = 0
+  /** So many rows, from the first on, are as they were before a change. */
+  let former = 0
+
+  const rowsBefore = (page: number) => (page > 1 ? list.rows.slice(0, (page - 1) * sizeNow()) : [])
+  /** Each row once, where it stood first and as it came last. */
+  const unique = (rows: Row[]) => (key ? [...new Map(rows.map(row => [key(row), row])).values()] : rows)
+  const ask = (first: number, pages: number, size: number) =>
+    Promise.all(
+      Array.from({ length: pages }, (_, at) => call({ ...asked, page_index: first + at, page_size: size })),
+    )
 
   /** Tells whether the page came, or another request has overtaken it. */
   async function fetch(page: number, { anew = true, quiet = false, stays = false, unseen = false } = {}) {
@@ -144,21 +177,28 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       asked = structuredClone(toRaw(query))
     }
     const size = sizeNow()
-    const pages = stays ? Math.ceil(list.rows.length / size) || 1 : 1
+    const held = stays ? Math.ceil(list.rows.length / size) || 1 : 1
+    // Ten pages are few enough to be asked for at once. Of more, those come anew that are around what is seen.
+    const isLong = held > 10
+    const first = isLong && isAnswered() ? Math.max(1, Math.floor(seenFrom / size)) : page
+    const pages = isLong ? Math.min(FEW, held - first + 1) : held
     const again = !quiet && !!list.failure
     Object.assign(list, { stays, reloading: anew && !unseen, loading: !anew, failure: '' })
     const needed = typeof needs === 'function' ? needs(asked) : needs
     const allowed = !needed || (await mayLoad(needed, again))
     if (mine !== newest) return true
-    const ask = (_: unknown, at: number) => call({ ...asked, page_index: page + at, page_size: size })
     const { ok, value: replies = [] } = allowed
-      ? await load(() => Promise.all(Array.from({ length: pages }, ask)), { failed, silent: quiet })
+      ? await load(() => ask(first, pages, size), { failed, silent: quiet })
       : { ok: false }
     // A reply that another request has overtaken changes nothing.
     if (mine !== newest) return true
     refreshing = false
     // Nothing moves under a finger where nobody waits for it.
     if (unseen && isTouched()) return true
+    const parts = replies.map(reply => toList<Row>(reply))
+    const came = parts.flat()
+    // There is nothing at that place any more.
+    if (ok && anew && first > 1 && !came.length) return fetch(1, { quiet })
     Object.assign(list, { reloading: false, loading: false })
     if (!ok) {
       // Rows and totals of another query would pass for the answer to this one. Its own stay, and go on from their end.
@@ -168,17 +208,16 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       return false
     }
     answered = JSON.stringify(asked)
-    list.page = page + pages - 1
+    list.page = first + pages - 1
+    const above = anew ? rowsBefore(first) : list.rows
     if (anew) {
       answers++
+      former = above.length
       list.outdated = false
     }
-    const parts = replies.map(reply => toList<Row>(reply))
-    const came = parts.flat()
     // An empty page behind the last one tells nothing of the whole list.
     if (anew || came.length) list.reply = toRecord<Reply>(replies[0])
-    const rows = anew ? came : [...list.rows, ...came]
-    list.rows = key ? [...new Map(rows.map(row => [key(row), row])).values()] : rows
+    list.rows = unique([...above, ...came])
     // Some servers tell no total, or 0, of a list that goes on.
     const count = list.reply.count ?? list.reply.total_count
     const last = parts.at(-1)!
@@ -191,9 +230,26 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     return true
   }
 
-  // Whoever works through the rows goes on at the same place. Ten pages are few enough to be asked for at once.
-  const keepsPlace = () => list.rows.length <= 10 * sizeNow()
-  whenChanged([topic].flat(), () => fetch(1, { quiet: answered !== '', stays: keepsPlace() }), {
+  /** Whoever scrolls back finds no former rows, and all that follows stays. */
+  async function renewAbove() {
+    const mine = ++newest
+    refreshing = true
+    const last = Math.ceil(former / sizeNow())
+    const first = Math.max(1, last - FEW + 1)
+    const { ok, value = [] } = await load(() => ask(first, last - first + 1, sizeNow()), { silent: true })
+    while (isTouched()) await pause(100)
+    if (mine !== newest) return
+    refreshing = false
+    if (!ok) return void (list.outdated = true)
+    const above = rowsBefore(first)
+    const came = value.flatMap(reply => toList<Row>(reply))
+    list.rows = unique([...above, ...came, ...list.rows.slice(former)])
+    former = above.length
+    list.lookAt(seenFrom)
+  }
+
+  // Whoever works through the rows goes on at the same place.
+  whenChanged([topic].flat(), () => fetch(1, { quiet: answered !== '', stays: true }), {
     shown,
     // Rows that were asked for before it was changed would bring the former record back.
     take: record => !list.reloading && !refreshing && !!patch?.(record as Partial<Row>),

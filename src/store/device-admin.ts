@@ -1,5 +1,5 @@
 import { markRaw } from 'vue'
-import { act, load, type Acting } from '@/api/act'
+import { act, load, type Acting, type Outcome } from '@/api/act'
 import { GetBuildingInfo } from '@/api/building'
 import {
   AddDevice,
@@ -60,24 +60,34 @@ export async function findDevice({ device_id, room_id }: { device_id: number | s
     .map(row => row.device_id)
 }
 
-let coming: Promise<void> | undefined
+/** So long the buildings are taken for what they are, in ms. */
+const LASTING = 5 * 60_000
 
 export const useDeviceAdmin = featureStore('DeviceAdmin', {
   state: () => ({
     buildingInfo: {} as BuildingTree,
+    /** When they came, and what is on its way. */
+    buildingsAt: 0,
+    buildingsComing: undefined as Promise<Outcome<BuildingTree>> | undefined,
     /** The groups by the type of their devices. */
     deviceGroupInfo: {} as Record<number, DeviceGroupRow[] | undefined>,
     /** What was chosen for the device that was added last. The next one starts with it. */
     choosedData: {} as Partial<DeviceSettings>,
   }),
   actions: {
-    /** Thousands of rooms take their time: whoever asks meanwhile waits for the same answer. */
-    GetBuildingInfo() {
-      const ask = async () => {
-        const { ok, value } = await load(() => GetBuildingInfo(), { silent: true })
-        if (ok) this.buildingInfo = markRaw(toRecord<BuildingTree>(value) as BuildingTree)
-      }
-      return (coming ??= ask().finally(() => (coming = undefined)))
+    /** Thousands of rooms take their time: one answer serves all who wait for it, and who comes in the minutes after that. */
+    async GetBuildingInfo() {
+      // The phone's clock may have been put back, too.
+      const isNew = Math.abs(Date.now() - this.buildingsAt) < LASTING
+      if (isNew && Object.keys(this.buildingInfo).length) return
+      const mine = (this.buildingsComing ??= load(() => GetBuildingInfo(), { silent: true }))
+      const { ok, value } = await mine
+      // Another of those who waited has seen to it, or another project was chosen.
+      if (this.buildingsComing !== mine) return
+      this.buildingsComing = undefined
+      if (!ok) return
+      this.buildingInfo = markRaw(toRecord<BuildingTree>(value) as BuildingTree)
+      this.buildingsAt = Date.now()
     },
     /** All groups of a device type. */
     async GetListDeviceGroup(device_type: number) {
