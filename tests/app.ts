@@ -160,6 +160,7 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
     async function begin(records = {}) {
       const script = await page.addInitScript(kept => {
         localStorage.clear()
+        sessionStorage.clear()
         for (const [name, record] of Object.entries(kept)) localStorage.setItem(name, JSON.stringify(record))
       }, records)
       await page.goto(address)

@@ -107,6 +107,7 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   const first = heldBack()
   sandbox.next('saveBillingRule', { until: first.until, drop: 'done' })
   await button('确定').click()
+  await expect.poll(() => asked(app, 'saveBillingRule')).toHaveLength(5)
   await page.goBack()
   await button('添加').waitFor()
   first.release()

@@ -85,7 +85,7 @@ test('nobody can begin a second save before the first one is answered, not even 
   await page.getByRole('dialog').getByRole('button', { name: '后付费' }).click()
   await page.getByRole('button', { name: '保存' }).click()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
-  await page.getByText('保存中...').waitFor()
+  await expect.poll(() => saved(app)).toHaveLength(1)
   await page.goBack()
   await page.getByRole('heading', { name: '功能管理' }).waitFor({ state: 'detached' })
   expect(await page.getByText('保存中...').isVisible()).toBe(true)

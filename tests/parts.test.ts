@@ -38,13 +38,13 @@ test('what a gap in the network has held up comes with the next tap, also in Fir
 
 test('after a new release, the app starts anew at the page that was tapped', async ({ app }) => {
   const { page } = app
-  await app.enter('南山职业技术学院')
   // The files of the old one are gone. A start brings the new one.
   let isOld = true
-  page.on('request', request => request.isNavigationRequest() && (isOld = false))
   await page.route(/assets\/(UserAdmin|ProjectQRCode)-/, route =>
     isOld ? route.fulfill({ status: 404 }) : route.continue(),
   )
+  await app.enter('南山职业技术学院')
+  page.on('request', request => request.isNavigationRequest() && (isOld = false))
   await page.getByRole('button', { name: '用户列表' }).click()
   await page.getByRole('heading', { name: '用户列表' }).waitFor()
   expect(isOld).toBe(false)

@@ -61,9 +61,9 @@ test('exactly the chosen devices are abandoned, once, and every list shows it', 
   await app.toast('操作失败')
   // Then the answer takes its time. Whoever goes on to another one meanwhile keeps what is typed for that.
   const { until, release } = heldBack()
-  sandbox.next('renewOrderListActive', { until })
+  sandbox.next('abandonRenew', { until })
   await confirm()
-  await page.getByRole('status').getByText('加载中...').waitFor()
+  await expect.poll(() => asked(app, 'abandonRenew')).toHaveLength(2)
   await clock.fastForward(10_000)
   await dialog.getByRole('button', { name: '取消' }).click()
   await dialog.waitFor({ state: 'hidden' })

@@ -38,7 +38,7 @@ const works = {
     async begin(page) {
       await page.locator('.role button').click()
       await page.getByRole('dialog').getByRole('button', { name: '财务' }).click()
-      await page.locator('summary', { hasText: '消费管理' }).click()
+      await page.getByRole('button', { name: '消费管理' }).click()
       await page.getByRole('checkbox', { name: '消费退款', checked: true }).waitFor()
     },
     changes: [tick('消费退款'), tick('消费结算')],
