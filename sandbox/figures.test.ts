@@ -218,6 +218,10 @@ test('whatever moves money shows in the figures that it belongs to, and in no ot
   const whom = { staff_id: resident.id, systemuserid: own }
   await ask('artificialrecharge', { ...whom, money: '50', cloud_card_id: resident.cloud_card_id })
   expect(await changes()).toEqual({ 充值: 50, 充值笔数: 1, 流水收入: 50, 报表收入: 50, 营业额: 50 })
+  // That would be more than the operator may give by hand.
+  const beyond = { ...whom, money: '5000', cloud_card_id: resident.cloud_card_id }
+  expect((await manager.project('artificialrecharge', beyond)).refused).toBe('error_exceed_max_recharge')
+  expect(await changes()).toEqual({})
   await ask('deductionBalance', { ...whom, money: '12.34' })
   expect(await changes()).toEqual({ 充值: -12.34, 充值笔数: 1, 报表收入: -12.34, 营业额: -12.34 })
   await ask('refunddeposit', { staff_id: resident.id, system_user_id: own, refund_deposit: '20' })

@@ -38,6 +38,12 @@ test('the alarms of a device are found by its building and floor, closed, and go
     await page.getByRole('heading', { name: title }).waitFor()
   }
 
+  app.sandbox.next('deviceAlarmHandles', { data: { handles: [{ id: '1', status: 2 }] } })
+  await dashboard.getByRole('button', { name: '预警处理记录' }).click()
+  const history = dashboard.getByRole('dialog', { name: '预警处理记录' })
+  await history.getByText('累计预警:无').waitFor()
+  await history.getByRole('button', { name: '取消' }).click()
+
   const close = dashboard.getByRole('button', { name: '关闭预警' })
   await close.click()
   await dashboard.getByText('请输入处理说明').waitFor()

@@ -64,7 +64,8 @@ async function visit(addresses: string[]) {
       const text = parts.map(part => part?.textContent).join(' ')
       const never =
         (top() === before && 'does not open') ||
-        (parts.some(part => part?.querySelector('.van-loading, .busy')) && 'turns without end') ||
+        (parts.some(part => part?.querySelector('.van-loading, .busy, .chart .waiting, .chart svg:empty')) &&
+          'turns without end') ||
         (!frame && !text.trim() && 'is blank')
       wrong =
         never ||

@@ -19,7 +19,7 @@ test('the Mine tab shows the operator’s own figures, also after a colleague’
   await tab('我的')
   await page.getByText('超级管理员').waitFor()
   const own = await figures()
-  expect(own).toMatch(/^500\.00,\d+\.\d\d$/)
+  expect(own).toMatch(/^5000\.00,\d+\.\d\d$/)
 
   await app.open('/pages/ProjectQRCode/ProjectQRCode')
   await page.getByRole('button', { name: '刘会计' }).click()
@@ -34,7 +34,7 @@ test('the Mine tab shows the operator’s own figures, also after a colleague’
   sandbox.next('getOperatorDetail', { data: { id: 1, max_recharge: 100, recharged_amount: 30.5 } })
   await page.getByRole('button', { name: '个人信息' }).click()
   // What the tab has loaded is there meanwhile.
-  await page.getByText('500元').waitFor()
+  await page.getByText('5000元').waitFor()
   await page.getByRole('button', { name: '数据未更新' }).click()
   await page.getByText('30.5元').waitFor()
   await page.getByText('默认商户').waitFor()

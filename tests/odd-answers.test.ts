@@ -1,21 +1,26 @@
-// Every page, while all servers answer with the same nonsense.
+// Every page, while all servers answer with the same nonsense, or tell next to nothing.
 import { expect } from 'vitest'
 import { endpoint, type Endpoint, type Server } from '../src/api/paths'
 import { phones } from '../sandbox/data'
 import { success } from '../sandbox/wire'
 import { test } from './app'
 import { openAll, WALK } from './every-page'
+import { hollowReplies } from './replies'
 
 /** Without these, no page opens. */
 const needed: Endpoint[] = ['userinfo', 'refresh_token', 'CheckAppVersion']
 const isNeeded = (path: string) => needed.some(key => path.endsWith(endpoint(key).path))
 
-for (const [name, data] of [
-  ['null', null],
-  ['""', ''],
-  ['[]', []],
-  ['{}', {}],
-  ['rows without fields', { rows: [{}, {}], total_count: 2 }],
+/** With these, pages find what they were opened for. */
+const isId = (name: string) => /(id|no)$/i.test(name)
+
+for (const [name, replyTo] of [
+  ['null', () => null],
+  ['""', () => ''],
+  ['[]', () => []],
+  ['{}', () => ({})],
+  ['records without values', hollowReplies(() => undefined)],
+  ['records in which all but ids is null', hollowReplies(name => (isId(name) ? '1' : name && null))],
 ] as const)
   test(`every page makes something of ${name}`, WALK, async ({ app }) => {
     await app.enter('南山职业技术学院', phones.maintainer)
@@ -23,7 +28,9 @@ for (const [name, data] of [
     app.sandbox.fetch = async request => {
       const { pathname } = new URL(request.url)
       const [, server] = /sandbox\/(platform|face|payment|project)\//.exec(pathname) ?? []
-      return server && !isNeeded(pathname) ? Response.json(success(server as Server, data)) : fetch(request)
+      return server && !isNeeded(pathname)
+        ? Response.json(success(server as Server, replyTo(pathname)))
+        : fetch(request)
     }
     expect(await openAll(app)).toEqual([])
   })

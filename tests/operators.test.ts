@@ -141,7 +141,7 @@ test('operators can change their own quota, but not their rights', async ({ app 
   const { page } = app
   await start(app)
   await page.getByRole('navigation').getByRole('button', { name: '我的' }).click()
-  await page.getByText('500.00').waitFor()
+  await page.getByText('5000.00').waitFor()
   await app.open('/pages/RoleAdmin/OperatorAdmin/OperatorAdmin')
   await page.getByRole('button', { name: '陈晓岚' }).click()
   await page.getByRole('heading', { name: '操作员详情' }).waitFor()

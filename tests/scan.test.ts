@@ -74,6 +74,8 @@ test('a web page is signed in once its code is scanned and confirmed', async ({ 
   await app.enter(PROJECT)
   await scan(app, code)
   await page.getByText('网页管理系统登录确认').waitFor()
+  // Anybody could have put the code there.
+  await page.getByText('以您的身份登录').waitFor()
   expect(page.url()).not.toContain('uuid')
   await confirm.dblclick()
   await app.toast('登录成功')

@@ -26,12 +26,18 @@ test('signs in with the right code, chooses a project, and is still signed in af
   await page.getByRole('heading', { name: '切换项目' }).waitFor()
   expect(await page.getByRole('button', { name: '返回' }).count()).toBe(0)
 
+  const projects = (await page.$('.projects'))!
   await app.chooseProject(ODD_NAME)
+  // A list that still moved when it was left says so once it is gone.
+  await projects.dispatchEvent('scroll')
   await page.reload()
   // The name goes through the page's address unharmed: it is no address of a device.
   await page.getByRole('button', { name: ODD_NAME }).click()
   await page.getByLabel('当前项目').waitFor()
   expect(await page.locator('.project', { has: page.getByLabel('当前项目') }).innerText()).toBe(ODD_NAME)
+  // Whoever signs in next in this tab finds no address of a request, which holds the sign-in.
+  const listed = await page.evaluate(() => performance.getEntries().map(({ name }) => name))
+  expect(listed.filter(name => /token|sign=/.test(name))).toEqual([])
 })
 
 test('a sign-in that hangs can be tried again soon, and meanwhile a tap is answered', async ({ app }) => {

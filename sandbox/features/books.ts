@@ -171,10 +171,11 @@ export function writeEntry<K extends Kind>(
   const create_at = daysAgo(0)
   const id = create_at.replace(/\D/g, '') + String(written.length).padStart(3, '0')
   const entry = { ...told, id, create_at, operator } as unknown as Entry<K>
+  // It may be refused.
+  if (operator && entry.kind === 'topUp' && entry.money > 0) countTopUp({ project, operator }, entry.money)
   written.push(entry)
   books.writes++
   move(entry, 1)
-  if (operator && entry.kind === 'topUp' && entry.money > 0) countTopUp({ project, operator }, entry.money)
   return entry
 }
 

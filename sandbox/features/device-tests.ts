@@ -83,13 +83,19 @@ export const verdictsOf = perProject('verdicts', (_, project): Verdict[] =>
 const openTest = (project: Project, id: number) =>
   testsOf(project).find(({ device, ended }) => device.device_id === id && !ended)
 
+/** The pulses of ten litres: whoever orders more calibrates a device. */
+const MOST = 300
+/** Those of the five litres that fill the measuring jug: then the calibration is ended. */
+const JUG = 145
+
 /** Ends the test that is open on a device, if there is one. What it was to give has flowed by then. */
 export function endTest(project: Project, device_id: number) {
   const test = openTest(project, device_id)
   if (!test) return
   const { charge_mode, consume_value } = test
   const seconds = charge_mode === 1 ? consume_value : Math.max(1, dayjs().diff(test.create_at, 'second'))
-  test.ended = { at: daysAgo(0), seconds, value: consume_value }
+  const value = charge_mode === 0 && consume_value > MOST ? JUG : consume_value
+  test.ended = { at: daysAgo(0), seconds, value }
   test.device.consume_status = 1
   return test
 }
@@ -172,10 +178,8 @@ answer(
     const { ended, port, charge_mode, device } = endTest(project, device_id)!
     const { seconds, value } = ended!
     const { unit_value } = rowOf(project, device)
-    // Calibrations go on until somebody's measuring jug is full. Hair dryers are told in kWh.
-    const pulses = Math.min(value, 1450)
-    const metered = device.device_type === 5 ? pulses / 29 : pulses
-    const counted = charge_mode === 0 ? metered : value
+    // Hair dryers are told in kWh.
+    const counted = charge_mode === 0 && device.device_type === 5 ? value / 29 : value
     return {
       device_id,
       consume_value: counted,

@@ -28,7 +28,7 @@ const record = (
   group_id: roleId(group),
   merchant_id: group === '股东' ? '2' : '',
   merchant_name: merchants[group === '股东' ? 2 : '']!,
-  max_recharge: 500,
+  max_recharge: 5000,
   recharged_amount,
   create_name: joined ? '陈晓岚' : '',
   createby: joined ? userId(phones.manager, project) : '',
@@ -60,10 +60,12 @@ const told = (call: Asking) =>
 
 const own = (call: Asking) => told(call).find(({ phone }) => phone === call.operator.phone)!
 
-/** What operators give to residents by hand counts until somebody resets it. */
+/** What operators give to residents by hand counts until somebody resets it. At their quota it ends. */
 export function countTopUp(call: Asking, money: number) {
   const one = allOf(call).find(({ phone }) => phone === call.operator.phone)!
-  one.recharged_amount = exactYuan(one.recharged_amount + money)
+  const sum = exactYuan(one.recharged_amount + money)
+  if (sum > one.max_recharge) refuse('error_exceed_max_recharge')
+  one.recharged_amount = sum
 }
 
 answer('getAdminList', { is_all: flag, is_permissions: text, name: optional(text) }, call =>

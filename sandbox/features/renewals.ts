@@ -22,8 +22,7 @@ interface Card {
 
 interface Order {
   order_id: string
-  /** In days from today. */
-  due: number
+  expires: string
   pay_status: number
   cards: Card[]
 }
@@ -45,6 +44,9 @@ const names: Record<number, string> = {
 /** Its cards were all bought together, and end next week. */
 const isDue = (project: Project) => project.projectname === '梅园学生公寓'
 
+/** An order and its cards are due by the end of a day. */
+const endOf = (due: number) => `${daysAgo(-due).slice(0, 10)} 23:59:59`
+
 function cardsOf(dice: Dice, order_id: string, devices: Device[], due: number): Card[] {
   const isPast = due < 0
   return devices.map(device => {
@@ -54,7 +56,7 @@ function cardsOf(dice: Dice, order_id: string, devices: Device[], due: number): 
       device,
       status: isPast ? (abandoned ? 9 : 4) : dice(40) ? 0 : 3,
       money: prices[device.device_type] ?? 30,
-      expires: daysAgo(-due),
+      expires: endOf(due),
       done: isPast ? daysAgo(-due + 2 + dice(9)) : '',
       desc: abandoned ? '楼栋改造，设备停用' : '',
     }
@@ -67,7 +69,7 @@ const ordersOf = perProject('renewals', (dice, project): Order[] => {
   const due = isDue(project) ? 7 : 60
   const order = (nth: number, all: Device[], days: number, pay_status: number): Order => {
     const order_id = `XF${project.projectappid}${String(nth).padStart(6, '0')}`
-    return { order_id, due: days, pay_status, cards: cardsOf(dice, order_id, all, days) }
+    return { order_id, expires: endOf(days), pay_status, cards: cardsOf(dice, order_id, all, days) }
   }
   const past = range(1, 12).map(nth =>
     order(
@@ -102,7 +104,7 @@ const moneyOf = (cards: Card[]) => sumMoney(cards, ({ money }) => money)
 
 const told = (order: Order): RenewOrder => ({
   order_id: order.order_id,
-  expiration_time: `${daysAgo(-order.due).slice(0, 10)} 23:59:59`,
+  expiration_time: order.expires,
   status: statusOf(order),
   pay_status: order.pay_status,
   detail_count: order.cards.length,
@@ -319,8 +321,9 @@ export function fileOf(project: Project, order_id: string) {
 }
 
 answer('expiredStatistics', {}, ({ project }) => {
-  const due = ordersOf(project).filter(order => order.due < 30 && isOpen(order) && !order.pay_status)
+  const soon = daysAgo(-30)
+  const due = ordersOf(project).filter(order => order.expires < soon && isOpen(order) && !order.pay_status)
   const total_count = sum(due, order => kept(order).filter(({ status }) => status !== 4).length)
-  const first = Math.min(...due.map(order => order.due))
-  return { total_count, expiration_time: total_count ? `${daysAgo(-first).slice(0, 10)} 23:59:59` : '' }
+  const [first = ''] = due.map(order => order.expires).sort()
+  return { total_count, expiration_time: total_count ? first : '' }
 })

@@ -49,7 +49,7 @@ const rowOf = (test: Test) => ({
   ...deviceFields(test.device),
   admin_name: test.operator.name,
   charge_option: test.charge_mode,
-  consume_value: test.consume_value,
+  consume_value: test.ended?.value ?? test.consume_value,
   consume_timing: test.ended?.seconds ?? 0,
   consume_timing_1: (test.port === 1 && test.ended?.seconds) || 0,
   consume_description: amountOf(test),

@@ -149,8 +149,9 @@ const legendAt = (position?: 'top', float = 'center') => ({
 const padding = (top: number, right: number, bottom: number, left: number) =>
   ({ top, right, bottom, left, outerBoundsMode: 'same' }) as const
 
-/** A server may leave a name out. */
-const labels = (categories: string[]) => categories.map(name => name ?? '')
+/** A server may leave a name out, or send an empty record. */
+const labels = (categories: string[]) =>
+  categories.map(name => (typeof name === 'object' ? '' : (name ?? '')))
 
 const drawn = (data: Series[]) => data.filter(({ show }) => show !== false)
 

@@ -2,7 +2,8 @@
 import type { EChartsOption } from 'echarts'
 import type { SensorCurve, SensorSetting } from '@/api/unit'
 import { lineOption } from '@/components/charts/chart-options'
-import { toList, toRecord } from '@/utils/values'
+import { toText } from '@/components/record'
+import { toRecord } from '@/utils/values'
 
 const meters = ['物理电表', '物理水表', '软件电表', '软件水表']
 const uses: Partial<Record<string, string>> = Object.fromEntries([
@@ -61,18 +62,20 @@ export function smoothing() {
   }
 }
 
+/** As it came: a gap among the samples keeps its place above the times, and the other way round. */
+const asListed = <T>(list?: T[]) => (Array.isArray(list) ? list : [])
+
 /** A curve as its card shows it; nothing where there are no samples. */
 export function chartInfo(curve: SensorCurve, setting: SensorSetting, smooth: ReturnType<typeof smoothing>) {
   const data = toRecord<SensorCurve['data']>(toRecord<SensorCurve>(curve).data)
-  // As it came: a gap in it keeps its place above the times.
-  const samples = Array.isArray(data.data_list) ? data.data_list : []
+  const samples = asListed(data.data_list)
   if (!samples.length) return
   const kind = sensorType(setting)
   const unit = unitTexts[kind]
   const smoothed = smooth(samples, setting)
   return {
     id: setting.id,
-    title: setting.name,
+    title: toText(setting.name),
     type: unit ?? '℃',
     info:
       unit === undefined
@@ -82,7 +85,7 @@ export function chartInfo(curve: SensorCurve, setting: SensorSetting, smooth: Re
             `平均温度：${Math.round(data.avg_temp || 0)}℃`,
           ]
         : [],
-    times: toList<string>(data.time_list),
+    times: asListed(data.time_list),
     samples,
     /** Meters and relays go by steps, which smoothing would bend. */
     smoothed: meters.includes(kind) || kind === '继电器' ? undefined : smoothed,

@@ -6,7 +6,7 @@ import {
   type AlarmCountRow,
   type AlarmStatistics,
 } from '@/api/device-alarm'
-import type { InfoRows } from '@/components/record'
+import { withNote, withUnit, type InfoRows } from '@/components/record'
 import { EnumDeviceUseType } from '@/utils/devices'
 import { withAge } from '@/utils/times'
 
@@ -56,14 +56,14 @@ export const levels: { [route: string]: Level } = {
     read: floor_id => GetDeviceAlarms({ floor_id }),
     place: ({ building_name, floor_name, room_name }) =>
       formatLocation([building_name, floor_name, room_name]),
-    rows: ({ device_id, device_type = -1, total_alarm_count = 0, alarm_time = '' }) => [
+    rows: ({ device_id, device_type = -1, total_alarm_count, alarm_time = '' }) => [
       {
         label: '设备编号',
-        value: `${device_id}(${EnumDeviceUseType[device_type] ?? '未知设备'})`,
+        value: withNote(device_id, device_id && (EnumDeviceUseType[device_type] ?? '未知设备')),
         wide: true,
       },
-      { label: '累计预警', value: total_alarm_count + '次', wide: true },
-      { label: '预警时间', value: withAge(alarm_time) || '-', wide: true },
+      { label: '累计预警', value: withUnit(total_alarm_count, '次'), wide: true },
+      { label: '预警时间', value: withAge(alarm_time), wide: true },
     ],
     key: 'device_id',
     next: { title: '预警详情', page: '/deviceWarningDetail' },

@@ -23,8 +23,8 @@ export const baseInfo = (device: DeviceRow, openController: (id: string) => void
   },
   { label: '设备类型：', value: EnumDeviceType[device.device_type] },
   { label: '设备分组：', value: device.group_name },
-  { label: '导入时间：', value: withAge(device.createat) || '-', wide: true },
-  { label: '最后活动时间：', value: withAge(device.last_update_time) || '-', wide: true },
+  { label: '导入时间：', value: withAge(device.createat), wide: true },
+  { label: '最后活动时间：', value: withAge(device.last_update_time), wide: true },
   { label: '备注：', value: device.description, wide: true },
 ]
 
@@ -32,14 +32,14 @@ const tons = (litres = 0) => fixed(litres / 1000) + '吨'
 /** Joules in kilowatt hours. */
 const energy = (joules = 0) => fixed(joules / 3_600_000, 4) + '度'
 const money = (amount?: number) => yuan(amount) + '元'
+const count = (told?: number) => fixed(told, 0)
 
 /** What became of a device since it went online. A purifier also tells what it took, and what that left. */
 export function sentencesOf(told: Partial<DeviceRunningOverview>, purifies: boolean) {
-  const { total_consume_count = 0, repair_total_count = 0, maintain_count = 0 } = told
   return [
     `该设备上线${getDistanceTime(told.device_create_at)}以来， 共消费金额${money(told.total_consume_money)}，` +
-      `产生了${total_consume_count}笔订单，次单价:${money(told.avg_consume_money)}； ` +
-      `维修${repair_total_count}次，维护${maintain_count}次；`,
+      `产生了${count(told.total_consume_count)}笔订单，次单价:${money(told.avg_consume_money)}； ` +
+      `维修${count(told.repair_total_count)}次，维护${count(told.maintain_count)}次；`,
     purifies &&
       `总用电${energy(told.total_consume_energy)}(电费${money(told.total_consume_energy_money)})； ` +
         `原水共使用${tons(told.total_refill_water_volume)}` +

@@ -194,9 +194,9 @@ export function bucketsOf(
   rows: { upTo: number; count: number }[],
 ): { total: number; buckets: Bucket[] } {
   const counts = intervals.map(() => 0)
-  for (const { upTo, count = 0 } of rows) {
+  for (const { upTo, count } of rows) {
     const at = intervals.findIndex(({ limit = Infinity }) => upTo <= limit)
-    counts[at < 0 ? intervals.length - 1 : at] += count
+    counts[at < 0 ? intervals.length - 1 : at] += count || 0
   }
   const total = counts.reduce((before, count) => before + count, 0)
   const shares = counts.map(count => (total ? Math.round((1000 * count) / total) / 10 : 0))

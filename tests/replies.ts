@@ -1,0 +1,50 @@
+// What the servers' replies look like, by the types of the calls.
+import ts from 'typescript'
+import { endpoint, endpoints, type Endpoint } from '../src/api/paths'
+
+const { config } = ts.readConfigFile('tsconfig.json', ts.sys.readFile)
+const { options } = ts.convertCompilerOptionsFromJson(config.compilerOptions, '.')
+const files = ts.sys.readDirectory('src/api', ['.ts'], ['**/*.test.ts'])
+const program = ts.createProgram(files, options)
+const checker = program.getTypeChecker()
+
+const isNothing = ({ flags }: ts.Type) => flags & (ts.TypeFlags.Undefined | ts.TypeFlags.Null)
+const isRecord = ({ flags }: ts.Type) => flags & (ts.TypeFlags.Object | ts.TypeFlags.Intersection)
+
+/**
+ * All lists and records of a type, each list with one entry. In place of any other value stands what is `told` under its
+ * name; of a list's own, an empty record.
+ */
+function hollow(type: ts.Type, told: (name: string) => unknown, name = '', within: ts.Type[] = []): unknown {
+  const inner = (part: ts.Type, as = name) => hollow(part, told, as, [...within, type])
+  if (type.isUnion()) {
+    const parts = type.types.filter(part => !isNothing(part))
+    return inner(parts.find(isRecord) ?? parts[0])
+  }
+  // One of a few words decides what else there is.
+  if (type.isStringLiteral()) return type.value
+  if (checker.isArrayType(type))
+    return checker.getTypeArguments(type as ts.TypeReference).map(row => inner(row) ?? {})
+  if (!isRecord(type) || within.includes(type)) return told(name)
+  const fields = type.getProperties()
+  return Object.fromEntries(
+    fields.map(field => [field.name, inner(checker.getTypeOfSymbol(field), field.name)]),
+  )
+}
+
+/** For the path of a request, its reply with nothing but what is `told`. A reply that is one value has no name. */
+export function hollowReplies(told: (name: string) => unknown) {
+  const replies = new Map<string, unknown>()
+  function read(node: ts.Node) {
+    ts.forEachChild(node, read)
+    if (!ts.isCallExpression(node)) return
+    const [key] = node.arguments
+    const reply = node.typeArguments?.[1]
+    if (reply && key && ts.isStringLiteral(key) && endpoints.includes(key.text as Endpoint))
+      replies.set(endpoint(key.text as Endpoint).path, hollow(checker.getTypeFromTypeNode(reply), told))
+  }
+  for (const file of files) read(program.getSourceFile(file)!)
+  // Some paths go on where others end.
+  const paths = [...replies.keys()].sort((one, other) => other.length - one.length)
+  return (path: string) => replies.get(paths.find(known => `${path}/`.includes(`${known}/`)) ?? '')
+}
