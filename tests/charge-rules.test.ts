@@ -126,6 +126,7 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   const { until, release } = heldBack()
   sandbox.next('saveBillingRule', { until })
   await button('确定').click()
+  await expect.poll(() => asked(app, 'saveBillingRule')).toHaveLength(6)
   await page.goBack()
   await page.goBack()
   await app.open(`/pages/BillingRule/OperateBillingRule/OperateBillingRule?id=${staff.id}`)

@@ -99,8 +99,8 @@ function stillWanted(form: object | undefined) {
 }
 
 /**
- * Waits for what is asked right before a change. Without an answer, nothing is sent, and it says so; nor is it where the
- * operator has called it off by then.
+ * Waits for what is asked right before a change that nobody could take back. Without an answer, nothing is sent, and it says
+ * so; nor is it where the operator has called it off by then.
  */
 export async function askedFirst<T>(asked: Promise<T>, form = formNow()) {
   const answer = await asked.catch(notSent)

@@ -2,8 +2,7 @@
 // never undoes what a colleague has saved meanwhile.
 import { toRaw } from 'vue'
 import { tell } from '@/platform/feedback'
-import { askedFirst } from './act'
-import { Failure } from './failure'
+import { Failure, notSent } from './failure'
 
 /** What a form shows: by its label, one field, or those that only hold together. */
 export type Part<Form> = [label: string, ...fields: (keyof Form)[]]
@@ -74,7 +73,7 @@ export async function rebase<Stored, Form extends object>(
   toForm: (stored: Stored) => Form,
   asStored = (form: Form) => form,
 ) {
-  const stored = await askedFirst(read())
+  const stored = await read().catch(notSent)
   if (!stored) throw new Failure('数据已不存在，没有提交', 'refused')
   const now = toForm(stored)
   const all = Object.keys(now) as (keyof Form)[]

@@ -1,6 +1,6 @@
-import { askedFirst, load } from '@/api/act'
+import { load } from '@/api/act'
 import { GetBillingDetailById, GetBillingRuleList, SaveBillingRule, type ChargeRule } from '@/api/charge-rule'
-import { Failure } from '@/api/failure'
+import { Failure, notSent } from '@/api/failure'
 import { change } from '@/store/change'
 import { onceNamed } from '@/store/names'
 import { EnumPermissionNames } from '@/utils/permissions'
@@ -9,7 +9,7 @@ const { 计费规则查询, 计费规则编辑 } = EnumPermissionNames
 const topic = 'charge rule'
 
 async function read(id: string) {
-  const rule = await askedFirst(GetBillingDetailById({ id }))
+  const rule = await GetBillingDetailById({ id }).catch(notSent)
   // Saved without its id, it would become a second rule.
   if (String(rule.id) !== id) throw new Failure('计费规则不存在', 'refused')
   return rule
