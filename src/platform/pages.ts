@@ -91,7 +91,7 @@ let offered = false
 export async function offerAnew() {
   if (offered) return
   offered = true
-  const agreed = await ask('应用需要重新打开，未提交的内容会丢失，确定吗？')
+  const agreed = await ask('需要重新打开应用才能继续，未提交的内容会丢失。现在重新打开吗？')
   offered = false
   if (agreed) await startAnew()
 }
