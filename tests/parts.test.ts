@@ -65,3 +65,18 @@ test('after a new release, the app starts anew at the page that was tapped', asy
   await page.goBack()
   await page.getByRole('heading', { name: '充值', exact: true }).waitFor()
 })
+
+test('a page that fails by itself costs nothing that was typed: no new start would mend it', async ({
+  app,
+}) => {
+  const { page } = app
+  await page.route(/assets\/ProjectQRCode-.*js/, route =>
+    route.fulfill({ contentType: 'text/javascript', body: 'throw new Error()' }),
+  )
+  await app.enter('南山职业技术学院')
+  await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
+  await page.getByLabel('姓名').fill('王')
+  await app.open('/pages/ProjectQRCode/ProjectQRCode?id=7')
+  await app.toast('网络错误')
+  expect(await page.getByLabel('姓名').inputValue()).toBe('王')
+})

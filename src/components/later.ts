@@ -10,7 +10,9 @@ const SOON = 1000
 export const patiently = <C extends Component>(loader: () => Promise<{ default: C }>) =>
   defineAsyncComponent<C>({
     loader,
-    onError: (error, retry) => void (error instanceof Gone ? offerAnew() : setTimeout(retry, 2000)),
+    // Whoever doesn't want to start anew is asked again only where it is needed next.
+    onError: (error, retry, fail) =>
+      void (error instanceof Gone ? offerAnew().then(fail) : setTimeout(retry, 2000)),
   })
 
 /** A component that shows itself a little later. */

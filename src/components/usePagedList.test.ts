@@ -148,19 +148,25 @@ test('a list ends once the server repeats its last page', async () => {
 })
 
 test.each([
-  ['were taken out', (all: number[], drop: (row: number) => void) => all.splice(0, 4).forEach(drop)],
-  ['have come before it', (all: number[]) => all.unshift(-1, -2, -3, -4, -5, -6, -7, -8, -9, -10, -11, -12)],
-])('a list goes on to its end, however many rows %s', async (_, change) => {
+  ['were taken out', (all: number[], drop: (row: number) => void) => all.splice(0, 4).forEach(drop), 2],
+  [
+    'have come before it',
+    (all: number[]) => all.unshift(-1, -2, -3, -4, -5, -6, -7, -8, -9, -10, -11, -12),
+    5,
+  ],
+])('a list goes on to its end, however many rows %s', async (_, change, times) => {
   const all = Array.from({ length: 24 }, (_, at) => at)
-  const ask = async ({ page_index: page }: { page_index: number }) => ({
+  const ask = vi.fn(async ({ page_index: page }: { page_index: number }) => ({
     rows: all.slice(4 * page - 4, 4 * page),
-  })
+  }))
   const list = usePagedList(ask, {}, { size: 4, key: row => row })
   await vi.waitFor(() => expect(list.rows).toHaveLength(4))
   while (list.page < 5) await list.more()
   change(all, list.drop)
+  ask.mockClear()
   while (!list.finished) await list.more()
   expect(list.rows.at(-1)).toBe(23)
+  expect(ask).toHaveBeenCalledTimes(times)
 })
 
 test('what stands in a search bar is settled before the operator’s next load, not before any other', async () => {
@@ -285,6 +291,15 @@ test('a long list keeps its place: after a change, only what is looked at is ask
   expect(await lookAt(0)).toEqual([])
   while (!list.finished) await list.more()
   expect(list.rows).toEqual(all)
+  // What has come above moves nothing that is seen, and is all there for whoever scrolls back.
+  await lookAt(30)
+  const before = list.rows[30]
+  all.unshift(-1, -2, -3)
+  await changed('gift')
+  expect(list.rows[30]).toBe(before)
+  for (const row of [27, 21, 15, 9, 3, 0]) await lookAt(row)
+  expect(list.rows).toEqual(all.slice(0, list.rows.length))
+  while (!list.finished) await list.more()
   // Whoever goes far back has no need of all between.
   await lookAt(30)
   await changed('gift')

@@ -105,21 +105,19 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     /** Hears which row is the first that is seen. What is former there comes anew. */
     lookAt(row: number) {
       seenFrom = row
-      const isBusy = list.reloading || list.loading || refreshing
-      if (!former || row >= former + sizeNow() || isBusy || list.outdated) return
+      if (!formerPages || row >= former + sizeNow() || isBusy() || list.outdated) return
       const isFar = row < former - FEW * sizeNow()
       void (isFar ? fetch(1, { quiet: true, stays: true }) : renewAbove())
     },
     /** Brings the rows up to date where nobody has asked for it. Whoever has scrolled past two pages keeps what is there. */
     async refresh() {
-      const isIdle = answered && !list.reloading && !list.loading && !refreshing && !list.failure
-      if (isIdle && list.rows.length <= 2 * sizeNow())
+      if (answered && !isBusy() && !list.failure && list.rows.length <= 2 * sizeNow())
         await fetch(1, { quiet: true, stays: true, unseen: true })
     },
     /** Shows nothing until the next answer comes: for a change of the query that asks for rows of another kind. */
     clear() {
       answered = ''
-      former = 0
+      former = formerPages = 0
       Object.assign(list, { rows: [], reply: {}, finished: false, outdated: false })
     },
     /** Takes out what no longer belongs here. All that follows moves up, so its page is asked for again. */
@@ -133,7 +131,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
         count: count && count - 1,
         total_count: total_count && total_count - 1,
       }
-      list.page = Math.max(0, list.page - 1)
+      list.page = Math.min(list.page, pageOf(list.rows.length) - 1)
       // What is on its way was counted with it.
       if (list.reloading || refreshing) void fetch(1, { stays: list.stays || refreshing })
       else if (list.loading) void list.more()
@@ -155,14 +153,23 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   const isAnswered = () => answered === JSON.stringify(asked)
   let newest = 0
   let refreshing = false
+  const isBusy = () => list.reloading || list.loading || refreshing
   /** The first row that is seen. */
   let seenFrom = 0
-  /** So many rows, from the first on, are as they were before a change. */
+  /** So many rows, from the first on, are as they were before a change. By now, the server has so many pages there. */
   let former = 0
+  let formerPages = 0
+  /** The page that a row is on. */
+  const pageOf = (row: number) => formerPages + Math.floor((row - former) / sizeNow()) + 1
 
-  const rowsBefore = (page: number) => (page > 1 ? list.rows.slice(0, (page - 1) * sizeNow()) : [])
-  /** Each row once, where it stood first and as it came last. */
-  const unique = (rows: Row[]) => (key ? [...new Map(rows.map(row => [key(row), row])).values()] : rows)
+  /** Puts rows behind so many former pages: there, none stays that has moved on. Each is shown once, as it came last. */
+  function putBehind(pages: number, rows: Row[]) {
+    const known = key && new Map(rows.map(row => [key(row), row]))
+    const above = pages ? list.rows.slice(0, pages * sizeNow()).filter(row => !known?.has(key!(row))) : []
+    former = above.length
+    formerPages = pages
+    list.rows = [...above, ...(known?.values() ?? rows)]
+  }
   const ask = (first: number, pages: number, size: number) =>
     Promise.all(
       Array.from({ length: pages }, (_, at) => call({ ...asked, page_index: first + at, page_size: size })),
@@ -177,10 +184,10 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       asked = structuredClone(toRaw(query))
     }
     const size = sizeNow()
-    const held = stays ? Math.ceil(list.rows.length / size) || 1 : 1
+    const held = stays ? pageOf(list.rows.length - 1) || 1 : 1
     // Ten pages are few enough to be asked for at once. Of more, those come anew that are around what is seen.
     const isLong = held > 10
-    const first = isLong && isAnswered() ? Math.max(1, Math.floor(seenFrom / size)) : page
+    const first = isLong && isAnswered() ? Math.max(1, pageOf(seenFrom) - 1) : page
     const pages = isLong ? Math.min(FEW, held - first + 1) : held
     const again = !quiet && !!list.failure
     Object.assign(list, { stays, reloading: anew && !unseen, loading: !anew, failure: '' })
@@ -209,15 +216,14 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     }
     answered = JSON.stringify(asked)
     list.page = first + pages - 1
-    const above = anew ? rowsBefore(first) : list.rows
     if (anew) {
       answers++
-      former = above.length
       list.outdated = false
     }
     // An empty page behind the last one tells nothing of the whole list.
     if (anew || came.length) list.reply = toRecord<Reply>(replies[0])
-    list.rows = unique([...above, ...came])
+    if (anew) putBehind(first - 1, came)
+    else putBehind(formerPages, [...list.rows.slice(former), ...came])
     // Some servers tell no total, or 0, of a list that goes on.
     const count = list.reply.count ?? list.reply.total_count
     const last = parts.at(-1)!
@@ -227,6 +233,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     repeats = isRepeated ? repeats + 1 : 0
     ending = keys
     list.finished = !last.length || repeats === 2 || (count ? list.rows.length >= count : last.length < size)
+    // Whoever has scrolled meanwhile may see former rows.
+    list.lookAt(seenFrom)
     return true
   }
 
@@ -234,17 +242,15 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   async function renewAbove() {
     const mine = ++newest
     refreshing = true
-    const last = Math.ceil(former / sizeNow())
-    const first = Math.max(1, last - FEW + 1)
-    const { ok, value = [] } = await load(() => ask(first, last - first + 1, sizeNow()), { silent: true })
+    const above = Math.max(0, formerPages - FEW)
+    const { ok, value = [] } = await load(() => ask(above + 1, formerPages - above, sizeNow()), {
+      silent: true,
+    })
     while (isTouched()) await pause(100)
     if (mine !== newest) return
     refreshing = false
     if (!ok) return void (list.outdated = true)
-    const above = rowsBefore(first)
-    const came = value.flatMap(reply => toList<Row>(reply))
-    list.rows = unique([...above, ...came, ...list.rows.slice(former)])
-    former = above.length
+    putBehind(above, [...value.flatMap(reply => toList<Row>(reply)), ...list.rows.slice(former)])
     list.lookAt(seenFrom)
   }
 
@@ -252,7 +258,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   whenChanged([topic].flat(), () => fetch(1, { quiet: answered !== '', stays: true }), {
     shown,
     // Rows that were asked for before it was changed would bring the former record back.
-    take: record => !list.reloading && !refreshing && !!patch?.(record as Partial<Row>),
+    take: record => !isBusy() && !!patch?.(record as Partial<Row>),
     begun: false,
   })
   watch(
