@@ -85,6 +85,21 @@ test('a banner is made with a link, then written anew, and nothing that was type
   expect(image).toMatch(/^http.+\/sandbox\/pictures\//)
   expect(detail).toMatch(/^<!DOCTYPE html>.+<p>九月二日报到<\/p>.+<\/html>$/s)
   await card.getByText('待审核').waitFor()
+
+  // A phone takes its time for a large picture. Whoever has left by then has saved it all the same.
+  await card.getByRole('button', { name: '编辑' }).click()
+  await page.getByRole('button', { name: '删除图片1' }).click()
+  await choose(await toBuffer('autumn'))
+  await page.evaluate(() => {
+    const { set, ...source } = Object.getOwnPropertyDescriptor(HTMLImageElement.prototype, 'src')!
+    const slowly = function (this: HTMLImageElement, address: string) {
+      setTimeout(() => set!.call(this, address), 500)
+    }
+    Object.defineProperty(HTMLImageElement.prototype, 'src', { ...source, set: slowly })
+  })
+  await save.click()
+  await page.goBack()
+  await expect.poll(() => sent(app, 'modify').length).toBe(3)
 })
 
 test('a banner that never arrived isn’t taken for an older one of its title', async ({ app }) => {

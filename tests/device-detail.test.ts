@@ -86,6 +86,20 @@ test('the list says what the page of a device reads after an operation', async (
   await page.goBack()
   release()
   await card.getByText('空闲', { exact: true }).waitFor()
+
+  // While it is still asked whether somebody uses the device, nothing was sent.
+  await card.click()
+  await detail(app).getByText('空闲', { exact: true }).waitFor()
+  const look = heldBack()
+  sandbox.next('getdevicebyid', { until: look.until })
+  const before = reads()
+  await choose(app, '设备复位')
+  await expect.poll(reads).toBe(before + 1)
+  await page.goBack()
+  await detail(app).waitFor({ state: 'detached' })
+  look.release()
+  await app.toast('已取消，没有提交')
+  expect(asked(app, 'devicereset')).toHaveLength(2)
 })
 
 test('nobody loses what a device is doing by one tap; a free one acts at once', async ({ app }) => {

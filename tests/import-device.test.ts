@@ -1,5 +1,6 @@
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
+import { heldBack } from '../sandbox/faults'
 import { devicesOf } from '../sandbox/features/devices'
 import { test, type App } from './app'
 
@@ -129,6 +130,21 @@ test('a device on a mobile network joins the project and starts anew, also if th
     join,
     { key: 'rebootdevice', device_id: '20000000', force: '0', reconnect: '1' },
   ])
+})
+
+test('a device is not added for whoever has left before its network was known', async ({ app }) => {
+  const { page, sandbox } = app
+  const { until, release } = heldBack()
+  sandbox.next('getDeviceInfoFromPm', { until })
+  await openForm(app)
+  await choose(app, '洗衣机', '大容量洗衣')
+  await page.getByRole('textbox', { name: '设备编号', exact: true }).fill('20000001')
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.goBack()
+  await page.getByText('设备总览').waitFor()
+  release()
+  await app.toast('已取消，没有提交')
+  expect(steps(app)).toEqual([])
 })
 
 test('who may not restart a device has imported it all the same', async ({ app }) => {

@@ -69,6 +69,22 @@ test('a newcomer gets a card once, whatever the network does', async ({ app }) =
   await app.toast(`新用户诸葛三 ${card(3)}：发卡成功`)
 })
 
+test('whoever leaves while the groups still load has called off their newcomer', async ({ app }) => {
+  const { page, sandbox } = app
+  const { until, release } = heldBack()
+  sandbox.next('listgroup', { until })
+  await app.enter(PROJECT)
+  await app.open(SEND)
+  await enter(page, { 姓名: '诸葛四', 云卡编号: card(4), 充值金额: '50' })
+  await page.getByRole('button', { name: '发卡', exact: true }).click()
+  await page.getByText('加载中...').waitFor()
+  await page.goBack()
+  await page.getByText('设备总览').waitFor()
+  release()
+  await app.toast('已取消，没有提交')
+  expect(asked(app, 'adduserbyartificial')).toEqual([])
+})
+
 /** Gives the page a camera, and what holds a text before it. */
 async function filmed(page: Page) {
   await page.evaluate(() => {

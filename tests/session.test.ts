@@ -175,6 +175,13 @@ test('a link to the sign-in page signs nobody out, and a colleague’s sign-in i
   await question.getByRole('button', { name: '继续使用' }).click()
   await page.getByRole('heading', { name: '切换项目' }).waitFor()
   expect(asked(app, 'refresh_token').length).toBe(before + 1)
+
+  // The project that the colleague chooses meanwhile stays chosen.
+  const startsAnew = third.waitForEvent('load')
+  await other.getByRole('button', { name: '北辰师范大学' }).click()
+  await startsAnew
+  await third.getByRole('dialog', { name: '账户已切换' }).getByRole('button', { name: '继续使用' }).click()
+  await third.locator('header').getByRole('button', { name: '北辰师范大学' }).waitFor()
 })
 
 test('a tab that starts anew in another project is at its home page, and says so', async ({ app }) => {

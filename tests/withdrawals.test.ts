@@ -150,3 +150,27 @@ test('after a lost answer a withdrawal is granted once, and the remark of a refu
     await expect.poll(() => state.first().innerText()).toBe('已拒绝')
   }
 })
+
+test('whoever closes the question while many are granted has called off those that were not sent yet', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  await app.enter(PROJECT)
+  await app.open('/pages/DepositAdmin/DepositApplyList/DepositApplyList')
+  await page.getByRole('tab', { name: '待处理' }).click()
+  await button('批量处理').click()
+  await button('一键同意').click()
+  await page.getByLabel('备注').fill('毕业离校')
+  const { until, release } = heldBack()
+  sandbox.next('depositApplyResult', { until })
+  await button('提交').click()
+  await expect.poll(() => asked(app, 'depositApplyResult').length).toBe(1)
+  await page.goBack()
+  await page.getByRole('dialog', { name: '同意提现' }).waitFor({ state: 'hidden' })
+  release()
+  const results = page.getByRole('dialog', { name: '处理结果' })
+  await results.getByText(`其余${waiting.length - 1}条请核对`).waitFor()
+  expect(await results.getByText('没有发出').count()).toBe(waiting.length - 1)
+  expect(asked(app, 'depositApplyResult')).toHaveLength(1)
+})

@@ -1,5 +1,6 @@
 import type { Topic } from '@/platform/events'
 import { tell, toast } from '@/platform/feedback'
+import { formNow, isLeft } from '@/platform/pages'
 import { act } from './act'
 import { Failure, texts, UNSENT } from './failure'
 
@@ -13,8 +14,9 @@ interface Results<T> {
 
 /**
  * Does the same to each of many, and tells the operator what came of it, wherever they are by then. Nothing, where it
- * can't be done now: something else is being done to one of them. One goes after the other, and none after one without an
- * answer: on such a connection all would hang in turn. Or else all go `atOnce`.
+ * can't be done now: something else is being done to one of them. One goes after the other: none after one without an
+ * answer, since on such a connection all would hang in turn, and none once the operator has closed the dialog. Or else all
+ * go `atOnce`.
  */
 export async function actOnEach<T>(
   all: T[],
@@ -41,6 +43,7 @@ export async function actOnEach<T>(
 ): Promise<Results<T> | undefined> {
   const results: Results<T> = { done: [], refused: [], unanswered: [], left: [] }
   const { done, refused, unanswered, left } = results
+  const form = formNow()
   /** Another project was chosen meanwhile: nothing more is sent there. */
   let cancelled: Failure | undefined
 
@@ -61,7 +64,7 @@ export async function actOnEach<T>(
     if (atOnce) await Promise.all(all.map(run))
     else
       for (const one of all) {
-        if (unanswered.length || left.length) left.push(one)
+        if (unanswered.length || left.length || (form && isLeft(form))) left.push(one)
         else await run(one)
       }
     if (cancelled) throw cancelled

@@ -274,7 +274,8 @@ export async function launch(show: () => void) {
   // Who has signed out in another tab of the browser, or let a colleague in, does nothing more here.
   onKeptElsewhere('userSystemInfo', async () => {
     const { userinfo } = (await secrets.get<SignIn>('userSystemInfo')) ?? {}
-    if (idNow() && idNow() !== String(userinfo?.adminid)) await startAnew()
+    // Whoever is still asked goes on with all that is kept by then, such as the project.
+    if (root.isOtherOperator || (idNow() && idNow() !== String(userinfo?.adminid))) await startAnew()
   })
   root.userSystemInfo = (await newerSignIn()) ?? {}
   root.userInfo = storage.get<Operator>('userInfo') ?? {}

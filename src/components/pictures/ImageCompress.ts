@@ -50,6 +50,14 @@ export async function CompressAndToBase64(pictures: Picture[], small = false) {
   return texts
 }
 
-/** The same while the operator waits for it. */
-export const picturesToSend = (pictures: Picture[], busy = '图片处理中...', small = false) =>
-  load(() => askedFirst(CompressAndToBase64(pictures, small)), { busy, masked: true })
+/**
+ * The same for a form that is being sent. A change `of` a stored record is saved all the same for whoever leaves meanwhile;
+ * anything new is called off.
+ */
+export function picturesToSend(
+  pictures: Picture[],
+  { of, busy = '图片处理中...' }: { of?: string | number; busy?: string } = {},
+) {
+  const read = () => CompressAndToBase64(pictures)
+  return load(of ? read : () => askedFirst(read()), { busy, masked: true })
+}

@@ -99,7 +99,7 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
     },
     /** Only what can be sent takes its slot. */
     async choosePicture(name: PictureSlot, picture: File) {
-      const { ok, value } = await picturesToSend([picture], '加载中')
+      const { ok, value } = await picturesToSend([picture], { of: name, busy: '加载中' })
       if (!ok) return
       form[name] = picture
       const [, file] = value[0].split(',')
