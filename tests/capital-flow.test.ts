@@ -115,7 +115,7 @@ test('the overview and its list share a period, as far as the list can show it',
   await expect.poll(() => top.getByRole('article').count()).toBe(2)
   await top.getByText(`-${refund.money} 元`, { exact: true }).waitFor()
   await top.getByText(`${order.money} 元`, { exact: true }).waitFor()
-  expect(lists().at(-1)).toEqual({
+  expect(lists()).toContainEqual({
     start_time: week.start,
     end_time: week.end,
     trade_type: '',

@@ -177,10 +177,12 @@ test('a link to the sign-in page signs nobody out, and a colleague’s sign-in i
   expect(asked(app, 'refresh_token').length).toBe(before + 1)
 
   // The project that the colleague chooses meanwhile stays chosen.
+  const sameQuestion = third.getByRole('dialog', { name: '账户已切换' })
+  await sameQuestion.waitFor()
   const startsAnew = third.waitForEvent('load')
   await other.getByRole('button', { name: '北辰师范大学' }).click()
   await startsAnew
-  await third.getByRole('dialog', { name: '账户已切换' }).getByRole('button', { name: '继续使用' }).click()
+  await sameQuestion.getByRole('button', { name: '继续使用' }).click()
   await third.locator('header').getByRole('button', { name: '北辰师范大学' }).waitFor()
 })
 

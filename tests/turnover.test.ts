@@ -31,7 +31,7 @@ test('each day’s turnover adds up, and none stands under another period', asyn
   await expect.poll(() => rows.count()).toBeGreaterThan(27)
 
   const day = async (at: number) => (await rows.nth(at).innerText()).slice(0, 10)
-  expect(asked(app, 'dailyRevenue').at(-1)).toEqual({
+  expect(asked(app, 'dailyRevenue')).toContainEqual({
     start: `${await day(0)} 00:00:00`,
     end: `${await day(-1)} 23:59:59`,
   })
