@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
-import { test } from './app'
+import { test, type App } from './app'
 
 const bridge = readFileSync(
   'node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js',
@@ -91,11 +91,15 @@ function phoneBeneath(platform: 'android' | 'ios') {
 
 const ask = <T>(page: Page, what: string) => page.evaluate<T>(`phone.${what}`)
 
-test.for(['android', 'ios'] as const)('runs in the %s shell', async (platform, { app }) => {
-  const { page, sandbox } = app
-  await page.addInitScript(`if (top === window) { (${phoneBeneath})('${platform}')\n${bridge} }`)
+async function enterOn(platform: 'android' | 'ios', app: App) {
+  await app.page.addInitScript(`if (top === window) { (${phoneBeneath})('${platform}')\n${bridge} }`)
   await app.signIn()
   await app.chooseProject('南山职业技术学院')
+}
+
+test.for(['android', 'ios'] as const)('runs in the %s shell', async (platform, { app }) => {
+  const { page, sandbox } = app
+  await enterOn(platform, app)
 
   // Requests are the shell's, and the sign-in lies where only this app can read it.
   await expect.poll(() => sandbox.calls.map(({ key }) => key)).toContain('userinfo')
@@ -139,9 +143,7 @@ test.for([
   'an update of the %s app signs nobody out; a start with no more than the sign-in shows “%s”',
   async ([platform, first], { app }) => {
     const { page } = app
-    await page.addInitScript(`if (top === window) { (${phoneBeneath})('${platform}')\n${bridge} }`)
-    await app.signIn()
-    await app.chooseProject('南山职业技术学院')
+    await enterOn(platform, app)
     const kept = await ask<object>(page, 'kept')
     await page.addInitScript(`if (top === window) Object.assign(phone.kept, ${JSON.stringify(kept)})`)
     const startsWith = async (name: string) => {
@@ -164,9 +166,7 @@ test.for([
   'keeps pictures in the album of an %s phone, or says why not',
   async ([platform, kept], { app }) => {
     const { page } = app
-    await page.addInitScript(`(${phoneBeneath})('${platform}')\n${bridge}`)
-    await app.signIn()
-    await app.chooseProject('南山职业技术学院')
+    await enterOn(platform, app)
     await app.open('/pages/ProjectQRCode/ProjectQRCode')
     const save = async () => {
       await page.getByRole('button', { name: '预览' }).click()
@@ -186,9 +186,7 @@ test.for([
 
 test('keeps a document where the phone finds it, and leaves it to the phone to show', async ({ app }) => {
   const { page } = app
-  await page.addInitScript(`(${phoneBeneath})('android')\n${bridge}`)
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  await enterOn('android', app)
   await app.open('/pages/PaymentServer/EntryDescription')
   const download = page.getByRole('button', { name: '点击下载' })
   app.sandbox.next('getPromiseletterTemp', { data: 'http://elsewhere.test/letter.pdf' })
@@ -205,9 +203,7 @@ test('hands an order to the provider’s app, and looks what came of it once the
   app,
 }) => {
   const { page, address } = app
-  await page.addInitScript(`(${phoneBeneath})('android')\n${bridge}`)
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  await enterOn('android', app)
   await app.open('/pages/FlowCardRenew/FlowCardRenew')
   await page.getByRole('button', { name: '一键支付' }).click()
   await page.getByRole('button', { name: '立即支付' }).click()
@@ -222,9 +218,7 @@ test('hands an order to the provider’s app, and looks what came of it once the
 
 test('the screen turns back when a page in landscape is left, however soon', async ({ app }) => {
   const { page } = app
-  await page.addInitScript(`if (top === window) { (${phoneBeneath})('android')\n${bridge} }`)
-  await app.signIn()
-  await app.chooseProject('南山职业技术学院')
+  await enterOn('android', app)
   const board = () => app.open('/pages/UnitMonitoring/UnitMonitoringBoard/UnitMonitoringBoard?device_id=1')
   const turned = expect.poll(() => ask(page, 'kept.orientation'))
   /** Each turn ends with a look at the status bar. */

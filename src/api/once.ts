@@ -75,13 +75,14 @@ const stored = new Set<string>()
 function read() {
   const kept = storage.get<Note[]>('sent')
   if (!kept) return
-  const keys = kept.map(keyOf)
+  const now = new Map(kept.map(note => [keyOf(note), note]))
   // What was dropped there is over. What a full storage never took isn't.
-  for (const key of stored) if (!keys.includes(key)) notes.set(key, undefined)
-  for (const [at, key] of keys.entries()) {
+  for (const key of stored) if (!now.has(key)) notes.set(key, undefined)
+  for (const [key, note] of now) {
     stored.add(key)
-    if (!notes.has(key)) notes.set(key, kept[at])
-    else Object.assign(notes.get(key) ?? {}, kept[at])
+    const known = notes.get(key)
+    if (known) Object.assign(known, note)
+    else if (!notes.has(key)) notes.set(key, note)
   }
 }
 
@@ -157,10 +158,7 @@ export async function sendOnce<T, Sought>(
     return paged ? now.length > 0 && !isKnown(now[0]) : !now.every(isKnown)
   }
 
-  async function looking<R>(look: () => Promise<R>) {
-    const hide = showBusy('正在核对…')
-    return look().finally(hide)
-  }
+  const looking = <R>(look: Promise<R>) => look.finally(showBusy('正在核对…'))
 
   /**
    * Looks what came of former ones, and asks before a further one. Gives the notes that say nothing any more once this one
@@ -172,12 +170,7 @@ export async function sendOnce<T, Sought>(
     })
     for (const former of notesOf(record)) {
       if (over.includes(former) || (former.done && isOther(former))) continue
-      const arrived =
-        former.done ||
-        (await askedFirst(
-          looking(() => isThere(former)),
-          form,
-        ))
+      const arrived = former.done || (await askedFirst(looking(isThere(former)), form))
       if (arrived === false) {
         if (isAlike(former) || Date.now() - former.sentAt > LATE) over.push(former)
         continue
@@ -245,7 +238,7 @@ export async function sendOnce<T, Sought>(
   } finally {
     hangs = false
   }
-  if (!(await looking(() => isFound(note))))
+  if (!(await looking(isFound(note))))
     throw new Failure('没有收到回复，暂未查到这次提交，可再次提交', 'unanswered')
   settle(note)
 }

@@ -50,6 +50,10 @@ export async function CompressAndToBase64(pictures: Picture[], small = false) {
   return texts
 }
 
+/** The same while the operator waits for it. */
+export const shrinkPictures = (pictures: Picture[], busy = '图片处理中...', small = false) =>
+  load(() => CompressAndToBase64(pictures, small), { busy, masked: true })
+
 /**
  * The same for a form that is being sent. A change `of` a stored record is saved all the same for whoever leaves meanwhile;
  * anything new is called off.
@@ -58,6 +62,6 @@ export function picturesToSend(
   pictures: Picture[],
   { of, busy = '图片处理中...' }: { of?: string | number; busy?: string } = {},
 ) {
-  const read = () => CompressAndToBase64(pictures)
-  return load(of ? read : () => askedFirst(read()), { busy, masked: true })
+  if (of) return shrinkPictures(pictures, busy)
+  return load(() => askedFirst(CompressAndToBase64(pictures)), { busy, masked: true })
 }

@@ -11,7 +11,7 @@ import {
 } from '@/api/applyment'
 import { NO_ANSWER } from '@/api/failure'
 import { identity } from '@/api/identity'
-import { picturesToSend } from '@/components/pictures/ImageCompress'
+import { shrinkPictures } from '@/components/pictures/ImageCompress'
 import { changed } from '@/platform/events'
 import { showBusy } from '@/platform/feedback'
 import { shownIn, toFields } from './form'
@@ -99,7 +99,7 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
     },
     /** Only what can be sent takes its slot. */
     async choosePicture(name: PictureSlot, picture: File) {
-      const { ok, value } = await picturesToSend([picture], { of: name, busy: '加载中' })
+      const { ok, value } = await shrinkPictures([picture], '加载中')
       if (!ok) return
       form[name] = picture
       const [, file] = value[0].split(',')
