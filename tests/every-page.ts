@@ -1,8 +1,13 @@
 // A walk over every page that has an address.
-import { readFileSync } from 'node:fs'
+import { vi } from 'vitest'
+import type { Route } from '../src/platform/address'
+import { routes } from '../src/routes'
+import { routes as dashboard } from '../src/static/brellin_manage_pages/routes'
 import type { App } from './app'
 
-const read = (file: string) => readFileSync(new URL(`../src/${file}`, import.meta.url), 'utf8')
+// They come with the table, and touch the browser.
+vi.mock('../src/views/Home/Home.vue', () => ({ default: {} }))
+vi.mock('../src/views/Login/Login.vue', () => ({ default: {} }))
 
 /** Whatever a page asks for by name is 1. */
 const ids =
@@ -19,16 +24,14 @@ const place = encodeURIComponent('{"device_id":"1","building_id":"1","floor_id":
 const isChoice = (address: string) => address.includes('CutProject')
 
 /** All but the sign-in page, and those that go back without a record. */
-const addresses = read('routes.ts')
-  .split(/\n {2}'(?=pages|views)/)
-  .slice(1)
-  .filter(route => !/^views\/Login\/Login'|AddGroup'|handed: true/.test(route))
-  .map(route => `/${route.split("'")[0]}`)
-  .flatMap(path => {
-    if (path.endsWith('StatisticalAnalysis')) return [0, 1, 2, 3, 4].map(tab => `${path}?indexTab=${tab}`)
-    if (!path.endsWith('WebView')) return `${path}?${about}`
-    const pages = read('static/brellin_manage_pages/routes.ts').matchAll(/^ {2}(\w+): (?!.*Screen)/gm)
-    return [...pages].map(([, page]) => `${path}?title=${page}&page=${page}&data=${place}`)
+const addresses = Object.entries<Route>(routes)
+  .filter(([path, { handed }]) => !handed && !/Login\/Login$|AddGroup$/.test(path))
+  .flatMap(([path]) => {
+    if (path.endsWith('StatisticalAnalysis')) return [0, 1, 2, 3, 4].map(tab => `/${path}?indexTab=${tab}`)
+    if (!path.endsWith('WebView')) return `/${path}?${about}`
+    // The release build has no example; what shows a chart in landscape is handed it.
+    const pages = Object.keys(dashboard).filter(page => !/^example$|Screen$/.test(page))
+    return pages.map(page => `/${path}?title=${page}&page=${page}&data=${place}`)
   })
   .sort((one, other) => Number(isChoice(one)) - Number(isChoice(other)))
 

@@ -1,3 +1,4 @@
+// What the files of this folder are made with: each call is one line.
 import { readNumbers } from '@/utils/values'
 import { Failure, notLoaded } from './failure'
 import { identity } from './identity'

@@ -1,3 +1,4 @@
+// Consumption orders, their refunds, and those that look unusual.
 import { toRecord } from '@/utils/values'
 import { call, type Numbers, type Paging } from './call'
 import type { Period } from './home'

@@ -1,7 +1,7 @@
-import { NO_ANSWER } from './failure'
-
 // What an operator reads when a server refuses a call. Each row: the text, then the codes that it stands for.
 // The codes are spelled as the servers send them, their slips included.
+import { NO_ANSWER } from './failure'
+
 const rows: [text: string, ...codes: string[]][] = [
   // Sign-in and rights
   ['登录超时', 'login_timeout'],

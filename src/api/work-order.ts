@@ -1,3 +1,4 @@
+// What residents have reported: repairs and complaints.
 import { call, SOON, type Paging } from './call'
 import type { Period } from './home'
 

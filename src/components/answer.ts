@@ -1,3 +1,4 @@
+// For pages with an AnswerForm: the draft that they keep, and what is sent of it.
 import type { Picture } from '@/platform/pictures'
 
 /** The answer to a report, while it is written. */

@@ -1,3 +1,5 @@
+// What one call tells, for a page to show in a Pending: a record or a report. Lists that come page by page are for
+// `usePagedList`, the rows of a picker for `useChoices`.
 import { shallowReactive, toRaw, watch } from 'vue'
 import { load } from '@/api/act'
 import type { Topic } from '@/platform/events'
@@ -8,10 +10,10 @@ import { queryOf } from './query-of'
 import { whenChanged } from './when-changed'
 
 /**
- * What one call tells, for a page to show: asked for at once, with `reload`, and whenever its `query` changes, say the
- * period of a report. What is shown stays meanwhile; the answer to a former question is marked, and goes if there comes
- * none to the new one. There is no call where the address doesn't say what to ask for. `start` is what the query begins
- * with: a function where it holds a period (see `queryOf`).
+ * Asked for at once, with `reload`, and whenever its `query` changes, say the period of a report. What is shown stays
+ * meanwhile; the answer to a former question is marked, and goes if there comes none to the new one. There is no call
+ * where the address doesn't say what to ask for. `start` is what the query begins with: a function where it holds a
+ * period (see `queryOf`).
  */
 export function fetched<Query extends object, T>(
   call: ((query: Query) => Promise<T>) | undefined,

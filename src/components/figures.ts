@@ -1,3 +1,4 @@
+// Makes what Figures shows: of counts, of a list's totals, and with the change since another period.
 import type { Component } from 'vue'
 
 /** A number with what it says. */

@@ -1,3 +1,4 @@
+// The kinds of filters, for the table that a page gives its ScreenList.
 import type { PlaceIds } from '@/api/device'
 import type { Option } from '@/utils/options'
 

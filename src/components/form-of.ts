@@ -1,10 +1,8 @@
+// What is typed on a page: for a new record, or on top of the stored one, once that has loaded.
 import { reactive, watch } from 'vue'
 import { asOpened } from '@/api/rebase'
 
-/**
- * What is typed on a page: for a new record, or on top of the `stored` one, once that has loaded. Loaded anew, that takes
- * nothing away: `rebase` looks after what has changed there.
- */
+/** Loaded anew, what is `stored` takes nothing away: `rebase` looks after what has changed there. */
 export function formOf<Stored, Form extends object>(
   stored: { value?: Stored } | undefined,
   toForm: (stored?: Stored) => Form,

@@ -1,10 +1,11 @@
+// For `fetched` and `usePagedList` alone: what they ask with. Pages find it as their `query`.
 import { reactive } from 'vue'
 
 const isTime = (value: unknown) => /^\d{4}-\d\d-\d\d/.test(String(value))
 
 /**
- * The query of a list or a report. One that begins with a period is given as a function: until the operator chooses
- * another period, it goes on with the days.
+ * A query that begins with a period is given as a function: until the operator chooses another period, it goes on with
+ * the days.
  */
 export function queryOf<Query extends object>(start: Query | (() => Query)) {
   const begin = typeof start === 'function' ? (start as () => Query) : undefined

@@ -1,9 +1,7 @@
+// Opens a page of the operations dashboard, by its route there, with the data that it starts from.
 import { openFreely } from '@/platform/pages'
 
-/**
- * Opens a page of the operations dashboard, by its route there, with the data that it starts from. Whoever is shown the
- * figures may see more of them. Without a title, the page has the whole screen.
- */
+/** Whoever is shown the figures may see more of them. Without a title, the page has the whole screen. */
 export const toWebViewPage = (title: string, page: string, data: object = {}) =>
   openFreely('/pages/WebView/WebView', {
     title,

@@ -1,3 +1,4 @@
+// The rows of a picker, where a server has them: groups, models, rates …
 import { reactive, shallowRef } from 'vue'
 import { load } from '@/api/act'
 import { showBusy } from '@/platform/feedback'
@@ -6,8 +7,8 @@ import { operatorReady } from '@/store/session'
 import { toList } from '@/utils/values'
 
 /**
- * The rows of a picker. They are asked for ahead, unless it is used `rare`ly; `ready`, for its `before`, waits for them, and
- * asks again where that failed. Who lacks what they `needs` is told only when they want to choose.
+ * The rows are asked for ahead, unless the picker is used `rare`ly; `ready`, for its `before`, waits for them, and asks
+ * again where that failed. Who lacks what they `needs` is told only when they want to choose.
  */
 export function useChoices<Row>(
   call: () => Promise<Row[]>,

@@ -1,8 +1,9 @@
+// The marked rows of a list, for something to be done to all of them at once.
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 
 /**
- * The marked rows of a list, for something to be done to all of them at once. Nobody acts on what they don't see: a row
- * that has left the list has lost its mark, unless the page `keeps` it and says how many there are.
+ * Nobody acts on what they don't see: a row that has left the list has lost its mark, unless the page `keeps` it and
+ * says how many there are.
  */
 export function useMarks<Row, Key extends string | number>(
   list: { rows: Row[]; page: number; reloading: boolean },

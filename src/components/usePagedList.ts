@@ -1,3 +1,4 @@
+// A list that comes page by page, for a PagedList to show. A record or a report is `fetched`.
 import { shallowReactive, toRaw, watch } from 'vue'
 import { load } from '@/api/act'
 import type { Paging } from '@/api/call'
@@ -42,8 +43,8 @@ export interface Stepped<Row> {
 }
 
 /**
- * A list that comes page by page. It belongs to the page that asks for it, and loads anew whenever its `query` changes.
- * `start` is what that begins with: a function where it holds a period (see `queryOf`).
+ * It belongs to the page that asks for it, and loads anew whenever its `query` changes. `start` is what that begins with:
+ * a function where it holds a period (see `queryOf`).
  */
 export function usePagedList<Query extends object, Reply extends Paged<unknown>>(
   call: (fields: Query & Paging) => Promise<Reply>,

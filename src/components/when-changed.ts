@@ -1,11 +1,9 @@
+// For `fetched` and `usePagedList` alone: loads anew what they show, once one of their topics has changed.
 import { watch } from 'vue'
 import { on, type Topic } from '@/platform/events'
 import { usePage } from '@/platform/page'
 
-/**
- * Loads anew what a page shows once one of the topics has changed: at once while it is seen, or else when it is seen
- * again. `reload` tells whether it could.
- */
+/** At once while the page is seen, or else when it is seen again. `reload` tells whether it could. */
 export function whenChanged(
   topics: Topic[],
   reload: () => Promise<boolean>,

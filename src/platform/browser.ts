@@ -1,3 +1,4 @@
+// A browser's way to give the app a device.
 import { HttpError, type Host, type PaymentReport } from './host'
 import { build, version } from '../../package.json'
 

@@ -1,3 +1,4 @@
+// The project's operators, whom many pages offer to choose from.
 import { load } from '@/api/act'
 import { GetAdminList, type OperatorRow } from '@/api/operator'
 import { on } from '@/platform/events'
@@ -8,7 +9,6 @@ import { featureStore } from '.'
 /** Not people: they stand for a way to pay. */
 const automatic = ['支付宝', '微信', '自助充值机']
 
-/** The project's operators, whom many pages offer to choose from. */
 export const useCommonData = featureStore('CommonData', {
   state: () => ({
     /** All operators. What a search finds belongs to the page that searched. */

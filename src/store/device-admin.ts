@@ -1,3 +1,4 @@
+// What operators do with devices, whichever page it is asked on, and the buildings and groups that these belong to.
 import { markRaw } from 'vue'
 import { act, load, type Acting, type Outcome } from '@/api/act'
 import { GetBuildingInfo } from '@/api/building'

@@ -1,3 +1,4 @@
+// The functions that stand on the home page.
 import { storage } from '@/platform/storage'
 import { entryOf, functionOf, type FunctionEntry } from '@/utils/functions'
 import { MAINTENANCE_GROUP } from '@/utils/settings'

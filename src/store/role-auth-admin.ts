@@ -1,3 +1,4 @@
+// The signed-in operator's own record, with the money that they may give to residents by hand.
 import { load } from '@/api/act'
 import { GetOperatorDetail, type OperatorRecord } from '@/api/operator'
 import { yuan } from '@/utils/money'

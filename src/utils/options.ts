@@ -8,8 +8,8 @@ export interface Option<V = unknown> {
 export type Table<C extends number | string = number> = { readonly [code in C]?: string }
 
 /**
- * The rows of a table, in its order or in that of `codes`. `all` is what "全部" stands for: it comes first,
- * in place of the table's own.
+ * The rows of a table, in the order of `codes`. Without these, numbers go from 0 up, however the table is written, and
+ * texts as they stand there. `all` is what "全部" stands for: it comes first, in place of the table's own.
  */
 /* @__NO_SIDE_EFFECTS__ */
 export function options<C extends number | string, A = never>(

@@ -1,3 +1,4 @@
+// What was consumed, day by day, for a ConsumeTrend to show. One day alone has no trend.
 import { GetConsumetrend, type ConsumeDay, type Period } from '@/api/home'
 import { can } from '@/store/permission'
 import { wholeDays } from '@/utils/periods'
@@ -11,7 +12,6 @@ const { 数据分析, 消费分析 } = EnumPermissionNames
 /** 5/7 */
 export const shortDay = ({ date_time }: ConsumeDay) => monthAndDay(date_time).split('-').map(Number).join('/')
 
-/** What was consumed, day by day. One day alone has no trend. */
 export const consumeTrend = (period: Period) =>
   fetched(
     async asked => {

@@ -1,9 +1,8 @@
+// For the `patch` of a list of devices: what was done with one on its own page shows there, too, and its row stays where
+// it was.
 import type { DeviceRow } from '@/api/device'
 
-/**
- * For the `patch` of a list of devices: what was done with one on its own page shows here, and its row stays where it was.
- * `stays`: whether the device, as it is now, still belongs there.
- */
+/** `stays`: whether the device, as it is now, still belongs there. */
 export function takeOver<Row extends object>(
   list: { rows: Row[]; drop(row: Row): void },
   changed: object,

@@ -1,13 +1,11 @@
+// One device of the project, by its number: nothing is ever done to another one.
 import { watch } from 'vue'
 import { GetDeviceDetailById } from '@/api/device'
 import { changed } from '@/platform/events'
 import { onPageShow } from '@/platform/page'
 import { fetched } from '../fetched'
 
-/**
- * One device of the project, by its number: nothing is ever done to another one. A page where its state counts gives the
- * `topic`, and one that needs more than its record its own way to `read` it.
- */
+/** Where the device's state counts, the page gives the `topic`; where its record isn't enough, a way to `read` more. */
 export const useDevice = (id?: string, topic?: 'device', read = GetDeviceDetailById) =>
   fetched(id ? () => read({ id }) : undefined, {}, { is: ({ device_id }) => device_id === Number(id), topic })
 

@@ -1,3 +1,5 @@
+// Finds residents by what is typed, for something to be done to one of them. ResidentSearch shows it, and
+// `src/pages/ArtificialReturnDeposit` is the one to look at.
 import { reactive, shallowReactive, shallowRef, watch } from 'vue'
 import { askedFirst } from '@/api/act'
 import { Failure } from '@/api/failure'
@@ -47,10 +49,9 @@ function sameIn(residents: StaffRecord[], { id, cloud_card_id }: StaffRecord) {
 }
 
 /**
- * Finds residents by what is typed, for something to be done to one of them: the marked one. A new search marks the first
- * of those who were found. After that the mark moves by a tap only: asked again, the same question marks nobody where its
- * resident is missing. What is to be done copies its resident when it begins. `ResidentSearch` shows it, and
- * `src/pages/ArtificialReturnDeposit` is the one to look at.
+ * The one in question is marked: after a new search, the first of those who were found. From then on the mark moves by a
+ * tap only: asked again, the same question marks nobody where its resident is missing. What is to be done copies its
+ * resident when it begins.
  */
 export function useResidentSearch({
   checks,

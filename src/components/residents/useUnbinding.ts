@@ -1,3 +1,4 @@
+// Takes their card off the resident whom a page shows.
 import { shallowReactive, watch } from 'vue'
 import { askedFirst, load } from '@/api/act'
 import { Failure } from '@/api/failure'
@@ -21,7 +22,6 @@ async function checkHolder({ id, cloud_card_id = '' }: StaffRecord) {
     throw new Failure('该云卡已不属于此用户', 'refused')
 }
 
-/** Takes their card off the resident whom a page shows. */
 export function useUnbinding(shown: () => StaffRecord | undefined) {
   const unbinding = shallowReactive({
     /** Who the dialog is about. */
