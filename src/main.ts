@@ -6,7 +6,7 @@ import { isFramed, startDevice } from './platform/device'
 import { startPages } from './platform/pages'
 import { routes } from './routes'
 import { pinia } from './store'
-import { PermissionInterceptor } from './store/permission'
+import { permitted } from './store/permission'
 import { HOME, launch } from './store/session'
 import './style.css'
 
@@ -22,7 +22,7 @@ const projectNow = () => String(identity().signIn.project?.projectappid ?? '')
 
 async function start() {
   await startDevice()
-  startPages({ ...routes, ...Object.fromEntries(examples) }, HOME, PermissionInterceptor, projectNow)
+  startPages({ ...routes, ...Object.fromEntries(examples) }, HOME, permitted, projectNow)
 
   const app = createApp(App).use(pinia)
   app.config.errorHandler = reportFault

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { readAddress, type Route } from './platform/address'
 import { routes } from './routes'
-import { showTag } from './utils/functions'
+import { gridFunctions } from './utils/functions'
 
 // They come with the table, and touch the browser.
 vi.mock('./views/Home/Home.vue', () => ({ default: {} }))
@@ -16,7 +16,7 @@ function openers(address: string) {
 }
 
 test('the page of a function asks for the permission that offers it', () => {
-  const others = showTag.filter(
+  const others = gridFunctions.filter(
     ({ permissions, route }) => permissions >= 0 && !openers(route).includes(permissions),
   )
   // The home page leads everybody to these orders.

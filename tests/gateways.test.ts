@@ -4,7 +4,7 @@ import { heldBack } from '../sandbox/faults'
 import { gatewaysOf } from '../sandbox/features/gateways'
 import { ratesOf } from '../sandbox/features/rates'
 import { daysAgo } from '../sandbox/seed'
-import { timeStampFormDate } from '../src/utils/times'
+import { dateText } from '../src/utils/times'
 import { asked, test } from './app'
 
 const PROJECT = '南山职业技术学院'
@@ -162,7 +162,7 @@ test('a gateway that falls silent is told within a minute, and what is half type
       data: { rows: [{ gateway_addr: '7', name: '值班室', last_update_time }], total_count: 1 },
     })
   await app.enter(PROJECT)
-  told(timeStampFormDate(Date.now(), true))
+  told(dateText(Date.now(), true))
   await app.open('/pages/GatewayInfo/GatewayInfo')
   // The home page has an "在线", too.
   await top.getByText('值班室').waitFor()

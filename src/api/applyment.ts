@@ -93,7 +93,7 @@ const save = call<Fields & { is_submit: 'false' }>('submit', { patience: SOON })
 export const SaveFields = (fields: Fields) => save({ ...fields, is_submit: 'false' })
 /** Files the application with all that was saved. */
 const file = call<Fields & { is_submit: 'true' }, { out_request_no?: string }>('submit')
-export const Submit = (fields: Fields) => file({ ...fields, is_submit: 'true' })
+export const SubmitMerchantShipment = (fields: Fields) => file({ ...fields, is_submit: 'true' })
 /** The picture is Base64 without a prefix. */
 export const UploadImg = call<Applicant & { file: string; desc: PictureSlot }>('uploadImg')
 

@@ -36,10 +36,10 @@ const numbers = {
   read_number: Number,
 }
 
-export const List = call<Paging, { rows: Banner[] }>('list', { numbers })
-export const FindById = call<{ id: string }, Banner>('findbyid', { numbers })
+export const GetBannerList = call<Paging, { rows: Banner[] }>('list', { numbers })
+export const FindBannerById = call<{ id: string }, Banner>('findbyid', { numbers })
 /** Where nothing is kept, there comes no text. */
-const ContenByid = call<{ id: string }, string | true>('contentbyid')
+const FindBannerContent = call<{ id: string }, string | true>('contentbyid')
 
 /** With the text that is kept for it. */
 export type WholeBanner = Banner & { content: string }
@@ -49,17 +49,20 @@ export const isKept = ({ detail_storage_location, detail }: Partial<Banner>) =>
   detail_storage_location !== LINKED || (!!ASSET_ADDR && !!detail?.includes(ASSET_ADDR))
 
 /** One that only opens a link needs no text. */
-export async function GetBanner(asked: { id: string }): Promise<WholeBanner> {
-  const [banner, text] = await Promise.all([FindById(asked), ContenByid(asked).catch((lost: Error) => lost)])
+export async function GetWholeBanner(asked: { id: string }): Promise<WholeBanner> {
+  const [banner, text] = await Promise.all([
+    FindBannerById(asked),
+    FindBannerContent(asked).catch((lost: Error) => lost),
+  ])
   if (text instanceof Error && isKept(banner)) throw text
   return { ...banner, content: typeof text === 'string' ? text : '' }
 }
 
-export const Create = call<{ slider: Content & { creater: string; status: 0 } }>('create')
+export const CreateBanner = call<{ slider: Content & { creater: string; status: 0 } }>('create')
 /** 2: only its `status` is new. 1: anything else can be. */
-export const Modify = call<
+export const ModifyBanner = call<
   | { slider: Content & { id: string; status: 0 | 1 }; is_update: 2 }
   | { slider: Content & { id: string }; is_update: 1 },
   Partial<Banner>
 >('modify', { numbers })
-export const Delete = call<{ id: string }>('delete')
+export const DeleteBanner = call<{ id: string }>('delete')

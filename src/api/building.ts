@@ -16,7 +16,7 @@ export const GetListFloors = call<{ buildingid: string }, NamedPlace[]>('listflo
 export type EmptyRoom = Record<`${'building' | 'floor' | 'room'}_name`, string>
 
 /** Rooms without devices. Null stands for all buildings, or all floors. */
-export const GetListrooms = call<
+export const GetListRooms = call<
   Paging & { building_id: string | null; floor_id: string | null },
   { rows: EmptyRoom[]; total_count: number }
 >('listroomsbyfloorid', { numbers: { total_count: Number } })

@@ -38,7 +38,7 @@ export interface CardIssueRecord {
 
 const issue = { ...totals, balance: Number, deposit: Number }
 
-export const AlloccCloudCardRecord = call<CardRecordFilters & Paging, Reply<CardIssueRecord>>(
+export const GetCloudCardIssueRecord = call<CardRecordFilters & Paging, Reply<CardIssueRecord>>(
   'alloccloudcardrecord',
   { numbers: issue },
 )

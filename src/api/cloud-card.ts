@@ -90,7 +90,7 @@ export const ReportLossCloudCard = call<HeldCard>('reportlosscloudcard')
 export const UnReportLossCloudCard = call<HeldCard>('unreportlosscloudcard')
 
 /** Hands out a new card in place of a lost one. */
-export const HadleReallocCloudCard = call<{
+export const ReallocCloudCard = call<{
   new_card_id: string
   old_card_id: string
   staff_id: string

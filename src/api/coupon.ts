@@ -193,11 +193,11 @@ export const ChangeCouponInfo = call<{ cash_coupon: CouponFields & Pick<CashCoup
 )
 /** Changes how many are left. */
 export const ChangeCouponPandect = call<{ id: string; total_count: number }>('changeCouponPandect')
-export const updateCouponStatus = call<Pick<CashCoupon, 'id' | 'status'>>('updateCouponStatus')
+export const UpdateCouponStatus = call<Pick<CashCoupon, 'id' | 'status'>>('updateCouponStatus')
 export const DeleteCouponPandect = call<{ id: string }>('deleteCouponPandect')
 
 /** `staff_id` is JSON text: a list of residents. The reply tells who got it, and who has enough of them. */
-export const giveOutCoupon = call<
+export const GiveOutCoupon = call<
   { cash_coupon_id: string; staff_id: string; systemuser_id: string },
   { success: unknown[]; failed: unknown[] }
 >('giveOutCoupon')
@@ -228,7 +228,7 @@ export const GetUserCouponRecord = call<{ id: string; date: string } & Paging, {
   { numbers: { action_type: Number, value: Number, coupon_balance: Number } },
 )
 export const UserCouponFreeze = call<{ id: string; desc: string }>('userCouponFreeze')
-export const userCouponUnFreeze = call<{ id: string }>('userCouponUnFreeze')
+export const UserCouponUnfreeze = call<{ id: string }>('userCouponUnFreeze')
 export const UserCouponRefund = call<{ id: string; desc: string }>('userCouponRefund')
 
 /** The resident collects the gift of a coupon that they hold. */

@@ -8,9 +8,9 @@ interface Named {
 
 /** What a failed test can have shown. */
 export type TestStatusType = Named
-export const GetTestResult = call<object, TestStatusType[]>('alltestdevicestatustype')
-export const AddTestResult = call<{ name: string }>('addTestResult')
-export const DeleteTestResult = call<{ id: string }>('deleteTestResult')
+export const GetTestStatusTypes = call<object, TestStatusType[]>('alltestdevicestatustype')
+export const AddTestStatusType = call<{ name: string }>('addTestResult')
+export const DeleteTestStatusType = call<{ id: string }>('deleteTestResult')
 
 /** What residents report, and repairs are counted by. */
 export type DamageSymptom = Named

@@ -58,7 +58,7 @@ export const AddDeviceGroup = call<{ device_group: GroupSettings & { device_type
 export const UpdateDeviceGroup = call<{ device_group: GroupSettings & { id: number } }>('updateDeviceGroup')
 export const DeleteDeviceGroup = call<{ id: number }>('deleteDeviceGroup')
 
-export const UpdateDeviceRate = call<{
+export const UpdateDeviceGroupRate = call<{
   group_id: number
   rate_id: string
   /** The operator's id. */

@@ -92,7 +92,7 @@ export const UpdateUnitValue = call<{ device_id: number; unit_value: number; por
 export const BleCreateHandShakeCmd = call<{ device_id: number }, string>('bleCreateHandShakeCmd', {
   patience: SOON,
 })
-export const BleHeartSharkResponse = call<{ hex: string; device_id: number }, { isn: number }>(
+export const BleHandShakeResponse = call<{ hex: string; device_id: number }, { isn: number }>(
   'bleHeartSharkResponse',
   { numbers: { isn: Number }, patience: SOON },
 )

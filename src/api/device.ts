@@ -171,7 +171,7 @@ export type MaintainParams = MaintainedDevices & {
   /** The operator who ends it. */
   system_id?: string
 }
-export const GetDeviceMaintain = call<MaintainParams>('deviceMaintain')
+export const SetDeviceMaintain = call<MaintainParams>('deviceMaintain')
 /** The planned end where none is planned. */
 export const OPEN_END = '2099-01-01 00:00:00'
 
@@ -188,9 +188,9 @@ export const SendToDeviceRateById = call<{ device_id: number; use_fixed_unitvalu
 export const QueryDeviceRateById = call<{ device_id: number }, RateProfile>('queryDeviceRateById', {
   numbers: rateNumbers,
 })
-export const SystemNotifyClose = call<{ device_id: number }>('systemNotifyClose')
+export const EndDeviceAlert = call<{ device_id: number }>('systemNotifyClose')
 /** `text` is what the device's code is to say, in URL-safe Base64. */
-export const SetQrcode = call<{ device_id: string; text: string }>('setqrcode')
+export const SetQrCode = call<{ device_id: string; text: string }>('setqrcode')
 
 const usage = {
   device_id: Number,

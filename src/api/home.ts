@@ -54,7 +54,7 @@ export const GetStaffAnalysisCount = call<{ status: '0,1'; page_index: 1; page_s
   { numbers: staff },
 )
 
-export const GetConsumetrend = call<
+export const GetConsumeTrend = call<
   Period & Partial<PlaceIds> & { deviceType: number | string; business_mode: 5; consume_type: 'all' },
   ConsumeDay[]
 >('getconsumetrend', { numbers: { money: Number, count: Number } })
@@ -86,4 +86,4 @@ export interface StaffTrend {
   new_staff_trend: { count: number }[]
   active_staff_trend: { time: string; count: number }[]
 }
-export const GetNewStaffrend = call<Period, StaffTrend>('getnewstafftrend', { numbers: { count: Number } })
+export const GetNewStaffTrend = call<Period, StaffTrend>('getnewstafftrend', { numbers: { count: Number } })

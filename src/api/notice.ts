@@ -7,7 +7,7 @@ export interface Notice {
   title: string
   /** Until then it is shown. */
   valid_date: string
-  /** A code of `EnumNoticeDispaly`. */
+  /** A code of `EnumNoticeDisplay`. */
   display_page: number
   /** Where it is set, only this resident sees it. */
   preview_phone: string | null
@@ -37,7 +37,7 @@ const list = call<
   { rows: NoticeRow[] }
 >('listnotice', { numbers: { display_times: Number, audit_status: Number } })
 /** This list names its pages in a way of its own. */
-export const GetListnotice = ({ status, page_index, page_size }: { status: number } & Paging) =>
+export const GetListNotice = ({ status, page_index, page_size }: { status: number } & Paging) =>
   list({
     pageIndex: page_index,
     pageSize: page_size,
@@ -49,10 +49,10 @@ export const GetListnotice = ({ status, page_index, page_size }: { status: numbe
 const GetNoticeById = call<{ id: string }, Notice>('noticebyid', {
   numbers: { display_page: Number, status: Number, display_times: Number },
 })
-const GetNoticecontentbyid = call<{ id: string }, string | true>('noticecontentbyid')
+const GetNoticeContentById = call<{ id: string }, string | true>('noticecontentbyid')
 /** The whole page as it is stored. */
 const textOf = async (asked: { id: string }) => {
-  const content = await GetNoticecontentbyid(asked)
+  const content = await GetNoticeContentById(asked)
   return typeof content === 'string' ? content : ''
 }
 

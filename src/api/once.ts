@@ -5,7 +5,7 @@ import dayjs from 'dayjs'
 import { ask, showBusy } from '@/platform/feedback'
 import { isLeft } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { timeStampFormDate } from '@/utils/times'
+import { dateText } from '@/utils/times'
 import { pause } from '@/utils/timing'
 import { askedFirst } from './act'
 import { ARRIVED, Failure, texts, within } from './failure'
@@ -139,8 +139,8 @@ export async function sendOnce<T, Sought>(
     if (session.aborted) throw cancelled()
     try {
       // The server's clock may go a little otherwise.
-      const start = timeStampFormDate(sentAt - LATE) + ' 00:00:00'
-      const end = timeStampFormDate(Date.now() + LATE) + ' 23:59:59'
+      const start = dateText(sentAt - LATE) + ' 00:00:00'
+      const end = dateText(Date.now() + LATE) + ' 23:59:59'
       const ids = await within(ms, find(sought as Sought, { start, end }))
       return ids.map(String)
     } catch (error) {

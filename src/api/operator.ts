@@ -67,5 +67,5 @@ export const UpdateOperatorRole = call<{ id: string; groupid: string }>('updateO
 export const UpdateOperatorRecharge = call<{ id: string; max_recharge: number }>('updateOperatorRecharge')
 /** Without a merchant they belong to the default one. */
 export const UpdateOperatorMerchant = call<{ id: string; merchant_id?: string }>('updateOperatorMerchant')
-export const resetOperatorRecharge = call<{ id: string }>('resetOperatorRecharge')
+export const ResetOperatorRecharge = call<{ id: string }>('resetOperatorRecharge')
 export const DeleteOperator = call<{ id: string }>('deleteOperator')

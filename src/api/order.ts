@@ -267,9 +267,9 @@ export const ConsumeRefund = call<RefundRequest, Partial<ConsumeRecord>>('return
 
 // ---- Ended, started, and what went wrong
 
-export const FinishedConsume = call<{ orderId: string }>('finishedconsume')
+export const FinishConsume = call<{ orderId: string }>('finishedconsume')
 
-export const Consumeforcestart = call<{ order_id: string }>('consumeforcestart')
+export const ConsumeForceStart = call<{ order_id: string }>('consumeforcestart')
 
 /** An order of a washer or dryer that went wrong. */
 export interface UnusualOrder {

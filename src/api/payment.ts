@@ -143,4 +143,4 @@ export const MerchantVerifyCode = ({ invite_code }: { invite_code: string }) =>
 
 /** Where the template of the usage letter lies. */
 const template = call<object, string>('getPromiseletterTemp')
-export const GetPromiseletterTemp = () => template({ uid: asker().uid })
+export const GetPromiseLetterTemp = () => template({ uid: asker().uid })

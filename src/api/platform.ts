@@ -117,9 +117,9 @@ export const GetUserProjects = call<object, { data: AuthorizedProject[] }>('getU
   numbers: { project_id: Number },
   patience: SOON,
 })
-export const SelectedProject = call<{ projectid: number }, SignIn>('selected_project', signIn)
+export const SelectProject = call<{ projectid: number }, SignIn>('selected_project', signIn)
 export const RefreshToken = call<{ adminid: number | string }, SignIn>('refresh_token', signIn)
-export const getProjectInfo = call<{ id: string; phone?: string }, ProjectInfo>('getProjectInfo')
+export const GetProjectInfo = call<{ id: string; phone?: string }, ProjectInfo>('getProjectInfo')
 
 // The app
 export const RequestAppVersionInfo = call<
@@ -131,7 +131,7 @@ export const RequestAppVersionInfo = call<
 export const ScanCode = call<{ code: string }>('scanned')
 export const ConfirmLogin = call<{ code: string }>('confirmqrlogin')
 export const AuthScanned = call<{ code: string; ticket: string }>('authScanned')
-export const AuthConfirmqrlogin = call<{ code: string; ticket: string }>('authConfirmqrlogin')
+export const AuthConfirmed = call<{ code: string; ticket: string }>('authConfirmqrlogin')
 
 // Devices and gateways
 export const RebootDevice = call<{ device_id: number | string; force: 0 | 1; reconnect?: 0 | 1 }>(
@@ -142,7 +142,7 @@ export const GetGatewayListPm = call<GatewayListQueryPm, { gateways: GatewayRowP
   'getGatewayList',
   { numbers: { ...orTexts, ...gateway, total_count: Number } },
 )
-export const getGateways = (id: number) =>
+export const GetGatewayPm = (id: number) =>
   call<object, GatewayRowPm>('getGateways', { numbers: { ...orTexts, ...gateway } })({}, id)
 export const GetGatewayHeartbeatReport = call<GatewayPeriod, Report<GatewayHeartbeat>>(
   'getGatewayHeartbeatReport',
@@ -152,10 +152,10 @@ export const GetGatewayLoadReport = call<GatewayPeriod, Report<{ time: string }>
   numbers: { ...orTexts, ...bounds },
 })
 /** The first entry holds them all. */
-export const getDeviceHeartBeat = call<Period & { device_id: string }, Report<{ data: DeviceHeartbeat[] }>>(
-  'getDeviceHeartBeat',
-  { numbers: { ...orTexts, ...bounds, ...deviceHeartbeat } },
-)
-export const getEsimPackage = call<object, EsimPackage[]>('getEsimPackage')
-export const changeDeviceNetwork = (fields: { device_id: string; pricingId: string; isp: Isp }) =>
+export const GetDeviceHeartbeatReport = call<
+  Period & { device_id: string },
+  Report<{ data: DeviceHeartbeat[] }>
+>('getDeviceHeartBeat', { numbers: { ...orTexts, ...bounds, ...deviceHeartbeat } })
+export const GetEsimPackages = call<object, EsimPackage[]>('getEsimPackage')
+export const ChangeDeviceNetwork = (fields: { device_id: string; pricingId: string; isp: Isp }) =>
   call<typeof fields>('changeDeviceNetwork')(fields, fields.device_id)

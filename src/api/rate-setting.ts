@@ -31,11 +31,11 @@ export interface BleParameters extends Figures<typeof bleCodes> {
   holzer?: Typed
 }
 
-export const GetBledeviceparamenters = call<object, BleParameters>('getBledeviceparamenters', {
+export const GetBleDeviceParameters = call<object, BleParameters>('getBledeviceparamenters', {
   numbers: bleCodes,
   patience: SOON,
 })
-export const SaveBledeviceparamenters = call<{ bledeviceparamenters: BleParameters }>(
+export const SaveBleDeviceParameters = call<{ bledeviceparamenters: BleParameters }>(
   'saveBledeviceparamenters',
 )
 

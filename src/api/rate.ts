@@ -90,7 +90,7 @@ export const GetGprsDeviceRateList = call<RateQuery, RateProfile[]>('GetGprsDevi
 
 // Profiles of either kind.
 export const AddDeviceRate = call<{ rate_info: RateInfo }>('addDeviceRate')
-export const UpdateModify = call<{ rate_info: RateInfo }>('updatemodify')
+export const EditDeviceRate = call<{ rate_info: RateInfo }>('updatemodify')
 export const DeleteDeviceRate = call<{ rate_id: string }>('delteDeviceRate')
 /** To all devices that it is bound to. `use_fixed_unitvalue`: with the pulses that their calibration found. */
 export const SendToDeviceRate = call<{ rate_id: string; use_fixed_unitvalue: 0 | 1 }>('sendToDeviceRate')

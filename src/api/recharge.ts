@@ -82,7 +82,7 @@ export const GetRechargeList = call<object, RechargeDenomination[]>('getRecharge
 export const GetRechargeQuotaMax = call<object, unknown>('getrechargequotamax')
 export const SetRechargeQuotaMax = call<{ quota: number }>('setrechargequotamax')
 export const AddRechargeQuota = call<RechargeDenomination>('addrechargequota')
-export const Deleterechargequota = call<{ quota: number }>('deleterechargequota')
+export const DeleteRechargeQuota = call<{ quota: number }>('deleterechargequota')
 
 /** How many top-ups there were of which size. `money` bounds it, and is that of the one before for the last. */
 export const GetRechargeDistribution = call<Period, { money: number; total_count: number }[]>(

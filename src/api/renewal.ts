@@ -12,7 +12,7 @@ const orderNumbers = {
   /** In yuan. */
   total_money: Number,
 }
-/** `STATUSENUM` and `PAYSTATUSENUM` name its states. */
+/** `EnumRenewalStatus` and `EnumRenewalPayStatus` name its states. */
 export interface RenewOrder extends Figures<typeof orderNumbers> {
   order_id: string
   expiration_time: string
@@ -93,7 +93,7 @@ export const GetRenewListDetail = call<
   { rows: RenewDevice[]; total_count: number }
 >('renewListDetail', { numbers: { ...deviceNumbers, total_count: Number } })
 
-export const GetDeviceStatistics = call<
+export const GetRenewTypeStatistics = call<
   (RenewDeviceQuery & Paging) | { order_id: string; status: typeof NOT_ABANDONED },
   RenewTypeStatistics[]
 >('detailDeviceTypeStatistics', { numbers: typeNumbers, patience: SOON })

@@ -6,7 +6,7 @@ import { everyDevice, GetDeviceList } from './device'
 import { GetHomeContent } from './home'
 import { provideIdentity, type SignIn } from './identity'
 import { GetAdminList, GetUserInfo } from './operator'
-import { GetUserProjects, Login, RequestAppVersionInfo, SelectedProject } from './platform'
+import { GetUserProjects, Login, RequestAppVersionInfo, SelectProject } from './platform'
 import { Request as signedRequest } from './request'
 
 let sandbox: ReturnType<typeof createSandbox>
@@ -34,7 +34,7 @@ afterEach(() => vi.unstubAllGlobals())
 async function enter(projectid: number) {
   await call('getcode')({ phone: phones.manager })
   signIn = await Login({ phone: phones.manager, code: smsCode })
-  signIn = { ...signIn, ...(await SelectedProject({ projectid })) }
+  signIn = { ...signIn, ...(await SelectProject({ projectid })) }
 }
 
 test.each([101, 103])('project %i takes the signature of every kind of text', async project => {

@@ -6,7 +6,7 @@ import {
   FACE_SERVER_ADDR,
   PATHS,
   PAY_SERVER_ADDR,
-  pmappsecret,
+  PM_APP_SECRET,
 } from '@/utils/settings'
 import { Failure, isSignError, UNSENT } from './failure'
 import { identity, replaceToken, type SignIn } from './identity'
@@ -80,7 +80,7 @@ export async function Request<T = unknown>(
     timestamp: String(Math.floor(Date.now() / 1000)),
     noncestr: nonce(),
   }
-  let key = pmappsecret
+  let key = PM_APP_SECRET
   if (!isPM && project) {
     key = projectKey(project)
     Object.assign(given, { user_id: openid, token: accesstoken })

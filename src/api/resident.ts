@@ -169,7 +169,7 @@ export const QueryUserInfoByCardId = call<{ cloud_card_id: string }, StaffRecord
 export const UpdateUserWhiteList = call<{ phone: string; refundcash_whitelist: 0 | 1 }>('updateUserWhiteList')
 
 /** Changed or not, all of it is sent. */
-export const SetStaffModif = call<
+export const ModifyStaff = call<
   Pick<
     StaffRecord,
     'id' | 'name' | 'sex' | 'phone' | 'building_id' | 'floor_id' | 'room_id' | 'group_id' | 'status'
@@ -187,7 +187,7 @@ export const SetStaffModif = call<
 
 /** The same from the desk, where less of it is at hand. Their payee accounts go as a list. */
 export const UpdateUserInfo = call<
-  Omit<Parameters<typeof SetStaffModif>[0], 'group_name' | 'zcard_agreement_whitelist' | 'pay_account'> & {
+  Omit<Parameters<typeof ModifyStaff>[0], 'group_name' | 'zcard_agreement_whitelist' | 'pay_account'> & {
     pay_account: unknown
   }
 >('updateUserInfo')

@@ -43,7 +43,7 @@ export interface OperatorPermission {
   permission_id: PermissionId
   type: number
 }
-export const GetOperatorAurh = call<{ id: RoleMember['id'] }, OperatorPermission[]>('getOperatorAurh', {
+export const GetOperatorAuth = call<{ id: RoleMember['id'] }, OperatorPermission[]>('getOperatorAurh', {
   numbers: { type: Number },
 })
 

@@ -11,7 +11,7 @@ type Named = { start_time: string; end_time: string }
 
 const counts = { total_count: Number, male_count: Number, female_count: Number }
 type Counts = Figures<typeof counts>
-export interface StaffOverView {
+export interface StaffOverview {
   staff_count: Counts
   /** Those who were registered in the period. */
   newstaff_count: number
@@ -19,7 +19,7 @@ export interface StaffOverView {
   /** Those who have consumed in it. */
   consume_count: { total_count: number }
 }
-export const GetStaffOverView = call<Period, StaffOverView>('getstaffoverview', {
+export const GetStaffOverview = call<Period, StaffOverview>('getstaffoverview', {
   numbers: { ...counts, newstaff_count: Number, sleeping_user_count: Number },
 })
 
@@ -42,8 +42,8 @@ const averages = {
   avg_total_consume_money: Number,
 }
 /** What the usual resident spends a day, how often they consume, and what that costs. */
-export type StaffConsumeOverView = Figures<typeof averages>
-export const GetStaffConsumeOverView = call<Period & { device_type: number | string }, StaffConsumeOverView>(
+export type StaffConsumeOverview = Figures<typeof averages>
+export const GetStaffConsumeOverview = call<Period & { device_type: number | string }, StaffConsumeOverview>(
   'getstaffconsumeoverview',
   { numbers: averages },
 )
@@ -107,7 +107,7 @@ export interface OrderStatusCount {
   status: string
   count: number
 }
-export const GetConsumeStatusdistriBution = call<Consumed, OrderStatusCount[]>('consumestatusdistribution', {
+export const GetConsumeStatusDistribution = call<Consumed, OrderStatusCount[]>('consumestatusdistribution', {
   numbers: { count: Number },
 })
 
@@ -116,7 +116,7 @@ export interface PayChannelCount {
   pay_channel: number
   count: number
 }
-export const GetConsumePayChanneldistriBution = call<Consumed, PayChannelCount[]>(
+export const GetConsumePayChannelDistribution = call<Consumed, PayChannelCount[]>(
   'consumepaychanneldistribution',
   { numbers: { pay_channel: Number, count: Number } },
 )
@@ -198,7 +198,7 @@ export interface DeviceRepairs {
   address: string
   repair_count: number
 }
-export const DeviceRepairCountStatistics = call<Period, DeviceRepairs[]>('devicerepaircountstatistics', {
+export const GetDeviceRepairCountStatistics = call<Period, DeviceRepairs[]>('devicerepaircountstatistics', {
   numbers: { device_type: Number, repair_count: Number },
 })
 

@@ -70,9 +70,9 @@ export const GetSystemNotifyDetail = call<{ tip: string }, { rows: WarningHistor
   'getsystemnotifydetail',
   { numbers: { count: Number } },
 )
-export const HandleCloseListRecords = call<{ tip: string }, WarningCloseRecord[]>('closelistrecords')
+export const GetSystemNotifyCloseRecords = call<{ tip: string }, WarningCloseRecord[]>('closelistrecords')
 /** `image` is the JSON text of a list of pictures, or nothing; `cause` is what was warned of. */
-export const HandleCloseSystemNotify = call<{
+export const CloseSystemNotify = call<{
   tip: string
   description: string
   image: string

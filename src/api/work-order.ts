@@ -10,10 +10,9 @@ export interface RepairTypeCount {
 }
 
 /** 0: repairs, 1: complaints. */
-export const getDeviceRepairStatistics = call<{ type: 0 | 1 }, RepairTypeCount[]>(
-  'device_repair_statistics',
-  { numbers: { device_type: Number, untreat: Number, handling: Number } },
-)
+export const GetRepairTypeCounts = call<{ type: 0 | 1 }, RepairTypeCount[]>('device_repair_statistics', {
+  numbers: { device_type: Number, untreat: Number, handling: Number },
+})
 
 /** What a resident has reported. */
 export interface WorkOrderRecord {
@@ -121,9 +120,12 @@ export interface RepairStatusCount {
   status: string
   total_count: number
 }
-export const getStatusStatistics = call<RepairListQuery & Paging, RepairStatusCount[]>('status_statistics', {
-  numbers: { total_count: Number },
-})
+export const GetRepairStatusCounts = call<RepairListQuery & Paging, RepairStatusCount[]>(
+  'status_statistics',
+  {
+    numbers: { total_count: Number },
+  },
+)
 
 /** What staff answer to a report. It becomes the state of the report. */
 interface RepairRecord {

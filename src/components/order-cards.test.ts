@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ConsumeRecord } from '@/api/order'
 import type { WorkOrderRecord } from '@/api/work-order'
-import { GetConsumeRecord, getWorkOrderData } from './order-cards'
+import { usageCard, workOrderCard } from './order-cards'
 import { toText, type RecordCard } from './record'
 
 const read = ({ title, status, rows = [] }: RecordCard) =>
@@ -30,7 +30,7 @@ test.each<[Partial<ConsumeRecord>, string]>([
   [{ device_type: 3, charge_option: 2, water_temp: 0 }, '消费时长：1分15秒 使用时长：1分0秒 '],
   [{ consume_type: 'retail', device_type: 1 }, ''],
 ])('an order with %j tells "%s"', (patch, usage) => {
-  const text = read(GetConsumeRecord({ ...shower, ...patch }))
+  const text = read(usageCard({ ...shower, ...patch }))
   const kind = patch.consume_type ? '零售' : '洗浴'
   expect(text).toBe(`${kind} 10123001 ￥1.90 2026-03-01 21:30:00 已结算 ${usage}账户余额:￥8.125`)
 })
@@ -43,7 +43,7 @@ test('a complaint without a device or a description', () => {
     device_addr: 0,
     create_at: '2000-01-01',
   }
-  expect(read(getWorkOrderData({ ...order, description: '' } as WorkOrderRecord))).toMatch(
+  expect(read(workOrderCard({ ...order, description: '' } as WorkOrderRecord))).toMatch(
     /^未分配 无 设备类型其它 投诉时间2000-01-01 \(\d+年前\) 投诉描述空$/,
   )
 })
@@ -55,6 +55,6 @@ test.each([
   [undefined, '无'],
 ])('a report that has ended, with %j broken, tells "%s"', (damage_status, text) => {
   const order = { status: 'finished', description: '洗到一半', damage_status } as WorkOrderRecord
-  const last = getWorkOrderData(order).rows!.at(-1)
+  const last = workOrderCard(order).rows!.at(-1)
   expect(toText(last && last.value)).toBe(text)
 })

@@ -4,19 +4,14 @@ import type { WorkOrderRecord } from '@/api/work-order'
 import { recordPlace } from '@/utils/buildings'
 import { lookOf } from '@/utils/device-looks'
 import { EnumDeviceType, EnumDeviceTypeIndex, metersWater } from '@/utils/devices'
-import {
-  CalcConsumeFlowSpeedByOrder,
-  CalcConsumeTimeByOrder,
-  EnumConsumeOrderStatus,
-  EnumConsumeOrderType,
-} from '@/utils/orders'
+import { flowSpeedText, usageTimeText, EnumConsumeOrderStatus, EnumConsumeOrderType } from '@/utils/orders'
 import { EnumRepairStatus } from '@/utils/service'
-import { convertSecondToDateTime, getDistanceDay } from '@/utils/times'
+import { durationText, timeAgo } from '@/utils/times'
 import { toList } from '@/utils/values'
 import { isNone, withNote, withUnit, type InfoRows, type RecordCard } from './record'
 
 /** What was used, for how much, and what is left. Among the orders of one device it is told apart by who used it. */
-export function GetConsumeRecord(order: ConsumeRecord, byDevice = false): RecordCard {
+export function usageCard(order: ConsumeRecord, byDevice = false): RecordCard {
   const { consume_type, device_id, consume_money, create_at, status, balance, mobile_phone } = order
   const type = EnumConsumeOrderType[consume_type] ?? ''
   return {
@@ -37,14 +32,14 @@ export function GetConsumeRecord(order: ConsumeRecord, byDevice = false): Record
 function usageRows(order: ConsumeRecord): InfoRows {
   const { device_type, consume_type, charge_option, keep_time, water_temp } = order
   const blows = device_type === EnumDeviceTypeIndex.吹风机
-  const speed = CalcConsumeFlowSpeedByOrder(order)
+  const speed = flowSpeedText(order)
   const [what, unit] = consume_type === 'blower' ? ['用电速度：', '度/分钟'] : ['水量流速：', '升/分钟']
   return [
-    { label: '消费时长：', value: convertSecondToDateTime(keep_time) },
+    { label: '消费时长：', value: durationText(keep_time) },
     !blows && charge_option === 0 && speed !== '无' && { label: what, value: `${speed} ${unit}` },
     {
       label: metersWater(device_type) ? '用水时长：' : '使用时长：',
-      value: CalcConsumeTimeByOrder(order),
+      value: usageTimeText(order),
     },
     !blows && !!water_temp && { label: '水温：', value: `${water_temp}℃` },
   ]
@@ -57,12 +52,12 @@ function damageText({ damage_status, description }: WorkOrderRecord) {
 }
 
 /** "2024-03-31 08:30:00 (5分钟前)" */
-export const aged = (time?: string) => time && `${time} (${getDistanceDay(time)})`
+export const aged = (time?: string) => time && `${time} (${timeAgo(time)})`
 
 const usualStates = ['待处理', '处理中', '已处理', '已评价', '已关闭', '已取消']
 
 /** What was reported, where, and how far it is. */
-export function getWorkOrderData(order: WorkOrderRecord): RecordCard {
+export function workOrderCard(order: WorkOrderRecord): RecordCard {
   const { order_type, status, device_type, device_addr, create_at, description } = order
   const isComplaint = order_type === 1
   const type = EnumDeviceType[device_type] ?? '其它'

@@ -30,7 +30,7 @@ export function scannerClosed(scanned: Scanned) {
 }
 
 /** Scans the id of a cloud card. */
-export async function CloudCardScan(): Promise<Scanned> {
+export async function scanCard(): Promise<Scanned> {
   const { text } = await scan('QR')
   const id = text && readCardId(text)
   return id ? { text: id } : { error: text ? '二维码识别失败，请重新扫描' : '扫描失败，请重新扫描' }

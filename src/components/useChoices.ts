@@ -2,7 +2,7 @@
 import { reactive, shallowRef } from 'vue'
 import { load } from '@/api/act'
 import { showBusy } from '@/platform/feedback'
-import { can, PermissionInterceptor } from '@/store/permission'
+import { can, permitted } from '@/store/permission'
 import { operatorReady } from '@/store/session'
 import { toList } from '@/utils/values'
 
@@ -30,7 +30,7 @@ export function useChoices<Row>(
 
   async function ready() {
     if (rows.value) return true
-    if (needs && !(await PermissionInterceptor(needs))) return false
+    if (needs && !(await permitted(needs))) return false
     const done = showBusy('加载中...', false)
     const ok = (await came) || (await (came = fetch()))
     done()

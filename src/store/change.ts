@@ -1,7 +1,7 @@
 import { act, type Acting, type Outcome } from '@/api/act'
 import { formNow } from '@/platform/pages'
 import type { Needs } from '@/utils/permissions'
-import { PermissionInterceptor } from './permission'
+import { permitted } from './permission'
 
 /** Changes something, if the operator may. */
 export async function change<T, Sought>(
@@ -9,5 +9,5 @@ export async function change<T, Sought>(
   { needs, ...acting }: { needs: Needs } & Acting<Sought>,
 ): Promise<Outcome<T | undefined>> {
   const form = formNow()
-  return (await PermissionInterceptor(needs)) ? act(call, { form, ...acting }) : { ok: false, text: '' }
+  return (await permitted(needs)) ? act(call, { form, ...acting }) : { ok: false, text: '' }
 }

@@ -5,15 +5,15 @@ import { GetBuildingInfo } from '@/api/building'
 import {
   AddDevice,
   EditDeviceStatus,
+  EndDeviceAlert,
   everyDevice,
   GetDeviceList,
-  GetDeviceMaintain,
   JoinProject,
   OPEN_END,
   SendToDeviceRateById,
+  SetDeviceMaintain,
   SetDeviceReset,
-  SetQrcode,
-  SystemNotifyClose,
+  SetQrCode,
   UnbindController,
   type DeviceRow,
   type DeviceSettings,
@@ -73,7 +73,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
     /** The groups by the type of their devices. */
     deviceGroupInfo: {} as Record<number, DeviceGroupRow[] | undefined>,
     /** What was chosen for the device that was added last. The next one starts with it. */
-    choosedData: {} as Partial<DeviceSettings>,
+    chosenData: {} as Partial<DeviceSettings>,
   }),
   actions: {
     /** Thousands of rooms take their time: one answer serves all who wait for it, and who comes in the minutes after that. */
@@ -123,7 +123,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
       return outcome
     },
     /** Puts a device into a project. It mostly follows a while after the tap, like the restart: neither blocks a page. */
-    async joinProject(device: Parameters<typeof JoinProject>[0], done = '切换成功~') {
+    async JoinProject(device: Parameters<typeof JoinProject>[0], done = '切换成功~') {
       const showing = { busy: '切换中...', done, masked: false, ...about(device.device_id) }
       const outcome = await act(() => JoinProject(device), showing)
       // Time to read it, before the next toast.
@@ -137,8 +137,8 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
         ...about(device_id),
       }),
     /** Nothing shows what its code says, so there is nothing to load anew. */
-    setQrcode: (code: Parameters<typeof SetQrcode>[0]) =>
-      act(() => SetQrcode(code), { busy: '修改中...', done: '修改成功~' }),
+    SetQrCode: (code: Parameters<typeof SetQrCode>[0]) =>
+      act(() => SetQrCode(code), { busy: '修改中...', done: '修改成功~' }),
 
     RebootDevice: (device: Parameters<typeof RebootDevice>[0]) =>
       operate(device.device_id, () => RebootDevice(device), {
@@ -166,27 +166,27 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
         failed: '解绑失败，',
       }),
     /** Ends the warning that a device gives. */
-    SystemNotifyClose: (device_id: number, showing?: Acting) =>
+    EndDeviceAlert: (device_id: number, showing?: Acting) =>
       operate(
         device_id,
-        () => SystemNotifyClose({ device_id }),
+        () => EndDeviceAlert({ device_id }),
         { busy: '正在解除...', done: '解除报警成功', failed: '解除失败，', ...showing },
         { alert_status: 0 },
       ),
     /** Takes devices out of use for repairs, or gives them back. */
-    getDeviceMaintain(maintenance: MaintainParams, done = '设置成功~') {
-      const call = () => GetDeviceMaintain(maintenance)
+    SetDeviceMaintain(maintenance: MaintainParams, done = '设置成功~') {
+      const call = () => SetDeviceMaintain(maintenance)
       const showing = { busy: '加载中...', done }
       const one = Number(maintenance.device_ids)
       return one
         ? operate(one, call, showing, { status: maintenance.act ? 0 : 6 })
         : act(call, { ...showing, topic: 'device' })
     },
-    getOneDeviceMaintain(device_id: number, ends: boolean) {
+    SetOneDeviceMaintain(device_id: number, ends: boolean) {
       const device = { device_ids: `${device_id}`, normal_time: OPEN_END } as const
       return ends
-        ? this.getDeviceMaintain({ ...device, act: 'cancel' }, '设置成功，设备已恢复')
-        : this.getDeviceMaintain(device)
+        ? this.SetDeviceMaintain({ ...device, act: 'cancel' }, '设置成功，设备已恢复')
+        : this.SetDeviceMaintain(device)
     },
   },
 })

@@ -1,10 +1,16 @@
 // Which functions the operator is offered, and what a tap on one does.
 import { toast } from '@/platform/feedback'
 import { openAddress, openPage } from '@/platform/pages'
-import { functionOf, otherWords, showTag, type AppFunction, type FunctionEntry } from '@/utils/functions'
+import {
+  functionOf,
+  gridFunctions,
+  otherWords,
+  type AppFunction,
+  type FunctionEntry,
+} from '@/utils/functions'
 import { throttle } from '@/utils/timing'
 import { pinia, useRootStore } from '.'
-import { can, inMaintenanceGroup, PermissionInterceptor } from './permission'
+import { can, inMaintenanceGroup, permitted } from './permission'
 
 const root = useRootStore(pinia)
 
@@ -23,7 +29,7 @@ export function offeredGroups(search = '') {
   const text = search.toUpperCase()
   const isMeant = ({ title }: AppFunction) =>
     `${title} ${otherWords[title] ?? ''}`.toUpperCase().includes(text)
-  const offered = showTag.filter(entry => isOffered(entry) && isMeant(entry))
+  const offered = gridFunctions.filter(entry => isOffered(entry) && isMeant(entry))
   const titles = [...new Set(offered.map(({ category }) => category!))]
   return titles.map(title => ({ title, list: offered.filter(({ category }) => category === title) }))
 }
@@ -35,7 +41,7 @@ export const openFunction = throttle(500, (title: string) => {
   else if (pm && !can('is_pm')) toast('权限不足，无法访问')
   // A tile asks for its own permission: others may lead to the same page without any. What is offered to everybody asks
   // for nothing, though others ask on their way.
-  else if (route && permissions > 0) PermissionInterceptor(permissions, () => openAddress(route))
+  else if (route && permissions > 0) permitted(permissions, () => openAddress(route))
   else if (route) openAddress(route, { free: permissions === 0 })
   else openPage('/pages/CommonEmpty/CommonEmpty', { title })
 })

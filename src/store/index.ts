@@ -35,7 +35,7 @@ export const useRootStore = defineStore('root', {
     isOtherOperator: false,
   }),
   getters: {
-    IsPayManage: state => Number(state.userSystemInfo.is_pay_manage) === 1,
+    isPayManage: state => Number(state.userSystemInfo.is_pay_manage) === 1,
   },
   actions: {
     /** Written to the device before the app acts on it. */

@@ -3,8 +3,8 @@ import { act, type Acting } from '@/api/act'
 import { GetDeviceDetailById } from '@/api/device'
 import {
   ConsumeRefund,
-  Consumeforcestart,
-  FinishedConsume,
+  ConsumeForceStart,
+  FinishConsume,
   GetConsumeRecordById,
   IgnoreConsumeUnusualOrder,
   type RefundRequest,
@@ -51,7 +51,7 @@ export async function refundOrder(request: RefundRequest, { name, done }: { name
 }
 
 export const endOrder = ({ order_id }: Order) =>
-  actOnOrder(order_id, () => FinishedConsume({ orderId: order_id }), {
+  actOnOrder(order_id, () => FinishConsume({ orderId: order_id }), {
     busy: '消费结算中...',
     done: '结算成功',
     once: { kind: 'end', what: '结束消费', sought: order_id, find: findAs('finished') },
@@ -72,7 +72,7 @@ export async function startOrder({ order_id, device_id }: Order) {
     toast('设备繁忙,请更换设备或稍后再试')
     return true
   }
-  const outcome = await actOnOrder(order_id, () => Consumeforcestart({ order_id }), {
+  const outcome = await actOnOrder(order_id, () => ConsumeForceStart({ order_id }), {
     busy: '启动中...',
     done: '启动成功',
     once: {

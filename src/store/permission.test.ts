@@ -3,11 +3,11 @@ import { Failure } from '@/api/failure'
 import { GetUserInfo, type Operator } from '@/api/operator'
 import { feedback } from '@/platform/feedback'
 import { pinia, useRootStore } from '.'
-import { PermissionInterceptor, can, inOperationsGroup, mayLoad } from './permission'
+import { permitted, can, inOperationsGroup, mayLoad } from './permission'
 
 vi.mock('@/platform/pages', () => ({ relaunch: vi.fn(), openFirst: vi.fn(), formNow: vi.fn(), topPage: {} }))
 vi.mock('@/api/operator', () => ({ GetUserInfo: vi.fn() }))
-vi.mock('@/utils/settings', async original => ({ ...(await original<object>()), UserId: {} }))
+vi.mock('@/utils/settings', async original => ({ ...(await original<object>()), GROUP_IDS: {} }))
 
 const root = useRootStore(pinia)
 
@@ -32,22 +32,22 @@ test.each([
   [[], false],
 ])('an operator with 71, 79 and 86 passes %j: %s', async (codes, passes) => {
   const action = vi.fn()
-  expect(await PermissionInterceptor(codes, action)).toBe(passes)
+  expect(await permitted(codes, action)).toBe(passes)
   expect(action).toHaveBeenCalledTimes(passes ? 1 : 0)
 })
 
 test('a tap is refused only after the server was asked again, at most once a minute', async () => {
   told.mockResolvedValueOnce(held(71, 72) as Operator)
   // Also two taps at once ask once.
-  expect(await Promise.all([PermissionInterceptor(72), PermissionInterceptor(72)])).toEqual([true, true])
-  expect(await PermissionInterceptor(73)).toBe(false)
+  expect(await Promise.all([permitted(72), permitted(72)])).toEqual([true, true])
+  expect(await permitted(73)).toBe(false)
   expect(told).toHaveBeenCalledTimes(1)
 
   vi.setSystemTime(Date.now() + 60_000)
   expect(await mayLoad(73)).toBe(false)
   expect(told).toHaveBeenCalledTimes(1)
   told.mockRejectedValueOnce(new Failure('网络错误', 'unanswered'))
-  expect(await PermissionInterceptor(73)).toBe(false)
+  expect(await permitted(73)).toBe(false)
   expect(can(72)).toBe(true)
   expect(feedback.toast?.text).toBe('权限不足')
 })
@@ -61,7 +61,7 @@ test('what the former project allowed counts for nothing until the new one has a
 test('a record without permissions signs out', async () => {
   vi.useFakeTimers()
   root.userInfo = { id: 5 }
-  expect(await PermissionInterceptor(71)).toBe(false)
+  expect(await permitted(71)).toBe(false)
   expect(root.userSystemInfo.userinfo).toBeDefined()
   await vi.advanceTimersByTimeAsync(100)
   expect(root.userSystemInfo).toEqual({})

@@ -5,7 +5,7 @@ import { signInExpired } from '@/api/identity'
 import { toast } from '@/platform/feedback'
 import { formNow } from '@/platform/pages'
 import type { Needs } from '@/utils/permissions'
-import { MAINTENANCE_GROUP, UserId } from '@/utils/settings'
+import { GROUP_IDS, MAINTENANCE_GROUP } from '@/utils/settings'
 import { toList } from '@/utils/values'
 import { pinia, useRootStore } from '.'
 import { operatorAnew, operatorReady } from './session'
@@ -40,17 +40,13 @@ export const failureOf = (needs?: Needs) => (lacks(needs) ? '权限不足' : '�
 const isOf = (own: unknown, group: string) => !!group && own === group
 // They decide what is shown to the maker's own people.
 export const inMaintenanceGroup = () => isOf(root.userInfo.group_name, MAINTENANCE_GROUP)
-export const inOperationsGroup = () => isOf(root.userInfo.group_id, UserId.Calvex运维)
+export const inOperationsGroup = () => isOf(root.userInfo.group_id, GROUP_IDS.Calvex运维)
 
 /**
  * True, and runs the action, if the operator has what it needs; otherwise says why not. It answers a tap: before that is
  * refused, the server is asked `anew`.
  */
-export async function PermissionInterceptor(
-  needs: Needs,
-  action?: () => void,
-  anew = true,
-): Promise<boolean> {
+export async function permitted(needs: Needs, action?: () => void, anew = true): Promise<boolean> {
   const form = formNow()
   if (root.userSystemInfo.userinfo && !root.operatorLoaded) {
     if (!root.isLaunched) {
@@ -79,4 +75,4 @@ export async function PermissionInterceptor(
 }
 
 /** The same for what a page loads by itself: the reason stands in its place, until somebody tries `again`. */
-export const mayLoad = (needs: Needs, again = false) => PermissionInterceptor(needs, undefined, again)
+export const mayLoad = (needs: Needs, again = false) => permitted(needs, undefined, again)

@@ -6,7 +6,7 @@ import { issueToken } from '../../sandbox/tokens'
 import { Failure } from '@/api/failure'
 import { GetAdminList } from '@/api/operator'
 import { ProjectQuery } from '@/api/payment'
-import { GetUserProjects, SelectedProject } from '@/api/platform'
+import { GetUserProjects, SelectProject } from '@/api/platform'
 import { relaunch } from '@/platform/pages'
 import { pinia, useRootStore } from '.'
 import { chooseProject, CUT_PROJECT, LOGIN, signIn, signOut } from './session'
@@ -104,7 +104,7 @@ test.each<{
   before?.()
   const answers = await Promise.all([
     said(GetUserProjects()),
-    said(SelectedProject({ projectid: 101 })),
+    said(SelectProject({ projectid: 101 })),
     said(GetAdminList({ is_all: false, is_permissions: '' })),
   ])
   expect(new Set(answers)).toEqual(new Set([says ?? 'answered']))
@@ -117,7 +117,7 @@ test('whoever signs out while the sign-in is renewed sends nothing more', async 
   const { until, release } = heldBack()
   sandbox.next('selected_project', expired)
   sandbox.next('refresh_token', { until })
-  const asked = said(SelectedProject({ projectid: 101 }))
+  const asked = said(SelectProject({ projectid: 101 }))
   await vi.waitFor(() => expect(count('refresh_token')).toBe(1))
   await signOut()
   expect(await asked).toBe('cancelled')
@@ -141,7 +141,7 @@ test('a call that was under way while another one renewed the sign-in is sent an
 test('another project of another tab is opened anew', async () => {
   sandbox.next('selected_project', expired)
   renewElsewhere({ project: { projectappid: 'another' } })
-  void SelectedProject({ projectid: 101 })
+  void SelectProject({ projectid: 101 })
   await vi.waitFor(() => expect(reload).toHaveBeenCalled())
   expect([count('selected_project'), count('refresh_token')]).toEqual([1, 0])
 })

@@ -3,7 +3,7 @@ import { Failure, isSignError, NO_ANSWER } from '@/api/failure'
 import { provideIdentity, type SignIn } from '@/api/identity'
 import { logger } from '@/api/log'
 import { GetUserInfo, type Operator } from '@/api/operator'
-import { Login, RefreshToken, SelectedProject } from '@/api/platform'
+import { Login, RefreshToken, SelectProject } from '@/api/platform'
 import { device, startAnew } from '@/platform/device'
 import { endQuestions, showBusy, toast } from '@/platform/feedback'
 import { openFirst, relaunch, topPage } from '@/platform/pages'
@@ -90,7 +90,7 @@ export async function signIn(phone: string, code: string) {
 }
 
 export async function chooseProject(projectid: number) {
-  const reply = asRecord(await SelectedProject({ projectid }))
+  const reply = asRecord(await SelectProject({ projectid }))
   asRecord(reply.project)
   await changeUserSystemInfo({ ...root.userSystemInfo, ...reply })
   // Pages that ask for a place find the buildings there. Nobody needs them to sign in.

@@ -44,6 +44,6 @@ export const alarmTypeTable = Object.entries(counted).map(([field, code]) => ({
   field: field as AlarmField,
   /** With its severity, and without. */
   label: `${alarmTypeNames[code]}(${isFatal(code) ? '致命' : '严重'})`,
-  label2: alarmTypeNames[code]!,
+  name: alarmTypeNames[code]!,
   isFatal: isFatal(code),
 }))

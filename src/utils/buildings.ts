@@ -107,7 +107,3 @@ export const placeOf = (area: unknown) =>
     .split(' ')
     .filter((word, at) => word && [0, 2, 4].includes(at))
     .join('/') || '未分配'
-
-/** The names alone, as orders show them. */
-export const ShowDevBuildInfo = (row: PlaceNames) =>
-  [row.building_name, row.floor_name, row.room_name].join('/')

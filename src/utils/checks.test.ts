@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { filterRegular, filterRegularEmogi, plainPhone, toDial } from './checks'
+import { isDigits, isPlainText, plainPhone, toDial } from './checks'
 
 test.each([
   ['0123456789', true],
@@ -8,18 +8,18 @@ test.each([
   ['１２', false],
   ['12\n', false],
 ])('%j holds digits only: %s', (text, digits) => {
-  expect(filterRegular(text)).toBe(digits)
+  expect(isDigits(text)).toBe(digits)
 })
 
 test.each([
-  ['好😀', true],
-  ['🌀', true],
-  ['🙏', true],
-  ['null', true],
-  ['nullable', false],
-  ['一号楼 A-1', false],
-])('%j is refused: %s', (text, refused) => {
-  expect(filterRegularEmogi(text)).toBe(refused)
+  ['好😀', false],
+  ['🌀', false],
+  ['🙏', false],
+  ['null', false],
+  ['nullable', true],
+  ['一号楼 A-1', true],
+])('%j is taken: %s', (text, taken) => {
+  expect(isPlainText(text)).toBe(taken)
 })
 
 test.each([

@@ -14,18 +14,18 @@ export const plainPhone = (text: string) =>
 export const toDial = (text: string) => text.trim().replace(/(?!^\+)\D/g, '')
 
 /** Digits only, or nothing. */
-export const filterRegular = (text: string) => /^\d*$/.test(text)
+export const isDigits = (text: string) => /^\d*$/.test(text)
 /** The same as a check that says what is wrong. */
-export const onlyDigits = (refusal: string) => (text: string) => (filterRegular(text) ? undefined : refusal)
+export const onlyDigits = (refusal: string) => (text: string) => (isDigits(text) ? undefined : refusal)
 
 /** Says why no device can be searched by such a number. */
 export function checkNumber(device: string) {
-  if (!filterRegular(device)) return '请输入正确的设备号'
+  if (!isDigits(device)) return '请输入正确的设备号'
   if (Number(device) > 2_147_483_647) return '设备号不能大于2147483647'
 }
 
 /** Devices have numbers of up to nine digits. */
 export const isDeviceNumber = (text: string) => /^\d{1,9}$/.test(text)
 
-/** True for what no field takes: emoji, and the word "null". */
-export const filterRegularEmogi = (text: string) => text === 'null' || /[\u{1F300}-\u{1F64F}]/u.test(text)
+/** What fields take: no emoji, nor the word "null". */
+export const isPlainText = (text: string) => text !== 'null' && !/[\u{1F300}-\u{1F64F}]/u.test(text)

@@ -101,9 +101,9 @@ export const DEVTYPE_DATA_ALL = [everyType, ...choice(without(offered, 82, 83), 
 /** What a device can be added, imported or booked as. */
 export const DEVTYPE_DATA_ADD = choice(offered)
 /** What it can be changed into: the same, the usual ones first. */
-export const deviceTypeList = choice(offered, [0, 2, 3, 4, 5, 8, 9, 1, 62, 7, 81, 90])
+export const DEVTYPE_DATA_EDIT = choice(offered, [0, 2, 3, 4, 5, 8, 9, 1, 62, 7, 81, 90])
 /** What device groups are made of. */
-export const EnumDeviceTypes = choice(served, [0, 2, 1, 4, 5, 3])
+export const DEVTYPE_DATA_GROUP = choice(served, [0, 2, 1, 4, 5, 3])
 
 /** What each gives, as tests and prices count it: 次 is a whole programme, and null can't be tested. */
 export const deviceUnits: ByType<'升' | '度' | '次' | '分钟' | null, ServedType> = {
@@ -118,7 +118,7 @@ export const deviceUnits: ByType<'升' | '度' | '次' | '分钟' | null, Served
   9: '分钟',
   62: null,
 }
-export const EnumDeviceTypeTest = choice(served.filter(type => deviceUnits[type]))
+export const DEVTYPE_DATA_TEST = choice(served.filter(type => deviceUnits[type]))
 
 /** What lists of devices can be narrowed to: what residents use them for, or else their type. */
 export const deviceKinds: Option<{ consume_type: number } | { device_type: number }>[] = [

@@ -111,11 +111,11 @@ export interface AppFunction extends FunctionEntry {
   pm?: boolean
 }
 
-const sure = { jurisdiction: 'sure' } as const
-const kai = { ...sure, development: 'kai' } as const
-const cei = { ...sure, development: 'cei' } as const
-const guihua = { ...sure, development: 'guihua' } as const
-const interior = { ...sure, development: 'interior' } as const
+const forMaintenance = { jurisdiction: 'sure' } as const
+const inMaking = { ...forMaintenance, development: 'kai' } as const
+const onTrial = { ...forMaintenance, development: 'cei' } as const
+const planned = { ...forMaintenance, development: 'guihua' } as const
+const forMakers = { ...forMaintenance, development: 'interior' } as const
 
 const entry = (
   title: string,
@@ -134,14 +134,14 @@ const entry = (
 const under = (category: string, entries: AppFunction[]) => entries.map(each => ({ ...each, category }))
 
 /** The functions that the grid offers, in its order. A category stands where its first offered function does. */
-export const showTag: AppFunction[] = [
+export const gridFunctions: AppFunction[] = [
   ...under('基本管理', [
     entry('用户分组', 7, AccountGroup, '/pages/UserGrouping/UserGrouping'),
     entry('用户列表', 1, AccountMultiple, '/pages/UserAdmin/UserAdmin'),
     entry('公告管理', 55, Bullhorn, '/pages/NoticeAdmin/NoticeAdmin'),
     entry('轮播图管理', 55, ViewCarousel, '/pages/RotationManagement/RotationManagement'),
-    entry('客服管理', 59, Headset, '/pages/CustomerService/CustomerService', sure),
-    entry('资料下载', -1, FolderDownload, '', guihua),
+    entry('客服管理', 59, Headset, '/pages/CustomerService/CustomerService', forMaintenance),
+    entry('资料下载', -1, FolderDownload, '', planned),
     entry('损坏中心', 49, Wrench, '/pages/DamageCenter/DamageCenter'),
     entry('失约记录', 30, CalendarRemove, '/pages/NoShowRecord/NoShowRecord'),
     entry('项目信息', 0, Domain, '/pages/ProjectQRCode/ProjectQRCode'),
@@ -150,29 +150,41 @@ export const showTag: AppFunction[] = [
     entry('设备报修', 27, Tools, '/pages/RepairComplaint/RepairComplaint?isSwitchOrderType=true'),
     entry('订单投诉', 27, MessageAlert, '/pages/RepairComplaint/RepairComplaint?isSwitchOrderType=false'),
     entry('设备管理', 20, WashingMachine, '/pages/DeviceAdmin/DeviceAdmin'),
-    entry('新设备管理', 20, Devices, '/pages/DeviceManage/DeviceManage', kai),
+    entry('新设备管理', 20, Devices, '/pages/DeviceManage/DeviceManage', inMaking),
     entry('设备导入', 22, BarcodeScan, '/pages/ImportDevice/ImportDevice'),
-    entry('服务管理', -1, ClockCheck, '/pages/ServiceManage/ServiceManage', kai),
-    entry('预约管理', -1, CalendarClock, '/pages/BookingManagement/BookingManagement', kai),
+    entry('服务管理', -1, ClockCheck, '/pages/ServiceManage/ServiceManage', inMaking),
+    entry('预约管理', -1, CalendarClock, '/pages/BookingManagement/BookingManagement', inMaking),
     entry('设备测试', 132, ClipboardCheck, '/pages/DeviceTest/DeviceTest'),
     entry('计量校准', 23, Gauge, '/pages/DeviceTest/DeviceCalibration/DeviceCalibration'),
-    entry('故障分析', -1, Stethoscope, '/pages/FaultAnalyze/FaultAnalyze', guihua),
-    entry('记账管理', -1, Notebook, '/pages/TallyBook/TallyBook', guihua),
+    entry('故障分析', -1, Stethoscope, '/pages/FaultAnalyze/FaultAnalyze', planned),
+    entry('记账管理', -1, Notebook, '/pages/TallyBook/TallyBook', planned),
     entry('网关信息', 26, RouterWireless, '/pages/GatewayInfo/GatewayInfo'),
     entry('热水机组监控', 150, WaterBoiler, '/pages/UnitMonitoring/UnitMonitoring'),
-    entry('管网监控', -1, Pipe, '', guihua),
+    entry('管网监控', -1, Pipe, '', planned),
     entry('设备维护', 20, HammerWrench, '/pages/DeviceMaintain/DeviceMaintain'),
     entry('设备监控', 103, MonitorEye, '/pages/DeviceMonitoring/DeviceMonitoring'),
     entry('故障订单', 103, FileAlert, '/pages/ConsumeUnusualOrder/ConsumeUnusualOrder'),
-    entry('设备仓库', 103, Warehouse, '/pages/DeviceHouse/DeviceHouse', kai),
+    entry('设备仓库', 103, Warehouse, '/pages/DeviceHouse/DeviceHouse', inMaking),
   ]),
   ...under('运营管理', [
     entry('数据分析', 64, ChartLine, '/pages/StatisticalAnalysis/StatisticalAnalysis?indexTab=0'),
-    entry('旧水温分析', 64, Thermometer, '/pages/StatisticalAnalysis/StatisticalAnalysis?indexTab=2', cei),
-    entry('旧流速分析', 64, Speedometer, '/pages/StatisticalAnalysis/StatisticalAnalysis?indexTab=3', cei),
+    entry(
+      '旧水温分析',
+      64,
+      Thermometer,
+      '/pages/StatisticalAnalysis/StatisticalAnalysis?indexTab=2',
+      onTrial,
+    ),
+    entry(
+      '旧流速分析',
+      64,
+      Speedometer,
+      '/pages/StatisticalAnalysis/StatisticalAnalysis?indexTab=3',
+      onTrial,
+    ),
     entry('水温分析', 64, Thermometer, '/pages/WebView/WebView?title=水温分析&page=dataAnalysisTemperature'),
     entry('流速分析', 64, Speedometer, '/pages/WebView/WebView?title=流速分析&page=dataAnalysisWater'),
-    entry('成本分析', -1, Finance, '', guihua),
+    entry('成本分析', -1, Finance, '', planned),
     entry('优惠券发放', 108, TicketConfirmation, '/pages/CouponPandect/CouponGrant/CouponGrant'),
     entry('用户优惠券', 70, TicketAccount, '/pages/CouponPandect/CouponAdmin/CouponAdmin'),
   ]),
@@ -181,28 +193,28 @@ export const showTag: AppFunction[] = [
     entry('消费总览', 30, ReceiptText, '/pages/ConsumPandect/ConsumPandect'),
     entry('充值统计', 197, ChartAreaspline, '/pages/TopUp/TopUp'),
     entry('充值订单', 34, WalletPlus, '/pages/TopUp/TopUpOrder/TopUpOrder'),
-    entry('账户信息', 151, Bank, '/pages/AccountInfo/AccountInfo', kai),
+    entry('账户信息', 151, Bank, '/pages/AccountInfo/AccountInfo', inMaking),
   ]),
   ...under('系统设置', [entry('功能管理', 47, CellphoneCog, '/pages/FuncAdmin/FuncAdmin')]),
   ...under('运营管理', [
     entry('预警提示', 103, AlarmLight, '/pages/AlarmSystem/AlarmSystem'),
-    entry('设备预警', -1, Alert, '', guihua),
+    entry('设备预警', -1, Alert, '', planned),
     entry('赠品管理', 66, Gift, '/pages/CouponPandect/ComplimentAdmin/ComplimentAdmin'),
     entry('优惠券管理', 70, TicketPercent, '/pages/CouponPandect/CouponPandect'),
-    entry('行为分析', -1, AccountSearch, '', guihua),
-    entry('解冻/冻结', -1, Snowflake, '', guihua),
+    entry('行为分析', -1, AccountSearch, '', planned),
+    entry('解冻/冻结', -1, Snowflake, '', planned),
     entry('设备用量', 111, ChartBar, '/pages/DeviceAdmin/DeviceDosage/DeviceDosage'),
     entry('空房间', 16, DoorOpen, '/pages/EmptyRoom/EmptyRoom'),
-    entry('返利系统', -1, HandCoin, '/pages/RebateSystem/RebateSystem', guihua),
+    entry('返利系统', -1, HandCoin, '/pages/RebateSystem/RebateSystem', planned),
   ]),
   ...under('财务管理', [
     entry('退款管理', 5, CashRefund, '/pages/DepositAdmin/DepositAdmin'),
     entry('人工退押', 120, CashMinus, '/pages/ArtificialReturnDeposit/ArtificialReturnDeposit'),
     entry('退押记录', 121, History, '/pages/RefundDepositRecords/RefundDepositRecords'),
     entry('退单明细', 33, FileUndo, '/pages/RefundRecord/RefundRecord'),
-    entry('旧资金流水', 149, CashSync, '/pages/CapitalFlow/CapitalFlow', cei),
+    entry('旧资金流水', 149, CashSync, '/pages/CapitalFlow/CapitalFlow', onTrial),
     entry('资金流水', 149, CashSync, '/pages/WebView/WebView?title=资金流水&page=capitalFlow'),
-    entry('分账管理', -1, CallSplit, '/pages/SubAccountDetail/SubAccountDetail', guihua),
+    entry('分账管理', -1, CallSplit, '/pages/SubAccountDetail/SubAccountDetail', planned),
   ]),
   ...under('系统设置', [
     entry('计费规则', 12, Calculator, '/pages/BillingRule/BillingRule'),
@@ -229,11 +241,11 @@ export const showTag: AppFunction[] = [
     entry('管理员绑卡', 98, CreditCardLock, '/pages/CloudCardSystem/BindCard/BindCard'),
   ]),
   ...under('内部管理', [
-    entry('PM管理', -1, ShieldAccount, '/pages/PmAdmin/PmAdmin', interior),
-    entry('功能下发', -1, CloudUpload, '/pages/FuncIssue/FuncIssue', sure),
-    entry('费率设置', -1, CashMultiple, '/pages/RateSetting/RateSetting', sure),
-    entry('设备网络切换', -1, AccessPointNetwork, '/pages/DeviceNetChange/DeviceNetChange', sure),
-    entry('设备恢复', -1, Restore, '/pages/DeviceRestore/DeviceRestore', sure),
+    entry('PM管理', -1, ShieldAccount, '/pages/PmAdmin/PmAdmin', forMakers),
+    entry('功能下发', -1, CloudUpload, '/pages/FuncIssue/FuncIssue', forMaintenance),
+    entry('费率设置', -1, CashMultiple, '/pages/RateSetting/RateSetting', forMaintenance),
+    entry('设备网络切换', -1, AccessPointNetwork, '/pages/DeviceNetChange/DeviceNetChange', forMaintenance),
+    entry('设备恢复', -1, Restore, '/pages/DeviceRestore/DeviceRestore', forMaintenance),
   ]),
   ...under('财务管理', [
     entry('设备续费', 170, Sim, '/pages/FlowCardRenew/FlowCardRenew'),
@@ -285,7 +297,7 @@ const former = [
   entry('提现管理', 6, CashRefund, '/pages/DepositAdmin/DepositAdmin'),
 ]
 
-const byTitle = new Map([...showTag, ...former].map(each => [each.title, each]))
+const byTitle = new Map([...gridFunctions, ...former].map(each => [each.title, each]))
 
 export const functionOf = (title: string) => byTitle.get(title)
 

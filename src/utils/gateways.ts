@@ -11,7 +11,7 @@ const HOUR = 3_600_000
 export const isSilent = (heardAt?: string) => !(Date.now() - dayjs(heardAt ?? null).valueOf() <= HOUR)
 
 /** The name of a radio channel, of which only the even ones to 100 have one: "W_433". */
-export const enumChannel = (channel: number) =>
+export const channelName = (channel: number) =>
   channel % 2 === 0 && channel >= 0 && channel <= 100 ? `W_${425 + channel / 2}` : ''
 
 /** By `gms`. */

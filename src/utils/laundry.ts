@@ -35,17 +35,17 @@ const modes = {
 const read = (list: string): Table => Object.fromEntries(list.split(/,\s+/).map(mode => mode.split(/ (.*)/)))
 
 /** The modes by their numbers, for each model. */
-export const EnumConsumeOperationModel: { readonly [model: string]: Table | undefined } = Object.fromEntries(
+export const modesByModel: { readonly [model: string]: Table | undefined } = Object.fromEntries(
   Object.entries(modes).flatMap(([models, list]) => models.split(', ').map(model => [model, read(list)])),
 )
 
 /** The name of a mode, or its number where it has none. What "DEFAULT" machines do depends on their network. */
-export function getConsumeOperationModel(model: string, mode: number, networkType: number) {
+export function modeName(model: string, mode: number, networkType: number) {
   const key = model === 'DEFAULT' ? `DEFAULT-${networkType}` : model
-  return EnumConsumeOperationModel[key]?.[mode] ?? mode
+  return modesByModel[key]?.[mode] ?? mode
 }
 
-const programmes = (model: string) => options(EnumConsumeOperationModel[model] ?? {})
+const programmes = (model: string) => options(modesByModel[model] ?? {})
 const usual = options(read('1 标准, 2 快速, 3 大物, 4 单脱, 5 桶自洁'))
 
 /** These have programmes of their own to be priced; all others share some. */

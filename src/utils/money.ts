@@ -2,7 +2,7 @@
 import type { Option, Table } from './options'
 
 /** The channel that an order came by. */
-export const EnumRecharge: Table = {
+export const EnumRechargeChannel: Table = {
   0: '客户端',
   1: '人工',
   2: '支付宝',
@@ -57,7 +57,7 @@ export const CAPITAL_FLOW_TYPE = named(
   '分账支出',
 )
 export const CAPITAL_DIRECTION = named('入账', '出账')
-export const CAPITAL_TRENCH = named('微信', '支付宝', '农行', '人工', '第三方API')
+export const CAPITAL_CHANNEL = named('微信', '支付宝', '农行', '人工', '第三方API')
 
 /** An amount in yuan, to the cent. What is no number counts as 0, as does a sum that is a hair below it. */
 export const yuan = (money: unknown) => (toCents(Number(money)) || 0).toFixed(2)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { getConsumeOperationModel } from './laundry'
-import { CalcConsumeFlowSpeedByOrder, CalcConsumeTimeByOrder } from './orders'
+import { modeName } from './laundry'
+import { flowSpeedText, usageTimeText } from './orders'
 
 test.each([
   [[5, 0, 7, 9], '1小时2分5秒(端口1: 5秒；端口3: 7秒；端口4: 9秒)'],
@@ -13,13 +13,13 @@ test.each([
     consume_timing_3: three,
     consume_timing_4: four,
   }
-  expect(CalcConsumeTimeByOrder({ consume_timing: 3725, ...ports })).toBe(text)
+  expect(usageTimeText({ consume_timing: 3725, ...ports })).toBe(text)
 })
 
 test('the flow speed, unless nothing has flowed yet', () => {
   const order = { consume_value: 290, unit_value: 29, consume_timing: 90 }
-  expect(CalcConsumeFlowSpeedByOrder(order)).toBe('6.667')
-  expect(CalcConsumeFlowSpeedByOrder({ ...order, consume_timing: 0 })).toBe('无')
+  expect(flowSpeedText(order)).toBe('6.667')
+  expect(flowSpeedText({ ...order, consume_timing: 0 })).toBe('无')
 })
 
 test.each([
@@ -31,5 +31,5 @@ test.each([
   ['HAIER-SXG90-B636UB', 127, 1, '大物+超净漂洗+60度'],
   ['HAILE-SXG100-B1426UZ', 2, 1, 2],
 ])('a %s machine in mode %i on network %i shows %s', (model, mode, network, text) => {
-  expect(getConsumeOperationModel(model, mode, network)).toBe(text)
+  expect(modeName(model, mode, network)).toBe(text)
 })

@@ -1,6 +1,6 @@
 // Consumption orders: their kinds, states and ways, and the texts that tell how much was used.
 import { options, type Table } from './options'
-import { convertSecondToDateTime } from './times'
+import { durationText } from './times'
 
 export const EnumConsumeOrderType: Table<string> = {
   drinking: '饮水',
@@ -40,12 +40,6 @@ export const EnumConsumeDeductChannel: Table = {
   10: '一卡通',
 }
 
-/** The states as a filter takes them, under numbers of their own. */
-export const STANT_DATA = options(
-  { 0: '已生成', 1: '消费中', 2: '已结算', 3: '已取消', 4: '已退单', 5: '准备支付', 6: '等待支付' },
-  { all: -1 },
-)
-
 /** How an order was started. */
 export const EnumActionSource: Table = {
   0: '未知渠道',
@@ -63,8 +57,6 @@ export const EnumActionSource: Table = {
   13: '反扫消费',
   14: '控制器消费',
 }
-
-export const CONSUME_DATA = options(EnumActionSource, { all: -1, codes: [0, 1, 2, 3, 4, 5, 6, 7, 8, 9] })
 
 /** The same codes in the short words of the order filter. */
 export const CONSUME_CHANNEL = options(
@@ -110,14 +102,14 @@ export const EnumDeviceSettleType: Table = {
   249: '故障终止',
 }
 
-export const SettleType_DATA = options(EnumDeviceSettleType, {
+export const SETTLE_TYPE = options(EnumDeviceSettleType, {
   all: -1,
   codes: [0, 1, 2, 3, 4, 5, 6, 7, 8, 240, 241, 242, 243, 248, 244, 245, 246, 247, 9, 10, 249],
 })
 
 /** What the price counts. */
 export const EnumChargeType: Table = { 0: '升', 1: '秒', 2: '次' }
-export const BILLINGMETHOD = options({ 0: '计量', 1: '计时', 2: '计次' }, { all: -1 })
+export const BILLING_METHOD = options({ 0: '计量', 1: '计时', 2: '计次' }, { all: -1 })
 
 /** How warm a dryer blows. */
 export const EnumTempLevel: Table = { 0: '无', 1: '冷风', 2: '低温', 3: '中温', 4: '高温' }
@@ -125,11 +117,6 @@ export const EnumTempLevel: Table = { 0: '无', 1: '冷风', 2: '低温', 3: '�
 export const CONSUMPTION_TYPE = options(
   { 0: '洗浴', 1: '洗衣', 2: '饮水', 3: '吹风', 4: '洗鞋', 5: '烘干' },
   { all: -1 },
-)
-
-export const PATTER_PAYMENT = options(
-  { balance: '余额支付', coupon: '优惠券', pay: '即时支付', withhold: '免密支付' },
-  { all: '' },
 )
 
 /** Bits: several ways to start an order are sent as their sum. */
@@ -151,7 +138,7 @@ interface Usage {
 }
 
 /** Litres, or for hair dryers kilowatt hours, a minute. */
-export function CalcConsumeFlowSpeedByOrder({ consume_value, unit_value, consume_timing }: Usage) {
+export function flowSpeedText({ consume_value, unit_value, consume_timing }: Usage) {
   const speed = (consume_value / unit_value / consume_timing) * 60
   return Number.isFinite(speed) ? speed.toFixed(3) : '无'
 }
@@ -159,11 +146,11 @@ export function CalcConsumeFlowSpeedByOrder({ consume_value, unit_value, consume
 type Port = 1 | 2 | 3 | 4
 
 /** How long an order took, and each port that ran: "1小时2分5秒(端口1: 5秒；端口3: 7秒)". */
-export function CalcConsumeTimeByOrder(
+export function usageTimeText(
   order: Pick<Usage, 'consume_timing'> & { [port in `consume_timing_${Port}`]?: number | null },
 ) {
   const ports = ([1, 2, 3, 4] as const)
     .filter(port => order[`consume_timing_${port}`])
     .map(port => `端口${port}: ${order[`consume_timing_${port}`]}秒`)
-  return convertSecondToDateTime(order.consume_timing) + (ports.length ? `(${ports.join('；')})` : '')
+  return durationText(order.consume_timing) + (ports.length ? `(${ports.join('；')})` : '')
 }

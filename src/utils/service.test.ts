@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { serviceData, urgentStatus } from './service'
+import { serviceContacts, urgentStatus } from './service'
 
 test('a level that is unknown counts as urgent, none has no tag', () => {
   expect(urgentStatus(9)).toEqual(urgentStatus(4))
@@ -16,9 +16,9 @@ test.each([
   ['', '08:30:00', '17:00:00', '08:30 ~ 17:00'],
   [null, '08:30:00', '17:00:00', '08:30 ~ 17:00'],
 ])('a contact for the days %s, from %s to %s', (weeks, start_time, end_time, dateTime) => {
-  expect(serviceData([{ id: 1, weeks, start_time, end_time }])).toMatchObject([{ id: 1, dateTime }])
+  expect(serviceContacts([{ id: 1, weeks, start_time, end_time }])).toMatchObject([{ id: 1, dateTime }])
 })
 
 test('no contacts', () => {
-  expect(serviceData('[]')).toEqual([])
+  expect(serviceContacts('[]')).toEqual([])
 })

@@ -29,7 +29,7 @@ export const EnumNotifyType: Table = {
   14: '账户预警',
 }
 
-export const WARING_TYPE = options(
+export const WARNING_TYPE = options(
   { ...EnumNotifyType, 14: '账户报警' },
   { all: 0, codes: [1, 3, 10, 11, 12, 13, 14] },
 )
@@ -52,7 +52,7 @@ export const EnumRepairStatus: Table<string> = {
 export const EnumNoticeStatus: Table = { 0: '全部', 1: '已发布', 2: '已关闭', 3: '已过期', 4: '草稿' }
 
 /** The page of the residents' app that shows a notice. */
-export const EnumNoticeDispaly: Table = {
+export const EnumNoticeDisplay: Table = {
   1: '首页',
   2: '洗浴',
   3: '洗衣',
@@ -106,7 +106,7 @@ function weekDays(weeks: string | null) {
 const toMinute = (time: string | null) => time?.match(/^\d+:\d+/)?.[0].padStart(5, '0')
 
 /** The contacts as pages show them, from what the server answered. */
-export const serviceData = (list: unknown) =>
+export const serviceContacts = (list: unknown) =>
   toList<ServiceContact>(list).map(({ id, name, phone, weeks, start_time, end_time, description }) => {
     const time = `${toMinute(start_time) ?? '00:00'} ~ ${toMinute(end_time) ?? '01:00'}`
     const days = weekDays(weeks)

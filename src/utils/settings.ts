@@ -3,14 +3,16 @@
 export const DOMAIN_AUTH_SERVER_ADDR: string = import.meta.env.VITE_DOMAIN_AUTH_SERVER_ADDR
 export const FACE_SERVER_ADDR: string = import.meta.env.VITE_FACE_SERVER_ADDR
 export const PAY_SERVER_ADDR: string = import.meta.env.VITE_PAY_SERVER_ADDR
-export const pmappsecret: string = import.meta.env.VITE_PMAPPSECRET
+export const PM_APP_SECRET: string = import.meta.env.VITE_PMAPPSECRET
 export const LOG_TRACK_ADDR: string = import.meta.env.VITE_LOG_TRACK_ADDR
 export const ECOLOGY_ADDR: string = import.meta.env.VITE_ECOLOGY_ADDR
 export const ADMIN_HOME_SETTING_ID: string = import.meta.env.VITE_ADMIN_HOME_SETTING_ID
 /** The name of the operators' group that looks after all projects. */
 export const MAINTENANCE_GROUP: string = import.meta.env.VITE_MAINTENANCE_GROUP
 /** The ids of operators' groups that pages treat apart. */
-export const UserId: Record<'Calvex运维', string> = { Calvex运维: import.meta.env.VITE_OPERATIONS_GROUP_ID }
+export const GROUP_IDS: Record<'Calvex运维', string> = {
+  Calvex运维: import.meta.env.VITE_OPERATIONS_GROUP_ID,
+}
 /** The field in which the platform server tells where a new version of the app lies. */
 export const UPDATE_ADDR_FIELD: string = import.meta.env.VITE_UPDATE_ADDR_FIELD
 export const ASSET_ADDR: string = import.meta.env.VITE_ASSET_ADDR

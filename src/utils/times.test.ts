@@ -1,15 +1,15 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import {
-  calDistanceTime,
-  convertSecondToDateTime,
-  getDistanceDay,
-  getDistanceTime,
-  getFutureDistanceDay,
-  getTimeDifference,
+  ageText,
+  dateText,
+  durationBetween,
+  durationSince,
+  durationText,
+  expiryText,
   isWithinDays,
-  judgeTime,
   monthAndDay,
-  timeStampFormDate,
+  timeAgo,
+  timeAhead,
 } from './times'
 
 beforeAll(() => void vi.setSystemTime(new Date(2024, 2, 31, 12, 0, 30, 500)))
@@ -31,12 +31,12 @@ test.each([
   ['', '', '', '', ''],
   [undefined, '', '', '', ''],
 ])('%s was %s, lasts %s, will be %s and is %s old', (time, day, lasting, ahead, age) => {
-  expect([
-    getDistanceDay(time),
-    getDistanceTime(time),
-    getFutureDistanceDay(time),
-    getTimeDifference(time),
-  ]).toEqual([day, lasting, ahead, age])
+  expect([timeAgo(time), durationSince(time), timeAhead(time), ageText(time)]).toEqual([
+    day,
+    lasting,
+    ahead,
+    age,
+  ])
 })
 
 test.each([
@@ -46,7 +46,7 @@ test.each([
   ['125', '2分5秒'],
   [null, '0秒'],
 ])('%s seconds read %s', (seconds, text) => {
-  expect(convertSecondToDateTime(seconds)).toBe(text)
+  expect(durationText(seconds)).toBe(text)
 })
 
 test.each([
@@ -54,7 +54,7 @@ test.each([
   ['2024-03-31 08:00:00', '2024-03-31 08:00:00', '无'],
   ['2024-03-31 08:00:00', 'soon', '无'],
 ])('from %s to %s it is %s', (from, to, text) => {
-  expect(calDistanceTime(from, to)).toBe(text)
+  expect(durationBetween(from, to)).toBe(text)
 })
 
 test.each([
@@ -63,13 +63,13 @@ test.each([
   ['2024/03/31 12:00:31', '未过期'],
   ['', '已过期'],
 ])('what ends at %s is %s', (end, text) => {
-  expect(judgeTime(end)).toBe(text)
+  expect(expiryText(end)).toBe(text)
 })
 
 test('dates as servers take them', () => {
-  expect(timeStampFormDate(Date.now(), true)).toBe('2024-03-31 12:00:30')
-  expect(timeStampFormDate('2024-03-01 23:59:59')).toBe('2024-03-01')
-  expect(timeStampFormDate(null)).toBe('')
+  expect(dateText(Date.now(), true)).toBe('2024-03-31 12:00:30')
+  expect(dateText('2024-03-01 23:59:59')).toBe('2024-03-01')
+  expect(dateText(null)).toBe('')
 })
 
 test('the days of a chart, however a server writes them', () => {

@@ -15,7 +15,7 @@ const read = (time: Time) => dayjs(time ?? null)
 const between = (from: Time, to: Time) => read(to).unix() - read(from).unix()
 
 /** "2024-03-31", or with the time of day as servers take it: "2024-03-31 08:30:00". */
-export function timeStampFormDate(value: Time, withTime = false) {
+export function dateText(value: Time, withTime = false) {
   const date = read(value)
   return date.isValid() ? date.format(withTime ? 'YYYY-MM-DD HH:mm:ss' : 'YYYY-MM-DD') : ''
 }
@@ -29,7 +29,7 @@ export function monthAndDay(date: unknown) {
 /** "3-8" */
 export const dayOf = (date: unknown) => monthAndDay(date).replace(/\b0/g, '')
 
-export const judgeTime = (end: string) => (read(end).isAfter(dayjs()) ? '未过期' : '已过期')
+export const expiryText = (end: string) => (read(end).isAfter(dayjs()) ? '未过期' : '已过期')
 
 /** "7天后" is within 7 days, as is what is past. */
 export const isWithinDays = (time: Time, days: number) => Math.floor(between(Date.now(), time) / DAY) <= days
@@ -50,35 +50,35 @@ function rounded(seconds: number) {
 }
 
 /** "刚刚", "5分钟前", "2个月前" */
-export function getDistanceDay(time: Time, now: Time = Date.now()) {
+export function timeAgo(time: Time, now: Time = Date.now()) {
   const seconds = between(time, now)
   if (Number.isNaN(seconds)) return ''
   return seconds < MINUTE ? '刚刚' : rounded(seconds) + '前'
 }
 
 /** "2024-03-31 08:30:00（5分钟前）" */
-export const withAge = (time: string, now?: number) => time && `${time}（${getDistanceDay(time, now)}）`
+export const withAge = (time: string, now?: number) => time && `${time}（${timeAgo(time, now)}）`
 
 /** How long something has lasted: "1分钟" at least. */
-export function getDistanceTime(since: Time) {
+export function durationSince(since: Time) {
   const seconds = between(since, Date.now())
   if (Number.isNaN(seconds)) return ''
   return rounded(Math.max(seconds, MINUTE))
 }
 
 /** "9天后"; of what is past, how long ago. */
-export function getFutureDistanceDay(time: Time, now: Time = Date.now()) {
+export function timeAhead(time: Time, now: Time = Date.now()) {
   const seconds = between(now, time)
-  return seconds > 0 ? rounded(Math.max(seconds, MINUTE)) + '后' : getDistanceDay(time, now)
+  return seconds > 0 ? rounded(Math.max(seconds, MINUTE)) + '后' : timeAgo(time, now)
 }
 
 const part = (count: number, unit: string) => (count > 0 ? count + unit : '')
 
 /** "2024-03-31 (9天后)": the day by which something is due. */
-export const getDayTime = (time: Time) => time && `${timeStampFormDate(time)} (${getFutureDistanceDay(time)})`
+export const dueText = (time: Time) => time && `${dateText(time)} (${timeAhead(time)})`
 
 /** The age in round years and months: "1年0月12天". */
-export function getTimeDifference(since: Time) {
+export function ageText(since: Time) {
   const days = Math.floor(between(since, Date.now()) / DAY)
   if (Number.isNaN(days)) return ''
   if (days < 1) return '不到1天'
@@ -93,13 +93,13 @@ const wholeMinutes = (seconds: number) =>
   part(Math.floor((seconds % HOUR) / MINUTE), '分')
 
 /** "1天1小时1分1秒"; the seconds are always told. */
-export function convertSecondToDateTime(seconds?: number | string | null) {
+export function durationText(seconds?: number | string | null) {
   const whole = Math.floor(Number(seconds)) || 0
   return wholeMinutes(whole) + (whole % MINUTE) + '秒'
 }
 
 /** The time between two moments, whichever is first: "1天2秒". */
-export function calDistanceTime(from: Time, to: Time) {
+export function durationBetween(from: Time, to: Time) {
   const apart = Math.abs(read(to).diff(read(from)))
   if (!apart) return '无'
   const seconds = Math.floor(apart / 1000)

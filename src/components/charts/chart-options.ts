@@ -254,7 +254,7 @@ export function lineOption({
 }
 
 /** What was consumed, day by day: the money and the orders as lines on one axis. */
-export function consumeData(labels: string[], [money, orders]: [money: Value[], orders: Value[]]) {
+export function consumeOption(labels: string[], [money, orders]: [money: Value[], orders: Value[]]) {
   const { xAxis, series, ...option } = lineOption({
     data: [
       { name: '消费金额', data: money, color: '#33BEFE' },

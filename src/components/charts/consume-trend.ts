@@ -1,5 +1,5 @@
 // What was consumed, day by day, for a ConsumeTrend to show. One day alone has no trend.
-import { GetConsumetrend, type ConsumeDay, type Period } from '@/api/home'
+import { GetConsumeTrend, type ConsumeDay, type Period } from '@/api/home'
 import { can } from '@/store/permission'
 import { wholeDays } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
@@ -16,7 +16,7 @@ export const consumeTrend = (period: Period) =>
   fetched(
     async asked => {
       const fields = { deviceType: -1, business_mode: 5, consume_type: 'all' } as const
-      const days = toList<ConsumeDay>(await GetConsumetrend({ ...fields, ...asked }))
+      const days = toList<ConsumeDay>(await GetConsumeTrend({ ...fields, ...asked }))
       return days.filter(({ date_time }) => date_time)
     },
     period,

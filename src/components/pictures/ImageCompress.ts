@@ -27,7 +27,7 @@ const SMALL = { file: 3 * 1024 * 1024, png: 1_000_000, quality: 0.6 }
  * The pictures of a form as texts: of a new one its data URL, of one that was stored before the address that it has. It
  * fails with a text for the operator.
  */
-export async function CompressAndToBase64(pictures: Picture[], small = false) {
+export async function compressToBase64(pictures: Picture[], small = false) {
   const texts: string[] = []
   // One after the other: a phone's memory holds few large pictures.
   for (const [at, picture] of pictures.entries()) {
@@ -52,7 +52,7 @@ export async function CompressAndToBase64(pictures: Picture[], small = false) {
 
 /** The same while the operator waits for it. */
 export const shrinkPictures = (pictures: Picture[], busy = '图片处理中...', small = false) =>
-  load(() => CompressAndToBase64(pictures, small), { busy, masked: true })
+  load(() => compressToBase64(pictures, small), { busy, masked: true })
 
 /**
  * The same for a form that is being sent. A change `of` a stored record is saved all the same for whoever leaves meanwhile;
@@ -63,5 +63,5 @@ export function picturesToSend(
   { of, busy = '图片处理中...' }: { of?: string | number; busy?: string } = {},
 ) {
   if (of) return shrinkPictures(pictures, busy)
-  return load(() => askedFirst(CompressAndToBase64(pictures)), { busy, masked: true })
+  return load(() => askedFirst(compressToBase64(pictures)), { busy, masked: true })
 }

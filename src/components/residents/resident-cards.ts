@@ -8,7 +8,7 @@ import { signed, type RecordCard } from '../record'
 /** A card of their own that they also use in an app. */
 export const isBound = ({ cloud_card_id, phone }: StaffRecord) => !!cloud_card_id && !!phone
 
-export const showInfoBind = (resident: StaffRecord): RecordCard => ({
+export const residentCard = (resident: StaffRecord): RecordCard => ({
   title: resident.name,
   status: isBound(resident) ? { text: '已绑定' } : { text: '未绑定', color: 'var(--red)' },
   rows: [

@@ -11,7 +11,7 @@ import {
 } from '@/api/resident'
 import { passes, toast, type Check } from '@/platform/feedback'
 import { onLateReturn, usePage } from '@/platform/page'
-import { PermissionInterceptor } from '@/store/permission'
+import { permitted } from '@/store/permission'
 import { isSameCard } from '@/utils/codes'
 import { EnumPermissionNames, type Needs } from '@/utils/permissions'
 import { pause } from '@/utils/timing'
@@ -92,7 +92,7 @@ export function useResidentSearch({
     async ask(question: Partial<StaffQuestion>) {
       const whole = { ...nothing, ...question }
       const needed = needs(whole)
-      if (needed && !(await PermissionInterceptor(needed))) return
+      if (needed && !(await permitted(needed))) return
       asking.value = true
       if (!search.marked) answered = ''
       Object.assign(found.query, whole)

@@ -7,7 +7,7 @@ import type { StaffRecord } from '@/api/resident'
 import { changed } from '@/platform/events'
 import { startWaiting } from '@/platform/page'
 import { change } from '@/store/change'
-import { PermissionInterceptor } from '@/store/permission'
+import { permitted } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { isFormerCard } from '@/utils/residents'
 import { toRecord } from '@/utils/values'
@@ -28,7 +28,7 @@ export function useUnbinding(shown: () => StaffRecord | undefined) {
     holder: undefined as StaffRecord | undefined,
     async ask() {
       const holder = shown()!
-      if (!(await PermissionInterceptor(云卡解绑))) return
+      if (!(await permitted(云卡解绑))) return
       const stillWaits = startWaiting()
       const { ok, refused } = await load(() => checkHolder(holder), { busy: '加载中...' })
       if (refused) void changed('card')

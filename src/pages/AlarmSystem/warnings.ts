@@ -1,6 +1,6 @@
 // Warnings as cards, and what their list can be filtered by.
 import {
-  HandleCloseListRecords,
+  GetSystemNotifyCloseRecords,
   type WarningCloseRecord,
   type WarningHistoryRow,
   type WarningQuery,
@@ -9,12 +9,12 @@ import {
 import type { Filter } from '@/components/filters'
 import { openDevice } from '@/components/open'
 import { withNote, type RecordCard } from '@/components/record'
-import { filterRegularEmogi } from '@/utils/checks'
+import { isPlainText } from '@/utils/checks'
 import { DEVTYPE_DATA_ALL, EnumDeviceType, EnumNetworkTypeMarker } from '@/utils/devices'
 import { options, type Table } from '@/utils/options'
 import { today, untilToday } from '@/utils/periods'
-import { EnumNotifyType, WARING_TYPE, WARNING_DEGREE } from '@/utils/service'
-import { getDistanceDay } from '@/utils/times'
+import { EnumNotifyType, WARNING_DEGREE, WARNING_TYPE } from '@/utils/service'
+import { timeAgo } from '@/utils/times'
 import { toList } from '@/utils/values'
 
 export const OPEN = 1
@@ -46,7 +46,7 @@ export function filtersOf(device: string) {
     { title: '开始时间', kind: 'time', field: 'start', usual: () => untilToday(30).start, alone: true },
     { title: '结束时间', kind: 'time', field: 'end', usual: () => today().end, alone: true },
     { title: '设备类型', kind: 'select', field: 'device_type', options: DEVTYPE_DATA_ALL },
-    { title: '预警类型', kind: 'select', field: 'notify_type', options: WARING_TYPE },
+    { title: '预警类型', kind: 'select', field: 'notify_type', options: WARNING_TYPE },
     { title: '预警程度', kind: 'select', field: 'level', options: WARNING_DEGREE },
     { title: '预警内容', kind: 'text', field: 'msg' },
     { title: '标题', kind: 'text', field: 'title' },
@@ -56,14 +56,14 @@ export function filtersOf(device: string) {
 }
 
 export function checkTexts({ msg, title }: ListQuery) {
-  if (filterRegularEmogi(msg)) return '请输入正确的预警内容'
-  if (filterRegularEmogi(title)) return '请输入正确的预警标题'
+  if (!isPlainText(msg)) return '请输入正确的预警内容'
+  if (!isPlainText(title)) return '请输入正确的预警标题'
 }
 
 /** Of the note that a warning is closed with. */
 export function checkNote(note: string) {
   if (!note) return '请输入关闭说明'
-  if (filterRegularEmogi(note)) return '请输入正确的关闭说明'
+  if (!isPlainText(note)) return '请输入正确的关闭说明'
   if (/\s/.test(note)) return '不能输入空格'
 }
 
@@ -71,7 +71,7 @@ type Closing = Pick<WarningCloseRecord, 'tip' | 'description' | 'create_by_name'
 
 /** When an operator has closed the warnings of a title with a note: the records have no ids. */
 export const findClosings = async ({ tip, description, create_by_name }: Closing) =>
-  toList<WarningCloseRecord>(await HandleCloseListRecords({ tip }))
+  toList<WarningCloseRecord>(await GetSystemNotifyCloseRecords({ tip }))
     .filter(each => each.description === description && each.create_by_name === create_by_name)
     .map(({ create_time }) => create_time)
 
@@ -84,7 +84,7 @@ const ACCOUNT = 14
 const placeOf = ({ address }: WarningRecord) =>
   address ? address.replace(/ (\S*)F /g, '/$1/') : '未分配/未分配/未分配'
 
-const when = (time: string) => withNote(getDistanceDay(time), time)
+const when = (time: string) => withNote(timeAgo(time), time)
 
 /** The fields that both kinds of cards have, each in an order of its own. */
 function partsOf(warning: WarningRecord) {
@@ -101,12 +101,12 @@ function partsOf(warning: WarningRecord) {
   }
 }
 
-export function getNotifData(warning: WarningRecord): RecordCard {
+export function warningCard(warning: WarningRecord): RecordCard {
   const { head, type, device, time, status, content, tip } = partsOf(warning)
   return { ...head, rows: [type, device, time, status, content, tip] }
 }
 
-export function getNotifyDetail(warning: WarningRecord, net_type = -1): RecordCard {
+export function warningDetailCard(warning: WarningRecord, net_type = -1): RecordCard {
   const { head, type, device, time, status, content, tip } = partsOf(warning)
   const link = { tap: () => openDevice(warning.deviceaddr), link: '查看设备详情>>' }
   return {
@@ -124,14 +124,14 @@ export function getNotifyDetail(warning: WarningRecord, net_type = -1): RecordCa
 }
 
 /** One of several warnings of a title. */
-export const getRecordInfo = ({ CreateAt, Content }: WarningHistoryRow): RecordCard => ({
+export const warningHistoryCard = ({ CreateAt, Content }: WarningHistoryRow): RecordCard => ({
   rows: [
     { label: '预警时间', value: when(CreateAt) },
     { label: '预警内容', value: Content },
   ],
 })
 
-export const getHandleInfo = (record: WarningCloseRecord): RecordCard => ({
+export const closingCard = (record: WarningCloseRecord): RecordCard => ({
   title: record.create_by_name,
   icon: 'user',
   img: record.images ? record.images.split(',') : [],

@@ -1,13 +1,13 @@
 // What binding cards and taking them off have in common.
 import type { StaffQuestion, StaffRecord } from '@/api/resident'
 import type { Check } from '@/platform/feedback'
-import { filterRegularEmogi, isPhone } from '@/utils/checks'
+import { isPhone, isPlainText } from '@/utils/checks'
 import { isCardId } from '@/utils/codes'
 
 /** What must be right about the one field that residents are looked for by. */
 export const searchChecks = ({ name, phone, cloud_card_id }: StaffQuestion): Check[] => [
   [name || phone || cloud_card_id, '请先输入查询信息'],
-  [!/\s/.test(name) && name !== 'undefined' && !filterRegularEmogi(name), '请输入正确的姓名'],
+  [!/\s/.test(name) && name !== 'undefined' && isPlainText(name), '请输入正确的姓名'],
   [!cloud_card_id || (isCardId(cloud_card_id) && cloud_card_id !== 'null'), '请输入正确的云卡编号'],
   [!phone || isPhone(phone), '请输入正确的手机号'],
 ]

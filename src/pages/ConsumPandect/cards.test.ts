@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ConsumeRecord } from '@/api/order'
 import { pinia, useRootStore } from '@/store'
-import { getConsumeData } from './cards'
+import { orderCard } from './cards'
 
 const order = {
   device_id: 10123001,
@@ -27,6 +27,6 @@ test.each<[string, string, Partial<ConsumeRecord>, object?, object?]>([
   ['￥1.236', '记账 · 已结算', { ...withheld, use_withhold: 0 }, sees, manages],
 ])('%s, %s: %j for %j %j', (amount, state, told, userInfo = {}, userSystemInfo = {}) => {
   Object.assign(useRootStore(pinia), { userInfo, userSystemInfo })
-  const { status, rows } = getConsumeData({ ...order, ...told })
+  const { status, rows } = orderCard({ ...order, ...told })
   expect([status?.text, rows?.at(-1)]).toMatchObject([amount, { value: state }])
 })

@@ -10,14 +10,14 @@ import { branchCard, paidBy } from './payment'
 
 /** What it was paid with, beside the balance. */
 function waysOf(order: ConsumeRecord) {
-  const { userInfo, IsPayManage } = useRootStore()
+  const { userInfo, isPayManage } = useRootStore()
   const card = userInfo.is_show_zcard_label === 1 ? branchCard(order) : undefined
   const usesCoupon = order.use_coupon === 1 && order.deduct_from_coupon! > 0 && order.status !== 'consuming'
   const channel = paidBy(order)?.name ?? (card === '免密' && !inMaintenanceGroup() && '支付宝')
-  return [channel, usesCoupon && '劵', IsPayManage && card].filter(Boolean)
+  return [channel, usesCoupon && '劵', isPayManage && card].filter(Boolean)
 }
 
-export function getConsumeData(order: ConsumeRecord): RecordCard {
+export function orderCard(order: ConsumeRecord): RecordCard {
   const { device_id, device_name, device_type, status, consume_money, create_at } = order
   const ways = waysOf(order)
   return {

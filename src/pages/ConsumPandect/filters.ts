@@ -6,8 +6,8 @@ import { bound, type Filter } from '@/components/filters'
 import { useUserGroups } from '@/components/residents/useUserGroups'
 import { passes } from '@/platform/feedback'
 import { useDeviceAdmin } from '@/store/device-admin'
-import { PermissionInterceptor } from '@/store/permission'
-import { filterRegularEmogi } from '@/utils/checks'
+import { permitted } from '@/store/permission'
+import { isPlainText } from '@/utils/checks'
 import {
   choice,
   DEVTYPE_DATA_ALL,
@@ -17,7 +17,7 @@ import {
   type Service,
 } from '@/utils/devices'
 import { named, options, type Option } from '@/utils/options'
-import { BILLINGMETHOD, CONSUME_CHANNEL, EnumConsumeOrderType, SettleType_DATA } from '@/utils/orders'
+import { BILLING_METHOD, CONSUME_CHANNEL, EnumConsumeOrderType, SETTLE_TYPE } from '@/utils/orders'
 import { EnumPermissionNames } from '@/utils/permissions'
 
 export const kinds = options(EnumConsumeOrderType, {
@@ -86,7 +86,7 @@ export function useFilters(): Filter<Query>[] {
   /** Each type has groups of its own. */
   async function loadDeviceGroups({ device_type }: Query) {
     if (!passes([device_type !== -1, '请先选择设备类型'])) return false
-    if (!(await PermissionInterceptor(EnumPermissionNames.设备分组查询))) return false
+    if (!(await permitted(EnumPermissionNames.设备分组查询))) return false
     return (await load(() => devices.GetListDeviceGroup(device_type), { busy: '加载中...' })).ok
   }
 
@@ -107,9 +107,9 @@ export function useFilters(): Filter<Query>[] {
       title: '结算类型',
       kind: 'select',
       field: 'device_settle_type',
-      options: emptyForAll(SettleType_DATA),
+      options: emptyForAll(SETTLE_TYPE),
     },
-    { title: '计费类型', kind: 'select', field: 'charge_option', options: BILLINGMETHOD },
+    { title: '计费类型', kind: 'select', field: 'charge_option', options: BILLING_METHOD },
     { title: '网络类型', kind: 'select', field: 'net_type', options: emptyForAll(NETTYPE_DATA_CONSUME) },
     { title: '消费渠道', kind: 'select', field: 'source', options: CONSUME_CHANNEL },
     {
@@ -153,7 +153,7 @@ export function useFilters(): Filter<Query>[] {
 }
 
 const isWrong = ([field, value]: [string, unknown]) =>
-  /^(min|max)_/.test(field) ? Number.isNaN(Number(value)) : filterRegularEmogi(String(value))
+  /^(min|max)_/.test(field) ? Number.isNaN(Number(value)) : !isPlainText(String(value))
 
 export const checkFilters = (draft: Query) =>
   Object.entries(draft).some(isWrong) ? '请输入正确的查询条件' : undefined

@@ -20,7 +20,7 @@ export const paidBy = (order: ConsumeRecord) => (isPaid(order) ? payChannels[ord
 const part = (name: string, money: number) => `${name}:${fixed(money, 4)}元`
 
 /** "(余额:0.5000元; 支付宝:1.0000元)": nothing while it is not paid, or where the parts don't fit together. */
-export function getConsumptionAmount(order: ConsumeRecord) {
+export function paymentText(order: ConsumeRecord) {
   const { deduct_from_balance: balance = 0, deduct_from_coupon: coupon = 0 } = order
   const paid = (order.deduct_from_pay ?? 0) + (order.deduct_from_withhold ?? 0)
   const usesCoupon = order.use_coupon === 1

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import type { ConsumeRecord } from '@/api/order'
 import type { InfoRows } from '@/components/record'
-import { deductRows, getConsumptionAmount } from './payment'
+import { deductRows, paymentText } from './payment'
 import { toRefund } from './refund'
-import { Consumption, diagnosisRows, processRows, usageRows } from './usage'
+import { consumedText, diagnosisRows, processRows, usageRows } from './usage'
 
 const shower = {
   consume_type: 'bath',
@@ -34,7 +34,7 @@ test.each<[Partial<ConsumeRecord>, string]>([
   [{ charge_option: 2, consume_value: 0, device_type: 5 }, '0'],
   [{ charge_option: 2, consume_value: 2 }, '2'],
   [{ charge_option: undefined }, ''],
-])('what was used with %j: "%s"', (patch, text) => expect(Consumption({ ...shower, ...patch })).toBe(text))
+])('what was used with %j: "%s"', (patch, text) => expect(consumedText({ ...shower, ...patch })).toBe(text))
 
 test.each<[Partial<ConsumeRecord>, string]>([
   [{}, '订单时长：1分12秒 用水时长：1分0秒 水量流速：10.000升/分钟 水温：41.5℃ 结算类型：按键结算'],
@@ -130,7 +130,7 @@ test.each<[Partial<ConsumeRecord>, string]>([
   [{ deduct_from_pay: 1, ...paid, pay_trade_status: 'WAIT_BUYER_PAY' }, ''],
   [{ deduct_from_pay: 1, ...paid, pay_channel: 0 }, ''],
   [{ deduct_from_balance: 1, deduct_from_coupon: 2, use_coupon: 0 }, ''],
-])('%j was paid with "%s"', (patch, text) => expect(getConsumptionAmount({ ...shower, ...patch })).toBe(text))
+])('%j was paid with "%s"', (patch, text) => expect(paymentText({ ...shower, ...patch })).toBe(text))
 
 test.each([
   ['', 0],

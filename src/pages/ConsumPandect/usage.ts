@@ -2,9 +2,9 @@
 import type { ConsumeRecord } from '@/api/order'
 import { withUnit, type InfoRow, type InfoRows } from '@/components/record'
 import { EnumDeviceTypeIndex, serving } from '@/utils/devices'
-import { getConsumeOperationModel } from '@/utils/laundry'
-import { CalcConsumeFlowSpeedByOrder, EnumDeviceSettleType, EnumTempLevel } from '@/utils/orders'
-import { convertSecondToDateTime } from '@/utils/times'
+import { modeName } from '@/utils/laundry'
+import { EnumDeviceSettleType, EnumTempLevel, flowSpeedText } from '@/utils/orders'
+import { durationText } from '@/utils/times'
 
 /** They run as long as somebody presses: nobody asks how long the order took. */
 const dispensers = serving('drinking')
@@ -33,10 +33,10 @@ const eachPort = (order: ConsumeRecord, text: (port: Port) => string | number) =
 // ---- Figures
 
 const toHundredths = (seconds: number) => Math.round(seconds * 100) / 100
-const time = (seconds?: number | null) => convertSecondToDateTime(toHundredths(seconds ?? 0))
+const time = (seconds?: number | null) => durationText(toHundredths(seconds ?? 0))
 
 /** How much was used: litres or kilowatt hours, a time, or how often. */
-export function Consumption(order: ConsumeRecord) {
+export function consumedText(order: ConsumeRecord) {
   const { charge_option, unit_value, consume_type, device_type } = order
   const consume_value = order.consume_value ?? 0
   const total = (field: 'water_volume' | 'consume_value') =>
@@ -69,9 +69,7 @@ export function Consumption(order: ConsumeRecord) {
 /** The first row goes by other names where there are several ports, or none that gives water. */
 function speedRows(order: ConsumeRecord): InfoRow[] {
   const blows = order.consume_type === 'blower'
-  const speed = order.device_port_count
-    ? String(order.water_velocity_1 ?? 0)
-    : CalcConsumeFlowSpeedByOrder(order)
+  const speed = order.device_port_count ? String(order.water_velocity_1 ?? 0) : flowSpeedText(order)
   const written = (value: string | number) =>
     value === '无' ? value : value + (blows ? '度/分钟' : '升/分钟')
   if (blows) return [{ label: '用电速度：', value: written(speed) }]
@@ -94,7 +92,7 @@ function courseRows(order: ConsumeRecord): InfoRows {
       { label: '温度等级：', value: EnumTempLevel[order.temp_level!] },
     ]
   if (hasSteps(order)) {
-    const mode = getConsumeOperationModel(device_model, consume_value, net_type)
+    const mode = modeName(device_model, consume_value, net_type)
     return [{ label: '消费模式：', value: mode }]
   }
   const isWater = ['bath', 'drinking'].includes(consume_type)
@@ -150,7 +148,7 @@ export function processRows({ process_log }: ConsumeRecord): InfoRow[] {
 /** What came of it, in a line: how much was used, or which step was the last. */
 export function outcomeRow(order: ConsumeRecord): InfoRow | false {
   if (hasSteps(order)) return { label: '当前进度:', value: processRows(order)[0].value }
-  return !isSale(order) && { label: '消费量：', value: Consumption(order) }
+  return !isSale(order) && { label: '消费量：', value: consumedText(order) }
 }
 
 // ---- How the valve and the supply did: for those who repair them

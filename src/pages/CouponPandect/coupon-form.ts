@@ -2,7 +2,7 @@
 import type { CashCoupon, CouponFields } from '@/api/coupon'
 import type { Part } from '@/api/rebase'
 import { scopesOf } from '@/utils/scopes'
-import { timeStampFormDate } from '@/utils/times'
+import { dateText } from '@/utils/times'
 import { groupsOf, NO_GIFT, RANDOM, REGISTRATION } from './coupons'
 
 /** A text as it was typed, or the number that was stored or set by the form. */
@@ -78,7 +78,7 @@ export const toFields = (form: CouponForm): CouponFields => ({
   price: Number(form.price),
   use_limit: form.use_limit.join(','),
   total_count: Number(form.total_count),
-  start_at: form.period.start || timeStampFormDate(Date.now(), true),
+  start_at: form.period.start || dateText(Date.now(), true),
   expire_at: form.period.start ? form.period.end : '2099-01-01 00:00:00',
   gift_goods_id: form.gift_goods_id,
   condition: form.condition!,

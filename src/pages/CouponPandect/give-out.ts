@@ -1,7 +1,7 @@
 // Giving a coupon to a resident by hand, and what they have got of late.
 import dayjs from 'dayjs'
 import { watch } from 'vue'
-import { GetUserCouponPandect, giveOutCoupon, type CashCoupon, type StaffCashCoupon } from '@/api/coupon'
+import { GetUserCouponPandect, GiveOutCoupon, type CashCoupon, type StaffCashCoupon } from '@/api/coupon'
 import { Failure } from '@/api/failure'
 import type { Period } from '@/api/home'
 import { GetUserWhiteListDetail, type StaffRecord } from '@/api/resident'
@@ -29,7 +29,7 @@ export const whom = ({ name, phone, cloud_card_id }: StaffRecord) =>
 
 /** The server answers with those who got it and those who didn't: here it is always one. */
 async function send({ coupon, resident }: Offer) {
-  const { success, failed } = await giveOutCoupon({
+  const { success, failed } = await GiveOutCoupon({
     cash_coupon_id: coupon.id,
     staff_id: JSON.stringify([resident.id]),
     systemuser_id: String(useRootStore().userInfo.id),
@@ -96,7 +96,7 @@ export function useGiveOut(holder: () => Holder | undefined) {
       return { ...row, value: got, kind: 'chips' }
     },
 
-    GiveOutCoupon(offer: Offer) {
+    giveOut(offer: Offer) {
       const { id, name } = offer.resident
       const { name: coupon, money } = offer.coupon
       return change(() => send(offer), {

@@ -1,9 +1,9 @@
 import { openFreely } from '@/platform/pages'
-import { PermissionInterceptor } from '@/store/permission'
+import { permitted } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 
 /** The tile asks for another permission than the ways that lead there from other pages. */
 export const openHeldCoupons = () =>
-  PermissionInterceptor(EnumPermissionNames.用户现金券查询, () =>
+  permitted(EnumPermissionNames.用户现金券查询, () =>
     openFreely('/pages/CouponPandect/CouponAdmin/CouponAdmin'),
   )

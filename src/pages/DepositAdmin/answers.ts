@@ -1,7 +1,7 @@
 // What operators answer to those who want to withdraw money: one of them, or many at once.
 import type { WithdrawAnswer, WithdrawApply } from '@/api/withdrawal'
 import type { Check } from '@/platform/feedback'
-import { filterRegularEmogi } from '@/utils/checks'
+import { isPlainText } from '@/utils/checks'
 import { yuan } from '@/utils/money'
 import type { Option } from '@/utils/options'
 import { sumOf } from '@/utils/values'
@@ -28,7 +28,7 @@ export const needsRemark = ({ grants, way }: Answer, many: boolean) => !grants |
 
 export const checksOf = (answer: Answer, many: boolean): Check[] => [
   [answer.remark.trim() || !needsRemark(answer, many), '请输入备注'],
-  [!filterRegularEmogi(answer.remark.trim()), '请输入正确的备注'],
+  [isPlainText(answer.remark.trim()), '请输入正确的备注'],
 ]
 
 export const requestOf = (

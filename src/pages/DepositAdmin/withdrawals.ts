@@ -23,7 +23,7 @@ const wayOf = ({ refund_method, type }: WithdrawApply) =>
 
 const colors: Table = { 1: 'var(--orange)', 2: 'var(--green)', 3: 'var(--red)' }
 
-export const depositUserData = (apply: WithdrawApply): RecordCard => ({
+export const withdrawalCard = (apply: WithdrawApply): RecordCard => ({
   title: apply.staff_name ?? '',
   icon: 'user',
   status: { text: EnumCashRefundStatus[apply.status], color: colors[apply.status] },

@@ -59,7 +59,7 @@ export const addressText = ([building, floor, room]: Place[]) =>
 
 const colors: Record<string, string | undefined> = { 正常: 'var(--green)', 异常: 'var(--red)' }
 
-export function getDeviceList(device: DeviceRow): RecordCard {
+export function maintainedDeviceCard(device: DeviceRow): RecordCard {
   const status = EnumDeviceStatus[device.status]
   const network = EnumNetworkTypeMarker[device.net_type]
   return {

@@ -6,7 +6,7 @@ import { EnumNetworkTypeMarker } from '@/utils/devices'
 
 const NOBODY = '00000000-0000-0000-0000-000000000000'
 
-export function recordData(record: MaintainRecordRow): InfoRows {
+export function maintenanceRows(record: MaintainRecordRow): InfoRows {
   const { start_time, user_name, normal_time, handled_by, handled_name } = record
   const goesOn = record.status === 1
   return [
@@ -24,7 +24,7 @@ export function recordData(record: MaintainRecordRow): InfoRows {
 export const isMaintained = ({ status }: DeviceRow) => status === 6
 
 /** Of a device in maintenance, its present one. */
-export function getDeviceDetail(device: DeviceRow, newest: MaintainRecordRow): InfoRows {
+export function deviceRows(device: DeviceRow, newest: MaintainRecordRow): InfoRows {
   const network = {
     label: '网络类型',
     value: EnumNetworkTypeMarker[device.net_type],

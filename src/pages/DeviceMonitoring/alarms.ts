@@ -4,7 +4,7 @@ import type { RecordCard } from '@/components/record'
 import { openPage } from '@/platform/pages'
 import { recordPlace } from '@/utils/buildings'
 import { choice, EnumDeviceType, everyType, laundryTypes } from '@/utils/devices'
-import { calDistanceTime, withAge } from '@/utils/times'
+import { durationBetween, withAge } from '@/utils/times'
 
 export const types = [everyType, ...choice(laundryTypes)]
 
@@ -24,7 +24,7 @@ export function alarmCard(
       device && { label: '设备类型', value: EnumDeviceType[device_type] },
       device && { label: '设备名称', value: alarm.device_name, wide: true },
       { label: '告警时间', value: age ? withAge(alarm_time) : alarm_time, wide: true },
-      { label: '持续时间', value: calDistanceTime(end, alarm_time), wide: true },
+      { label: '持续时间', value: durationBetween(end, alarm_time), wide: true },
       { label: '告警详情', value: alarm.alarm_desc, wide: true },
       order && { label: '关联订单', value: alarm.ref_id, kind: 'order', wide: true },
     ],

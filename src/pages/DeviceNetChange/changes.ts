@@ -3,10 +3,10 @@ import { onBeforeUnmount, ref, type Ref } from 'vue'
 import { act, load } from '@/api/act'
 import { GetDeviceInfoFromPm } from '@/api/device'
 import { texts } from '@/api/failure'
-import { changeDeviceNetwork, type Isp } from '@/api/platform'
+import { ChangeDeviceNetwork, type Isp } from '@/api/platform'
 import { copyText } from '@/platform/device'
 import { toast } from '@/platform/feedback'
-import { filterRegular } from '@/utils/checks'
+import { isDigits } from '@/utils/checks'
 import { toRecord } from '@/utils/values'
 
 export interface NetChangeEntry {
@@ -28,8 +28,8 @@ export function useChanges(deviceList: Ref<NetChangeEntry[]>, target: () => { pr
 
   async function change(device_id: string) {
     // The number becomes a part of the address.
-    if (!filterRegular(device_id)) return NO_NUMBER
-    const send = () => changeDeviceNetwork({ device_id, ...target() })
+    if (!isDigits(device_id)) return NO_NUMBER
+    const send = () => ChangeDeviceNetwork({ device_id, ...target() })
     const { ok, text, lost } = await act(send, { of: device_id, silent: true })
     return ok ? CHANGED : lost ? texts.lost : text
   }

@@ -6,7 +6,7 @@ import {
   BleCreateEndConsumeCmd,
   BleCreateHandShakeCmd,
   BleEndConsumeResponse,
-  BleHeartSharkResponse,
+  BleHandShakeResponse,
   CollectDeviceStatus,
   CreateTestConsumeOrder,
   RemoteEndConsumeOrder,
@@ -74,7 +74,7 @@ export function testSession(device: Device) {
         throw noLongerWanted()
       }
       const hex = await mine.link.say(await BleCreateHandShakeCmd({ device_id }), 'cmd_handshark')
-      mine.isn = (await BleHeartSharkResponse({ hex, device_id })).isn
+      mine.isn = (await BleHandShakeResponse({ hex, device_id })).isn
       return mine
     })
   }

@@ -7,7 +7,7 @@ import { fetched } from '@/components/fetched'
 import { changed } from '@/platform/events'
 import { passes, stillBusy, toast } from '@/platform/feedback'
 import { onPageShow } from '@/platform/page'
-import { PermissionInterceptor } from '@/store/permission'
+import { permitted } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { syncTests, type Purpose } from './open-tests'
 import { testSession, type TestSession } from './session'
@@ -61,8 +61,7 @@ export function useTest(deviceId = '', purpose: Purpose) {
     /** Only while it is the one whose number stands there: else another device would open its water. */
     device,
     async find() {
-      if (!number.value || (await PermissionInterceptor(EnumPermissionNames.设备查询)))
-        asked.id = number.value
+      if (!number.value || (await permitted(EnumPermissionNames.设备查询))) asked.id = number.value
     },
     purpose,
     /** What is open there, or may be: water may run. */

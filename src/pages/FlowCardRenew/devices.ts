@@ -3,15 +3,15 @@ import type { RenewDevice, RenewDeviceQuery, RenewOrder } from '@/api/renewal'
 import type { Filter } from '@/components/filters'
 import { withNote, type InfoRows, type RecordCard } from '@/components/record'
 import { recordPlace } from '@/utils/buildings'
-import { RENEW, renewalIcon, renewalName } from '@/utils/renewals'
-import { getDayTime, isWithinDays, withAge } from '@/utils/times'
+import { RENEWAL_TYPE, renewalIcon, renewalName } from '@/utils/renewals'
+import { dueText, isWithinDays, withAge } from '@/utils/times'
 
 export const screenList: Filter<RenewDeviceQuery>[] = [
   { title: '设备地址', kind: 'building', field: ['building_id', 'floor_id', 'room_id'] },
 ]
 export const recordScreenList: Filter<RenewDeviceQuery>[] = [
   ...screenList,
-  { title: '设备类型', kind: 'select', field: 'device_type', options: RENEW },
+  { title: '设备类型', kind: 'select', field: 'device_type', options: RENEWAL_TYPE },
   { title: '设备编号', kind: 'text', field: 'search' },
 ]
 
@@ -32,8 +32,8 @@ const states: { [status: number]: RecordCard['status'] } = {
 /** One whose data card is due. */
 export const dueCard = (device: RenewDevice, name = renewalName(device.type)): RecordCard => ({
   ...card(device, name, [
-    { label: '到期时间:', value: getDayTime(device.expenses_expiry_time), wide: true },
-    { label: '最后上线时间:', value: getDayTime(device.heartbeat_time), wide: true },
+    { label: '到期时间:', value: dueText(device.expenses_expiry_time), wide: true },
+    { label: '最后上线时间:', value: dueText(device.heartbeat_time), wide: true },
   ]),
   status: states[device.status],
 })
@@ -41,7 +41,7 @@ export const dueCard = (device: RenewDevice, name = renewalName(device.type)): R
 /** One that was renewed or abandoned, and when. */
 export const doneCard = (device: RenewDevice, name: string, rows: InfoRows): RecordCard => ({
   ...card(device, name, [
-    { label: '到期时间：', value: getDayTime(device.expenses_expiry_time), wide: true },
+    { label: '到期时间：', value: dueText(device.expenses_expiry_time), wide: true },
     ...rows,
   ]),
   status: { ...states[device.status], ...(device.status !== 4 && { color: 'var(--text-light)' }) },
@@ -50,7 +50,7 @@ export const doneCard = (device: RenewDevice, name: string, rows: InfoRows): Rec
 /** By when an open order is to be renewed. */
 export const endRow = ({ expiration_time: end }: Pick<RenewOrder, 'expiration_time'>) => ({
   label: '到期时间：',
-  value: getDayTime(end),
+  value: dueText(end),
   wide: true,
   color: isWithinDays(end, 7) ? 'var(--red)' : undefined,
 })

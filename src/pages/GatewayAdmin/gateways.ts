@@ -2,9 +2,9 @@
 import type { Paging } from '@/api/call'
 import { GetGatewayListPm, type GatewayRowPm } from '@/api/platform'
 import { toText, type InfoRow } from '@/components/record'
-import { enumChannel, gatewayNetworks, isSilent } from '@/utils/gateways'
+import { channelName, gatewayNetworks, isSilent } from '@/utils/gateways'
 import { options } from '@/utils/options'
-import { timeStampFormDate } from '@/utils/times'
+import { dateText } from '@/utils/times'
 import { toList } from '@/utils/values'
 
 /** By the column and the direction that the server is told. */
@@ -70,10 +70,10 @@ export async function count() {
   }
 }
 
-export const gatewayInfoList = (gateway: GatewayRowPm): InfoRow[] => [
+export const gatewayRows = (gateway: GatewayRowPm): InfoRow[] => [
   {
     label: '最后心跳',
-    value: timeStampFormDate(gateway.lastheartbeattime, true),
+    value: dateText(gateway.lastheartbeattime, true),
     color: isSilent(gateway.lastheartbeattime) ? 'var(--red)' : undefined,
     wide: true,
   },
@@ -82,10 +82,10 @@ export const gatewayInfoList = (gateway: GatewayRowPm): InfoRow[] => [
   // As a text: a signal can be below zero.
   { label: '当前信号', value: toText(gateway.signalnum) },
   { label: '设备数量', value: gateway.device_count },
-  { label: '广播信道', value: enumChannel(gateway.broadcastchannel) },
+  { label: '广播信道', value: channelName(gateway.broadcastchannel) },
   { label: '广播同步字', value: gateway.broadcastsyncchar || '无' },
-  { label: '发送信道', value: enumChannel(gateway.sendchannel) },
+  { label: '发送信道', value: channelName(gateway.sendchannel) },
   { label: '发送同步字', value: gateway.sendsyncchar || '无' },
-  { label: '接收信道', value: enumChannel(gateway.receivechannel) },
+  { label: '接收信道', value: channelName(gateway.receivechannel) },
   { label: '接收同步字', value: gateway.receivesyncchar || '无' },
 ]

@@ -1,7 +1,7 @@
 // The application that the page fills in: opened, or begun, and filed.
 import { reactive, watch } from 'vue'
 import { act } from '@/api/act'
-import { GetSingleMerchantShipment, Submit } from '@/api/applyment'
+import { GetSingleMerchantShipment, SubmitMerchantShipment } from '@/api/applyment'
 import { Failure, NO_ANSWER } from '@/api/failure'
 import { fetched } from '@/components/fetched'
 import { tell } from '@/platform/feedback'
@@ -58,7 +58,7 @@ export function useApplication(organization_type: string, number: string) {
     // It says itself what could not be saved.
     if (!(await saving.settle())) throw new Failure('', 'refused')
     const { business_addition_desc } = toFields(form, [3])
-    const reply = await Submit({ ...applicant, business_addition_desc })
+    const reply = await SubmitMerchantShipment({ ...applicant, business_addition_desc })
     // Without its number, nobody has said that it is filed.
     if (!toRecord<typeof reply>(reply).out_request_no) throw new Failure(NO_ANSWER, 'unanswered')
   }

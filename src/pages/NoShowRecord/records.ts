@@ -4,17 +4,17 @@ import type { InfoRow } from '@/components/record'
 import { recordPlace } from '@/utils/buildings'
 import { EnumDeviceType } from '@/utils/devices'
 import { EnumSex } from '@/utils/residents'
-import { timeStampFormDate } from '@/utils/times'
+import { dateText } from '@/utils/times'
 
 /** They have no id. */
 export const keyOf = ({ staff_id, device_id, appointment_expiry_time }: AppointmentRecord) =>
   [staff_id, device_id, appointment_expiry_time].join()
 
 const short = (name: string) => (name?.length > 11 ? name.slice(0, 11) + '...' : name)
-const expiry = (record: AppointmentRecord) => timeStampFormDate(record.appointment_expiry_time, true)
+const expiry = (record: AppointmentRecord) => dateText(record.appointment_expiry_time, true)
 
 /** Among those of the whole project. */
-export const recordSummary = (record: AppointmentRecord): InfoRow[] => [
+export const summaryRows = (record: AppointmentRecord): InfoRow[] => [
   { label: '用户名', value: short(record.user_name) },
   { label: '手机号', value: record.phone },
   { label: '用户性别', value: EnumSex[record.sex] },
@@ -24,7 +24,7 @@ export const recordSummary = (record: AppointmentRecord): InfoRow[] => [
   { label: '失约时间', value: expiry(record), wide: true },
 ]
 
-export const recordDetail = (record: AppointmentRecord): InfoRow[] => [
+export const detailRows = (record: AppointmentRecord): InfoRow[] => [
   { label: '用户名', value: record.user_name },
   { label: '手机号', value: record.phone },
   { label: '性别', value: EnumSex[record.sex] },

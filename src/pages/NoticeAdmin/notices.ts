@@ -1,6 +1,6 @@
 // What all pages of the notices know of them.
 import type { Check } from '@/platform/feedback'
-import { judgeTime } from '@/utils/times'
+import { expiryText } from '@/utils/times'
 
 export const PUBLISHED = 1
 export const EXPIRED = 3
@@ -11,4 +11,4 @@ export const timesText = (times: number) => (times === -1 ? '永久显示' : tim
 export const timesToSend = (times: number): '-1' | number => (times === -1 ? '-1' : times)
 
 /** Published, it would be over already: nobody would see it. */
-export const endCheck = (end: string): Check => [judgeTime(end) === '未过期', '请选择有效期']
+export const endCheck = (end: string): Check => [expiryText(end) === '未过期', '请选择有效期']

@@ -1,18 +1,18 @@
 // The template of the usage letter, which is sent back stamped with each project.
 import { load } from '@/api/act'
 import { Failure } from '@/api/failure'
-import { GetPromiseletterTemp } from '@/api/payment'
+import { GetPromiseLetterTemp } from '@/api/payment'
 import { copyText, device, isSafe } from '@/platform/device'
 import { PAY_SERVER_ADDR } from '@/utils/settings'
 
 async function findTemplate() {
-  const address = await GetPromiseletterTemp()
+  const address = await GetPromiseLetterTemp()
   if (isSafe(address, PAY_SERVER_ADDR)) return address
   throw new Failure('使用函地址错误', 'refused')
 }
 
 /** Keeps the template on the phone. */
-export const downLoadTemp = () =>
+export const downloadTemplate = () =>
   load(
     async () => {
       const address = await findTemplate()
@@ -25,7 +25,7 @@ export const downLoadTemp = () =>
     { busy: '下载中...' },
   )
 
-export async function copyTempUrl() {
+export async function copyTemplateAddress() {
   const { value } = await load(findTemplate, { busy: '' })
   if (value) await copyText(value, '复制成功')
 }

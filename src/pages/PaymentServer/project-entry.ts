@@ -8,7 +8,7 @@ import {
 import type { Part } from '@/api/rebase'
 import type { Check } from '@/platform/feedback'
 import type { Picture } from '@/platform/pictures'
-import { timeStampFormDate } from '@/utils/times'
+import { dateText } from '@/utils/times'
 import { toList } from '@/utils/values'
 
 /** Days of the year, as "02-29". */
@@ -37,7 +37,7 @@ export const toForm = (entry: Partial<ProjectEntryInfo> = {}) => ({
   gps_position: pointOf(entry),
   recharge_enable: entry.recharge_enable ?? 0,
   staff_count: entry.staff_count ?? '',
-  online_time: entry.online_time?.replace('T', ' ') ?? timeStampFormDate(Date.now(), true),
+  online_time: entry.online_time?.replace('T', ' ') ?? dateText(Date.now(), true),
   periods: entry.withdraw_timespan
     ? toList<Period>(entry.withdraw_timespan)
     : [{ start: '01-01', end: '01-01' }],

@@ -29,7 +29,7 @@ export const recordInfo = {
   ] as InfoRow[],
 }
 
-export const consumeOrderdetails: InfoRow[] = [
+export const consumeOrderDetails: InfoRow[] = [
   { label: '用户名：', value: person },
   { label: '手机号：', value: phone, kind: 'phone' },
   { label: '消费单号：', value: order_no, kind: 'copy' },

@@ -1,6 +1,6 @@
 // What the pages of the banners share.
 import dayjs from 'dayjs'
-import { isKept, LINKED, List, type Banner, type WholeBanner } from '@/api/banner'
+import { GetBannerList, isKept, LINKED, type Banner, type WholeBanner } from '@/api/banner'
 import type { Period } from '@/api/home'
 import { need } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
@@ -22,7 +22,7 @@ export function targetOf(banner: Partial<WholeBanner>) {
 /** The ids of all banners of a title and remark, the newest first. Older ones can have moved up. */
 export async function findBanners({ title, remark }: { title: string; remark: string }, { start }: Period) {
   need(EnumPermissionNames.公告查询)
-  return toList<Banner>(await List({ page_index: 1, page_size: 20 }))
+  return toList<Banner>(await GetBannerList({ page_index: 1, page_size: 20 }))
     .filter(banner => banner.title === title && shortRemark(banner.description ?? '') === remark)
     .filter(banner => !dayjs(banner.created_time).isBefore(start))
     .map(({ id }) => id)

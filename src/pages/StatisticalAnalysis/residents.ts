@@ -1,13 +1,13 @@
 // What the cards about the residents are made of.
 import type { StaffTrend } from '@/api/home'
-import type { BuildingStaffCount, StaffOverView } from '@/api/statistics'
+import type { BuildingStaffCount, StaffOverview } from '@/api/statistics'
 import { changeOf } from '@/components/figures'
 import { placeText } from '@/utils/buildings'
 import { monthAndDay } from '@/utils/times'
 import { toList } from '@/utils/values'
 import type { Scope } from './statistics'
 
-type Overview = Partial<StaffOverView>
+type Overview = Partial<StaffOverview>
 
 const newcomers = ({ newstaff_count }: Overview) => newstaff_count
 const consumers = ({ consume_count }: Overview) => consume_count?.total_count

@@ -3,7 +3,7 @@
 // in MaintainAnalysis.vue. Its own filter, what it says where there is nothing and its place until the answer comes are there
 // with it: `--height` says how high that is, and `full` adds a landscape view.
 import type { PlaceIds } from '@/api/device'
-import { GetConsumeOverview, GetConsumetrend, GetNewStaffrend, type Period } from '@/api/home'
+import { GetConsumeOverview, GetConsumeTrend, GetNewStaffTrend, type Period } from '@/api/home'
 import * as api from '@/api/statistics'
 import { can, need } from '@/store/permission'
 import { periodBefore, wholeDays } from '@/utils/periods'
@@ -18,7 +18,7 @@ export interface Scope extends Period, PlaceIds {
   preset: number
   /** -1: all. */
   device_type: number
-  /** How the consumption is measured: one of `BILLINGMETHOD`. */
+  /** How the consumption is measured: one of `BILLING_METHOD`. */
   chargeoption: number
   own: boolean
 }
@@ -86,7 +86,7 @@ const only = <T>(when: Ask['when'], ask: Ask<T>): Ask<T> =>
 /** Daily averages make a line from two whole days on. */
 export const hasDays = ({ start, end }: Period) => wholeDays(start, end) > 1
 
-const staffOverView = record(api.GetStaffOverView, period)
+const staffOverview = record(api.GetStaffOverview, period)
 const waterTemperature = record(api.GetWaterTemperatureAverage, ofWater)
 const flowVelocity = record(api.GetFlowVelocityAverage, ofWater)
 
@@ -95,7 +95,7 @@ const flowVelocity = record(api.GetFlowVelocityAverage, ofWater)
 const consumption = {
   getBuildingConsumeStatistics: list(api.GetBuildingConsumeStatistics, charged),
   getConsumeOverview: record(GetConsumeOverview, scope => ({ ...consumed(scope), ...everyKind })),
-  getConsumeList: list(GetConsumetrend, scope => ({
+  getConsumeList: list(GetConsumeTrend, scope => ({
     ...period(scope),
     ...place(scope),
     deviceType: deviceType(scope),
@@ -103,21 +103,21 @@ const consumption = {
     business_mode: 5 as const,
   })),
   getConsumeActionSourceStatistics: list(api.GetConsumeActionSourceStatistics, consumed),
-  getStaffConsumeOverView: record(api.GetStaffConsumeOverView, scope => ({
+  getStaffConsumeOverview: record(api.GetStaffConsumeOverview, scope => ({
     ...period(scope),
     device_type: deviceType(scope),
   })),
-  getConsumeStatusdistriBution: list(api.GetConsumeStatusdistriBution, consumed),
-  getConsumePayChanneldistriBution: list(api.GetConsumePayChanneldistriBution, consumed),
+  getConsumeStatusDistribution: list(api.GetConsumeStatusDistribution, consumed),
+  getConsumePayChannelDistribution: list(api.GetConsumePayChannelDistribution, consumed),
   getConsumeDeviceTypeStatistics: list(api.GetConsumeDeviceTypeStatistics, consumed),
 }
 
 const residents = {
-  getNewStaffrend: record(GetNewStaffrend, period),
+  getNewStaffTrend: record(GetNewStaffTrend, period),
   getBuildingStaffCountStatistics: list(api.GetBuildingStaffCountStatistics, period),
   // Their card asks by itself, for a period of its own.
-  getStaffOverView: only(() => false, staffOverView),
-  getContrastStaffOverView: only(() => false, before(staffOverView)),
+  getStaffOverview: only(() => false, staffOverview),
+  getContrastStaffOverview: only(() => false, before(staffOverview)),
 }
 
 const temperature = {
@@ -125,16 +125,16 @@ const temperature = {
     const { device_type: deviceType, ...fields } = ofWater(scope)
     return { ...fields, deviceType, ...everyKind, splitValue: 1 as const }
   }),
-  GetWaterTemperatureAverage: waterTemperature,
+  getWaterTemperatureAverage: waterTemperature,
   getTemperatureAverage: only(hasDays, quietly(水温分析, list(api.GetTemperatureAverage, daily))),
   getContrastWaterTemperatureAverage: before(waterTemperature, 水温分析),
 }
 
 const velocity = {
-  GetFlowVelocityAverage: flowVelocity,
+  getFlowVelocityAverage: flowVelocity,
   getFlowSpeedAverage: only(hasDays, quietly(流速分析, list(api.GetFlowSpeedAverage, daily))),
   getFlowSpeedRange: quietly(流速分析, list(api.GetFlowSpeedRange, daily)),
-  GetContrastFlowVelocityAverage: before(flowVelocity, 流速分析),
+  getContrastFlowVelocityAverage: before(flowVelocity, 流速分析),
 }
 
 const repairs = {
@@ -144,7 +144,7 @@ const repairs = {
   ),
   getRepairDamageSymptomStatistics: list(api.GetRepairDamageSymptomStatistics, period),
   getRepairProcessTimeStatistics: record(api.GetRepairProcessTimeStatistics, period),
-  DeviceRepairCountStatistics: list(api.DeviceRepairCountStatistics, period),
+  getDeviceRepairCountStatistics: list(api.GetDeviceRepairCountStatistics, period),
 }
 
 /** By their numbers in the page's address. */

@@ -23,7 +23,7 @@ function figureOf(now: Reading, before: Reading, unit: string, { preset, own }: 
   }
 }
 
-type Temperature = Answer<'GetWaterTemperatureAverage'>
+type Temperature = Answer<'getWaterTemperatureAverage'>
 export const temperatureFigures = (now: Temperature, asked: Scope, before: Temperature = {}): Figure[] => [
   {
     label: '平均水温',
@@ -32,7 +32,7 @@ export const temperatureFigures = (now: Temperature, asked: Scope, before: Tempe
   },
 ]
 
-type Velocity = Answer<'GetFlowVelocityAverage'>
+type Velocity = Answer<'getFlowVelocityAverage'>
 export const velocityFigures = (now: Velocity, asked: Scope, before: Velocity = {}): Figure[] => [
   {
     label: '最高流速',

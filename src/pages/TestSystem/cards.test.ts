@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { DeviceStatement, TestResultRecord } from '@/api/test-record'
 import type { RecordCard } from '@/components/record'
-import { testSystemDeviceStatement, testSystemList, testSystemResultList } from './cards'
+import { testCard, testedDeviceCard, verdictCard } from './cards'
 
 const read = ({ title, rows = [] }: RecordCard) =>
   [title, ...rows.map(row => row && `${row.label}${row.value}`)].join(' ')
@@ -41,24 +41,22 @@ test.each<[string, Partial<DeviceStatement>, usage: string, last: string]>([
   ],
 ])('the test of a %s', (_, patch, usage, last) => {
   const record = { ...shower, ...patch }
-  expect(read(testSystemList(record))).toMatch(
+  expect(read(testCard(record))).toMatch(
     new RegExp(`^3号楼/2层/201 设备编号7 .* 测试人员王 ${usage} 开始时间早 结束时间晚$`),
   )
-  expect(read(testSystemDeviceStatement(record))).toMatch(
+  expect(read(testedDeviceCard(record))).toMatch(
     new RegExp(`^3号楼/2/201 .* 最后测试人员王 最后测试量${last} 总测试次数4 最后测试时间早$`),
   )
 })
 
 test('a device that was never tested has used nothing', () => {
   const untested = { ...shower, device_type: 9, admin_name: '', create_at: '', total_value: 0 }
-  expect(read(testSystemDeviceStatement(untested))).toMatch(
-    /最后测试人员 最后测试量 总测试次数0 最后测试时间$/,
-  )
+  expect(read(testedDeviceCard(untested))).toMatch(/最后测试人员 最后测试量 总测试次数0 最后测试时间$/)
 })
 
 test.each([
   [1, '已通过'],
   [0, '未通过'],
 ])('the verdict %i reads "%s"', (testresult, text) => {
-  expect(testSystemResultList({ testresult } as TestResultRecord).status?.text).toBe(text)
+  expect(verdictCard({ testresult } as TestResultRecord).status?.text).toBe(text)
 })

@@ -15,7 +15,7 @@ const deviceRows = (id: number, type: number, name: string): InfoRow[] => [
   { label: '设备名称', value: name, wide: true },
 ]
 
-export const testSystemList = (test: TestRecord): RecordCard => ({
+export const testCard = (test: TestRecord): RecordCard => ({
   title: devicePlace(test),
   rows: [
     ...deviceRows(test.device_id, test.device_type, test.device_name),
@@ -42,7 +42,7 @@ function usageRows(test: TestRecord): InfoRow[] {
   ]
 }
 
-export const testSystemResultList = (result: TestResultRecord): RecordCard => ({
+export const verdictCard = (result: TestResultRecord): RecordCard => ({
   title: devicePlace(result),
   status: result.testresult === 1 ? { text: '已通过', color: GOOD } : { text: '未通过', color: BAD },
   rows: [
@@ -53,7 +53,7 @@ export const testSystemResultList = (result: TestResultRecord): RecordCard => ({
   ],
 })
 
-export const testSystemDeviceStatement = (device: DeviceStatement): RecordCard => ({
+export const testedDeviceCard = (device: DeviceStatement): RecordCard => ({
   title: recordPlace(device),
   rows: [
     ...deviceRows(device.device_id, device.device_type, device.device_name),

@@ -3,8 +3,8 @@ import type { RechargeFilters, RechargeOrder } from '@/api/recharge'
 import type { Filter } from '@/components/filters'
 import { withUnit, type InfoRow, type InfoRows, type RecordCard } from '@/components/record'
 import { recordPlace } from '@/utils/buildings'
-import { filterRegularEmogi } from '@/utils/checks'
-import { EnumRecharge, EnumRechargeStatus, yuan } from '@/utils/money'
+import { isPlainText } from '@/utils/checks'
+import { EnumRechargeChannel, EnumRechargeStatus, yuan } from '@/utils/money'
 import { options } from '@/utils/options'
 import { untilToday } from '@/utils/periods'
 
@@ -54,17 +54,17 @@ export const screenList: Filter<RechargeFilters>[] = [
 /** Says which text no order can have. */
 export function checkTexts(draft: RechargeFilters) {
   const wrong = screenList.find(
-    ({ kind, field }) => kind === 'text' && filterRegularEmogi(String(draft[field as keyof RechargeFilters])),
+    ({ kind, field }) => kind === 'text' && !isPlainText(String(draft[field as keyof RechargeFilters])),
   )
   return wrong && `请输入正确的${wrong.title}`
 }
 
-export const topUpList = (order: RechargeOrder): RecordCard => ({
+export const topUpCard = (order: RechargeOrder): RecordCard => ({
   title: order.staff_name,
   icon: 'user',
   status: { text: priceOf(order.recharge_value) },
   rows: [
-    { value: EnumRecharge[order.recharge_type], kind: 'channel' },
+    { value: EnumRechargeChannel[order.recharge_type], kind: 'channel' },
     { value: order.phone, kind: 'phone' },
     { value: order.create_at },
     { value: EnumRechargeStatus[order.status] },
@@ -76,14 +76,14 @@ const priceOf = (money: number) => (money < 0 ? `-¥${yuan(-money)}` : withUnit(
 // ---- One order
 
 /** What heads its page. */
-export const detailInfo = (order: RechargeOrder) => ({
+export const topUpBoard = (order: RechargeOrder) => ({
   status: { 0: 0, 12: 1 }[order.status] ?? 2,
   statusText: EnumRechargeStatus[order.status],
   money: order.recharge_value,
   rows: [
     { label: '订单号：', value: order.out_trade_no, kind: 'copy', copied: '复制成功~' },
     { label: '充值时间：', value: order.pay_time || order.create_at },
-    { label: '充值方式：', value: EnumRecharge[order.recharge_type] },
+    { label: '充值方式：', value: EnumRechargeChannel[order.recharge_type] },
   ] satisfies InfoRow[],
 })
 
@@ -99,7 +99,7 @@ export const balanceOf = ({ balance }: RechargeOrder): InfoRow => ({
 })
 
 /** What is known of the resident and the payment depends on how far it came. */
-export function orderItemList(order: RechargeOrder): InfoRows {
+export function topUpRows(order: RechargeOrder): InfoRows {
   const [isDone, isBack] = [order.status === 0, order.status === 11]
   if (!isDone && !isBack && ![7, 12].includes(order.status)) return []
   const isPaid = isDone || isBack

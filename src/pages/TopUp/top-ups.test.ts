@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { RechargeOrder } from '@/api/recharge'
 import { byChannel, bySize } from './charts'
-import { orderItemList } from './orders'
+import { topUpRows } from './orders'
 
 test.each([
   [
@@ -25,6 +25,6 @@ test.each([
   [12, '姓名 手机号 楼栋信息'],
   [5, ''],
 ])('an order in state %i tells: %s', (status, labels) => {
-  const rows = orderItemList({ status } as RechargeOrder)
+  const rows = topUpRows({ status } as RechargeOrder)
   expect(rows.flatMap(row => (row ? row.label : [])).join(' ')).toBe(labels)
 })

@@ -1,6 +1,6 @@
 // A hot-water plant as a card: how it is, and what its sensors read.
 import type { SensorReading, UnitRecord } from '@/api/unit'
-import { timeStampFormDate, withAge } from '@/utils/times'
+import { dateText, withAge } from '@/utils/times'
 import { isRecord, toList } from '@/utils/values'
 
 /** By the kind of a sensor: where its reading stands, and in what it is measured. */
@@ -39,13 +39,13 @@ export const readingsOf = ({ Status, SensorList, SensorInfo }: UnitRecord) =>
     .flatMap(rowsOf)
     .map(row => (Status === 3 ? { ...row, text: '--' } : row))
 
-export const pandectInfo = (unit: UnitRecord, now: number) => ({
+export const unitCard = (unit: UnitRecord, now: number) => ({
   title: unit.UnitName,
   status: unit.Status ? { text: '停止工作', color: 'var(--red)' } : { text: '正常', color: 'var(--green)' },
   rows: [
     unit.CreateTime && {
       label: '最后活动时间',
-      value: withAge(timeStampFormDate(unit.CreateTime, true), now),
+      value: withAge(dateText(unit.CreateTime, true), now),
       wide: true,
     },
   ],

@@ -3,7 +3,7 @@ import type { NewStaff } from '@/api/cloud-card'
 import { ifChanged, type Part } from '@/api/rebase'
 import type { PayAccount, StaffRecord } from '@/api/resident'
 import type { Check } from '@/platform/feedback'
-import { filterRegularEmogi, isPhone } from '@/utils/checks'
+import { isPhone, isPlainText } from '@/utils/checks'
 import { isCardId } from '@/utils/codes'
 import { isRecord, toList } from '@/utils/values'
 
@@ -95,7 +95,7 @@ export const editChecks = (form: EditForm): Check[] => [
   ...ifChanged(
     form,
     'name',
-    [form.name.trim() && !filterRegularEmogi(form.name), '请输入正确的用户名'],
+    [form.name.trim() && isPlainText(form.name), '请输入正确的用户名'],
     [form.name.length <= 20, '用户名长度最大为20字符'],
   ),
   ...ifChanged(form, 'phone', [!form.phone || isPhone(form.phone), '请输入正确的手机号']),

@@ -1,7 +1,7 @@
 // What the list of residents can be filtered by.
 import type { StaffFilters } from '@/api/resident'
 import type { Filter } from '@/components/filters'
-import { filterRegularEmogi } from '@/utils/checks'
+import { isPlainText } from '@/utils/checks'
 import { options, type Option } from '@/utils/options'
 import { today } from '@/utils/periods'
 import {
@@ -90,6 +90,6 @@ export const payFilters: Filter<StaffFilters>[] = [
 ]
 
 export function checkFilters({ cloud_card_id, name }: StaffFilters) {
-  if (filterRegularEmogi(cloud_card_id)) return '请输入正确的云卡编号~'
-  if (filterRegularEmogi(name)) return '请输入正确的姓名~'
+  if (!isPlainText(cloud_card_id)) return '请输入正确的云卡编号~'
+  if (!isPlainText(name)) return '请输入正确的姓名~'
 }

@@ -1,7 +1,7 @@
 // The times of the day in a building's setting, as people read them and as the server keeps them.
 import { GetBuildingSettingsDetails, type BuildingSetting, type SupplySlot } from '@/api/building-setting'
 import { fromTo } from '@/components/record'
-import { timeStampFormDate } from '@/utils/times'
+import { dateText } from '@/utils/times'
 import { toList } from '@/utils/values'
 
 export interface Slot {
@@ -40,6 +40,6 @@ export async function findSlots({ setting, time, booked }: Omit<Slot, 'id'> & { 
 
 /** What the server takes for a slot. */
 export function slotText({ id, time }: Pick<Slot, 'id' | 'time'>) {
-  const [start_time, end_time] = time.split(' ~ ').map(clock => `${timeStampFormDate(Date.now())} ${clock}`)
+  const [start_time, end_time] = time.split(' ~ ').map(clock => `${dateText(Date.now())} ${clock}`)
   return JSON.stringify([{ start_time, end_time, id }])
 }

@@ -5,7 +5,7 @@ import { relay, type BridgeRequest } from './relay'
 const project = { server_addr: 'https://project.test/p1', projectappid: '1', projectname: '', appsecret: 'k' }
 const requests: string[] = []
 
-vi.mock('@/utils/settings', () => ({ DOMAIN_AUTH_SERVER_ADDR: '/platform', pmappsecret: 'p', PATHS: {} }))
+vi.mock('@/utils/settings', () => ({ DOMAIN_AUTH_SERVER_ADDR: '/platform', PM_APP_SECRET: 'p', PATHS: {} }))
 
 beforeEach(() => {
   requests.length = 0

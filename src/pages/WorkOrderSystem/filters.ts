@@ -1,6 +1,6 @@
 // What the reports of residents can be narrowed to.
 import type { Filter } from '@/components/filters'
-import { filterRegularEmogi, isPhone } from '@/utils/checks'
+import { isPhone, isPlainText } from '@/utils/checks'
 import { DEVTYPE_DATA_ALL } from '@/utils/devices'
 import { today } from '@/utils/periods'
 
@@ -47,5 +47,5 @@ export function filtersOf({ device_addr, device_type }: Query): Filter<Query>[] 
 
 export function checkFilters({ phone, damage_status }: Query) {
   if (phone && !isPhone(phone)) return '请输入正确的手机号'
-  if (filterRegularEmogi(damage_status)) return '请输入正确的损坏症状~'
+  if (!isPlainText(damage_status)) return '请输入正确的损坏症状~'
 }

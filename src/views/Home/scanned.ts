@@ -1,7 +1,7 @@
 // What a code leads to that was scanned on the home page: a device, or a web page that asks to be signed in.
 import { act } from '@/api/act'
 import { Failure } from '@/api/failure'
-import { AuthConfirmqrlogin, AuthScanned, ConfirmLogin, ScanCode } from '@/api/platform'
+import { AuthConfirmed, AuthScanned, ConfirmLogin, ScanCode } from '@/api/platform'
 import { scan } from '@/components/scan'
 import { toast } from '@/platform/feedback'
 import { openFreely, openPage } from '@/platform/pages'
@@ -21,7 +21,7 @@ function webRequest(code: string): WebRequest {
   if (queryValue(code, 'action') !== 'admin_auth')
     return { name: '登录', scanned: () => ScanCode({ code }), confirm: () => ConfirmLogin({ code }) }
   const fields = { code, ticket: queryValue(code, 'ticket') ?? '' }
-  return { name: '鉴权', scanned: () => AuthScanned(fields), confirm: () => AuthConfirmqrlogin(fields) }
+  return { name: '鉴权', scanned: () => AuthScanned(fields), confirm: () => AuthConfirmed(fields) }
 }
 
 export async function scanAndOpen() {

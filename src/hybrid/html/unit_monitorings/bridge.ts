@@ -29,4 +29,4 @@ export const request = (name: DiagramRequestName) =>
     tell('request', asked)
   })
 
-export const autoback = () => tell('back')
+export const goBack = () => tell('back')

@@ -1,6 +1,6 @@
 // What the channels of a plant read, as its devices show it.
 import type { Index, PlantNode } from './layout'
-import { calculationData } from './sensors'
+import { readingText } from './sensors'
 
 /** A channel belongs to the first of these words that its name contains. */
 const words = [
@@ -30,8 +30,8 @@ const orZero = (text: unknown) => (Number(text) >= 0 ? String(text) : '0.00')
 /** The readings of one device. Before the first have come, all are zero. */
 export function readingsOf(node: PlantNode, data?: DeviceData) {
   const at = (list: keyof DeviceData, index: Index = '') => (index === '' ? undefined : data?.[list][index])
-  const sensor = (kind: Parameters<typeof calculationData>[0], index?: Index) =>
-    orZero(calculationData(kind, at('adc_value', index)))
+  const sensor = (kind: Parameters<typeof readingText>[0], index?: Index) =>
+    orZero(readingText(kind, at('adc_value', index)))
   /** `array` 1: software has counted it. */
   const meter = (kind: 'electricity_meter' | 'water_meter', array?: number) =>
     orZero(at(Number(array) === 1 ? `software_${kind}` : kind, node[kind]))

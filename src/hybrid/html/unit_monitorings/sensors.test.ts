@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { calculationData } from './sensors'
+import { readingText } from './sensors'
 
-test.each<[Parameters<typeof calculationData>[0], Record<number, string>]>([
+test.each<[Parameters<typeof readingText>[0], Record<number, string>]>([
   [
     'temperature',
     {
@@ -23,5 +23,5 @@ test.each<[Parameters<typeof calculationData>[0], Record<number, string>]>([
   ['electric_current', { 199: '-1.00', 2481: '99.96', 2482: '100.00' }],
 ])('reads %s', (kind, expected) => {
   const counts = Object.keys(expected)
-  expect(counts.map(count => calculationData(kind, count))).toEqual(Object.values(expected))
+  expect(counts.map(count => readingText(kind, count))).toEqual(Object.values(expected))
 })

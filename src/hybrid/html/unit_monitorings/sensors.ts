@@ -24,12 +24,12 @@ function leastOhms(degrees: number) {
   const way = (inverse(degrees) - inverse(t1)) / (inverse(t2) - inverse(t1))
   return Math.round(r1 * (r2 / r1) ** way)
 }
-const MF52_ntc_tab_min = Array.from({ length: 115 }, (_, row) => leastOhms(row + COLDEST))
+const THERMISTOR = Array.from({ length: 115 }, (_, row) => leastOhms(row + COLDEST))
 
 /** In whole ℃; −20 where there is no temperature. */
-function adc_to_temp(count: number) {
+function toTemperature(count: number) {
   const ohms = ((COUNTS - count) * 5100) / count
-  const row = ohms <= MOST ? MF52_ntc_tab_min.findIndex(least => least <= ohms) : -1
+  const row = ohms <= MOST ? THERMISTOR.findIndex(least => least <= ohms) : -1
   return row < 0 ? -20 : row + COLDEST
 }
 
@@ -38,19 +38,19 @@ const transmitter = (full: number, perCount: number) => (count: number) =>
   count < 200 ? -1 : count <= 496 ? 0 : count >= 2482 ? full : (count - 496) * perCount
 
 /** In MPa, m and A. */
-const __get_pressure_sensor__ = transmitter(1, 5.03 / 10000)
-const __get_waterlevel_sensor__ = transmitter(4, 4 / 1985.9)
-const __get_current_sensor__ = transmitter(100, 50.36 / 1000)
+const toPressure = transmitter(1, 5.03 / 10000)
+const toWaterLevel = transmitter(4, 4 / 1985.9)
+const toCurrent = transmitter(100, 50.36 / 1000)
 
 const kinds = {
-  pressure: { convert: __get_pressure_sensor__, decimals: 4 },
-  water_level: { convert: __get_waterlevel_sensor__, decimals: 2 },
-  electric_current: { convert: __get_current_sensor__, decimals: 2 },
-  temperature: { convert: adc_to_temp, decimals: 2 },
+  pressure: { convert: toPressure, decimals: 4 },
+  water_level: { convert: toWaterLevel, decimals: 2 },
+  electric_current: { convert: toCurrent, decimals: 2 },
+  temperature: { convert: toTemperature, decimals: 2 },
 }
 
 /** The text of a count, as the text of what it means. */
-export function calculationData(kind: keyof typeof kinds, value: string | undefined) {
+export function readingText(kind: keyof typeof kinds, value: string | undefined) {
   const { convert, decimals } = kinds[kind]
   return convert(Number(value)).toFixed(decimals)
 }

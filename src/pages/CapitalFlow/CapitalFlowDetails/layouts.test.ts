@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { createProjects } from '../../../../sandbox/data'
 import { detailOf, flowsOf, payout } from '../../../../sandbox/features/flows'
 import { daysAgo } from '../../../../sandbox/seed'
-import { handleDetailHeader } from './layouts'
+import { entryLayout } from './layouts'
 
 const leaves = (value: object): string[] =>
   Object.values(value).flatMap(each => (typeof each === 'object' ? leaves(each) : String(each)))
@@ -19,13 +19,13 @@ const entries = Object.values({
 test('there is one of each kind', () => expect(entries).toHaveLength(11))
 
 test.each(entries)('$trade_type shows all that its entry tells', (detail: object) => {
-  const shown = JSON.stringify(handleDetailHeader(detail))
+  const shown = JSON.stringify(entryLayout(detail))
   const { trade_type: _, ...facts } = detail as Record<string, unknown>
   expect(leaves(facts).filter(fact => !shown.includes(fact))).toEqual([])
 })
 
 const read = (reply: unknown) =>
-  handleDetailHeader(reply)?.content.map(rows => rows.map(({ label, value }) => `${label}${value}`).join(' '))
+  entryLayout(reply)?.content.map(rows => rows.map(({ label, value }) => `${label}${value}`).join(' '))
 
 const unknown = '退款金额：￥0'
 

@@ -117,7 +117,7 @@ interface EntryDetailLayout {
 }
 
 /** Null for an entry of a kind that has no layout. */
-export function handleDetailHeader(reply: unknown): EntryDetailLayout | null {
+export function entryLayout(reply: unknown): EntryDetailLayout | null {
   const entry = toRecord<CashFlowEntryDetail>(reply)
   const layout = layouts[entry.trade_type ?? '']
   if (!layout) return null

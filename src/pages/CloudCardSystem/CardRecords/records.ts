@@ -1,7 +1,7 @@
 // What can be done with cards, each on a tab of its own: what is asked for there, and how a record and the totals show.
 import type { Paging } from '@/api/call'
 import {
-  AlloccCloudCardRecord,
+  GetCloudCardIssueRecord,
   GetReallocCloudCardRecord,
   ListRefundCardReport,
   ListReportLossCardDetail,
@@ -74,7 +74,7 @@ export const tabs: Tab[] = [
   {
     name: '发卡',
     needs: 发卡记录,
-    call: fields => AlloccCloudCardRecord(byName(fields)),
+    call: fields => GetCloudCardIssueRecord(byName(fields)),
     rows: issueRows('发卡'),
     totals: of => [
       ['总押金（元）', yuan(of.total_deposit)],

@@ -3,7 +3,7 @@ import type { CashCoupon } from '@/api/coupon'
 import { fromTo, withUnit, type InfoRows } from '@/components/record'
 import { EnumCondition, groupsOf, NO_GIFT, RANDOM } from '../coupons'
 
-export function couponDetailData(coupon: CashCoupon): InfoRows {
+export function couponRows(coupon: CashCoupon): InfoRows {
   const { condition, min_price, max_price, total_price_limit, sell_price } = coupon
   const isRandom = condition === RANDOM
   return [

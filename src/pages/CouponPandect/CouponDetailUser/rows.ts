@@ -5,7 +5,7 @@ import { fromTo, withUnit, type InfoRows } from '@/components/record'
 import { EnumSex, EnumStaffStatus } from '@/utils/residents'
 import { couponStatusLabels, NO_GIFT, payTypeLabels, REFUNDED } from '../coupons'
 
-export function couponInfo(held: StaffCashCoupon): InfoRows {
+export function heldCouponRows(held: StaffCashCoupon): InfoRows {
   const gift = held.gift_goods_name || NO_GIFT
   const collected = !!held.gift_goods_get_status
   return [
@@ -29,7 +29,7 @@ export function couponInfo(held: StaffCashCoupon): InfoRows {
   ]
 }
 
-export const userInfo = (resident: StaffRecord): InfoRows => [
+export const holderRows = (resident: StaffRecord): InfoRows => [
   { label: '用户名称', value: resident.name },
   { label: '手机号码', value: resident.phone, kind: 'phone' },
   { label: '性别', value: EnumSex[resident.sex] },

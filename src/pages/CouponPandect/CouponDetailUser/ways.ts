@@ -3,7 +3,7 @@ import {
   GetUserCouponDetail,
   UserCouponFreeze,
   UserCouponRefund,
-  userCouponUnFreeze,
+  UserCouponUnfreeze,
   type StaffCashCoupon,
 } from '@/api/coupon'
 import type { Once } from '@/api/once'
@@ -29,7 +29,7 @@ async function findRefund(id: string) {
 
 export const ways: Record<'冻结' | '解冻' | '退款', Way> = {
   冻结: { busy: '操作中...', remark: true, notes: ['冻结的优惠券在有效期内不可用'], send: UserCouponFreeze },
-  解冻: { busy: '操作中...', remark: false, notes: [], send: ({ id }) => userCouponUnFreeze({ id }) },
+  解冻: { busy: '操作中...', remark: false, notes: [], send: ({ id }) => UserCouponUnfreeze({ id }) },
   退款: {
     busy: '退款中...',
     remark: true,

@@ -3,8 +3,8 @@ import dayjs from 'dayjs'
 import type { EChartsOption } from 'echarts'
 import type { DeviceHeartbeat, GatewayHeartbeat, Report } from '@/api/platform'
 import { lineOption } from '@/components/charts/chart-options'
-import { timeStampFormDate } from '@/utils/times'
-import { handleStatusChart } from './status-chart'
+import { dateText } from '@/utils/times'
+import { statusChart } from './status-chart'
 
 export interface ReportChart<Row> {
   /** Stands behind the number of the gateway or device. */
@@ -21,7 +21,7 @@ export function countPerInterval(times: string[], start: number, end: number, mi
     const at = Math.floor((dayjs(time || null).valueOf() - start) / width)
     if (at in counts) counts[at]++
   }
-  return { counts, starts: counts.map((_, at) => timeStampFormDate(start + at * width, true)) }
+  return { counts, starts: counts.map((_, at) => dateText(start + at * width, true)) }
 }
 
 const counted = <Row>(title: string, timeOf: (row: Row) => string, name = ''): ReportChart<Row> => ({
@@ -52,7 +52,7 @@ const measured = <Row extends { lastheartbeattime: string }>(
         data: data.map(row => figuresOf(row)[at]),
         index: at < 2 ? 0 : 1,
       })),
-      xAxis: data.map(({ lastheartbeattime }) => timeStampFormDate(lastheartbeattime, true)),
+      xAxis: data.map(({ lastheartbeattime }) => dateText(lastheartbeattime, true)),
       xAxisFormat: 'GatewayXAxisFormat',
       yAxisName: ['信号/信噪比', name],
       yAxisNameUnit: ['', unit],
@@ -75,6 +75,6 @@ export const gatewayStatus = measured<GatewayHeartbeat>('网关状态图', '电�
 /** The same with the restarts, and with all that the gateway told at the touched moment. */
 export const gatewayMoments: ReportChart<GatewayHeartbeat> = {
   title: '网关状态图',
-  draw: ({ data }) => handleStatusChart(data),
+  draw: ({ data }) => statusChart(data),
 }
 export const gatewayLoad = counted<{ time: string }>('网关负载图', row => row.time)

@@ -3,13 +3,13 @@ import type { EChartsOption } from 'echarts'
 import type { GatewayHeartbeat } from '@/api/platform'
 import { toText } from '@/components/record'
 import { gatewayNetworks } from '@/utils/gateways'
-import { timeStampFormDate } from '@/utils/times'
+import { dateText } from '@/utils/times'
 
 const colors = ['#5470C6', '#91CC75', '#EE6666']
 
 /** What a touched heartbeat says. */
 const told = (row: GatewayHeartbeat) => [
-  `时间: ${toText(timeStampFormDate(row.time, true))}`,
+  `时间: ${toText(dateText(row.time, true))}`,
   `SIM卡: ${row.sim_index === 0 ? 'SIM卡1' : 'SIM卡2'}`,
   `信号值: ${toText(row.signalnum)}`,
   `信噪比: ${toText(row.sinr)}`,
@@ -35,7 +35,7 @@ function signal({ signalnum, restartflag }: GatewayHeartbeat, _: number, rows: u
       }
 }
 
-export function handleStatusChart(rows: GatewayHeartbeat[]): EChartsOption {
+export function statusChart(rows: GatewayHeartbeat[]): EChartsOption {
   const axis = (name: string, color: string, align: 'left' | 'right') => ({
     name,
     nameTextStyle: { align, color: '#333' },
@@ -66,7 +66,7 @@ export function handleStatusChart(rows: GatewayHeartbeat[]): EChartsOption {
     xAxis: {
       type: 'category',
       boundaryGap: false,
-      data: rows.map(({ time }) => timeStampFormDate(time, true)),
+      data: rows.map(({ time }) => dateText(time, true)),
       axisLabel: { formatter: (time: string) => time.slice(11) },
     },
     yAxis: [

@@ -1,13 +1,13 @@
 // The tabs of a report page: what each one asks for, and what it draws of the answer.
 import dayjs from 'dayjs'
 import {
-  getDeviceHeartBeat,
+  GetDeviceHeartbeatReport,
   GetGatewayHeartbeatReport,
   GetGatewayLoadReport,
   type DeviceHeartbeat,
   type Report,
 } from '@/api/platform'
-import { filterRegular } from '@/utils/checks'
+import { isDigits } from '@/utils/checks'
 import { toList } from '@/utils/values'
 import type { ReportChart } from './charts'
 
@@ -25,7 +25,7 @@ export const gatewayReport = (gateway_id: string, asked: Asked) =>
 export const gatewayLoadReport = (gateway_id: string, asked: Asked) =>
   GetGatewayLoadReport({ gateway_id, ...asked })
 export async function deviceReport(device_id: string, { start_time, end_time }: Asked) {
-  const reply = await getDeviceHeartBeat({ device_id, start_time, end_time })
+  const reply = await GetDeviceHeartbeatReport({ device_id, start_time, end_time })
   return { ...reply, data: toList<{ data: DeviceHeartbeat[] }>(reply.data)[0]?.data }
 }
 
@@ -39,7 +39,7 @@ export const reportTab = <Row>(
 ) => ({
   name,
   /** There is none to ask about. */
-  disabled: !filterRegular(id) || !Number(id),
+  disabled: !isDigits(id) || !Number(id),
   async load(asked: Asked) {
     const reply = await ask(id, asked)
     const report = {

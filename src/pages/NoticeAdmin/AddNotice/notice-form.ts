@@ -1,7 +1,7 @@
 // A notice as it is typed, and as the server takes it.
 import dayjs from 'dayjs'
 import type { Period } from '@/api/home'
-import { GetListnotice, type NoticeRow, type NoticeWithText, type SavedNotice } from '@/api/notice'
+import { GetListNotice, type NoticeRow, type NoticeWithText, type SavedNotice } from '@/api/notice'
 import { ifChanged, type Part } from '@/api/rebase'
 import { isBlank, wrap } from '@/components/pictures/stored-html'
 import type { Check } from '@/platform/feedback'
@@ -65,7 +65,7 @@ export async function findNotices(
   { start }: Period,
 ) {
   need(EnumPermissionNames.公告查询)
-  const { rows } = await GetListnotice({ status, page_index: 1, page_size: 20 })
+  const { rows } = await GetListNotice({ status, page_index: 1, page_size: 20 })
   return toList<NoticeRow>(rows)
     .filter(row => row.title === title && row.createby_name === writer)
     .filter(row => !dayjs(row.createat).isBefore(start))

@@ -9,7 +9,7 @@ import {
 } from '@/api/statistics'
 import type { FullScreenChart } from '@/components/charts/full-screen'
 import { toast } from '@/platform/feedback'
-import { PermissionInterceptor } from '@/store/permission'
+import { permitted } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { newest, throttle } from '@/utils/timing'
 import { placeBars } from '../charts'
@@ -44,7 +44,7 @@ export function useDrillDown({ title, chartData, requestParams }: FullScreenChar
     const asked = { ...requestParams, building_id: undefined, floor_id: undefined, room_id: undefined }
     const outcome = await load(
       async () => {
-        if (!(await PermissionInterceptor(EnumPermissionNames.数据分析))) throw new Failure('', 'cancelled')
+        if (!(await permitted(EnumPermissionNames.数据分析))) throw new Failure('', 'cancelled')
         const bars = await below[depth](asked, id)
         if (!bars) throw new Failure('该时间段暂无数据', 'refused')
         return bars

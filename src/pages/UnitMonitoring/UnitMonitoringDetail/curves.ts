@@ -66,7 +66,7 @@ export function smoothing() {
 const asListed = <T>(list?: T[]) => (Array.isArray(list) ? list : [])
 
 /** A curve as its card shows it; nothing where there are no samples. */
-export function chartInfo(curve: SensorCurve, setting: SensorSetting, smooth: ReturnType<typeof smoothing>) {
+export function curveCard(curve: SensorCurve, setting: SensorSetting, smooth: ReturnType<typeof smoothing>) {
   const data = toRecord<SensorCurve['data']>(toRecord<SensorCurve>(curve).data)
   const samples = asListed(data.data_list)
   if (!samples.length) return
@@ -91,7 +91,7 @@ export function chartInfo(curve: SensorCurve, setting: SensorSetting, smooth: Re
     smoothed: meters.includes(kind) || kind === '继电器' ? undefined : smoothed,
   }
 }
-export type CurveCard = NonNullable<ReturnType<typeof chartInfo>>
+export type CurveCard = NonNullable<ReturnType<typeof curveCard>>
 
 export const chartOptions = ({ type, times, samples, smoothed }: CurveCard): EChartsOption =>
   lineOption({

@@ -2,7 +2,7 @@ import { onScopeDispose, shallowReactive, watch } from 'vue'
 import { load } from '@/api/act'
 import { GetPandectChartInfoByInterface, type SensorSetting } from '@/api/unit'
 import { newest } from '@/utils/timing'
-import { chartInfo, sensorType, smoothing, type CurveCard } from './curves'
+import { curveCard, sensorType, smoothing, type CurveCard } from './curves'
 
 /** The curves of the chosen sensors over a period. They come one after the other, and each is shown as it comes. */
 export function useCurves(
@@ -51,7 +51,7 @@ export function useCurves(
         if (lost) break
         continue
       }
-      const curve = chartInfo(value, setting, smooth)
+      const curve = curveCard(value, setting, smooth)
       state.former = state.former.filter(({ id }) => id !== setting.id)
       if (curve) state.fresh = [...state.fresh, { ...curve, span }]
     }

@@ -5,7 +5,7 @@ import { GetStaffConsumeRecord, type ConsumeRecord } from '@/api/order'
 import { GetStaffRefundRecord, type StaffRefund } from '@/api/resident'
 import { GetListRepair } from '@/api/work-order'
 import { flowIcon } from '@/components/flow-icons'
-import { GetConsumeRecord, getWorkOrderData } from '@/components/order-cards'
+import { usageCard, workOrderCard } from '@/components/order-cards'
 import { openOrder, openWorkOrder } from '@/components/open'
 import { isNone, type RecordCard } from '@/components/record'
 import { usePagedList, type Stepped } from '@/components/usePagedList'
@@ -64,21 +64,21 @@ export function useRecords(staff_id: string) {
         needs: 消费记录查询,
         failed: '用户消费数据查询',
       }),
-      card: GetConsumeRecord,
+      card: usageCard,
       open: ({ order_id }: ConsumeRecord) => openOrder(order_id),
     },
     {
       name: '设备报修',
       counted: ['本月报修次数', '次'],
       list: listOn(1, fields => GetListRepair({ ...fields, type: 0 }), reports),
-      card: getWorkOrderData,
+      card: workOrderCard,
       open: openWorkOrder,
     },
     {
       name: '订单投诉',
       counted: ['本月投诉次数', '次'],
       list: listOn(2, fields => GetListRepair({ ...fields, type: 1 }), reports),
-      card: getWorkOrderData,
+      card: workOrderCard,
       open: openWorkOrder,
     },
     {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { StaffRecord } from '@/api/resident'
 import type { InfoRow } from '@/components/record'
-import { detailsInfo, userDetailInfo } from './rows'
+import { headRows, residentSections } from './rows'
 
 const fine = {
   id: '7',
@@ -17,7 +17,7 @@ const fine = {
 
 const card = { bind() {}, unbind() {} }
 const rowsOf = (resident: StaffRecord) =>
-  [detailsInfo(resident), ...userDetailInfo(resident, card, true)].flat().filter(row => !!row) as InfoRow[]
+  [headRows(resident), ...residentSections(resident, card, true)].flat().filter(row => !!row) as InfoRow[]
 
 test('only what is wrong with a resident is red', () => {
   const redIn = (resident: StaffRecord) =>

@@ -18,7 +18,7 @@ const BY_HAND = 3
 const copy = { kind: 'copy', copied: '复制成功~' } as const
 
 /** For the card that heads the page. */
-export const detailsInfo = ({ name, sex, phone, balance }: StaffRecord, topUp?: () => void): InfoRow[] => [
+export const headRows = ({ name, sex, phone, balance }: StaffRecord, topUp?: () => void): InfoRow[] => [
   { label: '姓名：', value: `${toText(name)} (${EnumSex[sex] ?? '未知'})` },
   { label: '手机号：', value: phone, kind: 'phone', color: red(isNone(phone)) },
   {
@@ -36,7 +36,7 @@ interface CardActions {
 }
 
 /** The sections of the page. How they pay without a password is for those who manage the payment service. */
-export const userDetailInfo = (resident: StaffRecord, card: CardActions, isPayManage: boolean) =>
+export const residentSections = (resident: StaffRecord, card: CardActions, isPayManage: boolean) =>
   [userRows(resident), accountRows(resident, card), isPayManage ? signRows(resident) : []].filter(rows =>
     rows.some(Boolean),
   )

@@ -38,7 +38,7 @@ export const consumedOrder = ({ extend }: WorkOrderRecord) =>
   isObject(extend) ? `${readRecord(extend).order_id ?? ''}` : ''
 
 /** `seconds`: how long the order that is complained about took, where its own record tells. */
-export function getWorkOrderDataDetail(order: WorkOrderRecord, seconds?: number): InfoRows {
+export function workOrderRows(order: WorkOrderRecord, seconds?: number): InfoRows {
   const { device_type, device_addr, status, create_at, damage_status, phone, description } = order
   const info = consumeInfo(order)
   const times = [info.consume_time, info.consume_timing, order.consume_timing]
@@ -67,7 +67,7 @@ export function getWorkOrderDataDetail(order: WorkOrderRecord, seconds?: number)
 }
 
 /** The resident's phone when the report was sent. */
-export const getUserInfo = (order: WorkOrder): InfoRows => [
+export const phoneRows = (order: WorkOrder): InfoRows => [
   { label: '用户手机号', value: order.phone, kind: 'phone' },
   { label: 'APP版本', value: order.app_version },
   { label: '手机型号', value: order.mobile_model },
@@ -111,7 +111,7 @@ export function handlingCard(record: HandlingRecord): RecordCard {
 }
 
 /** Another report of the same device. */
-export function GetRepairsComplaint(order: WorkOrderRecord): RecordCard {
+export function otherReportCard(order: WorkOrderRecord): RecordCard {
   return {
     title: toList(order.damage_status).join() || '无',
     icon: 'device',

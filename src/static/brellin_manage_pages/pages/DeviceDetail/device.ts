@@ -3,7 +3,7 @@ import type { DeviceRow, DeviceRunningOverview } from '@/api/device'
 import type { InfoRows } from '@/components/record'
 import { EnumDeviceType, hasController, metersWater, pulseText } from '@/utils/devices'
 import { yuan } from '@/utils/money'
-import { getDistanceTime, withAge } from '@/utils/times'
+import { durationSince, withAge } from '@/utils/times'
 import { fixed } from '@/utils/values'
 
 /** The controllers of a washer, dryer or shoe washer: one number, or several. */
@@ -37,7 +37,7 @@ const count = (told?: number) => fixed(told, 0)
 /** What became of a device since it went online. A purifier also tells what it took, and what that left. */
 export function sentencesOf(told: Partial<DeviceRunningOverview>, purifies: boolean) {
   return [
-    `该设备上线${getDistanceTime(told.device_create_at)}以来， 共消费金额${money(told.total_consume_money)}，` +
+    `该设备上线${durationSince(told.device_create_at)}以来， 共消费金额${money(told.total_consume_money)}，` +
       `产生了${count(told.total_consume_count)}笔订单，次单价:${money(told.avg_consume_money)}； ` +
       `维修${count(told.repair_total_count)}次，维护${count(told.maintain_count)}次；`,
     purifies &&
