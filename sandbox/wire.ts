@@ -69,13 +69,27 @@ function openBase64(name: string, sent: string): unknown {
   return refuse('error_args', `${name} holds no record, list or null`)
 }
 
+interface Paging {
+  page_index: number
+  page_size: number
+}
+
 /**
  * One page of a list, as most lists are answered; page -1 is the whole list. An empty list comes as a text. `told` makes
  * what the server tells of each.
  */
 export function page<One>(
   all: One[],
-  { page_index, page_size }: { page_index: number; page_size: number },
+  { page_index, page_size }: Paging,
+): { rows: One[] | '[]'; total_count: number }
+export function page<One, Told>(
+  all: One[],
+  { page_index, page_size }: Paging,
+  told: (one: One) => Told,
+): { rows: Told[] | '[]'; total_count: number }
+export function page<One>(
+  all: One[],
+  { page_index, page_size }: Paging,
   told: (one: One) => unknown = one => one,
 ) {
   const some = page_index === -1 ? all : all.slice((page_index - 1) * page_size, page_index * page_size)

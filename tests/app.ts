@@ -57,7 +57,8 @@ function keptBy(phone: string, name: string, origin: string) {
   const project = projectIn(projects, name)
   const told = (key: Endpoint, fields: object) => {
     const call = { operator, project, projects, origin, env: loadEnv('', '.'), fields }
-    return answers.get(key)!.reply(call as unknown as Call) as object
+    // As it travels: without what is undefined.
+    return JSON.parse(JSON.stringify(answers.get(key)!.reply(call as unknown as Call))) as object
   }
   const signIn = told('login', { phone, code: smsCode })
   return {

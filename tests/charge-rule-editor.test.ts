@@ -81,7 +81,7 @@ test('prices of all kinds are saved as they were opened', async ({ app }) => {
     await app.toast('修改成功~')
     await confirm.waitFor({ state: 'detached' })
   }
-  expect(rulesOf(app)[0].rule).toMatchObject(before)
+  expect(rulesOf(app)[0].rule).toEqual(before)
 })
 
 test('pulses change with the type only, and the maker’s people find those of the ladder', async ({ app }) => {

@@ -157,7 +157,7 @@ test('an entry that was sent back is corrected, and what was not touched stays a
   // What a colleague has put right since is seen first, and stays.
   const identity_number = '91330100MA2TEST0X2'
   const merchants = merchantsOf(operatorOf(phones.manager), sandbox.projects)
-  merchants.find(each => each.merchant_name === '海棠便民服务部')!.papers!.identity_number = identity_number
+  merchants.find(each => each.merchant_name === '海棠便民服务部')!.papers.identity_number = identity_number
   await top(app).getByRole('button', { name: '保存' }).click()
   await app.toast('证件号刚被修改')
   await top(app).getByRole('button', { name: '保存' }).click()

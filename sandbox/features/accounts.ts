@@ -1,4 +1,5 @@
 // The accounts that take a project's money, and those that it pays from.
+import type { GetSystemAccountInfo } from '../../src/api/account'
 import { answer, needs } from '../answer'
 import { isEmpty, isLarge, type Project } from '../data'
 import { range } from '../seed'
@@ -26,7 +27,7 @@ function accountsOf(project: Project) {
   ]
 }
 
-answer(
+answer<typeof GetSystemAccountInfo>()(
   'getsystemaccount',
   {},
   needs(151, ({ project }) => (isEmpty(project) ? '[]' : accountsOf(project))),

@@ -1,4 +1,5 @@
 // What washers, shoe washers and dryers report of themselves.
+import type { FindAlarmDetails, FindAlarmRecord, FindDeviceAlarmCountByDeviceType } from '../../src/api/alarm'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { listOf, orEmpty, text, whole, word } from '../fields'
@@ -89,7 +90,7 @@ for (const [key, isMeant] of [
   ['findDeviceAlarm', goesOn],
   ['findAlarmRecord', () => true],
 ] as const)
-  answer(
+  answer<typeof FindAlarmRecord>()(
     key,
     filters,
     needs(103, ({ fields, project }) => {
@@ -103,7 +104,7 @@ for (const [key, isMeant] of [
     }),
   )
 
-answer(
+answer<typeof FindAlarmDetails>()(
   'findAlarmDetails',
   { id: text },
   needs(103, ({ fields, project }) =>
@@ -111,12 +112,15 @@ answer(
   ),
 )
 
-answer('findDeviceAlarmCountByDeviceType', { device_types: listOf(whole) }, ({ fields, project }) =>
-  byType(
-    alarmsOf(project)
-      .filter(goesOn)
-      .map(({ device }) => device)
-      .filter(({ device_type }) => fields.device_types.includes(device_type)),
-    (device_type, { length: total }) => ({ device_type, total }),
-  ),
+answer<typeof FindDeviceAlarmCountByDeviceType>()(
+  'findDeviceAlarmCountByDeviceType',
+  { device_types: listOf(whole) },
+  ({ fields, project }) =>
+    byType(
+      alarmsOf(project)
+        .filter(goesOn)
+        .map(({ device }) => device)
+        .filter(({ device_type }) => fields.device_types.includes(device_type)),
+      (device_type, { length: total }) => ({ device_type, total }),
+    ),
 )

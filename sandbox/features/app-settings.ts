@@ -1,4 +1,5 @@
 // What the residents' app of a project offers and how it behaves, for each of its three forms.
+import type { AppConfig, GetFuncConfig, UpdateFuncConfig } from '../../src/api/app-setting'
 import { answer, needs } from '../answer'
 import { bit, matching, number, record, text, whole, type Field } from '../fields'
 import { perProject } from '../seed'
@@ -43,7 +44,7 @@ const everywhere: Settings = {
   appointment_timeout_count: [within(1, 2_147_483_647), 3],
   minimum_appointment_balance: [within(0, 720, number), 5],
   recharge_unenable_desc: [most50, ''],
-  alipay_trade_model_subject: [most50, '滨江大学城东区学生公寓热水、洗衣与饮水综合服务账户充值（不含押金）'],
+  alipay_trade_model_subject: [most50, ''],
   disable_cashwithdraw_desc: [
     most50,
     '余额只在学期末统一提现，请在开放时间内申请；毕业生请到一号楼值班室办理。',
@@ -89,8 +90,13 @@ const platforms = [
   { ...everywhere, ...withAlipay },
 ]
 
-export const configsOf = perProject<Config[]>('app settings', () => {
-  const first = Object.fromEntries(Object.entries(platforms[0]).map(([name, [, first]]) => [name, first]))
+export const configsOf = perProject<AppConfig[]>('app settings', () => {
+  const first = {
+    ...Object.fromEntries(Object.entries(platforms[0]).map(([name, [, first]]) => [name, first])),
+    // The app knows these by name.
+    platform: 0,
+    alipay_trade_model_subject: '滨江大学城东区学生公寓热水、洗衣与饮水综合服务账户充值（不含押金）',
+  }
   const branchCard = {
     consume_mode: 5,
     alipay_withhold_enable: 1,
@@ -100,13 +106,13 @@ export const configsOf = perProject<Config[]>('app settings', () => {
       '签约支卡通后，洗浴、洗衣和饮水的费用在每次使用结束时自动从支付宝扣除，无需提前充值；随时可以在支付宝中解约。',
   }
   return [
-    { ...first },
+    first,
     { ...first, platform: 1, laundry_enable: 0, service_provider: '滨江水务小程序' },
     { ...first, platform: 2, ...branchCard },
   ]
 })
 
-answer(
+answer<typeof GetFuncConfig>()(
   'getFuncConfig',
   { platform: whole },
   needs(47, ({ fields, project }) => configsOf(project)[fields.platform] ?? refuse('error_args')),
@@ -136,7 +142,7 @@ function check(config: Config) {
     refuse('error_args', 'device_status_view is off')
 }
 
-answer(
+answer<typeof UpdateFuncConfig>()(
   'updateFuncConfig',
   { appconfig },
   needs(47, ({ fields, project }) => {

@@ -1,5 +1,6 @@
 // What an application is filled in from: banks, their branches, and where those are.
 import { areaList } from '@vant/area-data'
+import type { askBanks, askBranches, askCities, askProvinces } from '../../src/api/applyment'
 import { answer } from '../answer'
 import { matching, text, whole, word } from '../fields'
 import { dice, range } from '../seed'
@@ -55,7 +56,7 @@ export function isKeptAt(type: string, alias: string, branch = '') {
   return !!bank && (bank.need_bank_branch === 'false' || branch.startsWith(numberOf(bank)))
 }
 
-answer(
+answer<typeof askBanks>()(
   'getPersonalBanking',
   { name: matching(/\S/), service_type: word('1', '2'), page_index: whole, page_size: word('20') },
   ({ fields }) => {
@@ -71,11 +72,11 @@ answer(
 const provinces = Object.entries(areaList.province_list)
 const cities = Object.entries(areaList.city_list)
 
-answer('getProvince', {}, () => ({
+answer<typeof askProvinces>()('getProvince', {}, () => ({
   data: provinces.map(([code, name]) => ({ province_name: name, province_code: code.slice(0, 2) })),
 }))
 
-answer('getCity', { city: text }, ({ fields }) => ({
+answer<typeof askCities>()('getCity', { city: text }, ({ fields }) => ({
   data: cities
     .filter(([code]) => code.startsWith(fields.city))
     .map(([code, name]) => ({ city_name: name, city_code: code.slice(0, 4) })),
@@ -85,7 +86,7 @@ answer('getCity', { city: text }, ({ fields }) => ({
 const countIn = (city: string, bank: string) =>
   city === '杭州市' ? 430 : city === '舟山市' ? 0 : 3 + dice(bank + city)(12)
 
-answer(
+answer<typeof askBranches>()(
   'getBankAlias',
   { bank_alias_code: text, city_code: text, offset: whole, limit: word('200') },
   ({ fields }) => {

@@ -1,6 +1,14 @@
 // A project's applications to take payments. Saves and pictures name only the kind of its subject: of each kind, one is
 // written at a time.
-import type { PictureSlot } from '../../src/api/applyment'
+import type {
+  CreateMerchantShipment,
+  GetApplyments,
+  GetMerchantShipmentsHistoryList,
+  PictureSlot,
+  StoredShipment,
+  SubmitMerchantShipment,
+  UploadImg,
+} from '../../src/api/applyment'
 import { answer } from '../answer'
 import { isEmpty, type Project } from '../data'
 import { matching, text, word } from '../fields'
@@ -48,7 +56,7 @@ function openOnes(project: Project, about: { project_id: string; organization_ty
     .sort((one, other) => one.submit_status - other.submit_status)
 }
 
-answer('createMerchantShipment', applicant, ({ fields, project }) => {
+answer<typeof CreateMerchantShipment>()('createMerchantShipment', applicant, ({ fields, project }) => {
   if (openOnes(project, fields)[0]?.submit_status === 0) return
   const applications = applicationsOf(project)
   applications.unshift({
@@ -60,7 +68,7 @@ answer('createMerchantShipment', applicant, ({ fields, project }) => {
   })
 })
 
-answer(
+answer<typeof SubmitMerchantShipment>()(
   'submit',
   { ...applicant, is_submit: word('true', 'false'), ...savedFields },
   ({ fields, project }) => {
@@ -75,7 +83,7 @@ answer(
   },
 )
 
-answer(
+answer<typeof UploadImg>()(
   'uploadImg',
   { ...applicant, file: matching(/^[a-z\d+/]+=*$/i), desc: word(...(Object.keys(slots) as PictureSlot[])) },
   ({ fields, project }) => {
@@ -84,22 +92,26 @@ answer(
   },
 )
 
-answer('getMerchantShipmentsHistoryList', { project_id: text }, ({ fields, project }) => {
-  if (fields.project_id !== project.projectappid) refuse('error_args', 'project_id is of another project')
-  const rows = applicationsOf(project).map(
-    ({ out_request_no, organization_type, created_time, submit_status }) => ({
-      out_request_no,
-      organization_type,
-      created_time,
-      submit_status,
-    }),
-  )
-  // What was filed is under audit by the next time that somebody looks.
-  for (const each of applicationsOf(project)) if (each.submit_status === 1) each.submit_status = 2
-  return rows
-})
+answer<typeof GetMerchantShipmentsHistoryList>()(
+  'getMerchantShipmentsHistoryList',
+  { project_id: text },
+  ({ fields, project }) => {
+    if (fields.project_id !== project.projectappid) refuse('error_args', 'project_id is of another project')
+    const rows = applicationsOf(project).map(
+      ({ out_request_no, organization_type, created_time, submit_status }) => ({
+        out_request_no,
+        organization_type,
+        created_time,
+        submit_status,
+      }),
+    )
+    // What was filed is under audit by the next time that somebody looks.
+    for (const each of applicationsOf(project)) if (each.submit_status === 1) each.submit_status = 2
+    return rows
+  },
+)
 
-answer('applyments', { out_request_no: text }, ({ fields, project }) => {
+answer<typeof GetApplyments>()('applyments', { out_request_no: text }, ({ fields, project }) => {
   const { submit_status, reasons } = find(project, fields.out_request_no)
   if (!submit_status) refuse('error_record_status')
   return {
@@ -108,14 +120,21 @@ answer('applyments', { out_request_no: text }, ({ fields, project }) => {
   }
 })
 
-answer('getSingleMerchantShipment', { out_request_no: text }, ({ fields, project, origin }) => {
-  const { business_time_start, ...kept } = find(project, fields.out_request_no).kept
-  const { business_time_end, id_card_valid_time } = kept
-  const pictures = Object.keys(slots).filter(slot => kept[slot])
-  return {
-    ...kept,
-    ...Object.fromEntries(pictures.map(slot => [slot, origin + kept[slot]])),
-    ...(business_time_start && { business_time: JSON.stringify([business_time_start, business_time_end]) }),
-    id_card_valid_time_end: id_card_valid_time,
-  }
-})
+// Only these two are the server's own: all else comes back under the names that it was saved with.
+answer<() => Promise<Pick<StoredShipment, 'business_time' | 'id_card_valid_time_end'>>>()(
+  'getSingleMerchantShipment',
+  { out_request_no: text },
+  ({ fields, project, origin }) => {
+    const { business_time_start, ...kept } = find(project, fields.out_request_no).kept
+    const { business_time_end, id_card_valid_time } = kept
+    const pictures = Object.keys(slots).filter(slot => kept[slot])
+    return {
+      ...kept,
+      ...Object.fromEntries(pictures.map(slot => [slot, origin + kept[slot]])),
+      business_time: business_time_start
+        ? JSON.stringify([business_time_start, business_time_end])
+        : undefined,
+      id_card_valid_time_end: id_card_valid_time,
+    }
+  },
+)

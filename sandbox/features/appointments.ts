@@ -1,5 +1,6 @@
 // Bookings of devices that their residents let expire.
 import dayjs from 'dayjs'
+import type { GetAppointmentList, GetStaffAppointmentList } from '../../src/api/appointment'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { matching, moment, text, whole } from '../fields'
@@ -44,7 +45,7 @@ function told(project: Project, { resident, device, expired }: Missed) {
   }
 }
 
-answer(
+answer<typeof GetAppointmentList>()(
   'appointmentlist',
   { page_index: whole, page_size: whole, phone: matching(/^\d*$/), start_time: moment, end_time: moment },
   needs(30, ({ fields, project }) => {
@@ -58,7 +59,7 @@ answer(
 )
 
 /** Here the time comes in milliseconds. */
-answer(
+answer<typeof GetStaffAppointmentList>()(
   'staffappointmentlist',
   { page_index: whole, page_size: whole, staff_id: text },
   needs(30, ({ fields, project }) => {

@@ -1,5 +1,13 @@
 // The banners that turn at the top of the residents' app.
-import type { Banner } from '../../src/api/banner'
+import type {
+  Banner,
+  CreateBanner,
+  DeleteBanner,
+  FindBannerById,
+  FindBannerContent,
+  GetBannerList,
+  ModifyBanner,
+} from '../../src/api/banner'
 import { answer, needs, type Call } from '../answer'
 import { isEmpty, userId, type Project } from '../data'
 import { matching, optional, record, text, whole, word, type Field } from '../fields'
@@ -60,19 +68,19 @@ function told({ content, ...banner }: Kept, { origin, env }: Pick<Call, 'origin'
   return { ...banner, image: addressed(banner.image, origin), detail }
 }
 
-answer(
+answer<typeof GetBannerList>()(
   'list',
   { page_index: whole, page_size: whole },
   needs(55, call => page(bannersOf(call.project), call.fields, banner => told(banner, call))),
 )
 
-answer(
+answer<typeof FindBannerById>()(
   'findbyid',
   { id: text },
   needs(55, call => told(bannerOf(call.project, call.fields.id), call)),
 )
 
-answer(
+answer<typeof FindBannerContent>()(
   'contentbyid',
   { id: text },
   needs(55, ({ fields, project, origin }) => addressed(bannerOf(project, fields.id).content, origin)),
@@ -107,7 +115,7 @@ function toKeep({ image, detail, ...rest }: Pick<Banner, 'image' | 'detail' | 'd
   }
 }
 
-answer(
+answer<typeof CreateBanner>()(
   'create',
   { slider: record({ ...content, creater: text, status: code(0) }) },
   needs(56, ({ fields: { slider }, project, operator }) => {
@@ -120,7 +128,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof ModifyBanner>()(
   'modify',
   { slider: record({ ...content, id: text, status: optional(code(0, 1)) }), is_update: word('1', '2') },
   needs([56, 57], call => {
@@ -142,7 +150,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof DeleteBanner>()(
   'delete',
   { id: text },
   needs(58, ({ fields, project }) => {

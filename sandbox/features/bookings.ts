@@ -1,5 +1,5 @@
 // When the devices of a project can be booked.
-import type { UseTimePeriod } from '../../src/api/booking'
+import type { UseTimeDelete, UseTimeList, UseTimePeriod } from '../../src/api/booking'
 import { answer } from '../answer'
 import { isEmpty } from '../data'
 import { text, word } from '../fields'
@@ -17,12 +17,12 @@ const periodsOf = perProject('use time periods', (dice, project): Required<UseTi
   })),
 )
 
-answer('useTimeList', { type: word('1') }, ({ project }) => {
+answer<typeof UseTimeList>()('useTimeList', { type: word('1') }, ({ project }) => {
   const periods = periodsOf(project)
   return periods.length ? periods : '[]'
 })
 
-answer('useTimeDelete', { id: text }, ({ fields, project }) => {
+answer<typeof UseTimeDelete>()('useTimeDelete', { id: text }, ({ fields, project }) => {
   const periods = periodsOf(project)
   const at = periods.findIndex(({ id }) => id === fields.id)
   if (at < 0) refuse('info_not_exist')

@@ -1,5 +1,13 @@
 // At which times of the day the devices of a building serve.
-import type { SupplySlot } from '../../src/api/building-setting'
+import type {
+  AddBuildingSettings,
+  DeleteBuildingSettings,
+  GetBuildingSettingsDetails,
+  GetBuildingSettingsList,
+  SupplySlot,
+  UpdateSaveAppointmentSupplyTime,
+  UpdateSaveServiceTime,
+} from '../../src/api/building-setting'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { listOf, matching, optional, orNull, record, text, whole, type Field } from '../fields'
@@ -57,19 +65,19 @@ const told = ({ service_time, appointment_supply_time, ...setting }: Setting) =>
     : undefined,
 })
 
-answer(
+answer<typeof GetBuildingSettingsList>()(
   'buildingsettingslist',
   { page_index: whole, page_size: whole },
   needs(18, ({ fields, project }) => page(buildingSettingsOf(project), fields, told)),
 )
 
-answer(
+answer<typeof GetBuildingSettingsDetails>()(
   'buildingsettingsdetails',
   { id: text },
   needs(18, ({ fields, project }) => told(settingOf(project, fields.id))),
 )
 
-answer(
+answer<typeof AddBuildingSettings>()(
   'addbuildingsettings',
   {
     building_settings: record({
@@ -98,7 +106,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof DeleteBuildingSettings>()(
   'deletebuildingsettings',
   { id: text },
   needs(18, ({ fields, project }) => {
@@ -118,14 +126,14 @@ function change(slots: SupplySlot[], [slot]: SupplySlot[], supply_id?: string) {
   slots.splice(at, 1, ...(slot ? [slot] : []))
 }
 
-answer(
+answer<typeof UpdateSaveServiceTime>()(
   'saveservicetime',
   { id: text, supply_id: optional(text), service_time: slots },
   needs(18, ({ fields: { id, supply_id, service_time }, project }) =>
     change(settingOf(project, id).service_time, service_time, supply_id),
   ),
 )
-answer(
+answer<typeof UpdateSaveAppointmentSupplyTime>()(
   'saveappointmentsupplytime',
   { id: text, supply_id: optional(text), appointment_supply_time: slots },
   needs(18, ({ fields: { id, supply_id, appointment_supply_time }, project }) =>

@@ -1,4 +1,5 @@
 // The buildings of a project with their floors and rooms.
+import type { GetBuildingInfo } from '../../src/api/building'
 import { answer } from '../answer'
 import { isEmpty, isLarge } from '../data'
 import { guid, perProject, range } from '../seed'
@@ -42,7 +43,7 @@ export const placeFields = (place?: Place) => ({
 
 const label = ({ name, id }: { name: string; id: string }) => `${name}#_#${id}`
 
-answer('listsimplifybuilding', {}, ({ project }) => {
+answer<typeof GetBuildingInfo>()('listsimplifybuilding', {}, ({ project }) => {
   const floors = (building: ReturnType<typeof buildingsOf>[number]) =>
     Object.fromEntries(building.floors.map(floor => [label(floor), floor.rooms.map(label)]))
   return Object.fromEntries(buildingsOf(project).map(building => [label(building), floors(building)]))

@@ -1,4 +1,5 @@
 // Operators bind cards to those who registered in an app.
+import type { BindCloudCard } from '../../src/api/cloud-card'
 import { answer, needs } from '../answer'
 import { text } from '../fields'
 import { exactYuan } from '../seed'
@@ -21,7 +22,7 @@ function handOver(from: Resident, to: Resident) {
   })
 }
 
-answer(
+answer<typeof BindCloudCard>()(
   'bindcloudcard',
   { staff_id: text, cloud_card_id: text },
   needs(98, call => {

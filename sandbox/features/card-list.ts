@@ -1,11 +1,12 @@
 // The list of the cards, with what they hold all together.
+import type { GetCloudCardList } from '../../src/api/cloud-card'
 import { answer, needs } from '../answer'
 import { optional, orEmpty, phone, text, whole, word } from '../fields'
 import { sumMoney } from '../seed'
 import { page } from '../wire'
 import { cardsOf } from './cards'
 
-answer(
+answer<typeof GetCloudCardList>()(
   'cloudcardlist',
   {
     page_index: whole,

@@ -1,4 +1,10 @@
 // A card is blocked and found again, replaced, or taken back.
+import type {
+  ReallocCloudCard,
+  RefundCloudCard,
+  ReportLossCloudCard,
+  UnReportLossCloudCard,
+} from '../../src/api/cloud-card'
 import { answer, needs, type Caller } from '../answer'
 import { userId } from '../data'
 import { matching, number, text } from '../fields'
@@ -14,7 +20,7 @@ function usableHolder({ project }: Caller, card: { staff_id: string; cloud_card_
   return resident.status === 1 ? refuse('error_staff_frozen') : resident
 }
 
-answer(
+answer<typeof ReportLossCloudCard>()(
   'reportlosscloudcard',
   held,
   needs(105, call => {
@@ -25,7 +31,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof UnReportLossCloudCard>()(
   'unreportlosscloudcard',
   held,
   needs(106, call => {
@@ -36,7 +42,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof ReallocCloudCard>()(
   'realloccloudcard',
   {
     new_card_id: text,
@@ -61,7 +67,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof RefundCloudCard>()(
   'refundcloudcard',
   { ...held, refund_balance: number, refund_deposit: number },
   needs(107, call => {

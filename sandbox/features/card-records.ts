@@ -1,5 +1,12 @@
 // What was done with cards, as five lists tell it: they name its fields differently.
-import { answer, needs, type Reply } from '../answer'
+import type {
+  GetCloudCardBindRecord,
+  GetCloudCardIssueRecord,
+  GetReallocCloudCardRecord,
+  ListRefundCardReport,
+  ListReportLossCardDetail,
+} from '../../src/api/card-records'
+import { answer, needs, type Call } from '../answer'
 import { moment, optional, text, whole, word } from '../fields'
 import { sumMoney } from '../seed'
 import { page } from '../wire'
@@ -18,8 +25,8 @@ const common = {
 
 /** `by` says what a list knows operators by. */
 const told =
-  (kind: CardEvent['kind'], by: 'name' | 'id', tell: (event: CardEvent) => object): Reply<typeof common> =>
-  ({ fields, project }) => {
+  <Row>(kind: CardEvent['kind'], by: 'name' | 'id', tell: (event: CardEvent) => Row) =>
+  ({ fields, project }: Call<typeof common>) => {
     const { start_time, end_time, createby_name, is_all_card, staff_name = '' } = fields
     // By their name, the list of returned cards finds only those who have another card now.
     const isKnown = ({ resident }: CardEvent) =>
@@ -73,10 +80,22 @@ const returnOf = ({ id, cloud_card_id, resident, refund, deposit, operator, crea
   CreateAt: create_at,
 })
 
-answer('alloccloudcardrecord', common, needs(52, told('issue', 'name', issueOf)))
-answer('realloccloudcardrecord', common, needs(54, told('reissue', 'name', issueOf)))
-answer('listrefundcardreport', common, needs(51, told('return', 'id', returnOf)))
-answer(
+answer<typeof GetCloudCardIssueRecord>()(
+  'alloccloudcardrecord',
+  common,
+  needs(52, told('issue', 'name', issueOf)),
+)
+answer<typeof GetReallocCloudCardRecord>()(
+  'realloccloudcardrecord',
+  common,
+  needs(54, told('reissue', 'name', issueOf)),
+)
+answer<typeof ListRefundCardReport>()(
+  'listrefundcardreport',
+  common,
+  needs(51, told('return', 'id', returnOf)),
+)
+answer<typeof ListReportLossCardDetail>()(
   'listreportlosscarddetail',
   { ...common, type: word('0', '1') },
   needs(50, call => told(call.fields.type === '0' ? 'loss' : 'unloss', 'id', lossOf)(call)),
@@ -84,7 +103,7 @@ answer(
 
 const nobody = '00000000-0000-0000-0000-000000000000'
 
-answer(
+answer<typeof GetCloudCardBindRecord>()(
   'cloudcardbindrecord',
   {
     page_index: whole,

@@ -1,4 +1,6 @@
 // The cards that residents pay with: who holds which, and what was done with them.
+import type { QueryUserInfoByCardId, QueryUserInfoByPhoneOrName } from '../../src/api/resident'
+import type { GetCloudCardDetails, UnbindCloudCard } from '../../src/api/cloud-card'
 import { answer, needs, type Caller } from '../answer'
 import { operatorOf, phones, userId, type Operator, type Project } from '../data'
 import { optional, text, whole, word } from '../fields'
@@ -148,7 +150,7 @@ export function holderOf(
   return resident.cloud_card_id === cloud_card_id ? resident : refuse('error_card_info')
 }
 
-answer(
+answer<typeof GetCloudCardDetails>()(
   'cloudcarddetails',
   { cloud_card_id: text },
   needs(1, ({ fields, project }) => {
@@ -159,18 +161,18 @@ answer(
   }),
 )
 
-answer(
+answer<typeof QueryUserInfoByCardId>()(
   'queryuserinfobycardid',
   { cloud_card_id: text },
   needs(1, ({ fields, project }) => {
     const card = cardOf(project, fields.cloud_card_id) ?? refuse('cloudcard_not_exist')
-    return staffOf(project, card.resident)
+    return { ...staffOf(project, card.resident), GroupName: undefined }
   }),
 )
 
 const all = optional(word('-1'))
 
-answer(
+answer<typeof QueryUserInfoByPhoneOrName>()(
   'queryuserinfobyphoneorname',
   {
     channels: all,
@@ -205,7 +207,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof UnbindCloudCard>()(
   'unbindcloudcard',
   { staff_id: text },
   needs(99, call => {

@@ -1,4 +1,5 @@
 // The capital flow: what came in and went out, entry by entry and by channel.
+import type { GetCashFlow, GetCashFlowDetail, GetCashFlowList } from '../../src/api/cash-flow'
 import { answer, needs } from '../answer'
 import { day, matching, moment, optional, text, whole, word } from '../fields'
 import { sumMoney } from '../seed'
@@ -6,7 +7,7 @@ import { page, refuse } from '../wire'
 import { entryOf, newestFirst, tally } from './books'
 import { detailOf, flowOfRefund, flowsOf, numbersOf } from './flows'
 
-answer(
+answer<typeof GetCashFlow>()(
   'cashFlow',
   { range: matching(/^[-\d]{10} [:\d]{8} ?~ ?[-\d]{10} [:\d]{8}$/) },
   needs(149, ({ fields, project }) => {
@@ -37,7 +38,7 @@ answer(
 /** A time, or a day that counts whole. */
 const time = (value: unknown) => moment(value) ?? day(value)
 
-answer(
+answer<typeof GetCashFlowList>()(
   'cashFlowList',
   {
     start_time: time,
@@ -82,7 +83,7 @@ answer(
 )
 
 // An entry is found by its time together with its id. What was paid back to the balance has one, too.
-answer(
+answer<typeof GetCashFlowDetail>()(
   'cashFlowDetail',
   { id: text, date: moment },
   needs(149, ({ fields: { id, date }, project }) => {

@@ -1,9 +1,14 @@
 // The price lists of a project: each holds what the devices of some groups charge.
-import type { ChargeRule, ChargeRuleEntry } from '../../src/api/charge-rule'
+import type {
+  DeleteBillingRule,
+  GetBillingRuleList,
+  getRule,
+  SaveBillingRule,
+} from '../../src/api/charge-rule'
 import { answer, needs } from '../answer'
 import { isEmpty, type Project } from '../data'
 import { bit, listOf, number, optional, record, text, whole, word } from '../fields'
-import { daysAgo, guid, perProject } from '../seed'
+import { daysAgo, guid, perProject, range } from '../seed'
 import { refuse } from '../wire'
 import { deviceGroupsOf } from './device-groups'
 import { userGroupsOf } from './user-groups'
@@ -15,7 +20,8 @@ const names = [
   '试用价',
 ]
 
-type Rule = Omit<ChargeRule, 'id'> & { id: string; create_at: string }
+type Entry = NonNullable<ReturnType<typeof entry>>
+type Rule = NonNullable<ReturnType<typeof chargeRule>> & { id: string }
 
 const base = {
   settle_type: 'single',
@@ -31,14 +37,23 @@ const base = {
   min_consume_enable: 0,
   min_consume_money: 0,
   min_consume_value: 0,
+  barrel_clean: undefined,
   trade_name: '',
-} satisfies Partial<ChargeRuleEntry>
+  refix_unit_value_threshold: undefined,
+  refix_unit_value: undefined,
+} satisfies Partial<Entry>
 
-const ports = (count: number, price: number) =>
-  Array.from({ length: count }, (_, at) => ({ name: `端口${at + 1}`, price, value: 1, temp_level: 0 }))
+/** For this price, so much of something. */
+const offer = (price: number, value: number, name?: string, temp_level?: number) => ({
+  price,
+  value,
+  name,
+  temp_level,
+})
+const ports = (count: number, price: number) => range(1, count).map(port => offer(price, 1, `端口${port}`, 0))
 
 /** What is usual for each type of devices. */
-const usual: Record<number, Partial<ChargeRuleEntry>> = {
+const usual: Record<number, Partial<Entry>> = {
   0: {
     charge_option: 'metering',
     consume_unit_value: 450,
@@ -52,31 +67,17 @@ const usual: Record<number, Partial<ChargeRuleEntry>> = {
     trade_name: '热水消费',
   },
   2: { charge_option: 'metering', consume_unit_value: 420, charge_money: 2, charge_group: ports(3, 0.2) },
-  3: {
-    charge_group: [
-      { name: '标准洗', price: 4, value: 2 },
-      { name: '大件洗', price: 5, value: 4 },
-      { name: '单脱水', price: 1, value: 1 },
-    ],
-  },
+  3: { charge_group: [offer(4, 2, '标准洗'), offer(5, 4, '大件洗'), offer(1, 1, '单脱水')] },
   4: { charge_option: 'metering', consume_unit_value: 420, charge_money: 2, charge_group: ports(2, 0.1) },
   5: {
     charge_option: 'timing',
     consume_unit_value: 3_600_000,
     charge_money: 1,
     fixed_value_enable: 1,
-    charge_group: [
-      { price: 0.3, value: 180 },
-      { price: 0.5, value: 300 },
-    ],
+    charge_group: [offer(0.3, 180), offer(0.5, 300)],
   },
-  8: { charge_group: [{ name: '标准', price: 3, value: 1 }] },
-  9: {
-    charge_group: [
-      { name: '低温', price: 2, value: 30, temp_level: 2 },
-      { name: '高温', price: 3, value: 30, temp_level: 4 },
-    ],
-  },
+  8: { charge_group: [offer(3, 1, '标准')] },
+  9: { charge_group: [offer(2, 30, '低温', 2), offer(3, 30, '高温', 4)], barrel_clean: 0 },
 }
 
 /** The first rule prices all groups, the last one a single group, and the others the showers and washers. */
@@ -104,7 +105,7 @@ export const chargeRulesOf = perProject('charge rules', (_, project): Rule[] =>
 const chargeRuleOf = (project: Project, id: string) =>
   chargeRulesOf(project).find(rule => rule.id === id) ?? refuse('charge_rule_not_exists')
 
-answer(
+answer<typeof GetBillingRuleList>()(
   'getBillingRuleList',
   { name: text },
   needs(12, ({ fields, project }) => {
@@ -113,7 +114,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof getRule>()(
   'getBillingDetailById',
   { id: text },
   needs(12, ({ fields, project }) => chargeRuleOf(project, fields.id)),
@@ -147,17 +148,17 @@ const entry = record({
   type: optional(whole),
 })
 
-answer(
+const chargeRule = record({
+  id: optional(text),
+  name: text,
+  desc: text,
+  rule: listOf(entry),
+  create_at: optional(text),
+})
+
+answer<typeof SaveBillingRule>()(
   'saveBillingRule',
-  {
-    charge_rule: record({
-      id: optional(text),
-      name: text,
-      desc: text,
-      rule: listOf(entry),
-      create_at: optional(text),
-    }),
-  },
+  { charge_rule: chargeRule },
   needs([13, 14], ({ fields: { charge_rule }, project }) => {
     const { id, name, rule } = charge_rule
     if (!name.trim() || name.length > 64) refuse('error_chargerule_name')
@@ -175,20 +176,18 @@ answer(
       const free = (row: (typeof rows)[number]) => [3, 8].includes(entry.device_type) && row.value === 5
       if (rows.some(row => !(row.price > 0 || free(row)) || !(row.value > 0))) refuse('error_rule_price')
     }
-    const saved = charge_rule as unknown as Rule
     if (id) {
-      Object.assign(chargeRuleOf(project, id), saved)
+      Object.assign(chargeRuleOf(project, id), charge_rule)
       return id
     }
-    saved.id = guid('rule', project.projectappid, name, String(Date.now()))
-    saved.create_at = daysAgo(0)
-    for (const entry of saved.rule) entry.id = saved.id
-    rules.push(saved)
-    return saved.id
+    const added = guid('rule', project.projectappid, name, String(Date.now()))
+    for (const entry of rule) entry.id = added
+    rules.push({ ...charge_rule, id: added, create_at: daysAgo(0) })
+    return added
   }),
 )
 
-answer(
+answer<typeof DeleteBillingRule>()(
   'deleteBillingRule',
   { id: text },
   needs(15, ({ fields, project }) => {

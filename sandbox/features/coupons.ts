@@ -1,5 +1,14 @@
 // The coupons that a project offers its residents. What was sold stands in the books.
 import dayjs from 'dayjs'
+import type {
+  AddCouponPandect,
+  ChangeCouponInfo,
+  ChangeCouponPandect,
+  DeleteCouponPandect,
+  GetCouponDetail,
+  GetCouponList,
+  UpdateCouponStatus,
+} from '../../src/api/coupon'
 import { answer, needs } from '../answer'
 import { isEmpty, type Project } from '../data'
 import {
@@ -140,7 +149,7 @@ export function told(project: Project, { given, soldAt, ...coupon }: Coupon) {
 }
 
 const code = orEmpty(whole)
-answer(
+answer<typeof GetCouponList>()(
   'cashcouponlist',
   {
     page_index: whole,
@@ -179,26 +188,34 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetCouponDetail>()(
   'getCouponDetail',
   { id: text },
   needs(70, ({ fields, project }) => told(project, couponOf(project, fields.id))),
 )
 
-answer('updateCouponStatus', { id: text, status: bit }, ({ fields, project, operator }) => {
-  const coupon = couponOf(project, fields.id)
-  needScopes(operator, coupon.use_limit, couponScopes, 1)
-  coupon.status = fields.status
-})
+answer<typeof UpdateCouponStatus>()(
+  'updateCouponStatus',
+  { id: text, status: bit },
+  ({ fields, project, operator }) => {
+    const coupon = couponOf(project, fields.id)
+    needScopes(operator, coupon.use_limit, couponScopes, 1)
+    coupon.status = fields.status
+  },
+)
 
-answer('changeCouponPandect', { id: text, total_count: whole }, ({ fields, project, operator }) => {
-  const coupon = couponOf(project, fields.id)
-  needScopes(operator, coupon.use_limit, couponScopes, 1)
-  if (fields.total_count < 0) refuse('error_args', 'total_count is below 0')
-  coupon.total_count = fields.total_count
-})
+answer<typeof ChangeCouponPandect>()(
+  'changeCouponPandect',
+  { id: text, total_count: whole },
+  ({ fields, project, operator }) => {
+    const coupon = couponOf(project, fields.id)
+    needScopes(operator, coupon.use_limit, couponScopes, 1)
+    if (fields.total_count < 0) refuse('error_args', 'total_count is below 0')
+    coupon.total_count = fields.total_count
+  },
+)
 
-answer('deleteCouponPandect', { id: text }, ({ fields, project, operator }) => {
+answer<typeof DeleteCouponPandect>()('deleteCouponPandect', { id: text }, ({ fields, project, operator }) => {
   const coupon = couponOf(project, fields.id)
   if (coupon.condition === RANDOM) {
     if (!operator.permissions.includes(161)) refuse('error_permission_denied')
@@ -224,7 +241,7 @@ const form = {
   use_order: bit,
 }
 
-answer(
+answer<typeof AddCouponPandect>()(
   'addCouponPandect',
   { cash_coupon: record({ ...form, total_price_limit: number, min_price: number, max_price: number }) },
   ({ fields: { cash_coupon }, project, operator }) => {
@@ -244,7 +261,7 @@ answer(
   },
 )
 
-answer(
+answer<typeof ChangeCouponInfo>()(
   'changeCouponInfo',
   { cash_coupon: record({ createby: text, id: text, ...form }) },
   ({ fields: { cash_coupon }, project, operator }) => {

@@ -1,4 +1,5 @@
 // Whom the residents of a project may call.
+import type { GetCustomerServiceList, UpdateCustomerService } from '../../src/api/customer-service'
 import { answer, needs } from '../answer'
 import { isEmpty } from '../data'
 import { matching, orNull, record, text } from '../fields'
@@ -27,7 +28,7 @@ const contactsOf = perProject('contacts', (dice, project) =>
   })),
 )
 
-answer(
+answer<typeof GetCustomerServiceList>()(
   'getCoutomerServiceList',
   { search: text },
   needs(59, ({ fields, project }) =>
@@ -47,7 +48,7 @@ const contact = record({
   description: matching(/^.{0,100}$/s),
 })
 
-answer(
+answer<typeof UpdateCustomerService>()(
   'updateCoutomerService',
   { data: contact },
   needs(59, ({ fields: { data }, project }) => {

@@ -1,5 +1,14 @@
 // The words for what can be wrong with a device.
-import type { DamageSymptom, TestStatusType } from '../../src/api/damage'
+import type {
+  AddDamage,
+  AddTestStatusType,
+  DamageSymptom,
+  DeleteDamage,
+  DeleteTestStatusType,
+  GetDamageList,
+  GetTestStatusTypes,
+  TestStatusType,
+} from '../../src/api/damage'
 import { answer, needs } from '../answer'
 import { isEmpty, type Project } from '../data'
 import { matching, text } from '../fields'
@@ -48,22 +57,22 @@ function remove(names: TestStatusType[], id: string) {
   names.splice(at, 1)
 }
 
-answer('alltestdevicestatustype', {}, ({ project }) => {
+answer<typeof GetTestStatusTypes>()('alltestdevicestatustype', {}, ({ project }) => {
   const names = testStatusTypesOf(project)
   return names.length ? names : '[]'
 })
-answer(
+answer<typeof AddTestStatusType>()(
   'addTestResult',
   { name },
   needs(49, ({ fields, project }) => add(testStatusTypesOf(project), fields.name)),
 )
-answer(
+answer<typeof DeleteTestStatusType>()(
   'deleteTestResult',
   { id: text },
   needs(49, ({ fields, project }) => remove(testStatusTypesOf(project), fields.id)),
 )
 
-answer(
+answer<typeof GetDamageList>()(
   'getDamageList',
   {},
   needs(49, ({ project }) => {
@@ -71,12 +80,12 @@ answer(
     return { rows: rows.length ? rows : '[]' }
   }),
 )
-answer(
+answer<typeof AddDamage>()(
   'addDamage',
   { name },
   needs(49, ({ fields, project }) => add(damageSymptomsOf(project), fields.name)),
 )
-answer(
+answer<typeof DeleteDamage>()(
   'deleteDamage',
   { id: text },
   needs(49, ({ fields, project }) => remove(damageSymptomsOf(project), fields.id)),

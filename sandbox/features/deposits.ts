@@ -1,4 +1,5 @@
 // The deposits that residents have left for their cards, given back by hand.
+import type { GetRefundDepositRecords, RefundDeposit } from '../../src/api/deposit'
 import { answer, needs } from '../answer'
 import { userId } from '../data'
 import { moment, number, text, whole } from '../fields'
@@ -7,7 +8,7 @@ import { page, refuse } from '../wire'
 import { entriesOf, newestFirst, writeEntry } from './books'
 import { residentOf } from './residents'
 
-answer(
+answer<typeof RefundDeposit>()(
   'refunddeposit',
   { staff_id: text, system_user_id: text, refund_deposit: number },
   needs(120, call => {
@@ -20,7 +21,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetRefundDepositRecords>()(
   'refunddepositrecords',
   {
     staff_name: text,
@@ -49,7 +50,7 @@ answer(
       account_deposit: -entry.money,
       refund_deposit: -entry.money,
       created_at: entry.create_at,
-      created_by_name: entry.operator?.name,
+      created_by_name: entry.operator?.name ?? '',
     }))
     return { records, total, total_refund_deposit: -sumMoney(found, ({ money }) => money) }
   }),

@@ -1,4 +1,13 @@
 // What the analysis of devices warns of: counted by place, told of each device, and closed.
+import type {
+  CloseBuildingAlarms,
+  CloseDeviceAlarms,
+  GetBuildingAlarms,
+  GetDeviceAlarmHandles,
+  GetDeviceAlarmResults,
+  GetDeviceAlarms,
+  GetFloorAlarms,
+} from '../../src/api/device-alarm'
 import type { AlarmField } from '../../src/utils/alarms'
 import { answer, needs } from '../answer'
 import { isQuiet, type Operator, type Project } from '../data'
@@ -81,10 +90,25 @@ const alarmsOf = (project: Project) =>
   devicesOf(project).flatMap(device => recordsOf(project).filter(alarm => alarm.device === device))
 const isOpen = ({ closing }: Alarm) => !closing
 
-const countsOf = (alarms: Alarm[]) => ({
-  count: alarms.length,
-  ...Object.fromEntries(fields.map(field => [field, alarms.filter(({ type }) => type === field).length])),
-})
+function countsOf(alarms: Alarm[]) {
+  const counts = {
+    count: alarms.length,
+    no_billing_count: 0,
+    water_leakage_count: 0,
+    low_voltage_count: 0,
+    low_water_temp_count: 0,
+    low_consume_count: 0,
+    high_current_count: 0,
+    low_water_velocity_count: 0,
+    long_offline_count: 0,
+    high_voltage_count: 0,
+    low_current_count: 0,
+    disassemble_nut_count: 0,
+    out_of_use_count: 0,
+  }
+  for (const { type } of alarms) counts[type]++
+  return counts
+}
 
 function groupBy(alarms: Alarm[], keyOf: (alarm: Alarm) => unknown) {
   const groups = new Map<unknown, Alarm[]>()
@@ -107,12 +131,17 @@ function statistics(alarms: Alarm[], level: 'building_id' | 'floor_id' | 'device
   const rowsOf = (some: Alarm[]) => {
     const rows = groupBy(some, idOf).map(alike => {
       const [{ device, create_at }] = alike
-      const all = alarms.filter(alarm => alarm.device === device)
-      const { device_id, device_type } = device
-      const own = { device_id, device_type, total_alarm_count: all.length, alarm_time: create_at }
-      return { ...placeOf(device), ...countsOf(alike), ...(level === 'device_id' && own) }
+      const own = level === 'device_id' ? device : undefined
+      return {
+        ...placeOf(device),
+        ...countsOf(alike),
+        device_id: own?.device_id,
+        device_type: own?.device_type,
+        total_alarm_count: own && alarms.filter(alarm => alarm.device === own).length,
+        alarm_time: own && create_at,
+      }
     })
-    return rows.length ? rows : '[]'
+    return rows.length ? rows : ('[]' as const)
   }
   const [open, closed] = [alarms.filter(isOpen), alarms.filter(alarm => !isOpen(alarm))]
   return {
@@ -126,17 +155,17 @@ function statistics(alarms: Alarm[], level: 'building_id' | 'floor_id' | 'device
 const inBuilding = (project: Project, id: string) =>
   alarmsOf(project).filter(({ device }) => !id || placeOf(device).building_id === id)
 
-answer(
+answer<typeof GetBuildingAlarms>()(
   'buildingAlarms',
   { building_id: text },
   needs(103, ({ fields, project }) => statistics(inBuilding(project, fields.building_id), 'building_id')),
 )
-answer(
+answer<typeof GetFloorAlarms>()(
   'floorAlarms',
   { building_id: text },
   needs(103, ({ fields, project }) => statistics(inBuilding(project, fields.building_id), 'floor_id')),
 )
-answer(
+answer<typeof GetDeviceAlarms>()(
   'deviceAlarms',
   { floor_id: text },
   needs(103, ({ fields, project }) =>
@@ -152,7 +181,7 @@ const ofDevice = (project: Project, id: string) => {
   return { device, alarms: alarmsOf(project).filter(alarm => alarm.device === device) }
 }
 
-answer(
+answer<typeof GetDeviceAlarmResults>()(
   'deviceAlarmResults',
   { device_id: matching(/^\d+$/), with_suggestion: word('1') },
   needs(103, ({ fields, project }) => {
@@ -177,7 +206,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetDeviceAlarmHandles>()(
   'deviceAlarmHandles',
   { device_id: matching(/^\d+$/) },
   needs(103, ({ fields, project }) => {
@@ -207,7 +236,7 @@ function close(alarms: Alarm[], { name }: Operator, description: string) {
   return 'True'
 }
 
-answer(
+answer<typeof CloseBuildingAlarms>()(
   'closeBuildingAlarms',
   { description: note, expression: matching(/^[a-z_]+:[\da-f-]+(,[\da-f-]+)*$/), images: written },
   needs(110, ({ fields: { description, expression }, project, operator }) => {
@@ -222,7 +251,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof CloseDeviceAlarms>()(
   'closeDeviceAlarms',
   { result_id: text, description: note, images: pictures },
   needs(110, ({ fields: { result_id, description }, project, operator }) => {

@@ -1,4 +1,6 @@
 // How many devices there are, and how they are.
+import type { GetBuildingStatistics } from '../../src/api/building'
+import type { GetDeviceOverviewStatistics, GetDeviceStatistics } from '../../src/api/device'
 import { answer, needs } from '../answer'
 import { day, optional, text, whole, word } from '../fields'
 import { page } from '../wire'
@@ -19,7 +21,7 @@ function countsOf(devices: Device[]) {
   }
 }
 
-answer(
+answer<typeof GetDeviceStatistics>()(
   'getDeviceStatistics',
   {
     ...kindFilter,
@@ -43,24 +45,27 @@ answer(
 )
 
 const place = { building_id: optional(text), floor_id: optional(text), room_id: optional(text) }
-answer('getDeviceOverviewStatistics', { ...place, device_type: optional(whole) }, ({ fields, project }) =>
-  byType(devicesLike(project, fields), (device_type, devices) => {
-    const counts = countsOf(devices)
-    return {
-      device_type,
-      device_total_count: counts.total,
-      device_online_count: counts.online,
-      device_offline_count: counts.offline,
-      device_consume_count: counts.running,
-      device_maintain_count: counts.maintained,
-      device_repair_count: counts.repairs,
-      device_early_warning_count: counts.warnings,
-    }
-  }),
+answer<typeof GetDeviceOverviewStatistics>()(
+  'getDeviceOverviewStatistics',
+  { ...place, device_type: optional(whole) },
+  ({ fields, project }) =>
+    byType(devicesLike(project, fields), (device_type, devices) => {
+      const counts = countsOf(devices)
+      return {
+        device_type,
+        device_total_count: counts.total,
+        device_online_count: counts.online,
+        device_offline_count: counts.offline,
+        device_consume_count: counts.running,
+        device_maintain_count: counts.maintained,
+        device_repair_count: counts.repairs,
+        device_early_warning_count: counts.warnings,
+      }
+    }),
 )
 
 // The buildings where such devices stand.
-answer(
+answer<typeof GetBuildingStatistics>()(
   'getBuildingStatistics',
   {
     start: day,

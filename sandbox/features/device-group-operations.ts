@@ -1,4 +1,10 @@
 // What is done with groups of devices.
+import type {
+  AddDeviceGroup,
+  DeleteDeviceGroup,
+  UpdateDeviceGroup,
+  UpdateDeviceGroupRate,
+} from '../../src/api/device-group'
 import { answer, needs } from '../answer'
 import { userId, type Project } from '../data'
 import { bit, matching, optional, record, text, whole } from '../fields'
@@ -22,7 +28,7 @@ function checkName(project: Project, name: string, id?: number) {
     refuse('error_group_name_exists')
 }
 
-answer(
+answer<typeof AddDeviceGroup>()(
   'addDeviceGroup',
   { device_group: record({ ...settings, device_type: whole }) },
   needs(61, ({ fields: { device_group }, project }) => {
@@ -38,7 +44,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof UpdateDeviceGroup>()(
   'updateDeviceGroup',
   { device_group: record({ ...settings, id: whole }) },
   needs(62, ({ fields: { device_group }, project }) => {
@@ -50,7 +56,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof DeleteDeviceGroup>()(
   'deleteDeviceGroup',
   { id: whole },
   needs(63, ({ fields: { id }, project }) => {
@@ -63,7 +69,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof UpdateDeviceGroupRate>()(
   'updateDeviceRate',
   { group_id: whole, rate_id: text, system_user_id: text, enable_ble_rate: bit },
   needs(46, ({ fields, project, operator }) => {

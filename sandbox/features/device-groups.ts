@@ -1,4 +1,5 @@
 // The groups that a project sorts the devices of each type into. All devices of a group charge alike.
+import type { GetDeviceModel, GetListDeviceGroup } from '../../src/api/device-group'
 import { answer } from '../answer'
 import { isEmpty } from '../data'
 import { text, whole, word } from '../fields'
@@ -65,9 +66,9 @@ export const deviceGroupsOf = perProject('device groups', (dice, project) =>
       })),
 )
 
-answer('getDeviceModel', {}, () => models)
+answer<typeof GetDeviceModel>()('getDeviceModel', {}, () => models)
 
-answer(
+answer<typeof GetListDeviceGroup>()(
   'listdevicegroup',
   { name: text, device_type: whole, device_net_type: word('0'), page_index: whole, page_size: whole },
   ({ fields, project }) => {

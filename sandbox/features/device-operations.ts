@@ -1,4 +1,12 @@
 // What is done with single devices.
+import type {
+  EditDeviceStatus,
+  EndDeviceAlert,
+  QueryDeviceRateById,
+  SendToDeviceRateById,
+  SetDeviceReset,
+  UnbindController,
+} from '../../src/api/device'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { bit, optional, text, whole, word } from '../fields'
@@ -15,7 +23,7 @@ function onlineDeviceOf(project: Project, id: number) {
   return device.status === 3 ? refuse('error_device_offline') : device
 }
 
-answer(
+answer<typeof EditDeviceStatus>()(
   'editdevicestatus',
   { device_id: whole, status: word('5') },
   needs(25, ({ fields, project }) => {
@@ -24,7 +32,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof SetDeviceReset>()(
   'devicereset',
   { device_id: whole, order_id: optional(text) },
   needs(23, ({ fields, project }) => {
@@ -33,13 +41,13 @@ answer(
   }),
 )
 
-answer('unbindController', { device_id: whole }, ({ fields, project }) => {
+answer<typeof UnbindController>()('unbindController', { device_id: whole }, ({ fields, project }) => {
   const device = deviceOf(project, fields.device_id)
   if (!isLaundry(device)) refuse('error_args', 'a device of this type has no controller')
   delete device.set?.control_device_id
 })
 
-answer(
+answer<typeof EndDeviceAlert>()(
   'systemNotifyClose',
   { device_id: whole },
   needs([23, 103], ({ fields, project }) => {
@@ -47,7 +55,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof QueryDeviceRateById>()(
   'queryDeviceRateById',
   { device_id: whole },
   needs(46, ({ fields, project }) => {
@@ -57,7 +65,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof SendToDeviceRateById>()(
   'sendToDeviceRateById',
   { device_id: whole, use_fixed_unitvalue: optional(bit) },
   needs(46, ({ fields, project }) => ({ DeviceId: onlineDeviceOf(project, fields.device_id).device_id })),

@@ -1,4 +1,5 @@
 // The devices of a project as its server lists them.
+import type { GetDeviceDetailById, GetDeviceList } from '../../src/api/device'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { optional, text, whole, word } from '../fields'
@@ -64,9 +65,12 @@ export function rowOf(project: Project, device: Device) {
     alipay_entry_status: likely(15) > 0.8 ? 1 : 0,
     ...placeFields(place),
     src_device_ids: settings.control_device_id ?? '',
-    ...([0, 2, 4].includes(device_type) && { pulse: units[0] }),
+    pulse: [0, 2, 4].includes(device_type) ? units[0] : undefined,
     unit_value: units.slice(0, settings.port_count).join(','),
-    ...Object.fromEntries(units.map((value, at) => [`unit_value_${at + 1}`, value])),
+    unit_value_1: units[0],
+    unit_value_2: units[1],
+    unit_value_3: units[2],
+    unit_value_4: units[3],
     last_update_time: status === 3 ? daysAgo(2 + Math.floor(20 * likely(16))) : daysAgo(0),
     createat: device.createat ?? later(begun, -86_400 * (40 + 900 * likely(17))),
     repair_complaints_count: device.repair_status + Math.floor(6 * likely(18) ** 4),
@@ -98,7 +102,7 @@ export const kindFilter = {
   device_type: optional(whole),
 }
 
-answer(
+answer<typeof GetDeviceList>()(
   'getdevicelist',
   {
     ...kindFilter,
@@ -137,7 +141,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetDeviceDetailById>()(
   'getdevicebyid',
   { id: whole },
   needs(20, ({ fields, project }) => rowOf(project, deviceOf(project, fields.id))),

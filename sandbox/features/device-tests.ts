@@ -1,5 +1,16 @@
 // Tests of devices: orders that staff open and end, over a network or over the Bluetooth of their phone.
 import dayjs from 'dayjs'
+import type {
+  AddTestResult,
+  BleCreateEndConsumeCmd,
+  BleCreateHandShakeCmd,
+  BleEndConsumeResponse,
+  BleHandShakeResponse,
+  CollectDeviceStatus,
+  CreateTestConsumeOrder,
+  RemoteEndConsumeOrder,
+  UpdateUnitValue,
+} from '../../src/api/device-test'
 import { answer, needs, type Call } from '../answer'
 import { isEmpty, operatorOf, phones, userId, type Operator, type Project } from '../data'
 import { bit, matching, number, optional, record, text, whole, word } from '../fields'
@@ -106,11 +117,15 @@ function freeDeviceOf(project: Project, id: number) {
   return device.consume_status === 2 ? refuse('error_device_busy') : device
 }
 
-answer('collectdevicestatus', { device_id: whole, net_type: whole }, ({ fields, project }) => {
-  const { device_id, net_type } = fields
-  if (net_type !== networkOf(device_id)) refuse('error_args', 'net_type is not that of the device')
-  freeDeviceOf(project, device_id)
-})
+answer<typeof CollectDeviceStatus>()(
+  'collectdevicestatus',
+  { device_id: whole, net_type: whole },
+  ({ fields, project }) => {
+    const { device_id, net_type } = fields
+    if (net_type !== networkOf(device_id)) refuse('error_args', 'net_type is not that of the device')
+    freeDeviceOf(project, device_id)
+  },
+)
 
 /** The networks that reach a device, by the way that an order takes. */
 const reached: Record<number, number[] | undefined> = { 1: [1, 5, 80], 4: [4, 32, 48, 64, 80] }
@@ -129,7 +144,7 @@ const order = {
   temp_level: optional(whole),
 }
 
-answer('createTestConsumeOrder', order, (call: Call<typeof order>) => {
+answer<typeof CreateTestConsumeOrder>()('createTestConsumeOrder', order, (call: Call<typeof order>) => {
   const { fields, project, operator } = call
   const { device_id, consume_value, consume_value1, isn, temp_level = 0 } = fields
   const [way, charge_mode] = [Number(fields.net_type), Number(fields.charge_mode)]
@@ -169,7 +184,7 @@ answer('createTestConsumeOrder', order, (call: Call<typeof order>) => {
   }
 })
 
-answer(
+answer<typeof RemoteEndConsumeOrder>()(
   'remoteEndConsumeOrder',
   { device_id: whole, order_id: text, resetCode: optional(word('1', '2')) },
   ({ fields: { device_id, order_id }, project }) => {
@@ -180,10 +195,14 @@ answer(
     const { unit_value } = rowOf(project, device)
     // Hair dryers are told in kWh.
     const counted = charge_mode === 0 && device.device_type === 5 ? value / 29 : value
+    const by = (each: number) => (each === port ? counted : 0)
     return {
       device_id,
       consume_value: counted,
-      ...Object.fromEntries([1, 2, 3, 4].map(at => [`consume_value_${at}`, at === port ? counted : 0])),
+      consume_value_1: by(1),
+      consume_value_2: by(2),
+      consume_value_3: by(3),
+      consume_value_4: by(4),
       unit_value: Number(unit_value.split(',')[0]),
       consume_timing: seconds,
       consume_timing_1: port === 1 ? seconds : 0,
@@ -191,7 +210,7 @@ answer(
   },
 )
 
-answer(
+answer<typeof AddTestResult>()(
   'addtestresult',
   {
     order: record({
@@ -215,7 +234,7 @@ answer(
   },
 )
 
-answer(
+answer<typeof UpdateUnitValue>()(
   'updateUnitValue',
   { device_id: whole, unit_value: whole, port: whole },
   needs(23, ({ fields: { device_id, unit_value, port }, project }) => {
@@ -242,25 +261,33 @@ function heard(device_id: number, command: number, said: string) {
   if (said !== frame(command, device_id, 1)) refuse('error_hex')
 }
 
-answer('bleCreateHandShakeCmd', { device_id: whole }, ({ fields, project }) =>
+answer<typeof BleCreateHandShakeCmd>()('bleCreateHandShakeCmd', { device_id: whole }, ({ fields, project }) =>
   frame(1, deviceOf(project, fields.device_id).device_id),
 )
 
-answer('bleHeartSharkResponse', { hex, device_id: whole }, ({ fields: { hex, device_id }, project }) => {
-  heard(device_id, 1, hex)
-  const isn = (greetedOf(project).get(device_id) ?? device_id % 1000) + 1
-  greetedOf(project).set(device_id, isn)
-  return { isn }
-})
+answer<typeof BleHandShakeResponse>()(
+  'bleHeartSharkResponse',
+  { hex, device_id: whole },
+  ({ fields: { hex, device_id }, project }) => {
+    heard(device_id, 1, hex)
+    const isn = (greetedOf(project).get(device_id) ?? device_id % 1000) + 1
+    greetedOf(project).set(device_id, isn)
+    return { isn }
+  },
+)
 
-answer(
+answer<typeof BleCreateEndConsumeCmd>()(
   'bleCreateEndConsumeCmd',
   { device_id: whole, isn: whole, resetCode: optional(word('1', '2')) },
   ({ fields: { device_id, isn }, project }) =>
     greetedOf(project).get(device_id) === isn ? frame(4, device_id) : refuse('error_isn'),
 )
 
-answer('bleEndConsumeResponse', { hex, device_id: whole }, ({ fields: { hex, device_id }, project }) => {
-  heard(device_id, 4, hex)
-  if (!endTest(project, device_id)) refuse('test_order_not_exists')
-})
+answer<typeof BleEndConsumeResponse>()(
+  'bleEndConsumeResponse',
+  { hex, device_id: whole },
+  ({ fields: { hex, device_id }, project }) => {
+    heard(device_id, 4, hex)
+    if (!endTest(project, device_id)) refuse('test_order_not_exists')
+  },
+)

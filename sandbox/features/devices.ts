@@ -1,4 +1,6 @@
 // The devices of a project, and what the platform does with them.
+import type { RebootDevice } from '../../src/api/platform'
+import type { AddDevice, GetDeviceInfoFromPm, JoinProject, SetQrCode } from '../../src/api/device'
 import { answer, needs, type Reply } from '../answer'
 import { isEmpty, isQuiet, type Project } from '../data'
 import { base64, bit, matching, optional, record, text, whole, word } from '../fields'
@@ -142,11 +144,15 @@ export const gatewayOf = (device_id: number) =>
 /** Those on the fourth generation of the mobile network have a card that can be booked anew. */
 export const hasEsim = (device_id: number) => [6, 64].includes(networkOf(device_id))
 
-answer('getDeviceInfoFromPm', { device_id: whole }, ({ fields: { device_id } }) => ({
-  device_id,
-  net_type: networkOf(device_id),
-  imei: hasEsim(device_id) ? `861234${String(device_id).padStart(9, '0')}` : '',
-}))
+answer<typeof GetDeviceInfoFromPm>()(
+  'getDeviceInfoFromPm',
+  { device_id: whole },
+  ({ fields: { device_id } }) => ({
+    device_id,
+    net_type: networkOf(device_id),
+    imei: hasEsim(device_id) ? `861234${String(device_id).padStart(9, '0')}` : '',
+  }),
+)
 
 const saved = record({
   device_id: whole,
@@ -198,31 +204,39 @@ const edit: Reply<{ dev: typeof saved }> = ({ fields: { dev }, project }) => {
   Object.assign(device, settled(project, dev, device))
 }
 
-answer('adddevice', { tag: word('0', '1'), dev: saved }, call =>
+answer<typeof AddDevice>()('adddevice', { tag: word('0', '1'), dev: saved }, call =>
   call.fields.tag === '0' ? needs(21, needs(22, add))(call) : needs(23, edit)(call),
 )
 
 // Whoever may add a device also brings it into the project: by force from wherever it was, and without a place.
-answer('joinproject', { device_id: whole, app_id: text, force: bit }, ({ fields, projects }) => {
-  const { device_id, app_id, force } = fields
-  const project = projects.find(({ projectappid }) => projectappid === app_id) ?? refuse('项目不存在')
-  networkOf(device_id)
-  const is = (device: Device) => device.device_id === device_id
-  if (!force || devicesOf(project).some(is)) return
-  const former = projects.map(devicesOf).find(devices => devices.some(is))
-  const [device] = former?.splice(former.findIndex(is), 1) ?? []
-  const unknown = { ...fine, device_id, device_name: String(device_id), device_type: 0 }
-  devicesOf(project).push({
-    ...(device ?? unknown),
-    place: undefined,
-    set: undefined,
-    createat: daysAgo(0),
-  })
-})
+answer<typeof JoinProject>()(
+  'joinproject',
+  { device_id: whole, app_id: text, force: bit },
+  ({ fields, projects }) => {
+    const { device_id, app_id, force } = fields
+    const project = projects.find(({ projectappid }) => projectappid === app_id) ?? refuse('项目不存在')
+    networkOf(device_id)
+    const is = (device: Device) => device.device_id === device_id
+    if (!force || devicesOf(project).some(is)) return
+    const former = projects.map(devicesOf).find(devices => devices.some(is))
+    const [device] = former?.splice(former.findIndex(is), 1) ?? []
+    const unknown = { ...fine, device_id, device_name: String(device_id), device_type: 0 }
+    devicesOf(project).push({
+      ...(device ?? unknown),
+      place: undefined,
+      set: undefined,
+      createat: daysAgo(0),
+    })
+  },
+)
 
-answer('setqrcode', { device_id: whole, text: base64 }, ({ fields }) => void networkOf(fields.device_id))
+answer<typeof SetQrCode>()(
+  'setqrcode',
+  { device_id: whole, text: base64 },
+  ({ fields }) => void networkOf(fields.device_id),
+)
 
-answer(
+answer<typeof RebootDevice>()(
   'rebootdevice',
   { device_id: whole, force: bit, reconnect: optional(bit) },
   needs(23, () => {}),

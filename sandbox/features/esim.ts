@@ -1,4 +1,5 @@
 // The packages and carriers of the devices' eSIM cards.
+import type { ChangeDeviceNetwork, GetEsimPackages } from '../../src/api/platform'
 import { answer } from '../answer'
 import { matching, whole, word } from '../fields'
 import { refuse } from '../wire'
@@ -10,9 +11,9 @@ const packages = [
   { pricingName: '校园专用共享流量池 1G/月（36个月，含短信唤醒）', pricingId: '1003' },
 ]
 
-answer('getEsimPackage', {}, () => packages)
+answer<typeof GetEsimPackages>()('getEsimPackage', {}, () => packages)
 
-answer(
+answer<typeof ChangeDeviceNetwork>()(
   'changeDeviceNetwork',
   {
     id: matching(/^\d+$/),

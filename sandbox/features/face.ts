@@ -1,4 +1,5 @@
 // The face server: one face for each resident.
+import type { AddFace, GetFaceData, RefreshFace } from '../../src/api/face'
 import { answer } from '../answer'
 import { record, text, word, type Field } from '../fields'
 import { perProject } from '../seed'
@@ -20,11 +21,11 @@ function check(picture: string) {
   return picture
 }
 
-answer('queryFace', { staff_id: text }, ({ fields: { staff_id }, project }) =>
-  facesOf(project).has(staff_id) ? { code: 0, data: { union_id: staff_id } } : { code: 404 },
+answer<typeof GetFaceData>()('queryFace', { staff_id: text }, ({ fields: { staff_id }, project }) =>
+  facesOf(project).has(staff_id) ? { code: 0, data: { union_id: staff_id } } : { code: 404, data: undefined },
 )
 
-answer(
+answer<typeof AddFace>()(
   'addFace',
   { add_face_args: record({ ...face, pid: text, desc: word(''), async: yes, notify_url: word('') }) },
   ({ fields: { add_face_args: added }, project }) => {
@@ -34,7 +35,7 @@ answer(
   },
 )
 
-answer('refreshFace', { refresh_face_args: record(face) }, ({ fields, project }) => {
+answer<typeof RefreshFace>()('refreshFace', { refresh_face_args: record(face) }, ({ fields, project }) => {
   const { staff_id, face_image } = fields.refresh_face_args
   if (!facesOf(project).has(staff_id)) refuse('人脸不存在')
   facesOf(project).set(staff_id, check(face_image))

@@ -1,5 +1,7 @@
 // What comes in and goes out in a period: the figures of the reports.
 import dayjs from 'dayjs'
+import type { GetDailyRevenue, GetFinancialAjaxQuery } from '../../src/api/financial-statement'
+import type { GetFinancialOverview } from '../../src/api/home'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { moment } from '../fields'
@@ -8,7 +10,7 @@ import { entriesOf, paidTopUps, tally, type Entry, type Order, type Query } from
 import { paidAtOnce, partsOf, uses } from './orders'
 import { waitingOf } from './withdrawals'
 
-answer(
+answer<typeof GetFinancialOverview>()(
   'financialOverview',
   { start: moment, end: moment },
   needs(36, ({ fields, project }) => {
@@ -25,46 +27,46 @@ answer(
 const moneyOf = <E extends Entry>(entries: E[], isMeant: (entry: E) => boolean = () => true) =>
   sumMoney(entries.filter(isMeant), ({ money }) => money)
 
-/** What the report calls the uses of machines. */
-const machines: Record<string, string> = {
-  bath: 'bathing',
-  drinking: 'drinking',
-  blower: 'blowing',
-  laundry: 'washing',
-  shoe: 'shoe',
-  dryer: 'dryer',
-  retail: 'retail',
-}
-
 /** A large project has a million orders a year: they are gone through once, and not kept. */
 function consumptionOf(orders: Iterable<Order>) {
-  const figures: Record<string, number> = {
-    total_count: 0,
-    total_money: 0,
-    total_from_balance: 0,
-    total_from_coupon: 0,
-    total_from_pay: 0,
-    total_from_withhold: 0,
-    total_finished_count: 0,
-    total_refund_count: 0,
-    total_waiting_pay_count: 0,
-    total_prepare_pay_count: 0,
-  }
-  for (const machine of Object.values(machines)) figures[`total_money_by_${machine}`] = 0
-
+  const total = { count: 0, money: 0, balance: 0, coupon: 0, pay: 0, withhold: 0 }
+  const spent = new Map<string, number>()
+  const counts = new Map<string, number>()
   for (const order of orders) {
-    figures.total_count++
-    figures.total_money += order.money
     const parts = partsOf(order)
-    figures.total_from_balance += parts.deduct_from_balance
-    figures.total_from_coupon += parts.deduct_from_coupon
-    figures.total_from_pay += parts.deduct_from_pay
-    figures.total_from_withhold += parts.deduct_from_withhold
-    figures[`total_money_by_${machines[uses[order.device.device_type][0]]}`] += order.money
-    const count = `total_${order.status}_count`
-    if (count in figures) figures[count]++
+    total.count++
+    total.money += order.money
+    total.balance += parts.deduct_from_balance
+    total.coupon += parts.deduct_from_coupon
+    total.pay += parts.deduct_from_pay
+    total.withhold += parts.deduct_from_withhold
+    const [use] = uses[order.device.device_type]
+    spent.set(use, (spent.get(use) ?? 0) + order.money)
+    counts.set(order.status, (counts.get(order.status) ?? 0) + 1)
   }
-  return Object.fromEntries(Object.entries(figures).map(([name, value]) => [name, exactYuan(value)]))
+  const spentOn = (use: string) => exactYuan(spent.get(use) ?? 0)
+  const countOf = (status: string) => counts.get(status) ?? 0
+  return {
+    TotalConsumeCount: total.count,
+    consume_record: {
+      total_money: exactYuan(total.money),
+      total_from_balance: exactYuan(total.balance),
+      total_from_coupon: exactYuan(total.coupon),
+      total_from_pay: exactYuan(total.pay),
+      total_from_withhold: exactYuan(total.withhold),
+      total_money_by_bathing: spentOn('bath'),
+      total_money_by_drinking: spentOn('drinking'),
+      total_money_by_blowing: spentOn('blower'),
+      total_money_by_washing: spentOn('laundry'),
+      total_money_by_shoe: spentOn('shoe'),
+      total_money_by_dryer: spentOn('dryer'),
+      total_money_by_retail: spentOn('retail'),
+      total_finished_count: countOf('finished'),
+      total_refund_count: countOf('refund'),
+      total_waiting_pay_count: countOf('waiting_pay'),
+      total_prepare_pay_count: countOf('prepare_pay'),
+    },
+  }
 }
 
 /** Paid without the balance, and paid back the same way. */
@@ -99,12 +101,11 @@ function moneyIn(project: Project, query: Query) {
 
 const total = (figures: object) => sumMoney(Object.values(figures), Number)
 
-answer(
+answer<typeof GetFinancialAjaxQuery>()(
   'financialajaxquery',
   { start: moment, end: moment },
   needs(36, ({ fields, project }) => {
     const { coupons, topUps, income, expenditure } = moneyIn(project, fields)
-    const { total_count, ...consume_record } = consumptionOf(entriesOf(project, 'order', fields))
     const toppedUp = (...channels: number[]) => moneyOf(topUps, ({ channel }) => channels.includes(channel))
     const sold = (by: number) => moneyOf(coupons, ({ channel, money }) => channel === by && money > 0)
     return {
@@ -127,13 +128,12 @@ answer(
         bank_card_pay_money: sold(6),
         artificial_pay_money: sold(1),
       },
-      TotalConsumeCount: total_count,
-      consume_record,
+      ...consumptionOf(entriesOf(project, 'order', fields)),
     }
   }),
 )
 
-answer(
+answer<typeof GetDailyRevenue>()(
   'dailyRevenue',
   { start: moment, end: moment },
   needs(36, ({ fields: { start, end }, project }) => {

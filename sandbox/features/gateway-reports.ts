@@ -1,5 +1,10 @@
 // How gateways and devices were heard over time: about once a minute, with gaps.
 import dayjs from 'dayjs'
+import type {
+  GetDeviceHeartbeatReport,
+  GetGatewayHeartbeatReport,
+  GetGatewayLoadReport,
+} from '../../src/api/platform'
 import { answer } from '../answer'
 import { moment, whole } from '../fields'
 import { noise } from '../seed'
@@ -35,38 +40,47 @@ function report<Row>(
 
 const between = (least: number, most: number, share: number) => Math.round(least + (most - least) * share)
 
-answer('getGatewayHeartbeatReport', ofGateway, ({ fields: { gateway_id: id, ...asked } }) =>
-  report(id, asked, (time, minute) => {
-    const powerfail = holds(id, minute, 25, 0.1)
-    const second = holds(id, minute, 40, 0.2)
-    return {
-      time,
-      lastheartbeattime: time,
-      signalnum: between(second ? 9 : 18, second ? 15 : 29, noise(id + 1, minute)),
-      sinr: between(4, 19, noise(id + 2, minute)),
-      voltage: between(powerfail ? 365 : 410, powerfail ? 375 : 418, noise(id + 3, minute)) / 100,
-      sim_index: second ? 1 : 0,
-      charging: !powerfail,
-      powerfail,
-      gms: second ? 2 : 4,
-      // It was silent because it was off.
-      restartflag: holds(id, minute - 1, 9, 0.12),
-    }
-  }),
+answer<typeof GetGatewayHeartbeatReport>()(
+  'getGatewayHeartbeatReport',
+  ofGateway,
+  ({ fields: { gateway_id: id, ...asked } }) =>
+    report(id, asked, (time, minute) => {
+      const powerfail = holds(id, minute, 25, 0.1)
+      const second = holds(id, minute, 40, 0.2)
+      return {
+        time,
+        lastheartbeattime: time,
+        signalnum: between(second ? 9 : 18, second ? 15 : 29, noise(id + 1, minute)),
+        sinr: between(4, 19, noise(id + 2, minute)),
+        voltage: between(powerfail ? 365 : 410, powerfail ? 375 : 418, noise(id + 3, minute)) / 100,
+        sim_index: second ? 1 : 0,
+        charging: !powerfail,
+        powerfail,
+        gms: second ? 2 : 4,
+        // It was silent because it was off.
+        restartflag: holds(id, minute - 1, 9, 0.12),
+      }
+    }),
 )
 
-answer('getGatewayLoadReport', ofGateway, ({ fields: { gateway_id: id, ...asked } }) =>
-  report(id + 4, asked, time => ({ time })),
+answer<typeof GetGatewayLoadReport>()(
+  'getGatewayLoadReport',
+  ofGateway,
+  ({ fields: { gateway_id: id, ...asked } }) => report(id + 4, asked, time => ({ time })),
 )
 
-answer('getDeviceHeartBeat', { ...period, device_id: whole }, ({ fields, project }) => {
-  const { device_id: id, ...asked } = fields
-  const { data, ...bounds } = report(id, asked, (lastheartbeattime, minute) => ({
-    lastheartbeattime,
-    signal_number: between(12, 31, noise(id + 1, minute)),
-    sinr: between(3, 21, noise(id + 2, minute)),
-    repeat_rate: between(0, 30, noise(id + 3, minute) ** 3),
-  }))
-  const isHeard = deviceOf(project, id).status !== 3 && data.length
-  return { data: isHeard ? [{ device_id: id, data }] : [], ...bounds }
-})
+answer<typeof GetDeviceHeartbeatReport>()(
+  'getDeviceHeartBeat',
+  { ...period, device_id: whole },
+  ({ fields, project }) => {
+    const { device_id: id, ...asked } = fields
+    const { data, ...bounds } = report(id, asked, (lastheartbeattime, minute) => ({
+      lastheartbeattime,
+      signal_number: between(12, 31, noise(id + 1, minute)),
+      sinr: between(3, 21, noise(id + 2, minute)),
+      repeat_rate: between(0, 30, noise(id + 3, minute) ** 3),
+    }))
+    const isHeard = deviceOf(project, id).status !== 3 && data.length
+    return { data: isHeard ? [{ device_id: id, data }] : [], ...bounds }
+  },
+)

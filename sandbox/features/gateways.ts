@@ -1,6 +1,6 @@
 // The gateways of the platform and of a project.
-import type { GatewayRow } from '../../src/api/gateway'
-import type { GatewayRowPm } from '../../src/api/platform'
+import type { GatewayRow, GetGatewayList, ModifyGateway, ModifyGatewayRate } from '../../src/api/gateway'
+import type { GatewayRowPm, GetGatewayListPm, GetGatewayPm, RebootGateway } from '../../src/api/platform'
 import { answer, needs, type Reply } from '../answer'
 import { isQuiet, type Project } from '../data'
 import { text, whole, word, type Fields } from '../fields'
@@ -80,7 +80,7 @@ const gatewayById = (projects: Project[], id: number) =>
 // ---- The platform
 
 const forManagers =
-  <F extends Fields>(reply: Reply<F>): Reply<F> =>
+  <F extends Fields, Told>(reply: Reply<F, Told>): Reply<F, Told> =>
   call =>
     call.operator.maintains ? reply(call) : refuse('error_permission_denied')
 
@@ -92,7 +92,7 @@ const columns = {
   version: 'version',
 } as const
 
-answer(
+answer<typeof GetGatewayListPm>()(
   'getGatewayList',
   {
     page_index: whole,
@@ -118,9 +118,13 @@ answer(
   }),
 )
 
-answer('getGateways', { id: whole }, ({ fields, projects }) => gatewayById(projects, fields.id).row)
+answer<typeof GetGatewayPm>()(
+  'getGateways',
+  { id: whole },
+  ({ fields, projects }) => gatewayById(projects, fields.id).row,
+)
 
-answer(
+answer<typeof RebootGateway>()(
   'rebootGateway',
   { gateway_id: whole },
   forManagers(({ fields, projects }) => void gatewayById(projects, fields.gateway_id)),
@@ -136,7 +140,7 @@ const ofProject = (project: Project, { row, name, description, rate_id }: Gatewa
   last_update_time: row.lastheartbeattime,
 })
 
-answer(
+answer<typeof GetGatewayList>()(
   'gatewayslist',
   {
     page_index: whole,
@@ -162,7 +166,7 @@ function set(project: Project, gateway_addr: number, settings: Partial<Settings>
   all.set(gateway_addr, { ...all.get(gateway_addr), ...settings })
 }
 
-answer(
+answer<typeof ModifyGateway>()(
   'modifygateway',
   { gateway_addr: whole, name: text, desc: text },
   needs(26, ({ fields: { gateway_addr, name, desc }, project }) => {
@@ -171,7 +175,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof ModifyGatewayRate>()(
   'gatewaymodifyrate',
   { gateway_addr: whole, rate_id: text },
   needs(46, ({ fields: { gateway_addr, rate_id }, project }) => {

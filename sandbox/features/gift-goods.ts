@@ -1,4 +1,5 @@
 // The gifts that come with some coupons. Residents collect them at the desk.
+import type { AddGiftGoods, DeleteGiftGoods, GetGiftGoodsList, UpdateGiftGoods } from '../../src/api/coupon'
 import { answer, needs } from '../answer'
 import { isEmpty, type Project } from '../data'
 import { matching, optional, orEmpty, record, text, whole, word } from '../fields'
@@ -45,7 +46,7 @@ export const giftOf = (project: Project, id: number) => giftsOf(project).find(gi
 
 const told = (origin: string, { image, ...gift }: Gift) => ({ ...gift, give_images: image && origin + image })
 
-answer(
+answer<typeof GetGiftGoodsList>()(
   'getGiftGoodsList',
   {
     page_index: optional(whole),
@@ -81,20 +82,24 @@ function imageOf(origin: string, give_images: string, former = '') {
     : refuse('error_args', 'give_images is no picture')
 }
 
-answer('addGiftGoods', { gift_goods: record(form) }, ({ fields, project, operator, origin }) => {
-  const { give_images, ...gift } = fields.gift_goods
-  needScopes(operator, gift.use_limit, giftScopes, 0)
-  const id = Math.max(0, ...giftsOf(project).map(each => each.id)) + 1
-  giftsOf(project).unshift({
-    ...gift,
-    id,
-    image: imageOf(origin, give_images),
-    give_out_count: 0,
-    locking: 0,
-  })
-})
+answer<typeof AddGiftGoods>()(
+  'addGiftGoods',
+  { gift_goods: record(form) },
+  ({ fields, project, operator, origin }) => {
+    const { give_images, ...gift } = fields.gift_goods
+    needScopes(operator, gift.use_limit, giftScopes, 0)
+    const id = Math.max(0, ...giftsOf(project).map(each => each.id)) + 1
+    giftsOf(project).unshift({
+      ...gift,
+      id,
+      image: imageOf(origin, give_images),
+      give_out_count: 0,
+      locking: 0,
+    })
+  },
+)
 
-answer(
+answer<typeof UpdateGiftGoods>()(
   'updateGiftGoods',
   { gift_goods: record({ ...form, id: whole }) },
   ({ fields, project, operator, origin }) => {
@@ -106,7 +111,7 @@ answer(
   },
 )
 
-answer('deleteGiftGoods', { id: whole }, ({ fields, project, operator }) => {
+answer<typeof DeleteGiftGoods>()('deleteGiftGoods', { id: whole }, ({ fields, project, operator }) => {
   const gift = giftOf(project, fields.id) ?? refuse('info_not_exist')
   needScopes(operator, gift.use_limit, giftScopes, 2)
   if (gift.locking) refuse('赠品已锁定，无法删除')

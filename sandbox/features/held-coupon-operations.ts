@@ -1,4 +1,11 @@
 // What operators do with the coupons of residents: they give some, freeze them, pay them back and hand out their gifts.
+import type {
+  GiveOutCoupon,
+  ReceiveGiftGoods,
+  UserCouponFreeze,
+  UserCouponRefund,
+  UserCouponUnfreeze,
+} from '../../src/api/coupon'
 import { answer, needs } from '../answer'
 import { userId, type Project } from '../data'
 import { matching, text } from '../fields'
@@ -23,7 +30,7 @@ import {
 } from './held-coupons'
 import { residentOf, type Resident } from './residents'
 
-answer(
+answer<typeof GiveOutCoupon>()(
   'giveOutCoupon',
   { cash_coupon_id: text, staff_id: matching(/^\["[^"]+"(,"[^"]+")*\]$/), systemuser_id: text },
   needs(108, ({ fields, project, operator }) => {
@@ -55,7 +62,7 @@ function inState(project: Project, id: string, state: number) {
 
 const remark = matching(/^\S+$/)
 
-answer(
+answer<typeof UserCouponFreeze>()(
   'userCouponFreeze',
   { id: text, desc: remark },
   needs(
@@ -64,7 +71,7 @@ answer(
   ),
 )
 
-answer(
+answer<typeof UserCouponUnfreeze>()(
   'userCouponUnFreeze',
   { id: text },
   needs(
@@ -73,7 +80,7 @@ answer(
   ),
 )
 
-answer(
+answer<typeof UserCouponRefund>()(
   'userCouponRefund',
   { id: text, desc: remark },
   needs(holders, call => {
@@ -86,7 +93,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof ReceiveGiftGoods>()(
   'receivegiftgoods',
   { staff_cash_coupon_id: text },
   needs(66, ({ fields, project }) => {

@@ -1,4 +1,5 @@
 // The coupons that residents hold: those that were sold, as the books tell, and those that were given to them.
+import type { GetUserCouponDetail, GetUserCouponPandect, GetUserCouponRecord } from '../../src/api/coupon'
 import { answer, needs } from '../answer'
 import { isEmpty, type Project } from '../data'
 import { matching, moment, orEmpty, text, whole } from '../fields'
@@ -220,7 +221,7 @@ function told(project: Project, held: Held) {
 /** Either opens the list of them. */
 export const holders = [70, 74]
 
-answer(
+answer<typeof GetUserCouponPandect>()(
   'getUserCouponPandect',
   {
     page_index: whole,
@@ -254,7 +255,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetUserCouponDetail>()(
   'getUserCouponDetail',
   { staff_cash_coupon_id: text },
   // The desk that hands out gifts asks, too.
@@ -266,7 +267,7 @@ answer(
 /** Some kinds of use have numbers; those records tell of the device apart. */
 const actions: Record<string, number | undefined> = { drinking: 0, bath: 1, laundry: 2, blower: 3 }
 
-answer(
+answer<typeof GetUserCouponRecord>()(
   'getUserCouponRecord',
   { id: text, date: matching(/^\d{4}-(0[1-9]|1[0-2])$/), page_index: whole, page_size: whole },
   needs(holders, ({ fields, project }) => {
@@ -277,12 +278,18 @@ answer(
       const [consume_type] = uses[order.device.device_type]
       const place = placeFields(order.device.place)
       const action_type = actions[consume_type]
+      const hasNumber = action_type !== undefined
       return {
         consume_record_id: order.id,
         create_at: order.create_at,
         value: -coupon,
         coupon_balance: balance,
-        ...(action_type === undefined ? { consume_type, ...place } : { action_type, device_info: place }),
+        action_type,
+        consume_type: hasNumber ? undefined : consume_type,
+        device_info: hasNumber ? place : undefined,
+        building_name: hasNumber ? undefined : place.building_name,
+        floor_name: hasNumber ? undefined : place.floor_name,
+        room_name: hasNumber ? undefined : place.room_name,
       }
     })
     return { rows }

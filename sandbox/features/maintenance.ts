@@ -1,4 +1,6 @@
 // Devices that are out of use for repairs, and when they were.
+import type { GetMaintainRecord, GetMaintainRecordDetails } from '../../src/api/maintenance'
+import type { SetDeviceMaintain } from '../../src/api/device'
 import { answer, needs } from '../answer'
 import { operatorOf, phones, userId, type Operator, type Project } from '../data'
 import { matching, moment, optional, text, whole, word } from '../fields'
@@ -80,7 +82,7 @@ function devicesNamed(project: Project, device_ids: string, like: Parameters<typ
   return devicesLike(project, like)
 }
 
-answer(
+answer<typeof SetDeviceMaintain>()(
   'deviceMaintain',
   {
     device_ids: matching(/^(\d+(,\d+)*)?$/),
@@ -107,7 +109,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetMaintainRecord>()(
   'maintainrecord',
   { device_id: whole, page_index: whole, page_size: whole },
   needs(20, ({ fields, project }) => {
@@ -119,7 +121,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetMaintainRecordDetails>()(
   'maintainrecorddetails',
   { id: text },
   needs(

@@ -1,13 +1,13 @@
 // What operators have entered at the payment service: themselves, their projects and accounts.
+import type { MerchantEntryInfo, ProjectEntryInfo } from '../../src/api/payment'
 import { phones, type Operator, type Project } from '../data'
 import { photoText } from '../pictures'
 import { daysAgo, guid, range } from '../seed'
 
-export interface ProjectEntry {
-  entry_id: string
+export interface ProjectEntry extends Required<ProjectEntryInfo> {
   audit_status: number
   audit_desc: string
-  [field: string]: unknown
+  create_time: string
 }
 
 export interface Merchant {
@@ -15,10 +15,15 @@ export interface Merchant {
   merchant_name: string
   audit_status: number
   audit_desc: string
-  /** All else that was entered. Of one that was only invited, nothing. */
-  papers?: Record<string, unknown>
+  /** All else that was entered. */
+  papers: Omit<MerchantEntryInfo, 'merchant_id' | 'merchant_name'>
   projects: ProjectEntry[]
   accounts: { account_type: string; account_name: string; associated_projects: number }[]
+}
+
+/** Whoever has entered nothing yet has no papers. */
+export interface Invited extends Omit<Merchant, 'papers'> {
+  papers?: Merchant['papers']
 }
 
 /** Handed out by the provider's staff. */
@@ -113,7 +118,7 @@ export function merchantsOf({ phone }: Operator, projects: Project[]) {
 }
 
 /** The operator that a code invites. It may have entered itself already. */
-export function invitedBy(code: string, operator: Operator, merchants: Merchant[]): Merchant | undefined {
+export function invitedBy(code: string, operator: Operator, merchants: Merchant[]): Invited | undefined {
   if (code === inviteCodes.used)
     return merchants.find(({ merchant_name }) => merchant_name === '暖心生活科技')
   if (code !== inviteCodes.open) return undefined

@@ -1,5 +1,13 @@
 // What residents read in their app. One whose time is over counts as expired, whatever was last done with it.
 import dayjs from 'dayjs'
+import type {
+  DeleteNotice,
+  GetListNotice,
+  GetNoticeById,
+  GetNoticeContentById,
+  NoticeFileImage,
+  SetSaveNotice,
+} from '../../src/api/notice'
 import { answer, needs } from '../answer'
 import { isEmpty, operators, userId, type Project } from '../data'
 import { flag, matching, moment, optional, orNull, record, text, whole, word } from '../fields'
@@ -70,7 +78,7 @@ const told = (notice: ReturnType<typeof noticeOf>) => ({
   display_times: String(notice.display_times),
 })
 
-answer(
+answer<typeof GetListNotice>()(
   'listnotice',
   { pageIndex: whole, pageSize: whole, status: whole, preview_phone: word(''), is_all: flag },
   needs(55, ({ fields: { pageIndex, pageSize, status, is_all }, project }) => {
@@ -82,12 +90,12 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetNoticeById>()(
   'noticebyid',
   { id: text },
   needs(55, ({ fields, project }) => told(noticeOf(project, fields.id))),
 )
-answer(
+answer<typeof GetNoticeContentById>()(
   'noticecontentbyid',
   { id: text },
   needs(55, ({ fields, project }) => noticeOf(project, fields.id).content),
@@ -112,7 +120,7 @@ const notice = record({
   building_id: orNull(matching(/^(\[\{.+\}\])?$/)),
 })
 
-answer(
+answer<typeof SetSaveNotice>()(
   'savenotice',
   { notice },
   needs([56, 57], ({ fields, project, operator }) => {
@@ -139,7 +147,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof DeleteNotice>()(
   'deletenotice',
   { id: text },
   needs(58, ({ fields, project }) => {
@@ -148,7 +156,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof NoticeFileImage>()(
   'noticefileimage',
   { file_image: matching(/^data:image\/(jpeg|png);base64,/) },
   needs([56, 57], ({ fields, origin }) => origin + keep(fields.file_image)),

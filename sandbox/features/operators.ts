@@ -1,4 +1,16 @@
 // The operators of a project, and what the signed-in one may do there.
+import type {
+  AddSystemUser,
+  DeleteOperator,
+  GetAdminList,
+  GetOperatorDetail,
+  GetUserInfo,
+  ResetOperatorRecharge,
+  UpdateOperatorMerchant,
+  UpdateOperatorName,
+  UpdateOperatorRecharge,
+  UpdateOperatorRole,
+} from '../../src/api/operator'
 import { answer, needs, type Caller } from '../answer'
 import { operators, phones, userId, type Operator, type Project } from '../data'
 import { flag, matching, number, optional, phone, text, word } from '../fields'
@@ -68,27 +80,30 @@ export function countTopUp(call: Asking, money: number) {
   one.recharged_amount = sum
 }
 
-answer('getAdminList', { is_all: flag, is_permissions: text, name: optional(text) }, call =>
-  told(call)
-    .filter(({ true_name }) => true_name.includes(call.fields.name ?? ''))
-    // Their money is told one by one.
-    .map(one => ({ ...one, max_recharge: undefined, recharged_amount: undefined })),
+answer<typeof GetAdminList>()(
+  'getAdminList',
+  { is_all: flag, is_permissions: text, name: optional(text) },
+  call =>
+    told(call)
+      .filter(({ true_name }) => true_name.includes(call.fields.name ?? ''))
+      // Their money is told one by one.
+      .map(one => ({ ...one, max_recharge: undefined, recharged_amount: undefined })),
 )
 
-answer('getOperatorDetail', { id: text }, call => {
+answer<typeof GetOperatorDetail>()('getOperatorDetail', { id: text }, call => {
   if (call.fields.id !== own(call).id && !call.operator.permissions.includes(42))
     refuse('error_permission_denied')
   return told(call).find(({ id }) => id === call.fields.id) ?? refuse('error_systemuser_not_exists')
 })
 
-answer('userinfo', { permissions: optional(word('True')) }, call => {
+answer<typeof GetUserInfo>()('userinfo', { permissions: optional(word('True')) }, call => {
   const { fields, operator, env } = call
   const { id, phone, true_name, group_id, group_name } = own(call)
   return {
     id,
     phone,
     true_name,
-    group_id: operator.maintains ? env.VITE_OPERATIONS_GROUP_ID : group_id,
+    group_id: (operator.maintains && env.VITE_OPERATIONS_GROUP_ID) || group_id,
     group_name,
     role: operator.maintains ? 1000 : operator.adminHome ? 1 : 2,
     app_settings: [
@@ -100,7 +115,7 @@ answer('userinfo', { permissions: optional(word('True')) }, call => {
   }
 })
 
-answer(
+answer<typeof AddSystemUser>()(
   'addSystemUser',
   {
     phone,
@@ -134,19 +149,19 @@ function colleague(call: Parameters<typeof found>[0]) {
   return found(call)
 }
 
-answer(
+answer<typeof UpdateOperatorName>()(
   'updateOperatorName',
   { id: text, true_name: matching(/^(?=.*\S).{1,30}$/) },
   needs(44, call => void (colleague(call).true_name = call.fields.true_name)),
 )
 
-answer(
+answer<typeof UpdateOperatorRole>()(
   'updateOperatorRole',
   { id: text, groupid: text },
   needs(44, call => void (colleague(call).group_id = roleOf(call.project, call.fields.groupid).id)),
 )
 
-answer(
+answer<typeof UpdateOperatorMerchant>()(
   'updateOperatorMerchant',
   { id: text, merchant_id: optional(text) },
   needs(44, call => {
@@ -156,7 +171,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof UpdateOperatorRecharge>()(
   'updateOperatorRecharge',
   { id: text, max_recharge: number },
   needs(44, call => {
@@ -166,13 +181,13 @@ answer(
   }),
 )
 
-answer(
+answer<typeof ResetOperatorRecharge>()(
   'resetOperatorRecharge',
   { id: text },
   needs(100, call => void (found(call).recharged_amount = 0)),
 )
 
-answer(
+answer<typeof DeleteOperator>()(
   'deleteOperator',
   { id: text },
   needs(45, call => {

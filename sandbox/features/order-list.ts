@@ -1,4 +1,5 @@
 // The consumption orders of a project, found by whatever is known of them.
+import type { GetStaffConsumeRecord } from '../../src/api/order'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { flag, moment, number, optional, orEmpty, text, whole, word, type Values } from '../fields'
@@ -93,7 +94,7 @@ function matching(asked: Asked) {
   }
 }
 
-answer(
+answer<typeof GetStaffConsumeRecord>()(
   'getstaffconsumerecord',
   {
     ...filters,

@@ -1,4 +1,5 @@
 // The consumption orders that were paid back, and what they add up to.
+import type { ListConsumeRefundDetail } from '../../src/api/order'
 import { answer, needs } from '../answer'
 import { userId } from '../data'
 import { moment, text, whole, word } from '../fields'
@@ -7,7 +8,7 @@ import { page } from '../wire'
 import { entriesOf, newestFirst } from './books'
 import { refundRecordOf } from './orders'
 
-answer(
+answer<typeof ListConsumeRefundDetail>()(
   'listconsumerefunddetail',
   {
     start: moment,

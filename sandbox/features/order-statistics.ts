@@ -1,4 +1,16 @@
 // What a project's orders add up to: by days, places, machines, and the ways that they were started and paid.
+import type {
+  GetBuildingConsumeStatistics,
+  GetConsumeActionSourceStatistics,
+  GetConsumeDeviceTypeStatistics,
+  GetConsumePayChannelDistribution,
+  GetConsumeStatusDistribution,
+  GetFloorConsumeStatistics,
+  GetRoomConsumeStatistics,
+  GetRoomDeviceConsumeStatistics,
+  GetStaffConsumeOverview,
+} from '../../src/api/statistics'
+import type { GetConsumeOverview, GetConsumeTrend } from '../../src/api/home'
 import { answer, needs, type Call } from '../answer'
 import { matching, moment, optional, orEmpty, text, whole, word } from '../fields'
 import { datesIn, exactYuan, sum, sumMoney } from '../seed'
@@ -15,7 +27,7 @@ const type = orEmpty(whole)
 const ofAll = word('all')
 const asked = { ...period, ...place, device_type: type }
 
-answer(
+answer<typeof GetConsumeOverview>()(
   'getconsumeoverview',
   { ...asked, consume_type: ofAll },
   needs(64, ({ fields, project }) => {
@@ -39,7 +51,7 @@ function dayOf(date: string, totals: Total[]) {
   }
 }
 
-answer(
+answer<typeof GetConsumeTrend>()(
   'getconsumetrend',
   {
     ...period,
@@ -67,7 +79,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetStaffConsumeOverview>()(
   'getstaffconsumeoverview',
   { ...period, device_type: type },
   needs(64, ({ fields, project }) => {
@@ -83,7 +95,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetConsumeActionSourceStatistics>()(
   'getconsumeactionsourcestatistics',
   asked,
   needs(64, ({ fields, project }) =>
@@ -95,7 +107,7 @@ answer(
   ),
 )
 
-answer(
+answer<typeof GetConsumeDeviceTypeStatistics>()(
   'consumedevicetypestatistics',
   asked,
   needs(64, ({ fields, project }) =>
@@ -107,7 +119,7 @@ answer(
   ),
 )
 
-answer(
+answer<typeof GetConsumeStatusDistribution>()(
   'consumestatusdistribution',
   asked,
   needs(64, ({ fields, project }) =>
@@ -115,7 +127,7 @@ answer(
   ),
 )
 
-answer(
+answer<typeof GetConsumePayChannelDistribution>()(
   'consumepaychanneldistribution',
   asked,
   needs(64, ({ fields, project }) =>
@@ -162,22 +174,22 @@ function consumptionIn(level: keyof Place | 'device', { fields, project }: Call<
 
 const id = matching(/./)
 
-answer(
+answer<typeof GetBuildingConsumeStatistics>()(
   'getbuildingconsumestatistics',
   charged,
   needs(64, call => consumptionIn('building', call)),
 )
-answer(
+answer<typeof GetFloorConsumeStatistics>()(
   'getfloorconsumestatistics',
   { ...charged, building_id: id },
   needs(64, call => consumptionIn('floor', call)),
 )
-answer(
+answer<typeof GetRoomConsumeStatistics>()(
   'getroomconsumestatistics',
   { ...charged, floor_id: id },
   needs(64, call => consumptionIn('room', call)),
 )
-answer(
+answer<typeof GetRoomDeviceConsumeStatistics>()(
   'getroomdeviceconsumestatistics',
   { ...charged, room_id: id },
   needs(64, call => consumptionIn('device', call)),

@@ -1,4 +1,12 @@
 // The orders of residents: what they have used, how it was paid, and what operators do about it.
+import type { GetStaffRefundRecord } from '../../src/api/resident'
+import type {
+  ConsumeForceStart,
+  ConsumeRefund,
+  ConsumeRefundDetail,
+  FinishConsume,
+  GetConsumeRecordById,
+} from '../../src/api/order'
 import { answer, needs, type Caller } from '../answer'
 import { userId, type Project } from '../data'
 import { matching, moment, optional, text, whole, word } from '../fields'
@@ -69,16 +77,16 @@ export function recordOf(project: Project, order: Order) {
   const { port_count, group_name, net_type } = rowOf(project, device)
   const likely = (at: number) => noise(device_id, at)
   const ended = hasEnded(order)
-  const ports = port_count > 1 ? [0.6, 0.4] : []
-  const ofPorts = (field: string, total: number) =>
-    Object.fromEntries(
-      ports.map((part, at) => [`${field}_${at + 1}`, Math.round(1000 * part * total) / 1000]),
-    )
+  const hasPorts = port_count > 1
+  /** What a port has of it, if they are metered by themselves. */
+  const partOf = (total: number, part: number) =>
+    hasPorts ? Math.round(1000 * part * total) / 1000 : undefined
   const consume_value = isLaundry(device)
     ? device_type === 9
       ? Math.round(seconds / 60)
       : 1 + (device_id % 4)
     : [Math.round(litres * unit_value), seconds, 1][charge_option]
+  const velocity = seconds && (litres * 60) / seconds
   const staff = staffOf(project, resident)
   const frozen = device_type === 0 ? 5 : usualOrder(device).money
   return {
@@ -99,7 +107,7 @@ export function recordOf(project: Project, order: Order) {
     device_model: { 3: 'KR-WP6-5', 8: 'HAIER-SXQ1UB智慧洗鞋机' }[device_type] ?? 'DEFAULT',
     device_group_name: group_name,
     net_type,
-    device_port_count: ports.length,
+    device_port_count: hasPorts ? 2 : 0,
     port_name: 1 + (device_id % 2),
     ...placeFields(device.place),
     device_settle_type: settleTypeOf(order),
@@ -113,12 +121,24 @@ export function recordOf(project: Project, order: Order) {
     charge_option,
     consume_value,
     unit_value,
-    ...ofPorts('consume_value', consume_value),
-    ...ofPorts('water_volume', litres),
-    ...ofPorts('water_velocity', seconds && (litres * 60) / seconds),
+    consume_value_1: partOf(consume_value, 0.6),
+    consume_value_2: partOf(consume_value, 0.4),
+    consume_value_3: undefined,
+    consume_value_4: undefined,
+    water_volume_1: partOf(litres, 0.6),
+    water_volume_2: partOf(litres, 0.4),
+    water_volume_3: undefined,
+    water_volume_4: undefined,
+    water_velocity_1: partOf(velocity, 0.6),
+    water_velocity_2: partOf(velocity, 0.4),
+    water_velocity_3: undefined,
+    water_velocity_4: undefined,
     keep_time: seconds && seconds + 12,
     consume_timing: seconds,
-    ...ofPorts('consume_timing', seconds),
+    consume_timing_1: partOf(seconds, 0.6),
+    consume_timing_2: partOf(seconds, 0.4),
+    consume_timing_3: undefined,
+    consume_timing_4: undefined,
     water_temp: order.warmth,
     temp_level: device_type === 9 ? 2 + (device_id % 3) : 0,
     energy_consumption: order.joules,
@@ -148,7 +168,7 @@ export function recordOf(project: Project, order: Order) {
 
 const find = (project: Project, id: string) => entryOf(project, 'order', id) ?? refuse('error_order_id')
 
-answer(
+answer<typeof GetConsumeRecordById>()(
   'getconsumerecordbyid',
   { orderid: text },
   needs(30, ({ fields, project }) => recordOf(project, find(project, fields.orderid))),
@@ -171,7 +191,7 @@ export function refundOrder(
 
 const COUPON = 9
 
-answer(
+answer<typeof ConsumeRefund>()(
   'returncash',
   {
     order_id: text,
@@ -221,12 +241,12 @@ function refundOf(project: Project, id: string) {
     if (refund.order.id === id) return refund
 }
 
-answer('consumerefunddetail', { order_id: text }, ({ fields, project }) => {
+answer<typeof ConsumeRefundDetail>()('consumerefunddetail', { order_id: text }, ({ fields, project }) => {
   const refund = refundOf(project, fields.order_id)
-  return refund ? { rows: refundRecordOf(refund) } : '[]'
+  return { rows: refund && refundRecordOf(refund) }
 })
 
-answer(
+answer<typeof GetStaffRefundRecord>()(
   'staffrefundrecord',
   { staff_id: text, start: moment, end: moment, page_index: whole, page_size: whole },
   needs(149, ({ fields, project }) => {
@@ -235,6 +255,7 @@ answer(
     const { rows, total_count: count } = page(refunds, fields, ({ id, create_at, money }) => ({
       id,
       trade_type: '消费退款',
+      trade_name: undefined,
       amount: money,
       create_at,
     }))
@@ -244,7 +265,7 @@ answer(
 
 // ---- Ended, and started again
 
-answer('finishedconsume', { orderId: text }, ({ fields, project }) => {
+answer<typeof FinishConsume>()('finishedconsume', { orderId: text }, ({ fields, project }) => {
   const order = find(project, fields.orderId)
   if (order.status === 'refund' || order.status === 'finished') refuse('该订单已结算')
   const { money, litres, joules, warmth } = usualOrder(order.device)
@@ -253,7 +274,7 @@ answer('finishedconsume', { orderId: text }, ({ fields, project }) => {
   order.device.consume_status = 1
 })
 
-answer('consumeforcestart', { order_id: text }, ({ fields, project }) => {
+answer<typeof ConsumeForceStart>()('consumeforcestart', { order_id: text }, ({ fields, project }) => {
   const order = find(project, fields.order_id)
   if (!isLaundry(order.device)) refuse('error_args', 'only washers and dryers can be started')
   if (order.device.status) refuse('设备离线')

@@ -1,4 +1,5 @@
 // What operators send in to the payment service for its audit: themselves, and their projects.
+import type { MerchantEnterInfo, ProjectEnterInfo } from '../../src/api/payment'
 import { answer } from '../answer'
 import {
   bit,
@@ -60,21 +61,25 @@ const merchantEntry = record({
   creator_phone: phone,
 })
 
-answer('merchantEnterInfo', { ...sentBy, biz_model: json(merchantEntry) }, call => {
-  const { merchants, invited } = sends(call)
-  const { merchant_id, merchant_name, creator_phone, ...papers } = call.fields.biz_model
-  if (creator_phone !== call.fields.upe)
-    refuse('error_args', 'creator_phone is not the phone of the operator')
-  if ((papers.merchant_type === 1) !== !!papers.business_license_papers)
-    refuse('error_args', 'a company has a business licence, a person none')
-  if (invited && merchant_id !== invited.merchant_id)
-    refuse('error_args', 'merchant_id is not the invited one')
-  const known = merchant_id ? (invited ?? find(merchants, merchant_id)) : undefined
-  const merchant = known ?? { merchant_id: guid('merchant', `${Date.now()}`), projects: [], accounts: [] }
-  if (known) refuseClosed(known)
-  const entered = Object.assign(merchant, underAudit, { merchant_name, papers })
-  if (!merchants.includes(entered)) merchants.unshift(entered)
-})
+answer<typeof MerchantEnterInfo>()(
+  'merchantEnterInfo',
+  { ...sentBy, biz_model: json(merchantEntry) },
+  call => {
+    const { merchants, invited } = sends(call)
+    const { merchant_id, merchant_name, creator_phone, ...papers } = call.fields.biz_model
+    if (creator_phone !== call.fields.upe)
+      refuse('error_args', 'creator_phone is not the phone of the operator')
+    if ((papers.merchant_type === 1) !== !!papers.business_license_papers)
+      refuse('error_args', 'a company has a business licence, a person none')
+    if (invited && merchant_id !== invited.merchant_id)
+      refuse('error_args', 'merchant_id is not the invited one')
+    const known = merchant_id ? (invited ?? find(merchants, merchant_id)) : undefined
+    const merchant = known ?? { merchant_id: guid('merchant', `${Date.now()}`), projects: [], accounts: [] }
+    if (known) refuseClosed(known)
+    const entered = Object.assign(merchant, underAudit, { merchant_name, papers })
+    if (!merchants.includes(entered)) merchants.unshift(entered)
+  },
+)
 
 const scope = '洗浴|饮水|吹风|烘洗|零售|门禁|监控|考勤'
 const projectEntry = {
@@ -107,7 +112,7 @@ type Sent = Values<typeof projectEntry> & { entry_id?: string; detail?: boolean;
 const eitherProject: Field<Sent> = value =>
   value && typeof value === 'object' && 'entry_id' in value ? storedProject(value) : newProject(value)
 
-answer('projectEnterInfo', { ...sentBy, biz_model: json(eitherProject) }, call => {
+answer<typeof ProjectEnterInfo>()('projectEnterInfo', { ...sentBy, biz_model: json(eitherProject) }, call => {
   const { merchants, invited } = sends(call)
   const { entry_id, detail: _, inviteCode: __, ...fields } = call.fields.biz_model
   const { merchant_id = invited?.merchant_id ?? '', withdraw_timespan, permit_papers } = fields

@@ -1,5 +1,16 @@
 // The payment service, where operators enter themselves, and then their projects. Each sees its own entries only.
-import { answer, type Call } from '../answer'
+import type {
+  GetAccountList,
+  GetMerchantEntryDetail,
+  GetMerchantEntryList,
+  GetProjectEntryDetail,
+  GetProjectEntryList,
+  GetPromiseLetterTemp,
+  MerchantVerifyCode,
+  ProjectQuery,
+} from '../../src/api/payment'
+import type { Endpoint } from '../../src/api/paths'
+import { answer, type Asks, type Call, type Told } from '../answer'
 import { adminId, isEmpty, operators, type Project } from '../data'
 import { phone, record, text, type Field, type Fields, type Values } from '../fields'
 import { letterPath } from '../letter'
@@ -32,32 +43,38 @@ export function asks({ operator, fields, projects }: Asking) {
 }
 
 /** Answers a call that is about one thing, told as JSON text. */
-const ask = <F extends Fields>(
-  key: Parameters<typeof answer>[0],
-  fields: F,
-  reply: (about: Values<F>, merchants: Merchant[]) => unknown,
-) =>
-  answer(key, { uid: text, biz_model: json(record(fields)) }, call =>
-    reply(call.fields.biz_model, asks(call).merchants),
-  )
+const ask =
+  <Asked extends Asks>() =>
+  <F extends Fields>(
+    key: Endpoint,
+    fields: F,
+    reply: (about: Values<F>, merchants: Merchant[]) => Told<Asked>,
+  ) =>
+    answer<Asked>()(key, { uid: text, biz_model: json(record(fields)) }, call =>
+      reply(call.fields.biz_model, asks(call).merchants),
+    )
 
 export const find = (merchants: Merchant[], id: string) =>
   merchants.find(({ merchant_id }) => merchant_id === id) ?? refuse('merchant not exists')
 
 /** Of an empty list it tells nothing at all. */
-const list = (rows: object[]) => (rows.length ? { rows } : {})
+const list = <Row>(rows: Row[]) => ({ rows: rows.length ? rows : undefined })
 
-answer('projectQuery', { uid: text, biz_model: json(record({ project_id: text })) }, call => {
-  asks(call)
-  const { project_id } = call.fields.biz_model
-  const project = call.projects.find(({ projectappid }) => projectappid === project_id)
-  if (!project || isEmpty(project)) return refuse('项目不存在')
-  return { merchant_name: merchantOf(project), business: '孙经理' }
-})
+answer<typeof ProjectQuery>()(
+  'projectQuery',
+  { uid: text, biz_model: json(record({ project_id: text })) },
+  call => {
+    asks(call)
+    const { project_id } = call.fields.biz_model
+    const project = call.projects.find(({ projectappid }) => projectappid === project_id)
+    if (!project || isEmpty(project)) return refuse('项目不存在')
+    return { merchant_name: merchantOf(project), business: '孙经理' }
+  },
+)
 
-ask('merchantEntryList', {}, (_, merchants) =>
+ask<typeof GetMerchantEntryList>()('merchantEntryList', {}, (_, merchants) =>
   list(
-    merchants.map(({ papers = {}, projects, accounts, ...merchant }) => ({
+    merchants.map(({ papers, projects, accounts, ...merchant }) => ({
       ...merchant,
       legal_person_name: papers.legal_person_name,
       contact_name: papers.contact_name,
@@ -67,14 +84,18 @@ ask('merchantEntryList', {}, (_, merchants) =>
     })),
   ),
 )
-ask('merchantEntryDetail', { merchant_id: text }, ({ merchant_id }, merchants) => {
-  const { projects: _, accounts: __, papers, ...merchant } = find(merchants, merchant_id)
-  return { ...merchant, ...papers }
-})
-ask('getAccountList', { merchant_id: text }, ({ merchant_id }, merchants) =>
+ask<typeof GetMerchantEntryDetail>()(
+  'merchantEntryDetail',
+  { merchant_id: text },
+  ({ merchant_id }, merchants) => {
+    const { projects: _, accounts: __, papers, ...merchant } = find(merchants, merchant_id)
+    return { ...merchant, ...papers }
+  },
+)
+ask<typeof GetAccountList>()('getAccountList', { merchant_id: text }, ({ merchant_id }, merchants) =>
   list(find(merchants, merchant_id).accounts),
 )
-ask('projectEntryList', { merchant_id: text }, ({ merchant_id }, merchants) =>
+ask<typeof GetProjectEntryList>()('projectEntryList', { merchant_id: text }, ({ merchant_id }, merchants) =>
   list(
     find(merchants, merchant_id).projects.map(
       ({ entry_id, project_name, admin_name, admin_phone, service_phone, audit_status, audit_desc }) => ({
@@ -89,7 +110,7 @@ ask('projectEntryList', { merchant_id: text }, ({ merchant_id }, merchants) =>
     ),
   ),
 )
-ask(
+ask<typeof GetProjectEntryDetail>()(
   'projectEntryDetail',
   { entry_id: text },
   ({ entry_id }, merchants) =>
@@ -97,16 +118,16 @@ ask(
     refuse('入驻信息不存在'),
 )
 
-answer('merchantVerifyCode', { uid: text, phone, invite_code: text }, call => {
+answer<typeof MerchantVerifyCode>()('merchantVerifyCode', { uid: text, phone, invite_code: text }, call => {
   const { operator, merchants } = asks(call)
   if (call.fields.phone !== operator.phone) refuse('error_args', 'phone is not that of the operator')
   const invited = invitedBy(call.fields.invite_code, operator, merchants)
   if (!invited) return refuse('code invalid')
   const { merchant_id, merchant_name, audit_status, papers } = invited
-  const entry = papers && { merchant_entry_info: { merchant_id, merchant_name, ...papers } }
-  return { merchant_id, merchant_name, audit_status, ...entry }
+  const merchant_entry_info = papers && { merchant_id, merchant_name, ...papers }
+  return { merchant_id, merchant_name, audit_status, merchant_entry_info }
 })
-answer('getPromiseletterTemp', { uid: text }, call => {
+answer<typeof GetPromiseLetterTemp>()('getPromiseletterTemp', { uid: text }, call => {
   asks(call)
   return call.origin + letterPath
 })

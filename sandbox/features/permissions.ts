@@ -1,4 +1,11 @@
 // What the roles of a project and its operators may do.
+import type {
+  GetAuthList,
+  GetOperatorAuth,
+  GetRoleAuthList,
+  SaveOperatorAuth,
+  SaveRoleAuth,
+} from '../../src/api/role'
 import { answer, needs } from '../answer'
 import { operators, type Operator, type Project } from '../data'
 import { listOf, text, whole } from '../fields'
@@ -150,19 +157,21 @@ const operatorIn = (project: Project, operator: string) =>
 
 const permissionIds = listOf<number>(value => known.find(id => id === whole(value)))
 
-answer(
+answer<typeof GetAuthList>()(
   'getAuthList',
   {},
   needs(41, () => permissionTree),
 )
 
-answer(
+answer<typeof GetRoleAuthList>()(
   'getRoleAuthList',
   { id: text },
-  needs(41, ({ fields, project }) => rightsOf(project).get(roleOf(project, fields.id).id) ?? []),
+  needs(41, ({ fields, project }) =>
+    JSON.stringify(rightsOf(project).get(roleOf(project, fields.id).id) ?? []),
+  ),
 )
 
-answer(
+answer<typeof GetOperatorAuth>()(
   'getOperatorAurh',
   { id: text },
   needs(41, ({ fields, project }) => {
@@ -174,7 +183,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof SaveRoleAuth>()(
   'saveRoleAuth',
   { id: text, permissionsId: permissionIds },
   needs(41, ({ fields, project }) => {
@@ -182,7 +191,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof SaveOperatorAuth>()(
   'saveOperatorAuth',
   { id: text, permissionsId: permissionIds },
   needs(41, ({ fields, project }) => {

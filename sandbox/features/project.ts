@@ -1,19 +1,24 @@
 // What the platform tells of a project, among it what its QR code says to residents.
 import dayjs from 'dayjs'
+import type { GetProjectInfo } from '../../src/api/platform'
 import { answer } from '../answer'
 import { isEmpty } from '../data'
 import { optional, phone, text } from '../fields'
 import { dice } from '../seed'
 import { refuse } from '../wire'
 
-answer('getProjectInfo', { id: text, phone: optional(phone) }, ({ fields, projects }) => {
-  const project = projects.find(({ projectappid }) => projectappid === fields.id) ?? refuse('项目不存在')
-  const { projectappid, projectname } = project
-  const throws = dice(`project ${projectappid}`)
-  return {
-    projectname,
-    area: `滨江市学府路${1 + throws(400)}号`,
-    created_at: dayjs('2021-03-01T09:30:00').add(throws(1200), 'day').format('YYYY-MM-DDTHH:mm:ss'),
-    referral_qr_code: isEmpty(project) ? null : `https://residents.example/join?project=${projectappid}`,
-  }
-})
+answer<typeof GetProjectInfo>()(
+  'getProjectInfo',
+  { id: text, phone: optional(phone) },
+  ({ fields, projects }) => {
+    const project = projects.find(({ projectappid }) => projectappid === fields.id) ?? refuse('项目不存在')
+    const { projectappid, projectname } = project
+    const throws = dice(`project ${projectappid}`)
+    return {
+      projectname,
+      area: `滨江市学府路${1 + throws(400)}号`,
+      created_at: dayjs('2021-03-01T09:30:00').add(throws(1200), 'day').format('YYYY-MM-DDTHH:mm:ss'),
+      referral_qr_code: isEmpty(project) ? null : `https://residents.example/join?project=${projectappid}`,
+    }
+  },
+)

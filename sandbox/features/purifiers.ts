@@ -1,4 +1,14 @@
 // What boiling-water machines tell that purify their water: it follows from the orders in the books.
+import type {
+  GetPurifierConsumeCount,
+  GetPurifierData,
+  GetPurifierElectricity,
+  GetPurifierEvents,
+  GetPurifierReportDay,
+  GetPurifierReportWater,
+  GetPurifierTds,
+  PurifierEvent,
+} from '../../src/api/purifier'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { moment, whole } from '../fields'
@@ -81,28 +91,34 @@ export function purifierReport(project: Project, id: number, start: string, end:
   })
 }
 
+/** What doesn't belong to its type is not measured. */
+const event = (CreateAt: string, EventType: number, measured: Partial<PurifierEvent> = {}) => ({
+  CreateAt,
+  EventType,
+  RawWaterVolume: measured.RawWaterVolume,
+  PureWaterVolume: measured.PureWaterVolume,
+  WasteWaterVolume: measured.WasteWaterVolume,
+  WastewaterRatio: measured.WastewaterRatio,
+  HeatingPowerConsumption: measured.HeatingPowerConsumption,
+  PreservationTime: measured.PreservationTime,
+  PreservationPowerConsumption: measured.PreservationPowerConsumption,
+})
+
 /** One after the other: it fills, heats what came in, and keeps it warm at night. */
 function eventsOf({ date, refills, heating, keeping, wasted }: Day) {
   return [
-    { CreateAt: `${date} 00:30:00`, EventType: 8 },
-    {
-      CreateAt: `${date} 05:30:00`,
-      EventType: 16,
-      PreservationTime: 18_000,
-      PreservationPowerConsumption: keeping,
-    },
+    event(`${date} 00:30:00`, 8),
+    event(`${date} 05:30:00`, 16, { PreservationTime: 18_000, PreservationPowerConsumption: keeping }),
     ...refills.flatMap(({ at, pure }) => [
-      { CreateAt: later(at, 20), EventType: 0 },
-      {
-        CreateAt: later(at, 260),
-        EventType: 1,
+      event(later(at, 20), 0),
+      event(later(at, 260), 1, {
         RawWaterVolume: pure / (1 - wasted),
         PureWaterVolume: pure,
         WasteWaterVolume: (pure * wasted) / (1 - wasted),
         WastewaterRatio: wasted,
-      },
-      { CreateAt: later(at, 265), EventType: 2 },
-      { CreateAt: later(at, 600), EventType: 4, HeatingPowerConsumption: heating / refills.length },
+      }),
+      event(later(at, 265), 2),
+      event(later(at, 600), 4, { HeatingPowerConsumption: heating / refills.length }),
     ]),
   ]
 }
@@ -110,7 +126,7 @@ function eventsOf({ date, refills, heating, keeping, wasted }: Day) {
 const of = { device_id: whole }
 const asked = { ...of, start_time: moment, end_time: moment }
 
-answer(
+answer<typeof GetPurifierReportDay>()(
   'purifierReportDay',
   { ...of, start_date: moment, end_date: moment },
   needs(20, ({ fields: { device_id, start_date, end_date }, project }) =>
@@ -118,7 +134,7 @@ answer(
   ),
 )
 
-answer(
+answer<typeof GetPurifierEvents>()(
   'purifierEvents',
   asked,
   needs(20, ({ fields: { device_id, start_time, end_time }, project }) => {
@@ -132,7 +148,7 @@ answer(
 )
 
 /** Hour by hour, as far as there were orders. */
-answer(
+answer<typeof GetPurifierConsumeCount>()(
   'purifierConsumeCount',
   asked,
   needs(20, ({ fields: { device_id, start_time, end_time }, project }) =>
@@ -146,7 +162,7 @@ answer(
   ),
 )
 
-answer(
+answer<typeof GetPurifierElectricity>()(
   'purifierElectricity',
   asked,
   needs(20, ({ fields: { device_id, start_time, end_time }, project }) =>
@@ -160,7 +176,7 @@ answer(
   ),
 )
 
-answer(
+answer<typeof GetPurifierTds>()(
   'purifierTds',
   asked,
   needs(20, ({ fields: { device_id, start_time, end_time }, project }) =>
@@ -175,7 +191,7 @@ answer(
 const levelAt = ({ levels }: Day, time: string) => levels.findLast(({ at }) => at <= time)!.litres
 
 /** Every half hour. */
-answer(
+answer<typeof GetPurifierReportWater>()(
   'purifierReportWater',
   asked,
   needs(20, ({ fields: { device_id, start_time, end_time }, project }) => {
@@ -189,7 +205,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetPurifierData>()(
   'purifierData',
   of,
   needs(20, ({ fields: { device_id }, project }) => {

@@ -1,4 +1,12 @@
 // The rate profiles as operators see, change and send them.
+import type {
+  AddDeviceRate,
+  DeleteDeviceRate,
+  EditDeviceRate,
+  GetGprsDeviceRateList,
+  GetWirelessDeviceRateList,
+  SendToDeviceRate,
+} from '../../src/api/rate'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { bit, number, optional, record, text, whole, type Values } from '../fields'
@@ -28,24 +36,25 @@ function list(project: Project, net_type: number, fields: Values<typeof query>) 
     rate => rate.net_type === net_type && rate.rate_name.includes(rate_name),
   )
   const told = found.map(rate => {
-    if (net_type === 1) {
-      const bound = gatewaysWith(project, rate.id)
-      return { ...rate, gateways: bound.map(({ row, name }) => `${row.gatewayid}(${name})`).join() }
+    const gateways = gatewaysWith(project, rate.id).map(({ row, name }) => `${row.gatewayid}(${name})`)
+    const groups = groupsOf(project, rate.id).map(({ name }) => ({ group_name: name }))
+    return {
+      ...rate,
+      gateways: net_type === 1 ? gateways.join() : undefined,
+      device_groups: net_type === 2 && load_device_group ? groups : undefined,
     }
-    if (!load_device_group) return rate
-    return { ...rate, device_groups: groupsOf(project, rate.id).map(({ name }) => ({ group_name: name })) }
   })
   return page(told, { page_index, page_size }).rows
 }
 
 /** Gateways and groups of devices tell which one they have. */
 const readers = [46, 26, 60]
-answer(
+answer<typeof GetWirelessDeviceRateList>()(
   'GetWirelessDeviceRateList',
   query,
   needs(readers, ({ fields, project }) => list(project, 1, fields)),
 )
-answer(
+answer<typeof GetGprsDeviceRateList>()(
   'GetGprsDeviceRateList',
   query,
   needs(readers, ({ fields, project }) => list(project, 2, fields)),
@@ -99,17 +108,17 @@ function check({ company_name, pluse }: { company_name: string; pluse: number })
   if (pluse < 1 || pluse > 60000) refuse('error_unit_pulse')
 }
 
-answer(
+answer<typeof AddDeviceRate>()(
   'addDeviceRate',
   { rate_info: record(settings) },
   needs(46, ({ fields: { rate_info }, project }) => {
     check(rate_info)
     const id = guid('rate', project.projectappid, rate_info.rate_name, String(Date.now()))
-    ratesOf(project).push({ ...rate_info, id, is_default: 0 })
+    ratesOf(project).push({ ...rate_info, id, is_default: 0, volume_level: undefined })
   }),
 )
 
-answer(
+answer<typeof EditDeviceRate>()(
   'updatemodify',
   { rate_info: record({ ...settings, id: text, volume_level: whole }) },
   needs(46, ({ fields: { rate_info }, project }) => {
@@ -120,7 +129,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof DeleteDeviceRate>()(
   'delteDeviceRate',
   { rate_id: text },
   needs(46, ({ fields, project }) => {
@@ -133,7 +142,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof SendToDeviceRate>()(
   'sendToDeviceRate',
   { rate_id: text, use_fixed_unitvalue: bit },
   needs(46, ({ fields, project }) => void rateOf(project, fields.rate_id)),

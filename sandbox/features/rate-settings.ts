@@ -1,5 +1,11 @@
 // What is set for all of a project's devices of a kind at once. A new project has no such settings yet.
-import type { BleParameters, OfflineRate } from '../../src/api/rate-setting'
+import type {
+  GetBleDeviceParameters,
+  GetWirelessDeviceRate,
+  SaveBleDeviceParameters,
+  SaveWirelessDeviceRate,
+  SendWirelessDeviceRate,
+} from '../../src/api/rate-setting'
 import { answer, needs } from '../answer'
 import { isEmpty } from '../data'
 import { bit, optional, record, type Field } from '../fields'
@@ -46,7 +52,7 @@ const offline = record({
 
 const settingsOf = perProject(
   'rate settings',
-  (_, project): { ble?: BleParameters; offline?: OfflineRate } =>
+  (_, project): { ble?: ReturnType<typeof ble>; offline?: ReturnType<typeof offline> } =>
     isEmpty(project)
       ? {}
       : {
@@ -76,12 +82,12 @@ const settingsOf = perProject(
         },
 )
 
-answer(
+answer<typeof GetBleDeviceParameters>()(
   'getBledeviceparamenters',
   {},
   needs(46, ({ project }) => settingsOf(project).ble),
 )
-answer(
+answer<typeof SaveBleDeviceParameters>()(
   'saveBledeviceparamenters',
   { bledeviceparamenters: ble },
   needs(46, ({ fields: { bledeviceparamenters }, project }) => {
@@ -92,12 +98,12 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetWirelessDeviceRate>()(
   'getWirelessDeviceRate',
   {},
   needs(46, ({ project }) => settingsOf(project).offline),
 )
-answer(
+answer<typeof SaveWirelessDeviceRate>()(
   'saveWirelessDeviceRate',
   { wirelessdevicerate: offline },
   needs(46, ({ fields: { wirelessdevicerate }, project }) => {
@@ -106,7 +112,7 @@ answer(
     settingsOf(project).offline = wirelessdevicerate
   }),
 )
-answer(
+answer<typeof SendWirelessDeviceRate>()(
   'sendWirelessDeviceRate',
   { wirelessdevicerate: offline },
   needs(46, ({ project }) => void (settingsOf(project).offline ?? refuse('error_rate_not_exists'))),

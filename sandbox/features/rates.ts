@@ -1,5 +1,6 @@
 // What a project charges: the rate profiles of its devices.
-import type { RateProfile } from '../../src/api/rate'
+import type { QueryDeviceRateById } from '../../src/api/device'
+import type { Told } from '../answer'
 import { isEmpty } from '../data'
 import { guid, perProject } from '../seed'
 
@@ -52,9 +53,11 @@ const usual = {
   disable_power_warning: 0,
   valve_current_max: 400,
   volume_level: 60,
-} satisfies Partial<RateProfile>
+}
 
-export const ratesOf = perProject('rates', (dice, project): RateProfile[] =>
+type Rate = Told<typeof QueryDeviceRateById> & { id: string; is_default: 0 | 1 }
+
+export const ratesOf = perProject('rates', (dice, project): Rate[] =>
   (isEmpty(project) ? [] : profiles).map((profile, at) => ({
     ...usual,
     ...profile,

@@ -1,4 +1,13 @@
 // Operators top up residents and take money off their balance, in whole amounts that the project sets or any other.
+import type {
+  AddRechargeQuota,
+  ArtificialRecharge,
+  DeductionBalance,
+  DeleteRechargeQuota,
+  GetRechargeList,
+  GetRechargeQuotaMax,
+  SetRechargeQuotaMax,
+} from '../../src/api/recharge'
 import { answer, needs } from '../answer'
 import { userId } from '../data'
 import { matching, orNull, text, whole, word } from '../fields'
@@ -10,12 +19,12 @@ import { residentOf } from './residents'
 /** What residents can choose from, and the most that may be added to it. */
 export const quotasOf = perProject('quotas', () => ({ all: [10, 20, 30, 50, 100, 200], most: 500 }))
 
-answer('getRechargeList', {}, ({ project }) => {
+answer<typeof GetRechargeList>()('getRechargeList', {}, ({ project }) => {
   const { all } = quotasOf(project)
   return all.length ? all.map(quota => ({ quota, gift_value: 0 })) : '[]'
 })
 
-answer(
+answer<typeof GetRechargeQuotaMax>()(
   'getrechargequotamax',
   {},
   needs(48, ({ project }) => String(quotasOf(project).most)),
@@ -27,13 +36,13 @@ function wholeYuan(quota: number) {
   return quota
 }
 
-answer(
+answer<typeof SetRechargeQuotaMax>()(
   'setrechargequotamax',
   { quota: whole },
   needs(48, ({ fields, project }) => void (quotasOf(project).most = wholeYuan(fields.quota))),
 )
 
-answer(
+answer<typeof AddRechargeQuota>()(
   'addrechargequota',
   { quota: whole, gift_value: word('0') },
   needs(48, ({ fields, project }) => {
@@ -46,7 +55,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof DeleteRechargeQuota>()(
   'deleterechargequota',
   { quota: whole },
   needs(48, ({ fields, project }) => {
@@ -56,7 +65,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof ArtificialRecharge>()(
   'artificialrecharge',
   {
     staff_id: text,
@@ -78,7 +87,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof DeductionBalance>()(
   'deductionBalance',
   { staff_id: text, systemuserid: text, money: matching(/^\d+(\.\d+)?$/) },
   needs(97, call => {

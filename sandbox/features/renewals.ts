@@ -1,5 +1,18 @@
 // The data cards of devices on a mobile network: they end once a year, and are renewed in orders.
-import type { RenewDevice, RenewOrder } from '../../src/api/renewal'
+import type {
+  AbandonRenew,
+  DownOrderDetail,
+  GetExpiredStatistics,
+  GetRenewListDetail,
+  GetRenewOrderList,
+  GetRenewOrderListActive,
+  GetRenewOrderListHistory,
+  GetRenewOrderStatus,
+  GetRenewTypeStatistics,
+  PostEndOrder,
+  QueryOrderPayResult,
+  RenewOrder,
+} from '../../src/api/renewal'
 import { answer, needs } from '../answer'
 import { isEmpty, isQuiet, type Project } from '../data'
 import { moment, optional, orEmpty, text, whole, word, type Values } from '../fields'
@@ -125,7 +138,7 @@ function ordersIn(project: Project, { order_id, start_time, end_time }: Values<t
     .toReversed()
 }
 
-answer(
+answer<typeof GetRenewOrderList>()(
   'renewOrderList',
   { order_id: text, status: text, ...paging },
   needs(171, ({ fields, project }) => {
@@ -136,14 +149,18 @@ answer(
 )
 
 // Whoever is reminded at the home page may read it, too.
-answer('renewOrderListActive', { ...listed, ...paging }, ({ fields, project }) => {
-  const found = ordersIn(project, fields).filter(isOpen)
-  const waiting = found.filter(order => !order.pay_status && !statusOf(order)).flatMap(kept)
-  return { ...page(found, fields, told), total_count: waiting.length, total_decimal: moneyOf(waiting) }
-})
+answer<typeof GetRenewOrderListActive>()(
+  'renewOrderListActive',
+  { ...listed, ...paging },
+  ({ fields, project }) => {
+    const found = ordersIn(project, fields).filter(isOpen)
+    const waiting = found.filter(order => !order.pay_status && !statusOf(order)).flatMap(kept)
+    return { ...page(found, fields, told), total_count: waiting.length, total_decimal: moneyOf(waiting) }
+  },
+)
 
 const isPast = (order: Order) => !isOpen(order)
-answer(
+answer<typeof GetRenewOrderListHistory>()(
   'renewOrderListHistory',
   { ...listed, ...paging },
   needs(170, ({ fields, project }) => page(ordersIn(project, fields).filter(isPast), fields, told)),
@@ -156,7 +173,7 @@ const asked = {
   page_index: optional(whole),
   page_size: optional(whole),
 }
-answer(
+answer<typeof GetRenewOrderStatus>()(
   'renewStatus',
   asked,
   needs(170, ({ fields, project }) => {
@@ -197,7 +214,7 @@ function cardsIn(project: Project, fields: Values<typeof filters>) {
     )
 }
 
-function toldDevice({ id, device, status, expires, done, desc }: Card): RenewDevice {
+function toldDevice({ id, device, status, expires, done, desc }: Card) {
   const { device_id, device_type, place } = device
   return {
     _id: id,
@@ -211,18 +228,19 @@ function toldDevice({ id, device, status, expires, done, desc }: Card): RenewDev
     room_name: place?.room.name ?? '未分配',
     expenses_expiry_time: expires,
     heartbeat_time: daysAgo(device.status === 3 ? 4 : 0),
-    ...(status === 4 && { exec_time: done }),
-    ...(status === 9 && { scrap_time: done, scrap_desc: desc }),
+    exec_time: status === 4 ? done : undefined,
+    scrap_time: status === 9 ? done : undefined,
+    scrap_desc: status === 9 ? desc : undefined,
   }
 }
 
-answer(
+answer<typeof GetRenewListDetail>()(
   'renewListDetail',
   { ...filters, ...paging },
   needs([170, 171], ({ fields, project }) => page(cardsIn(project, fields), fields, toldDevice)),
 )
 
-answer(
+answer<typeof GetRenewTypeStatistics>()(
   'detailDeviceTypeStatistics',
   { ...filters, page_index: optional(whole), page_size: optional(whole) },
   needs([170, 171], ({ fields, project }) => {
@@ -235,7 +253,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof AbandonRenew>()(
   'abandonRenew',
   { status: word('9'), order_id: text, ids: text, detail_ids: text, desc: text },
   needs(172, ({ fields, project }) => {
@@ -266,7 +284,7 @@ const payments = new Map<string, Payment>()
 export const paidFor = (order_id: string) =>
   [...payments.values()].filter(({ order, paid }) => order.order_id === order_id && paid)
 
-answer(
+answer<typeof PostEndOrder>()(
   'endOrder',
   { order_id: text, pay_type: word('alipay') },
   needs(171, ({ fields, project }) => {
@@ -285,7 +303,7 @@ export function pay(out_trade_no: string, late = 0) {
   if (payment) Object.assign(payment, { paid: daysAgo(0), late })
 }
 
-answer(
+answer<typeof QueryOrderPayResult>()(
   'queryOrderPayResult',
   { order_id: text, out_trade_no: text },
   needs(171, ({ fields, project }) => {
@@ -299,7 +317,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof DownOrderDetail>()(
   'downOrderDetail',
   { order_id: text },
   needs([170, 171], ({ fields, project, origin }) => {
@@ -320,7 +338,7 @@ export function fileOf(project: Project, order_id: string) {
   return ['设备号,类型,地址', ...rows.map(row => row.join(','))].join('\r\n')
 }
 
-answer('expiredStatistics', {}, ({ project }) => {
+answer<typeof GetExpiredStatistics>()('expiredStatistics', {}, ({ project }) => {
   const soon = daysAgo(-30)
   const due = ordersOf(project).filter(order => order.expires < soon && isOpen(order) && !order.pay_status)
   const total_count = sum(due, order => kept(order).filter(({ status }) => status !== 4).length)

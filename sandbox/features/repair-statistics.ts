@@ -1,4 +1,10 @@
 // What had to be repaired in a period, and how long it took.
+import type {
+  GetDamageSymptomRepairCountStatistics,
+  GetDeviceRepairCountStatistics,
+  GetRepairDamageSymptomStatistics,
+  GetRepairProcessTimeStatistics,
+} from '../../src/api/statistics'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { moment, optional, whole } from '../fields'
@@ -20,7 +26,7 @@ function countOf<Sort>(sorts: Sort[]) {
   return [...counts].sort(([, one], [, other]) => other - one)
 }
 
-answer(
+answer<typeof GetDamageSymptomRepairCountStatistics>()(
   'damagesymptomrepaircountstatistics',
   { ...period, device_type: optional(whole) },
   needs(64, ({ fields: { device_type = -1, ...fields }, project }) => {
@@ -33,7 +39,7 @@ answer(
 )
 
 // Counts come as text. Some reports name no device.
-answer(
+answer<typeof GetDeviceRepairCountStatistics>()(
   'devicerepaircountstatistics',
   period,
   needs(64, ({ fields, project }) => {
@@ -52,7 +58,7 @@ answer(
 const symptomsOf = ({ damage_status }: WorkOrder) =>
   [...damage_status.matchAll(/"([^"]+)"?/g)].map(([, name]) => name)
 
-answer(
+answer<typeof GetRepairDamageSymptomStatistics>()(
   'repairdamagesymptomstatistics',
   period,
   needs(64, ({ fields, project }) =>
@@ -66,7 +72,7 @@ answer(
 /** In days. */
 const bounds = [1, 3, 7, 10]
 
-answer(
+answer<typeof GetRepairProcessTimeStatistics>()(
   'repairprocesstimestatistics',
   period,
   needs(64, ({ fields, project }) => {

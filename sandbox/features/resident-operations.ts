@@ -1,4 +1,6 @@
 // Residents are added and changed, and each change is recorded.
+import type { GetStaffChangeRecord, GetStaffChangeRecordDetails, ModifyStaff } from '../../src/api/resident'
+import type { AddUserByArtificial } from '../../src/api/cloud-card'
 import { answer, needs } from '../answer'
 import { userId, type Project } from '../data'
 import { matching, optional, orEmpty, phone, record, text, whole, type Field } from '../fields'
@@ -39,7 +41,7 @@ const staff = {
   room_id: optional(text),
 }
 
-answer(
+answer<typeof AddUserByArtificial>()(
   'adduserbyartificial',
   {
     staff: record(staff),
@@ -124,7 +126,7 @@ const changesOf = perProject('resident changes', (_, project) =>
     })),
 )
 
-answer(
+answer<typeof ModifyStaff>()(
   'staffmodif',
   {
     system_user_id: text,
@@ -181,7 +183,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetStaffChangeRecord>()(
   'staffchangerecord',
   { staff_id: text },
   needs(1, ({ fields, project }) => {
@@ -190,7 +192,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetStaffChangeRecordDetails>()(
   'staffchangerecorddetails',
   { id: text },
   needs(1, ({ fields, project }) => {

@@ -1,4 +1,6 @@
 // How many residents a project has, how many are new, and who has consumed.
+import type { GetNewStaffTrend } from '../../src/api/home'
+import type { GetBuildingStaffCountStatistics, GetStaffOverview } from '../../src/api/statistics'
 import { answer, needs } from '../answer'
 import { moment } from '../fields'
 import { datesIn } from '../seed'
@@ -9,7 +11,7 @@ import { residentsOf, type Resident } from './residents'
 
 const period = { start: moment, end: moment }
 
-answer(
+answer<typeof GetStaffOverview>()(
   'getstaffoverview',
   period,
   needs(64, ({ fields: { start, end }, project }) => {
@@ -28,7 +30,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetBuildingStaffCountStatistics>()(
   'getbuildingstaffcountstatistics',
   period,
   needs(64, ({ fields, project }) => {
@@ -44,7 +46,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetNewStaffTrend>()(
   'getnewstafftrend',
   period,
   needs(64, ({ fields, project }) => {

@@ -1,4 +1,6 @@
 // Those who live in a project's rooms and pay for what they use.
+import type { GetStaffAnalysisBalance, GetStaffAnalysisCount } from '../../src/api/home'
+import type { GetUserWhiteList, GetUserWhiteListDetail } from '../../src/api/resident'
 import { answer, needs } from '../answer'
 import { type Project } from '../data'
 import { optional, orEmpty, text, whole, word } from '../fields'
@@ -56,6 +58,7 @@ function habitsOf(number: number, sleeps: boolean) {
     zcard_agreement_whitelist: likely(16) < 0.05 ? 1 : likely(16) < 0.1 ? 2 : 0,
     withhold_info: signed
       ? {
+          alipay: undefined,
           branch_card: {
             user_id: `2088${String(number).padStart(12, '0')}`,
             zcard_status: 1,
@@ -115,7 +118,7 @@ const code = optional(orEmpty(whole))
 const passes = (filter: number | '' | undefined, all: number, value: unknown) =>
   filter === undefined || filter === '' || filter === all || filter === Number(value)
 
-answer(
+answer<typeof GetUserWhiteList>()(
   'getUserWhiteList',
   {
     page_index: whole,
@@ -177,13 +180,13 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetUserWhiteListDetail>()(
   'getUserWhiteListDetail',
   { id: text },
   needs(1, ({ fields, project }) => staffOf(project, residentOf(project, fields.id))),
 )
 
-answer(
+answer<typeof GetStaffAnalysisBalance>()(
   'staffAnalysisBalance',
   {},
   needs(
@@ -194,7 +197,7 @@ answer(
   ),
 )
 
-answer(
+answer<typeof GetStaffAnalysisCount>()(
   'staffAnalysisCount',
   { status: word('0,1'), page_index: word('1'), page_size: word('1') },
   needs(

@@ -1,5 +1,6 @@
 // The roles that the operators of a project can have.
 import { randomUUID } from 'node:crypto'
+import type { AddRoleInfo, DeleteRole, GetRoleList, GetUserByRole, UpdateRoleInfo } from '../../src/api/role'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { matching, text } from '../fields'
@@ -25,7 +26,7 @@ export const rolesOf = perProject('roles', () =>
 export const roleOf = (project: Project, id: string) =>
   rolesOf(project).find(role => role.id === id) ?? refuse('error_group_not_exists')
 
-answer(
+answer<typeof GetRoleList>()(
   'getRoleList',
   { name: text },
   needs(37, ({ fields, project }) => {
@@ -36,7 +37,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetUserByRole>()(
   'getUserByRole',
   { id: text },
   needs(41, ({ fields, project }) => {
@@ -57,7 +58,7 @@ function changeable(project: Project, id: string) {
   return role.name === '超级管理员' ? refuse('error_args', 'this role stays') : role
 }
 
-answer(
+answer<typeof AddRoleInfo>()(
   'addRoleInfo',
   settings,
   needs(38, ({ fields, project }) => {
@@ -66,7 +67,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof UpdateRoleInfo>()(
   'updateRoleInfo',
   { id: text, ...settings },
   needs(39, ({ fields, project }) => {
@@ -76,7 +77,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof DeleteRole>()(
   'deleteRole',
   { id: text },
   needs(40, ({ fields: { id }, project }) => {

@@ -1,4 +1,5 @@
 // Buildings and floors by their names alone, and the rooms in which no device stands.
+import type { GetListFloors, GetListOnlyBuilding, GetListRooms } from '../../src/api/building'
 import { answer, needs } from '../answer'
 import { matching, orNull, whole } from '../fields'
 import { page, refuse } from '../wire'
@@ -13,14 +14,14 @@ function chosen<Place extends { id: string }>(places: Place[], id: string | null
   return found.length || id === null ? found : refuse('error_args', `nothing has the id ${id}`)
 }
 
-answer('listonlybuilding', {}, ({ project }) => buildingsOf(project).map(named))
+answer<typeof GetListOnlyBuilding>()('listonlybuilding', {}, ({ project }) => buildingsOf(project).map(named))
 
 const id = matching(/./)
-answer('listfloors', { buildingid: id }, ({ fields, project }) =>
+answer<typeof GetListFloors>()('listfloors', { buildingid: id }, ({ fields, project }) =>
   chosen(buildingsOf(project), fields.buildingid)[0].floors.map(named),
 )
 
-answer(
+answer<typeof GetListRooms>()(
   'listroomsbyfloorid',
   { building_id: orNull(id), floor_id: orNull(id), page_index: whole, page_size: whole },
   needs(16, ({ fields, project }) => {

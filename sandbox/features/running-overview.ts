@@ -1,4 +1,5 @@
 // What became of a device since it went online.
+import type { GetDeviceRunningOverview } from '../../src/api/device'
 import { answer, needs } from '../answer'
 import { whole } from '../fields'
 import { daysAgo, sum, sumMoney } from '../seed'
@@ -9,7 +10,7 @@ import { PRICES, purifierReport, PURIFIES } from './purifiers'
 import { usedSoFar } from './usage'
 import { workOrdersOf } from './work-orders'
 
-answer(
+answer<typeof GetDeviceRunningOverview>()(
   'deviceRunningOverview',
   { device_id: whole },
   needs(20, ({ fields: { device_id }, project }) => {
@@ -22,7 +23,7 @@ answer(
     const wasted = sum(days, day => day.TotalWastewaterVolume)
     const profit = sumMoney(days, day => day.Profit)
     const waterMoney = PRICES.litre * refilled
-    const cost = total_consume_money - profit
+    const cost = days.length && total_consume_money - profit
     return {
       device_create_at: createat,
       total_consume_count,
@@ -32,17 +33,15 @@ answer(
         ({ order_type, device_addr }) => !order_type && device_addr === device_id,
       ).length,
       maintain_count: maintenanceOf(project).filter(record => record.device_id === device_id).length,
-      ...(days.length && {
-        total_consume_energy,
-        total_consume_energy_money: cost - waterMoney,
-        total_refill_water_volume: refilled,
-        total_refill_water_volume_money: waterMoney,
-        total_consume_water_volume: refilled - wasted,
-        total_waste_water_volume: wasted,
-        total_waste_water_volume_rate: refilled && (100 * wasted) / refilled,
-        total_cost_money: cost,
-        total_profit_money: profit,
-      }),
+      total_consume_energy,
+      total_consume_energy_money: cost - waterMoney,
+      total_refill_water_volume: refilled,
+      total_refill_water_volume_money: waterMoney,
+      total_consume_water_volume: refilled - wasted,
+      total_waste_water_volume: wasted,
+      total_waste_water_volume_rate: refilled && (100 * wasted) / refilled,
+      total_cost_money: cost,
+      total_profit_money: profit,
     }
   }),
 )

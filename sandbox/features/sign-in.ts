@@ -1,4 +1,15 @@
 // SMS codes, sign-in and its renewal, the choice of a project, and what the platform tells the app about itself.
+import type {
+  GetCode,
+  GetRegCode,
+  GetUserProjects,
+  Login,
+  RefreshToken,
+  RegAdmin,
+  RequestAppVersionInfo,
+  SelectProject,
+} from '../../src/api/platform'
+import type { GetFaceServerSecret } from '../../src/api/request'
 import { answer } from '../answer'
 import { adminId, openId, operatorOf, operators, phones, smsCode, type Operator, type Project } from '../data'
 import { orNull, phone, record, text, whole } from '../fields'
@@ -20,30 +31,34 @@ function signIn(phone: string) {
 
 const checkCode = (code: string) => code === smsCode || refuse('验证码错误')
 
-answer('getcode', { phone }, () => {})
+answer<typeof GetCode>()('getcode', { phone }, () => {})
 
-answer('login', { phone: text, code: text }, ({ fields }) => {
+answer<typeof Login>()('login', { phone: text, code: text }, ({ fields }) => {
   if (!phone(fields.phone)) refuse('error_phone_not_exist')
   checkCode(fields.code)
   return signIn(fields.phone)
 })
 
-answer('refresh_token', {}, ({ operator, accesstoken }) => {
+answer<typeof RefreshToken>()('refresh_token', {}, ({ operator, accesstoken }) => {
   retire(accesstoken)
   return signIn(operator.phone)
 })
 
-answer('getregcode', { phone }, () => {})
+answer<typeof GetRegCode>()('getregcode', { phone }, () => {})
 
-answer('regadmin', { admininfo: record({ name: text, phone, code: text }) }, ({ fields: { admininfo } }) => {
-  checkCode(admininfo.code)
-  if (operators.some(({ phone }) => phone === admininfo.phone)) refuse('error_phone_exist')
-})
+answer<typeof RegAdmin>()(
+  'regadmin',
+  { admininfo: record({ name: text, phone, code: text }) },
+  ({ fields: { admininfo } }) => {
+    checkCode(admininfo.code)
+    if (operators.some(({ phone }) => phone === admininfo.phone)) refuse('error_phone_exist')
+  },
+)
 
 const authorized = ({ phone }: Operator, projects: Project[]) =>
   phone === phones.newcomer ? [] : projects.filter(project => !leftOf(project).has(phone))
 
-answer('getUserProjects', {}, ({ operator, projects }) => ({
+answer<typeof GetUserProjects>()('getUserProjects', {}, ({ operator, projects }) => ({
   data: authorized(operator, projects).map(({ project_id, projectname, projectappid }) => ({
     project_id,
     project_name: projectname,
@@ -51,15 +66,23 @@ answer('getUserProjects', {}, ({ operator, projects }) => ({
   })),
 }))
 
-answer('selected_project', { projectid: whole }, ({ fields, operator, projects, origin }) => {
-  const chosen = authorized(operator, projects).find(({ project_id }) => project_id === fields.projectid)
-  if (!chosen) return refuse('无权限,请联系管理员')
-  const { project_id: _, ...project } = chosen
-  const server_addr = `${origin}/sandbox/project/${project.projectappid}`
-  return { openid: openId(operator, chosen), project: { ...project, server_addr } }
-})
+answer<typeof SelectProject>()(
+  'selected_project',
+  { projectid: whole },
+  ({ fields, operator, projects, origin }) => {
+    const chosen = authorized(operator, projects).find(({ project_id }) => project_id === fields.projectid)
+    if (!chosen) return refuse('无权限,请联系管理员')
+    const { project_id: _, ...project } = chosen
+    const server_addr = `${origin}/sandbox/project/${project.projectappid}`
+    return { openid: openId(operator, chosen), project: { ...project, server_addr }, userinfo: undefined }
+  },
+)
 
 // No newer version: a success without data.
-answer('CheckAppVersion', { version: text, versionName: text, type: text, phone: orNull(text) }, () => {})
+answer<typeof RequestAppVersionInfo>()(
+  'CheckAppVersion',
+  { version: text, versionName: text, type: text, phone: orNull(text) },
+  () => undefined,
+)
 
-answer('getFaceServerSecret', {}, () => ({ face_server_secret: faceSecret }))
+answer<typeof GetFaceServerSecret>()('getFaceServerSecret', {}, () => ({ face_server_secret: faceSecret }))

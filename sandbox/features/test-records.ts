@@ -1,5 +1,6 @@
 // The tests that were run, as lists tell them; and each device with its last one.
-import { answer } from '../answer'
+import type { GetListTestRecord, GetTestResultList, GetTestStatement } from '../../src/api/test-record'
+import { answer, type Told } from '../answer'
 import { userId, type Project } from '../data'
 import { flag, moment, optional, orEmpty, text, whole, type Values } from '../fields'
 import { page } from '../wire'
@@ -57,35 +58,49 @@ const rowOf = (test: Test) => ({
   receive_at: test.ended?.at ?? '',
 })
 
-const untested = { admin_name: '', consume_value: '', create_at: '', total_value: 0 }
+const untested = {
+  admin_name: '',
+  charge_option: '',
+  consume_value: '',
+  consume_timing: '',
+  consume_timing_1: '',
+  consume_description: '',
+  create_at: '',
+  receive_at: '',
+  total_value: 0,
+}
 
-answer('listtestrecord', { ...filters, is_count: optional(flag) }, ({ fields, project }) => {
-  const { start_time, end_time, admin_id, is_count } = fields
-  const devices = devicesLike(project, fields)
-  const known = new Set(devices)
-  const tests = testsOf(project).filter(
-    ({ device, operator, create_at }) =>
-      known.has(device) &&
-      create_at >= start_time &&
-      create_at <= end_time &&
-      (!admin_id || userId(operator.phone, project) === admin_id),
-  )
-  if (!is_count) {
-    const { rows, total_count: count } = page(tests, fields, rowOf)
-    return { rows, count }
-  }
-  const byDevice = new Map<Device, Test[]>()
-  for (const test of tests) byDevice.set(test.device, [...(byDevice.get(test.device) ?? []), test])
-  const { rows, total_count: count } = page(devices, fields, device => {
-    const [last, ...others] = byDevice.get(device) ?? []
-    return last
-      ? { ...rowOf(last), total_value: 1 + others.length }
-      : { ...deviceFields(device), ...untested }
-  })
-  return { rows, count, test_count: byDevice.size }
-})
+answer<typeof GetListTestRecord>()(
+  'listtestrecord',
+  { ...filters, is_count: optional(flag) },
+  ({ fields, project }) => {
+    const { start_time, end_time, admin_id, is_count } = fields
+    const devices = devicesLike(project, fields)
+    const known = new Set(devices)
+    const tests = testsOf(project).filter(
+      ({ device, operator, create_at }) =>
+        known.has(device) &&
+        create_at >= start_time &&
+        create_at <= end_time &&
+        (!admin_id || userId(operator.phone, project) === admin_id),
+    )
+    if (!is_count) {
+      const { rows, total_count: count } = page(tests, fields, rowOf)
+      return { rows, count }
+    }
+    const byDevice = new Map<Device, Test[]>()
+    for (const test of tests) byDevice.set(test.device, [...(byDevice.get(test.device) ?? []), test])
+    const { rows, total_count: count } = page(devices, fields, device => {
+      const [last, ...others] = byDevice.get(device) ?? []
+      return last
+        ? { ...rowOf(last), total_value: 1 + others.length }
+        : { ...deviceFields(device), ...untested }
+    })
+    return { rows, count, test_count: byDevice.size } satisfies Told<typeof GetTestStatement>
+  },
+)
 
-answer('getTestResultList', filters, ({ fields, project }) => {
+answer<typeof GetTestResultList>()('getTestResultList', filters, ({ fields, project }) => {
   const { start_time, end_time, admin_id } = fields
   const known = new Set(devicesLike(project, fields))
   const verdicts = verdictsOf(project).filter(

@@ -1,4 +1,13 @@
 // The top-ups of residents: order by order, and what they add up to.
+import type { GetRechargeOverview } from '../../src/api/home'
+import type {
+  GetRechargeDetail,
+  GetRechargeDistribution,
+  GetRechargeRecord,
+  GetRechargeTrend,
+  GetRechargeType,
+  GetRecordDetail,
+} from '../../src/api/recharge'
 import { answer, needs, type Call } from '../answer'
 import { userId, type Project } from '../data'
 import { matching, moment, optional, text, whole, word } from '../fields'
@@ -34,6 +43,7 @@ function recordOf(topUp: TopUp) {
     status,
     create_at,
     create_by_name: operator?.name ?? automatic[channel] ?? '',
+    pay_time: undefined,
   }
 }
 
@@ -65,7 +75,7 @@ function isMeant(topUp: TopUp, { fields, project }: Call<typeof filters>) {
   )
 }
 
-answer(
+answer<typeof GetRechargeRecord>()(
   'getRechargeRecord',
   { ...filters, page_index: whole, page_size: whole },
   needs(34, call => {
@@ -79,13 +89,13 @@ answer(
 
 const find = (project: Project, id: string) => entryOf(project, 'topUp', id) ?? refuse('info_not_exist')
 
-answer(
+answer<typeof GetRechargeDetail>()(
   'getRechargeDetail',
   { id: text },
   needs(34, ({ fields, project }) => recordOf(find(project, fields.id))),
 )
 
-answer(
+answer<typeof GetRecordDetail>()(
   'getRecordDetail',
   { out_trade_no: matching(/^CZ/) },
   needs(34, ({ fields, project }) => {
@@ -98,7 +108,7 @@ answer(
 
 const period = { start: moment, end: moment }
 
-answer(
+answer<typeof GetRechargeOverview>()(
   'getrechargeoverview',
   period,
   needs(34, ({ fields, project }) => {
@@ -110,7 +120,7 @@ answer(
 /** The last one stands for all that lies beyond. */
 const bounds = [10, 20, 50, 100, 1000, 1001]
 
-answer(
+answer<typeof GetRechargeDistribution>()(
   'getrechargedistribution',
   period,
   needs(34, ({ fields, project }) => {
@@ -122,7 +132,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetRechargeType>()(
   'getrechargeType',
   period,
   needs(34, ({ fields, project }) => {
@@ -133,7 +143,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetRechargeTrend>()(
   'getrechargetrend',
   period,
   needs([34, 205], ({ fields, project }) => {

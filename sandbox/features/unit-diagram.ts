@@ -1,5 +1,7 @@
 // The drawing of a hot-water plant, and what its channels read: a heat pump warms one tank, the other supplies the
 // buildings, whose water comes back to it.
+import type { GetPlantDiagram } from '../../src/api/unit'
+import type { PlantNode, UnitInfo } from '../../src/hybrid/html/unit_monitorings/layout'
 import { answer, needs } from '../answer'
 import { whole } from '../fields'
 import { noise } from '../seed'
@@ -30,7 +32,7 @@ const kinds: Record<string, [size: Point, points: string]> = {
 }
 
 /** A piece of the drawing; its id begins with its kind. */
-function piece(id: string, x: number, y: number, more: object = {}) {
+function piece(id: string, x: number, y: number, more: Partial<PlantNode> = {}) {
   const name = id.replace(/_\d$/, '')
   const [size, points] = kinds[name]
   const type = name.endsWith('_pipe') ? (name === 'cold_water_pipe' ? undefined : 'tee_pipe') : 'device_node'
@@ -125,7 +127,8 @@ const edges = Object.entries(pipes).flatMap(([name, all]) =>
   }),
 )
 
-answer(
+// The app only passes it on: the diagram's page reads it.
+answer<() => Promise<UnitInfo[]>>()(
   'unit_info',
   { device_id: whole },
   needs(150, ({ fields, project }) => {
@@ -142,7 +145,7 @@ const warm = (degrees: number) => {
 }
 const part = (share: number) => Math.round(496.5 + 1985.9 * share)
 
-answer(
+answer<typeof GetPlantDiagram.get_unit_data>()(
   'get_unit_data',
   { device_id: whole },
   needs(150, ({ fields, project }) => {

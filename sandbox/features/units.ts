@@ -1,9 +1,16 @@
 // The hot-water plants of a project, with their sensors: each is watched by a device of its own.
 import dayjs from 'dayjs'
+import type {
+  GetPandectChartInfoByInterface,
+  GetPandectDetail,
+  GetPandectList,
+  GetSensorInfo,
+  UpdateSensorInfo,
+} from '../../src/api/unit'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { listOf, moment, number, optional, record, text, whole, word, type Values } from '../fields'
-import { daysAgo, noise, perProject } from '../seed'
+import { daysAgo, noise, perProject, sum } from '../seed'
 import { refuse } from '../wire'
 import { devicesOf, type Device } from './devices'
 
@@ -94,15 +101,23 @@ export function monitorOf(project: Project, id: number) {
 function readingsOf(project: Project, device: Device) {
   if (!hasSensors(project, device)) return []
   const now = (index: number) => Number(valueAt(device, index, dayjs()).toFixed(3))
+  const reading = (name: string, label: string, value: number, temperature?: number) => ({
+    name,
+    label,
+    adc_value: name.endsWith('_meter') ? undefined : value,
+    temperature,
+    water_meter: name === 'water_meter' ? value : undefined,
+    electricity_meter: name === 'electricity_meter' ? value : undefined,
+  })
   return [
-    { name: 'water_tank', label: '1号水箱', adc_value: now(3), temperature: now(0) },
-    { name: 'water_temperature_gauge', label: '出水温度', adc_value: now(0) },
-    { name: 'water_temperature_gauge', label: '回水温度', adc_value: now(1) },
-    { name: 'water_temperature_gauge', label: '室外温度', adc_value: -3.5 },
-    { name: 'voltmeter', label: '供水压力', adc_value: now(4) },
-    { name: 'ammeter', label: '压缩机电流', adc_value: now(5) },
-    { name: 'water_meter', label: '补水表', water_meter: now(6) },
-    { name: 'electricity_meter', label: sensors[7].setting.name, electricity_meter: now(7) },
+    reading('water_tank', '1号水箱', now(3), now(0)),
+    reading('water_temperature_gauge', '出水温度', now(0)),
+    reading('water_temperature_gauge', '回水温度', now(1)),
+    reading('water_temperature_gauge', '室外温度', -3.5),
+    reading('voltmeter', '供水压力', now(4)),
+    reading('ammeter', '压缩机电流', now(5)),
+    reading('water_meter', '补水表', now(6)),
+    reading('electricity_meter', sensors[7].setting.name, now(7)),
   ]
 }
 
@@ -114,26 +129,34 @@ const unitOf = (device: Device) => ({
   CreateTime: daysAgo(device.status ? 2 : 0),
 })
 
-answer(
+answer<typeof GetPandectList>()(
   'getPandectList',
   { name: text },
   needs(150, ({ fields, project }) => {
     const found = monitorsOf(project).filter(({ device_name }) => device_name.includes(fields.name))
     if (!found.length) return '[]'
-    return found.map(device => ({ ...unitOf(device), SensorList: readingsOf(project, device) }))
+    return found.map(device => ({
+      ...unitOf(device),
+      SensorList: readingsOf(project, device),
+      SensorInfo: undefined,
+    }))
   }),
 )
 
-answer(
+answer<typeof GetPandectDetail>()(
   'getPandectDetail',
   { device_id: whole },
   needs(150, ({ fields, project }) => {
     const device = monitorOf(project, fields.device_id)
-    return { ...unitOf(device), SensorInfo: JSON.stringify(readingsOf(project, device)) }
+    return {
+      ...unitOf(device),
+      SensorList: undefined,
+      SensorInfo: JSON.stringify(readingsOf(project, device)),
+    }
   }),
 )
 
-answer(
+answer<typeof GetSensorInfo>()(
   'getSensorInfo',
   { device_id: whole },
   needs(150, ({ fields, project }) => {
@@ -143,7 +166,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof UpdateSensorInfo>()(
   'updateSensorInfo',
   { sensor_info: text },
   needs(150, ({ fields, project }) => {
@@ -156,7 +179,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetPandectChartInfoByInterface>()(
   'getPandectChartInfoByInterface',
   { device_id: whole, start_time: moment, end_time: moment, interface_index: whole, sensor_type: text },
   needs(150, ({ fields, project }) => {
@@ -176,17 +199,15 @@ answer(
     const count = device.status === 3 ? 0 : Math.floor(end.diff(start, 'minute') / minutes) + 1
     const times = Array.from({ length: Math.max(0, count) }, (_, at) => start.add(at * minutes, 'minute'))
     const values = times.map(time => valueAt(device, index, time))
-    const extremes = sensor_type === '温度传感器' && {
-      max_tmp: Math.max(0, ...values).toFixed(1),
-      min_tmp: (values.length && Math.min(...values)).toFixed(1),
-      avg_temp: values.reduce((sum, value) => sum + value, 0) / (values.length || 1),
-    }
+    const isWarmth = sensor_type === '温度传感器'
     return {
       external_fields: { interface_name: setting.name, sensor_type },
       data: {
         data_list: values.map(value => value.toFixed(3)),
         time_list: times.map(time => time.format('YYYY-MM-DD HH:mm:ss')),
-        ...extremes,
+        max_tmp: isWarmth ? Math.max(0, ...values).toFixed(1) : undefined,
+        min_tmp: isWarmth ? (values.length && Math.min(...values)).toFixed(1) : undefined,
+        avg_temp: isWarmth ? sum(values, value => value) / (values.length || 1) : undefined,
       },
     }
   }),

@@ -1,4 +1,5 @@
 // Orders of washers and dryers that went wrong, until somebody has seen to them.
+import type { IgnoreConsumeUnusualOrder, ListConsumeUnusualOrder } from '../../src/api/order'
 import { answer } from '../answer'
 import { isLarge, isQuiet, type Project } from '../data'
 import { optional, orEmpty, text, whole, word } from '../fields'
@@ -31,7 +32,7 @@ export function unusualOrdersOf(project: Project) {
   )
 }
 
-answer(
+answer<typeof ListConsumeUnusualOrder>()(
   'listconsumeunusualorder',
   {
     order_id: optional(text),
@@ -62,15 +63,19 @@ answer(
       staff_phone: order.resident.phone,
       ...placeFields(order.device.place),
       finished_time: endOf(order),
-      remarks: faults.get(order.id),
+      remarks: faults.get(order.id) ?? '',
     })
     const { rows, total_count: count } = page(found, fields, told)
     return { rows, count, total_money: sumMoney(found, ({ money }) => money) }
   },
 )
 
-answer('ignoreconsumeunusualorder', { order_id: text, remarks: word('') }, ({ fields, project }) => {
-  const order = unusualOrdersOf(project).find(({ id }) => id === fields.order_id)
-  if (!order) return refuse('该订单已处理')
-  changeEntry(project, order, { handled: true })
-})
+answer<typeof IgnoreConsumeUnusualOrder>()(
+  'ignoreconsumeunusualorder',
+  { order_id: text, remarks: word('') },
+  ({ fields, project }) => {
+    const order = unusualOrdersOf(project).find(({ id }) => id === fields.order_id)
+    if (!order) return refuse('该订单已处理')
+    changeEntry(project, order, { handled: true })
+  },
+)

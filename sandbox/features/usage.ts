@@ -1,4 +1,6 @@
 // What each device of a project was used for.
+import type { GetBuildingListStatisticsConsume } from '../../src/api/building'
+import type { GetDeviceConsume, GetDeviceListStatisticsConsume } from '../../src/api/device'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { day, matching, moment, number, orEmpty, text, whole } from '../fields'
@@ -41,7 +43,7 @@ function usageOf(project: Project, devices: Device[], { start, end }: Period) {
 
 type Column = 'device_id' | 'device_name' | 'consume_count' | `total_consume_${'water' | 'time' | 'money'}`
 
-answer(
+answer<typeof GetDeviceConsume>()(
   'deviceconsume',
   {
     device_type: whole,
@@ -94,6 +96,7 @@ answer(
         total_consume_count: sum(rows, row => row.consume_count),
         total_count: rows.length,
         total_consume_water: Math.round(sum(rows, row => row.total_consume_water)),
+        total_consume_value: undefined,
       },
     }
   }),
@@ -117,7 +120,7 @@ function totalsOf(usage: ReturnType<typeof usageOf>) {
 export const usedSoFar = (project: Project, device: Device) =>
   totalsOf(usageOf(project, [device], { start: rowOf(project, device).createat, end: daysAgo(0) }))
 
-answer(
+answer<typeof GetDeviceListStatisticsConsume>()(
   'getDeviceListStatisticsConsume',
   { device_id: matching(/^\d+(,\d+)*$/) },
   needs(20, ({ fields, project }) =>
@@ -125,7 +128,7 @@ answer(
   ),
 )
 
-answer(
+answer<typeof GetBuildingListStatisticsConsume>()(
   'getBuildingListStatisticsConsume',
   { start: day, end: day, building_id: matching(/^[^,]+(,[^,]+)*$/) },
   needs(20, ({ fields: { start, end, building_id }, project }) =>

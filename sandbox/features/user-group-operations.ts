@@ -1,4 +1,5 @@
 // What is done with groups of residents.
+import type { DeleteStaffGroup, EditGroup, EditStaffDefaultGroup } from '../../src/api/resident'
 import { answer, needs, type Call } from '../answer'
 import type { Project } from '../data'
 import { bit, matching, text, word } from '../fields'
@@ -37,9 +38,11 @@ function save({ fields, project }: Call<typeof form>) {
   return group
 }
 
-answer('editGroup', form, call => needs(call.fields.hintText === '新增' ? 8 : 9, save)(call))
+answer<typeof EditGroup>()('editGroup', form, call =>
+  needs(call.fields.hintText === '新增' ? 8 : 9, save)(call),
+)
 
-answer(
+answer<typeof EditStaffDefaultGroup>()(
   'editStaffDefaultGroup',
   { id: text },
   needs(11, ({ fields, project }) => {
@@ -48,7 +51,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof DeleteStaffGroup>()(
   'deleteStaffGroup',
   { id: text },
   needs(10, ({ fields: { id }, project }) => {

@@ -1,4 +1,5 @@
 // The groups of a project's residents. Each has a price list.
+import type { GetUserGroupList } from '../../src/api/resident'
 import { answer } from '../answer'
 import { whole } from '../fields'
 import { guid, perProject } from '../seed'
@@ -24,11 +25,15 @@ export const userGroupsOf = perProject('user groups', (_, project) => {
 })
 
 // For everybody: whoever adds a resident or a coupon chooses among them.
-answer('listgroup', { page_index: whole, page_size: whole }, ({ fields, project }) => {
-  const rules = new Map(chargeRulesOf(project).map(({ id, name }) => [id, name]))
-  const groups = userGroupsOf(project).map(group => ({
-    ...group,
-    charge_rule_name: rules.get(group.charge_rule_id) ?? '',
-  }))
-  return page(groups, fields).rows
-})
+answer<typeof GetUserGroupList>()(
+  'listgroup',
+  { page_index: whole, page_size: whole },
+  ({ fields, project }) => {
+    const rules = new Map(chargeRulesOf(project).map(({ id, name }) => [id, name]))
+    const groups = userGroupsOf(project).map(group => ({
+      ...group,
+      charge_rule_name: rules.get(group.charge_rule_id) ?? '',
+    }))
+    return page(groups, fields).rows
+  },
+)

@@ -1,5 +1,12 @@
 // What the server warns of.
-import type { WarningCloseRecord, WarningRecord } from '../../src/api/warning'
+import type {
+  CloseSystemNotify,
+  GetSystemNotifyCloseRecords,
+  GetSystemNotifyDetail,
+  GetSystemNotifyList,
+  WarningCloseRecord,
+  WarningRecord,
+} from '../../src/api/warning'
 import { answer, needs } from '../answer'
 import { isEmpty, isQuiet, userId } from '../data'
 import { matching, moment, orEmpty, text, whole, type Field } from '../fields'
@@ -110,7 +117,7 @@ const closingsOf = perProject('closings', (dice, project): WarningCloseRecord[] 
   }))
 })
 
-answer(
+answer<typeof GetSystemNotifyList>()(
   'getsystemnotifylist',
   {
     status: whole,
@@ -142,7 +149,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetSystemNotifyDetail>()(
   'getsystemnotifydetail',
   { tip: text },
   needs(103, ({ fields, project }) => {
@@ -157,7 +164,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetSystemNotifyCloseRecords>()(
   'closelistrecords',
   { tip: text },
   needs(103, ({ fields, project, origin }) => {
@@ -177,7 +184,7 @@ const images: Field<string[]> = value => {
     : undefined
 }
 
-answer(
+answer<typeof CloseSystemNotify>()(
   'closesystemnotify',
   { tip: text, description: matching(/^\S+$/), image: images, cause: text, create_by: text },
   needs(110, ({ fields, project, operator }) => {

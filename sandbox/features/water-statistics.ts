@@ -1,4 +1,14 @@
 // How warm the water was, and how fast it ran.
+import type {
+  GetBuildingFlowSpeeds,
+  GetBuildingTemperatures,
+  GetFlowSpeedAverage,
+  GetFlowSpeedRange,
+  GetFlowVelocityAverage,
+  GetTemperatureAverage,
+  GetWaterTemperatureAverage,
+  GetWaterTemperatureStatistics,
+} from '../../src/api/statistics'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { moment, optional, orEmpty, text, whole, word, type Values } from '../fields'
@@ -39,7 +49,7 @@ function spreadOf(totals: Map<number, Total>) {
   return { min: Math.min(...each), avg, max: Math.max(...each) }
 }
 
-answer(
+answer<typeof GetWaterTemperatureAverage>()(
   'watertemperatureaverage',
   averages,
   needs([64, 201], ({ fields, project }) => {
@@ -50,28 +60,29 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetFlowVelocityAverage>()(
   'flowvelocityaverage',
   averages,
   needs([64, 202], ({ fields, project }) => {
     const spread = spreadOf(sumsOfWater(project, fields).speed)
-    if (!spread) return []
+    if (!spread) return '[]'
     return { max_flow_velocity: spread.max, avg_flow_velocity: spread.avg, min_flow_velocity: spread.min }
   }),
 )
 
 /** From the least value to the greatest, one by one. */
-function intervalsOf(totals: Map<number, Total>, name: string, write: (from: number, to: number) => string) {
+function intervalsOf(totals: Map<number, Total>) {
   const values = valuesOf(totals).map(({ value, count }) => ({ from: Math.floor(value), count }))
   if (!values.length) return []
   const starts = values.map(({ from }) => from)
   return range(Math.min(...starts), Math.max(...starts)).map(start => ({
-    [name]: write(start, start + 1),
+    from: start,
+    to: start + 1,
     count: sum(values, ({ from, count }) => (from === start ? count : 0)),
   }))
 }
 
-answer(
+answer<typeof GetWaterTemperatureStatistics>()(
   'watertemperaturestatistics',
   {
     start: optional(moment),
@@ -85,11 +96,10 @@ answer(
     splitValue: word('1'),
   },
   needs(64, ({ fields, project }) =>
-    intervalsOf(
-      sumsOfWater(project, { ...fields, device_type: 0 }).warmth,
-      'temperature',
-      (from, to) => `${from} ℃ ~ ${to} ℃`,
-    ),
+    intervalsOf(sumsOfWater(project, { ...fields, device_type: 0 }).warmth).map(({ from, to, count }) => ({
+      temperature: `${from} ℃ ~ ${to} ℃`,
+      count,
+    })),
   ),
 )
 
@@ -101,66 +111,63 @@ const daily = { ...period, charge_option: word('0'), device_type: word('0') }
 const wateredDays = ({ day }: ReturnType<typeof sumsOf>) =>
   [...day].sort().filter(([, { watered }]) => watered)
 
-const daysOf = (
-  project: Project,
-  asked: Values<typeof period>,
-  name: string,
-  meanOf: (day: Total) => number,
-) =>
+const daysOf = (project: Project, asked: Values<typeof period>, meanOf: (day: Total) => number) =>
   wateredDays(sumsOf(project, { ...asked, device_type: 0 })).map(([date, total]) => ({
     date_time: date.replaceAll('-', ''),
-    [name]: meanOf(total),
+    mean: meanOf(total),
   }))
 
 /** The mean of each building where there was water. */
-const buildingsBy = (
-  project: Project,
-  asked: Values<typeof period>,
-  name: string,
-  meanOf: (total: Total) => number,
-) =>
+const buildingsBy = (project: Project, asked: Values<typeof period>, meanOf: (total: Total) => number) =>
   buildingsOf(project).flatMap(building => {
     const { status } = sumsOf(project, { ...asked, building_id: building.id, device_type: 0 })
     const totals = [...status.values()]
     const watered = sum(totals, total => total.watered)
-    const mean = () => sum(totals, total => (total.watered ? meanOf(total) * total.watered : 0)) / watered
-    return watered ? [{ name: building.name, [name]: mean() }] : []
+    const all = sum(totals, total => (total.watered ? meanOf(total) * total.watered : 0))
+    return watered ? [{ name: building.name, mean: all / watered }] : []
   })
 
 const warmthOf = ({ warmth, watered }: Total) => warmth / watered
 const speedOf = ({ speed, watered }: Total) => speed / watered
 
-answer(
+answer<typeof GetBuildingTemperatures>()(
   'buildingTemperatures',
   { ...period, charge_option: word('-1') },
-  needs(201, ({ fields, project }) => buildingsBy(project, fields, 'water_temp', warmthOf)),
+  needs(201, ({ fields, project }) =>
+    buildingsBy(project, fields, warmthOf).map(({ name, mean }) => ({ name, water_temp: mean })),
+  ),
 )
-answer(
+answer<typeof GetBuildingFlowSpeeds>()(
   'buildingFlowSpeeds',
   period,
-  needs(202, ({ fields, project }) => buildingsBy(project, fields, 'flow_speed', speedOf)),
+  needs(202, ({ fields, project }) =>
+    buildingsBy(project, fields, speedOf).map(({ name, mean }) => ({ name, flow_speed: mean })),
+  ),
 )
 
-answer(
+answer<typeof GetTemperatureAverage>()(
   'getTemperatureAverage',
   daily,
-  needs(201, ({ fields, project }) => daysOf(project, fields, 'water_temp', warmthOf)),
+  needs(201, ({ fields, project }) =>
+    daysOf(project, fields, warmthOf).map(({ date_time, mean }) => ({ date_time, water_temp: mean })),
+  ),
 )
 
-answer(
+answer<typeof GetFlowSpeedAverage>()(
   'getFlowSpeedAverage',
   daily,
-  needs(202, ({ fields, project }) => daysOf(project, fields, 'flow_speed', speedOf)),
+  needs(202, ({ fields, project }) =>
+    daysOf(project, fields, speedOf).map(({ date_time, mean }) => ({ date_time, flow_speed: mean })),
+  ),
 )
 
-answer(
+answer<typeof GetFlowSpeedRange>()(
   'getFlowSpeedRange',
   daily,
   needs([64, 202], ({ fields, project }) =>
-    intervalsOf(
-      sumsOf(project, { ...fields, device_type: 0 }).speed,
-      'area',
-      (from, to) => `${from} - ${to}`,
-    ),
+    intervalsOf(sumsOf(project, { ...fields, device_type: 0 }).speed).map(({ from, to, count }) => ({
+      area: `${from} - ${to}`,
+      count,
+    })),
   ),
 )

@@ -1,5 +1,6 @@
 // Web pages that ask an operator to sign them in, or to authorise them. Each shows an address with an id of its own
 // as a QR code, which can be scanned once and then confirmed once, by the same operator.
+import type { AuthConfirmed, AuthScanned, ConfirmLogin, ScanCode } from '../../src/api/platform'
 import { answer } from '../answer'
 import type { Operator } from '../data'
 import { text } from '../fields'
@@ -36,7 +37,7 @@ function confirmed({ fields, operator }: Scan) {
   scannedBy.set(id, undefined)
 }
 
-answer('scanned', { code: text }, scanned)
-answer('confirmqrlogin', { code: text }, confirmed)
-answer('authScanned', { code: text, ticket: text }, scanned)
-answer('authConfirmqrlogin', { code: text, ticket: text }, confirmed)
+answer<typeof ScanCode>()('scanned', { code: text }, scanned)
+answer<typeof ConfirmLogin>()('confirmqrlogin', { code: text }, confirmed)
+answer<typeof AuthScanned>()('authScanned', { code: text, ticket: text }, scanned)
+answer<typeof AuthConfirmed>()('authConfirmqrlogin', { code: text, ticket: text }, confirmed)

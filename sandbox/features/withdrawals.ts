@@ -1,6 +1,14 @@
 // Residents apply for money of their balance, and operators answer; and who of them may.
 import dayjs from 'dayjs'
-import type { RefundEntry } from '../../src/api/withdrawal'
+import type { UpdateUserWhiteList } from '../../src/api/resident'
+import type {
+  DepositApplyResult,
+  GetDepositData,
+  GetDepositList,
+  GetDepositListDetail,
+  GetWithdrawStatistics,
+  RefundEntry,
+} from '../../src/api/withdrawal'
 import { answer, needs } from '../answer'
 import { operatorOf, phones, userId, type Operator, type Project } from '../data'
 import { bit, moment, optional, orEmpty, phone, text, whole } from '../fields'
@@ -163,7 +171,7 @@ const within = (project: Project, { start_time, end_time }: { start_time: string
     ({ create_at }) => create_at >= start_time && (!end_time || create_at <= end_time),
   )
 
-answer(
+answer<typeof GetDepositData>()(
   'getDepositData',
   period,
   needs(5, ({ fields, project }) => {
@@ -176,7 +184,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetWithdrawStatistics>()(
   'withdrawStatstics',
   { start: moment, end: moment },
   needs(5, ({ fields, project }) => {
@@ -191,7 +199,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetDepositList>()(
   'getDepositList',
   {
     ...period,
@@ -221,13 +229,13 @@ answer(
 const withdrawalOf = (project: Project, id: string) =>
   withdrawalsOf(project).find(asked => asked.id === id) ?? refuse('info_not_exist')
 
-answer(
+answer<typeof GetDepositListDetail>()(
   'getDepositListDetail',
   { id: text },
   needs(5, ({ fields, project }) => recordOf(withdrawalOf(project, fields.id))),
 )
 
-answer(
+answer<typeof DepositApplyResult>()(
   'depositApplyResult',
   { id: text, status: whole, type: whole, desc: text, systemUserId: text },
   needs(6, call => {
@@ -247,7 +255,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof UpdateUserWhiteList>()(
   'updateUserWhiteList',
   { phone, refundcash_whitelist: bit },
   needs(6, ({ fields, project }) => {

@@ -1,5 +1,6 @@
 // One report with the phone that it was sent from, and what was done about it.
 import dayjs from 'dayjs'
+import type { GetRepairDetail, HandlingRecord, SetEditRepairStatus } from '../../src/api/work-order'
 import { answer, needs } from '../answer'
 import { operatorOf, phones, userId, type Project } from '../data'
 import { matching, record, text, word } from '../fields'
@@ -19,6 +20,14 @@ const phonesOf = [
   { mobile_model: 'iPhone 13', system_type: 'ios', system_version: 'iOS 17.4' },
 ]
 
+/** Only residents tell these. */
+const ungraded = {
+  service_quality_stars: undefined,
+  service_attitude_stars: undefined,
+  service_efficiency_stars: undefined,
+  evaluate_content: undefined,
+}
+
 /** What had been done before it was first asked for. */
 function pastOf({ id, status, create_at, staff_name }: WorkOrder) {
   // Most take some hours, a few two weeks; none is done before now.
@@ -32,6 +41,7 @@ function pastOf({ id, status, create_at, staff_name }: WorkOrder) {
     create_at: at(part),
     create_name: operatorOf(phones.manager).name,
     operation_type: 'admin_reply',
+    ...ungraded,
   })
   const feedback = {
     ...byStaff('handling', 0.5),
@@ -47,7 +57,7 @@ function pastOf({ id, status, create_at, staff_name }: WorkOrder) {
     service_attitude_stars: 5,
     service_efficiency_stars: 2,
     evaluate_content: '师傅很专业，就是等了一天',
-  }
+  } satisfies HandlingRecord
   if (status === 'evaluated') return [evaluation, byStaff('treat'), feedback, byStaff('handling', 0.2)]
   if (status === 'finished') return [byStaff('treat')]
   return told[status] ? [byStaff(status)] : []
@@ -70,7 +80,7 @@ export function secondsTaken(project: Project, report: WorkOrder) {
   return done && dayjs(done.create_at).diff(report.create_at, 'second')
 }
 
-answer(
+answer<typeof GetRepairDetail>()(
   'getrepairdetail',
   { id: text },
   needs(27, ({ fields, project, origin }) => {
@@ -86,7 +96,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof SetEditRepairStatus>()(
   'editrepairstatus',
   {
     repairId: text,
@@ -110,6 +120,7 @@ answer(
       create_at: daysAgo(0),
       create_name: operator.name,
       operation_type: 'admin_reply',
+      ...ungraded,
     })
     report.status = status
   }),

@@ -1,4 +1,6 @@
 // What residents have reported: devices that need a repair, and orders that they complain about.
+import type { GetListRepair, GetRepairStatusCounts, GetRepairTypeCounts } from '../../src/api/work-order'
+import type { GetHomeContent } from '../../src/api/home'
 import { answer, needs } from '../answer'
 import { isEmpty, isLarge, isQuiet, phones, userId, type Project } from '../data'
 import { moment, optional, orEmpty, text, whole, word, type Values } from '../fields'
@@ -28,10 +30,12 @@ function orderBefore(project: Project, device: Device, end: string) {
   return [...entriesOf(project, 'order', { start, end, devices: [device] })].at(-1)
 }
 
+const untold = { consume_time: undefined, consume_money: undefined, consume_timing: undefined }
+
 /** Some versions of the residents' app tell the order's number alone, others a record of it. */
 function complainedOf({ id, seconds, money }: Order, asRecord: boolean) {
   const used = { consume_time: seconds + 12, consume_money: money, consume_timing: seconds }
-  return asRecord ? { extend: JSON.stringify({ order_id: id, ...used }) } : { extend: id, ...used }
+  return asRecord ? { extend: JSON.stringify({ order_id: id, ...used }), ...untold } : { extend: id, ...used }
 }
 
 export const workOrdersOf = perProject('work orders', (dice, project) => {
@@ -65,8 +69,7 @@ export const workOrdersOf = perProject('work orders', (dice, project) => {
       damage_status: JSON.stringify(order_type ? [] : [...new Set(some(dice, dice(3), symptoms))]),
       /** The names of its pictures. */
       pictures: order_type ? [] : some(dice, dice(4), ['花洒', '地面', '显示屏']),
-      extend: '',
-      ...(order && complainedOf(order, asRecord)),
+      ...(order ? complainedOf(order, asRecord) : { extend: '', ...untold }),
       /** Whoever has begun with it. */
       processpersonid: ['untreat', 'canceled'].includes(status) ? '' : userId(phones.technician, project),
     }
@@ -110,7 +113,7 @@ export const workOrderOf = ({ pictures, ...order }: WorkOrder, origin: string) =
 const ofType = (orders: WorkOrder[], type: number) => orders.filter(({ order_type }) => order_type === type)
 const count = (orders: WorkOrder[], status: string) => orders.filter(order => order.status === status).length
 
-answer(
+answer<typeof GetHomeContent>()(
   'gethomecontent',
   { user_role: word('admin', 'operate') },
   needs(27, ({ project }) => {
@@ -124,7 +127,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetRepairTypeCounts>()(
   'device_repair_statistics',
   { type: word('0', '1') },
   needs(27, ({ fields, project }) => {
@@ -176,7 +179,7 @@ function found(project: Project, fields: Values<typeof filters>) {
   )
 }
 
-answer(
+answer<typeof GetListRepair>()(
   'listRepair',
   filters,
   needs(27, ({ fields, project, origin }) => {
@@ -185,7 +188,7 @@ answer(
   }),
 )
 
-answer(
+answer<typeof GetRepairStatusCounts>()(
   'status_statistics',
   filters,
   needs(27, ({ fields, project }) => {

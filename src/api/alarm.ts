@@ -47,7 +47,7 @@ interface DeviceAlarmCount {
   total: number
 }
 
-const FindDeviceAlarmCountByDeviceType = call<{ device_types: number[] }, DeviceAlarmCount[]>(
+export const FindDeviceAlarmCountByDeviceType = call<{ device_types: number[] }, DeviceAlarmCount[]>(
   'findDeviceAlarmCountByDeviceType',
   { numbers },
 )

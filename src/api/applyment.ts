@@ -92,7 +92,7 @@ type Fields = Applicant & Partial<Record<keyof MerchantShipment, string | number
 const save = call<Fields & { is_submit: 'false' }>('submit', { patience: SOON })
 export const SaveFields = (fields: Fields) => save({ ...fields, is_submit: 'false' })
 /** Files the application with all that was saved. */
-const file = call<Fields & { is_submit: 'true' }, { out_request_no?: string }>('submit')
+const file = call<Fields & { is_submit: 'true' }, { out_request_no: string } | true>('submit')
 export const SubmitMerchantShipment = (fields: Fields) => file({ ...fields, is_submit: 'true' })
 /** The picture is Base64 without a prefix. */
 export const UploadImg = call<Applicant & { file: string; desc: PictureSlot }>('uploadImg')
@@ -137,19 +137,19 @@ export interface ApplymentBankRow {
   /** "true": an application has to name a branch, too. */
   need_bank_branch: string
 }
-const banks = call<{ name: string; service_type: 1 | 2 } & Paging, Listed<ApplymentBankRow>>(
+export const askBanks = call<{ name: string; service_type: 1 | 2 } & Paging, Listed<ApplymentBankRow>>(
   'getPersonalBanking',
   count,
 )
 /** Those that keep accounts of persons (1) or of companies (2), by a part of their name. */
-export const GetPersonalBanking = (query: Parameters<typeof banks>[0]) => banks(query).then(pageOf)
+export const GetPersonalBanking = (query: Parameters<typeof askBanks>[0]) => askBanks(query).then(pageOf)
 
 export interface ApplymentBranchRow {
   /** The number that banks know it by. */
   bank_branch_id: string
   bank_branch_name: string
 }
-const branches = call<
+export const askBranches = call<
   { bank_alias_code: string; city_code: string; offset: number; limit: number },
   Listed<ApplymentBranchRow>
 >('getBankAlias', count)
@@ -159,19 +159,19 @@ export const GetBankAlias = ({
   page_size,
   ...place
 }: { bank_alias_code: string; city_code: string } & Paging) =>
-  branches({ ...place, offset: (page_index - 1) * page_size, limit: page_size }).then(pageOf)
+  askBranches({ ...place, offset: (page_index - 1) * page_size, limit: page_size }).then(pageOf)
 
 export interface ProvinceRow {
   province_name: string
   province_code: string
 }
-const provinces = call<object, { data: ProvinceRow[] }>('getProvince')
-export const GetProvince = () => provinces().then(({ data }) => toList<ProvinceRow>(data))
+export const askProvinces = call<object, { data: ProvinceRow[] }>('getProvince')
+export const GetProvince = () => askProvinces().then(({ data }) => toList<ProvinceRow>(data))
 
 export interface CityRow {
   city_name: string
   city_code: string
 }
-const cities = call<{ city: string }, { data: CityRow[] }>('getCity')
+export const askCities = call<{ city: string }, { data: CityRow[] }>('getCity')
 /** Those of a province, by its code. */
-export const GetCity = (query: { city: string }) => cities(query).then(({ data }) => toList<CityRow>(data))
+export const GetCity = (query: { city: string }) => askCities(query).then(({ data }) => toList<CityRow>(data))

@@ -39,7 +39,7 @@ const numbers = {
 export const GetBannerList = call<Paging, { rows: Banner[] }>('list', { numbers })
 export const FindBannerById = call<{ id: string }, Banner>('findbyid', { numbers })
 /** Where nothing is kept, there comes no text. */
-const FindBannerContent = call<{ id: string }, string | true>('contentbyid')
+export const FindBannerContent = call<{ id: string }, string | true>('contentbyid')
 
 /** With the text that is kept for it. */
 export type WholeBanner = Banner & { content: string }

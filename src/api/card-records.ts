@@ -32,7 +32,7 @@ export interface CardIssueRecord {
   /** Of the resident, at that time. */
   balance?: number
   deposit?: number
-  createby_name: string
+  createby_name?: string
   createat: string
 }
 
@@ -54,7 +54,7 @@ export interface CardLossRecord {
   StaffName: string
   Sex: number
   Phone?: string
-  CreateByName: string
+  CreateByName?: string
   CreateAt: string
 }
 
@@ -72,7 +72,7 @@ export interface CardReturnRecord {
   StaffSex: number
   RefundMoney?: number
   Deposit?: number
-  CreateByName: string
+  CreateByName?: string
   CreateAt: string
 }
 

@@ -32,7 +32,7 @@ export interface CashFlowOverview {
 }
 
 /** The two ends of a `range` stand around a "~", with or without blanks. */
-export const GetCashFlow = call<{ range: string }, CashFlowOverview>('cashFlow', {
+export const GetCashFlow = call<{ range: string }, CashFlowOverview | '[]'>('cashFlow', {
   numbers: { total_income: Number, total_expenditure: Number, value: Number },
 })
 
@@ -61,13 +61,14 @@ interface CashFlowFilters {
 
 export const GetCashFlowList = call<
   CashFlowFilters & Paging,
-  {
-    rows: CashFlowEntry[]
-    income: number
-    income_count: number
-    expenditure: number
-    expenditure_count: number
-  }
+  | {
+      rows: CashFlowEntry[]
+      income: number
+      income_count: number
+      expenditure: number
+      expenditure_count: number
+    }
+  | '[]'
 >('cashFlowList', {
   numbers: {
     amount: Number,

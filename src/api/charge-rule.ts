@@ -67,7 +67,7 @@ export const GetBillingRuleList = call<{ name: string }, { id: string; name: str
   { patience: SOON },
 )
 
-const getRule = call<{ id: string }, ChargeRule | null>('getBillingDetailById', {
+export const getRule = call<{ id: string }, ChargeRule | null>('getBillingDetailById', {
   numbers: {
     ...entry,
     price: Number,

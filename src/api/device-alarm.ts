@@ -13,7 +13,7 @@ const counts = Object.fromEntries(alarmTypeTable.map(({ field }) => [field, Numb
 export interface AlarmCountRow extends AlarmCounts {
   building_id?: string
   floor_id?: string
-  device_id?: string
+  device_id?: number | string
   building_name: string
   floor_name?: string
   room_name?: string
@@ -59,7 +59,7 @@ export interface DeviceAlarmResults {
   building_name: string
   floor_name: string
   room_name: string
-  device_id: string
+  device_id: number | string
   device_group_name: string
   device_net_type: number
   device_type: number

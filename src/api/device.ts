@@ -1,5 +1,5 @@
 import { call, SOON_BY_DEVICE, type Figures, type Numbers, type Paging } from './call'
-import { rateNumbers, type RateProfile } from './rate'
+import { rateNumbers, type RateInfo } from './rate'
 
 /** A device of the project. */
 export interface DeviceRow {
@@ -185,7 +185,7 @@ export const UnbindController = call<{ device_id: number }>('unbindController')
 export const SendToDeviceRateById = call<{ device_id: number; use_fixed_unitvalue?: 0 | 1 }>(
   'sendToDeviceRateById',
 )
-export const QueryDeviceRateById = call<{ device_id: number }, RateProfile>('queryDeviceRateById', {
+export const QueryDeviceRateById = call<{ device_id: number }, RateInfo>('queryDeviceRateById', {
   numbers: rateNumbers,
 })
 export const EndDeviceAlert = call<{ device_id: number }>('systemNotifyClose')

@@ -1,14 +1,18 @@
 // The records of the signed-in operator, and what a request needs to know of them.
 
-/** The sign-in as the platform server gives it. It is kept whole. */
-export interface SignIn {
-  userinfo?: { adminid: number | string; phone?: string; is_pm?: number }
-  accesstoken?: string
-  refresh_token?: string
-  openid?: string
+/** What the platform server tells of an operator who signs in. */
+export interface Account {
+  userinfo: { adminid: number | string; phone?: string; is_pm?: number }
+  accesstoken: string
+  refresh_token: string
   /** 1: manages the payment service. */
-  is_pay_manage?: number | string | boolean
-  project?: {
+  is_pay_manage: number | string | boolean
+}
+
+/** What it adds once they have chosen a project. */
+export interface Choice {
+  openid: string
+  project: {
     projectappid: string
     projectname: string
     server_addr: string
@@ -17,6 +21,9 @@ export interface SignIn {
     appsecret?: string
   }
 }
+
+/** Both are kept whole, as far as they have come. */
+export type SignIn = Partial<Account & Choice>
 
 interface Identity {
   signIn: SignIn

@@ -46,10 +46,10 @@ export const GetListNotice = ({ status, page_index, page_size }: { status: numbe
     is_all: status === 3,
   })
 
-const GetNoticeById = call<{ id: string }, Notice>('noticebyid', {
+export const GetNoticeById = call<{ id: string }, Notice>('noticebyid', {
   numbers: { display_page: Number, status: Number, display_times: Number },
 })
-const GetNoticeContentById = call<{ id: string }, string | true>('noticecontentbyid')
+export const GetNoticeContentById = call<{ id: string }, string | true>('noticecontentbyid')
 /** The whole page as it is stored. */
 const textOf = async (asked: { id: string }) => {
   const content = await GetNoticeContentById(asked)

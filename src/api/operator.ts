@@ -10,7 +10,8 @@ export interface Operator {
   role: number
   /** Ids of settings, with commas between them. */
   app_settings: string
-  permissions: { code: number }[]
+  /** Left out where a request doesn't ask for them. */
+  permissions?: { code: number }[]
   /** 1: sees which orders were paid by a branch card. */
   is_show_zcard_label?: number
 }

@@ -241,8 +241,8 @@ export const ListConsumeRefundDetail = call<
   { rows: ConsumeRefundRecord[]; count: number; total_decimal: number }
 >('listconsumerefunddetail', { numbers: { ...refundRecord, count: Number, total_decimal: Number } })
 
-/** Of one order: its `rows` are a single record. */
-export const ConsumeRefundDetail = call<{ order_id: string }, { rows: ConsumeRefundRecord }>(
+/** Of one order: its `rows` are a single record, if it was paid back. */
+export const ConsumeRefundDetail = call<{ order_id: string }, { rows?: ConsumeRefundRecord }>(
   'consumerefunddetail',
   { numbers: refundRecord },
 )

@@ -41,7 +41,7 @@ export interface MerchantRow extends Audited {
 export interface ProjectRow extends Audited {
   entry_id: Id
   project_name: string
-  admin_name: string
+  admin_name: string | null
   admin_phone: string
   service_phone: string
 }
@@ -52,7 +52,7 @@ export interface ProjectEntryInfo {
   merchant_id?: Id
   project_id: string
   project_name: string
-  admin_name: string
+  admin_name: string | null
   admin_phone: string
   service_phone: string
   address: string
@@ -130,9 +130,10 @@ export const GetAccountList = ask<{ merchant_id: Id }, { rows: AccountRow[] }>('
 export const ProjectQuery = ask<{ project_id: string }, { merchant_name: string }>('projectQuery')
 
 /** Who is invited by a code, with the entry that they may have sent in already. */
-export interface Invited extends Partial<Audited> {
+export interface Invited {
   merchant_id: Id
   merchant_name: string
+  audit_status: number
   merchant_entry_info?: Partial<MerchantEntryInfo>
 }
 const verify = call<object, Invited>('merchantVerifyCode', {

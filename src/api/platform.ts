@@ -1,5 +1,5 @@
 // The platform server: sign-in, projects, the app itself, and what it does with devices and gateways.
-import type { SignIn } from './identity'
+import type { Account, Choice, SignIn } from './identity'
 import { call, SOON, type Figures, type Paging } from './call'
 
 export interface AuthorizedProject {
@@ -110,15 +110,18 @@ export interface Report<Row> extends Figures<typeof bounds> {
 // Sign-in and projects
 const signIn = { numbers: { is_pm: Number }, patience: SOON }
 export const GetCode = call<{ phone: string }>('getcode', { patience: SOON })
-export const Login = call<{ phone: string; code: string }, SignIn>('login', signIn)
+export const Login = call<{ phone: string; code: string }, Account>('login', signIn)
 export const GetRegCode = call<{ phone: string }>('getregcode', { patience: SOON })
 export const RegAdmin = call<{ admininfo: { name: string; phone: string; code: string } }>('regadmin')
 export const GetUserProjects = call<object, { data: AuthorizedProject[] }>('getUserProjects', {
   numbers: { project_id: Number },
   patience: SOON,
 })
-export const SelectProject = call<{ projectid: number }, SignIn>('selected_project', signIn)
-export const RefreshToken = call<{ adminid: number | string }, SignIn>('refresh_token', signIn)
+export const SelectProject = call<{ projectid: number }, Choice & Pick<SignIn, 'userinfo'>>(
+  'selected_project',
+  signIn,
+)
+export const RefreshToken = call<{ adminid: number | string }, Account>('refresh_token', signIn)
 export const GetProjectInfo = call<{ id: string; phone?: string }, ProjectInfo>('getProjectInfo')
 
 // The app

@@ -71,7 +71,6 @@ export const GetPurifierReportWater = call<Asked, (Timed & { WaterPercentage: nu
 )
 
 const measured = {
-  EventType: Number,
   RawWaterVolume: Number,
   PureWaterVolume: Number,
   WasteWaterVolume: Number,
@@ -81,5 +80,7 @@ const measured = {
   PreservationPowerConsumption: Number,
 }
 /** Something that it did. Only what belongs to its type is measured; here, the wasted part is a fraction. */
-export type PurifierEvent = Timed & Figures<typeof measured>
-export const GetPurifierEvents = call<Asked, PurifierEvent[]>('purifierEvents', { numbers: measured })
+export type PurifierEvent = Timed & { EventType: number } & Partial<Figures<typeof measured>>
+export const GetPurifierEvents = call<Asked, PurifierEvent[]>('purifierEvents', {
+  numbers: { EventType: Number, ...measured },
+})

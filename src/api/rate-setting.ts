@@ -31,7 +31,7 @@ export interface BleParameters extends Figures<typeof bleCodes> {
   holzer?: Typed
 }
 
-export const GetBleDeviceParameters = call<object, BleParameters>('getBledeviceparamenters', {
+export const GetBleDeviceParameters = call<object, BleParameters | true>('getBledeviceparamenters', {
   numbers: bleCodes,
   patience: SOON,
 })
@@ -58,7 +58,7 @@ export interface OfflineRate extends Figures<typeof offlineCodes> {
   unit_pulse: Typed
 }
 
-export const GetWirelessDeviceRate = call<object, OfflineRate>('getWirelessDeviceRate', {
+export const GetWirelessDeviceRate = call<object, OfflineRate | true>('getWirelessDeviceRate', {
   numbers: offlineCodes,
   patience: SOON,
 })

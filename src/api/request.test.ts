@@ -7,7 +7,7 @@ import { GetHomeContent } from './home'
 import { provideIdentity, type SignIn } from './identity'
 import { GetAdminList, GetUserInfo } from './operator'
 import { GetUserProjects, Login, RequestAppVersionInfo, SelectProject } from './platform'
-import { Request as signedRequest } from './request'
+import { request, send } from './request'
 
 let sandbox: ReturnType<typeof createSandbox>
 let signIn: SignIn
@@ -96,7 +96,7 @@ test('fetches the face server’s key once a session, and again when it is refus
   vi.stubGlobal('fetch', (url: string, options: RequestInit) =>
     url.includes('/face/') ? Promise.resolve(Response.json(reply)) : fetch(url, options),
   )
-  const ask = () => signedRequest('/sandbox/face/query', {}, { method: 'POST', isFace: true }).catch(() => {})
+  const ask = () => send('queryFace').catch(() => {})
   const fetched = () => sandbox.calls.filter(({ key }) => key === 'getFaceServerSecret').length
   await ask()
   await ask()
@@ -146,7 +146,9 @@ test('reports a failed call by its fields’ names and harmless values', async (
     cards: [{ cloud_card_id: '0a1b2c3d', is_lost: true, ticket: null }],
     json: '{"token":"5a4d7b0c"}',
   }
-  await expect(signedRequest('/refuses', fields, { method: 'POST' })).rejects.toThrow()
+  await expect(
+    request({ server: 'project', method: 'POST', path: '', json: false }, '/refuses', fields),
+  ).rejects.toThrow()
   await vi.waitFor(() => expect(sandbox.logs).toHaveLength(1))
   const [{ ajaxParameter, errorObj, ...entry }] = sandbox.logs
   expect(entry).toMatchObject({

@@ -9,41 +9,29 @@ import {
   PM_APP_SECRET,
 } from '@/utils/settings'
 import { Failure, isSignError, UNSENT } from './failure'
-import { identity, replaceToken, type SignIn } from './identity'
+import { identity, replaceToken, type Choice } from './identity'
 import { logger } from './log'
-import { endpoint, type Endpoint, type Method } from './paths'
+import { endpoint, type Endpoint, type Server } from './paths'
 import { accepted, readReply, type Answer } from './reply'
 import { encodeObjects, formText, nonce, requestSign, type Fields } from './signature'
 
 // Pages that encode a text themselves take this from here: else the first call would wait for one more file.
 export { urlSafeBase64 } from './signature'
 
-export interface RequestOptions {
-  method: Method
-  /** To the platform server. */
-  isPM?: boolean
-  /** To the payment service. */
-  isOtherServer?: boolean
-  /** To the face server. */
-  isFace?: boolean
-  /** The fields travel as a JSON body. */
-  headerJSON?: boolean
-  /** So many ms later it is given up. Some reports and changes take their time. */
-  patience?: number
-}
-
 const PATIENCE = 200_000
 const TRANSPORT = { offline: '网络错误,请检查网络', timeout: '请求失败', aborted: '请求错误' }
 
-const projectKey = ({ session_secret, server_app_id, appsecret }: NonNullable<SignIn['project']>) =>
+const projectKey = ({ session_secret, server_app_id, appsecret }: Choice['project']) =>
   (session_secret && server_app_id ? session_secret : appsecret) ?? ''
+
+export const GetFaceServerSecret = () => send<{ face_server_secret: string }>('getFaceServerSecret')
 
 /** The face server's key is fetched once a session. */
 const faceServerSecrets = new WeakMap<AbortSignal, string>()
 
 async function faceKey(session: AbortSignal) {
   if (!faceServerSecrets.has(session)) {
-    const { face_server_secret } = await send<{ face_server_secret: string }>('getFaceServerSecret')
+    const { face_server_secret } = await GetFaceServerSecret()
     faceServerSecrets.set(session, face_server_secret)
   }
   return faceServerSecrets.get(session)!
@@ -58,53 +46,62 @@ function during(session: AbortSignal, work: Promise<Answer>) {
   })
 }
 
-/**
- * Sends a signed request and completes with the decoded reply, or fails with a `Failure`.
- * Without options it is a GET to the platform server.
- */
-export async function Request<T = unknown>(
-  url: string,
-  params: object = {},
-  options: RequestOptions = { method: 'GET', isPM: true },
-): Promise<T> {
-  const { method, isPM, isOtherServer, isFace, headerJSON, patience = PATIENCE } = options
-  const { signIn, version, session } = identity()
-  const { userinfo, project, openid, accesstoken, refresh_token } = signIn
+const servers = {
+  platform: () => DOMAIN_AUTH_SERVER_ADDR,
+  face: () => FACE_SERVER_ADDR,
+  payment: () => PAY_SERVER_ADDR,
+  project() {
+    const { project } = identity().signIn
+    if (!project) throw new Failure('请先选择项目', 'refused')
+    return project.server_addr
+  },
+}
 
-  const headers: Record<string, string> = {
-    'content-type': method === 'GET' || headerJSON ? 'application/json' : 'application/x-www-form-urlencoded',
-    'X-Client-Version': version || '9.9.99',
-  }
+/** What each server is told of who calls, and the key that proves it. */
+async function signed(server: Server, params: object) {
+  const { signIn, session } = identity()
+  const { userinfo, project, openid, accesstoken } = signIn
+  const isPlatform = server === 'platform'
   const given: Fields = {
-    ...(isOtherServer ? params : encodeObjects(params as Fields)),
+    ...(server === 'payment' ? params : encodeObjects(params as Fields)),
     timestamp: String(Math.floor(Date.now() / 1000)),
     noncestr: nonce(),
+    ...(isPlatform && userinfo && { adminid: userinfo.adminid, accesstoken }),
+    ...(!isPlatform && project && { user_id: openid, token: accesstoken }),
+    ...(project && { pid: project.projectappid }),
   }
-  let key = PM_APP_SECRET
-  if (!isPM && project) {
-    key = projectKey(project)
-    Object.assign(given, { user_id: openid, token: accesstoken })
-  }
-  if (isFace) key = await faceKey(session)
-  if (isPM && userinfo) {
-    Object.assign(given, { adminid: userinfo.adminid, accesstoken })
-    Object.assign(headers, { accesstoken: accesstoken ?? '', refreshtoken: refresh_token ?? '' })
-  }
-  if (project) given.pid = project.projectappid
+  const ownKey = isPlatform || !project ? PM_APP_SECRET : projectKey(project)
+  const key = server === 'face' ? await faceKey(session) : ownKey
   const fields = Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined))
-  fields.sign = requestSign(key, fields)
+  return { ...fields, sign: requestSign(key, fields) }
+}
 
+/** Sends a signed request and completes with the decoded reply, or fails with a `Failure`. */
+export async function request(
+  { server, method, json }: ReturnType<typeof endpoint>,
+  url: string,
+  params: object = {},
+  patience = PATIENCE,
+): Promise<unknown> {
+  const { signIn, version, session } = identity()
+  const { userinfo, accesstoken = '', refresh_token = '' } = signIn
+  const fields = await signed(server, params)
+  const headers: Record<string, string> = {
+    'content-type': method === 'GET' || json ? 'application/json' : 'application/x-www-form-urlencoded',
+    'X-Client-Version': version || '9.9.99',
+    ...(server === 'platform' && userinfo && { accesstoken, refreshtoken: refresh_token }),
+  }
   const get = method === 'GET'
   const answered = device
     .http({
       url: get ? `${url}?${formText(fields)}` : url,
       method,
       headers,
-      body: get ? undefined : headerJSON ? JSON.stringify(fields) : formText(fields),
+      body: get ? undefined : json ? JSON.stringify(fields) : formText(fields),
       timeout: patience,
     })
     .then(
-      reply => readReply(reply, isOtherServer),
+      reply => readReply(reply, server === 'payment'),
       (error: unknown): Answer => ({
         ok: false,
         text: TRANSPORT[error instanceof HttpError ? error.reason : 'aborted'],
@@ -112,9 +109,9 @@ export async function Request<T = unknown>(
     )
 
   const answer = await during(session, answered)
-  if (answer.ok) return answer.value as T
+  if (answer.ok) return answer.value
   if (answer.body) logger.writeAjax('request', url, params, 'request_err', 'Request', answer.body)
-  if (isFace && isSignError(answer.code)) faceServerSecrets.delete(session)
+  if (server === 'face' && isSignError(answer.code)) faceServerSecrets.delete(session)
   throw answer.code
     ? new Failure(answer.text, 'refused', String(answer.code))
     : new Failure(answer.text, 'unanswered')
@@ -144,19 +141,6 @@ async function signedIn<T>(ask: () => Promise<T>): Promise<T> {
   }
 }
 
-const servers = {
-  platform: { address: () => DOMAIN_AUTH_SERVER_ADDR, isPM: true },
-  face: { address: () => FACE_SERVER_ADDR, isFace: true },
-  payment: { address: () => PAY_SERVER_ADDR, isOtherServer: true },
-  project: {
-    address() {
-      const { project } = identity().signIn
-      if (!project) throw new Failure('请先选择项目', 'refused')
-      return project.server_addr
-    },
-  },
-}
-
 /** Sends the call of an endpoint; see `call`. */
 export async function send<Out>(
   key: Endpoint,
@@ -164,12 +148,10 @@ export async function send<Out>(
   id?: string | number,
   patience?: number,
 ): Promise<Out> {
-  const { server, method, path, json } = endpoint(key, PATHS)
-  const { address, ...role } = servers[server]
+  const target = endpoint(key, PATHS)
   const place = id === undefined ? '' : '/' + encodeURIComponent(id)
-  const options = { method, headerJSON: json, patience, ...role }
-  const ask = () => Request<Out>(address() + path + place, fields, options)
+  const ask = () => request(target, servers[target.server]() + target.path + place, fields, patience)
   // What the payment service says is not about the sign-in, and a renewal can't wait for itself.
-  const plain = server === 'payment' || key === 'refresh_token'
-  return accepted(key, await (plain ? ask() : signedIn(ask)))
+  const plain = target.server === 'payment' || key === 'refresh_token'
+  return accepted(key, (await (plain ? ask() : signedIn(ask))) as Out)
 }

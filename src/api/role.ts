@@ -16,7 +16,7 @@ export const AddRoleInfo = call<{ name: string; description: string }>('addRoleI
 export const UpdateRoleInfo = call<{ id: string; name: string; description: string }>('updateRoleInfo')
 export const DeleteRole = call<{ id: string }>('deleteRole')
 
-export interface RoleMember extends OperatorRow {
+export interface RoleMember extends Pick<OperatorRow, 'id' | 'true_name' | 'phone'> {
   last_operating_time?: string
   status?: number
 }

@@ -125,16 +125,17 @@ export const GetConsumePayChannelDistribution = call<Consumed, PayChannelCount[]
 
 type OfWater = Partial<Period & PlaceIds> & Named & { device_type: number | string }
 
-/** In degrees Celsius: of a period, and of each of its days. */
+/** In degrees Celsius: of a period, if there was any water, and of each of its days. */
 export const GetWaterTemperatureAverage = call<
   OfWater,
-  { avg_water_temp: number; data?: { date: string; avg_temperature: number }[] }
+  { avg_water_temp: number | null; data?: { date: string; avg_temperature: number }[] }
 >('watertemperatureaverage', { numbers: { avg_water_temp: Number, avg_temperature: Number } })
+const velocities = { avg_flow_velocity: Number, max_flow_velocity: Number }
 /** In litres per minute. */
-export const GetFlowVelocityAverage = call<OfWater, { avg_flow_velocity: number; max_flow_velocity: number }>(
-  'flowvelocityaverage',
-  { numbers: { avg_flow_velocity: Number, max_flow_velocity: Number } },
-)
+export type FlowVelocity = Figures<typeof velocities>
+export const GetFlowVelocityAverage = call<OfWater, FlowVelocity | '[]'>('flowvelocityaverage', {
+  numbers: velocities,
+})
 
 export interface TemperatureCount {
   /** From … to. */

@@ -129,7 +129,7 @@ test.each([
 ])('a list ends %s', async (_, count, pages) => {
   // Some servers write an empty page as a text, which leaves the total alone.
   const ask = async ({ page_index }: { page_index: number }) =>
-    pages[page_index - 1].length ? { rows: pages[page_index - 1], count } : ('[]' as never)
+    pages[page_index - 1].length ? { rows: pages[page_index - 1], count } : '[]'
   const list = usePagedList(ask, {}, { size: 2 })
   await vi.waitFor(() => expect(list).toMatchObject({ rows: pages[0], finished: false }))
   await list.more()

@@ -47,7 +47,7 @@ export interface Stepped<Row> {
  * a function where it holds a period (see `queryOf`).
  */
 export function usePagedList<Query extends object, Reply extends Paged<unknown>>(
-  call: (fields: Query & Paging) => Promise<Reply>,
+  call: (fields: Query & Paging) => Promise<Reply | '[]'>,
   start: Query | (() => Query),
   {
     size: sizeOf = 10,

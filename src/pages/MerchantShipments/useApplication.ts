@@ -60,7 +60,8 @@ export function useApplication(organization_type: string, number: string) {
     const { business_addition_desc } = toFields(form, [3])
     const reply = await SubmitMerchantShipment({ ...applicant, business_addition_desc })
     // Without its number, nobody has said that it is filed.
-    if (!toRecord<typeof reply>(reply).out_request_no) throw new Failure(NO_ANSWER, 'unanswered')
+    if (!toRecord<{ out_request_no: string }>(reply).out_request_no)
+      throw new Failure(NO_ANSWER, 'unanswered')
   }
 
   async function file() {

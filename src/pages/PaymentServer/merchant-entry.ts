@@ -109,14 +109,9 @@ export interface Known {
   audit_desc?: string
 }
 
-function fromCode({ merchant_entry_info, audit_status, audit_desc, ...invited }: Invited): Known {
+function fromCode({ merchant_entry_info, audit_status, ...invited }: Invited): Known {
   if (!merchant_entry_info) return { entry: invited, isNew: true }
-  return {
-    entry: { ...merchant_entry_info, ...invited },
-    isClosed: isClosed(audit_status),
-    audit_status,
-    audit_desc,
-  }
+  return { entry: { ...merchant_entry_info, ...invited }, isClosed: isClosed(audit_status) }
 }
 
 export async function lookUp(merchantId: string, inviteCode: string): Promise<Known> {

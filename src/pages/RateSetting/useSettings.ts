@@ -12,7 +12,7 @@ const needs = EnumPermissionNames.机器费率管理
 
 /** The settings of a tab as a form. Until they are there, there is none: nothing is saved over them unseen. */
 export function useSettings<Form extends object>(
-  get: () => Promise<Form>,
+  get: () => Promise<Form | true>,
   /** By its label, each part of the form, and what stands there where the project has none yet. */
   fields: Record<string, Partial<Form>>,
   checks: (form: Form) => SavingCheck<Form>[],

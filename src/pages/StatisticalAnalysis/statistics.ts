@@ -62,7 +62,7 @@ const list =
     toList<Row>(await call(fields(scope)))
 
 const record =
-  <In, T extends object>(call: (fields: In) => Promise<T>, fields: (scope: Scope) => In) =>
+  <In, T extends object>(call: (fields: In) => Promise<T | '[]'>, fields: (scope: Scope) => In) =>
   async (scope: Scope) =>
     toRecord<T>(await call(fields(scope)))
 

@@ -18,7 +18,7 @@ test.each([
   [38, null, '38.00', undefined],
   [38, undefined, '38.00', undefined],
 ])('%s after %s', (now, before, value, text) => {
-  const averages = [now, before].map(avg_water_temp => ({ avg_water_temp }) as { avg_water_temp: number })
+  const averages = [now, before].map(avg_water_temp => ({ avg_water_temp }))
   expect(temperatureFigures(averages[0], today, averages[1])).toMatchObject([
     { value, change: text && { text, falls: text.startsWith('-') } },
   ])

@@ -47,7 +47,8 @@ export function useAnswers() {
     }),
     trend: consumeTrend(period),
     temperature: fetched(
-      async asked => toRecord<{ avg_water_temp: number }>(await GetWaterTemperatureAverage(ofWater(asked))),
+      async asked =>
+        toRecord<{ avg_water_temp: number | null }>(await GetWaterTemperatureAverage(ofWater(asked))),
       period,
       { when: () => can(水温分析) },
     ),

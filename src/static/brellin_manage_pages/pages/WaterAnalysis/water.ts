@@ -9,6 +9,7 @@ import {
   GetFlowVelocityAverage,
   GetWaterTemperatureAverage,
   GetWaterTemperatureStatistics,
+  type FlowVelocity,
 } from '@/api/statistics'
 import { periodOf, wholeDays } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
@@ -114,8 +115,9 @@ export const velocity: Water = {
   dials: ['最高流速', '平均流速'],
   most: 20,
   async read(period) {
-    const reply = await GetFlowVelocityAverage({ ...named(period), device_type: 0 })
-    const { max_flow_velocity, avg_flow_velocity } = toRecord<typeof reply>(reply)
+    const { max_flow_velocity, avg_flow_velocity } = toRecord<FlowVelocity>(
+      await GetFlowVelocityAverage({ ...named(period), device_type: 0 }),
+    )
     return { dials: [max_flow_velocity, avg_flow_velocity] }
   },
   line: '平均流速(L/min)',

@@ -150,7 +150,7 @@ const spans = Object.entries({
 })
 
 /** "1天 2小时 3分钟 4秒" */
-export function formatDuration(seconds: number) {
+export function formatDuration(seconds = 0) {
   let left = Math.max(0, Math.floor(seconds) || 0)
   const parts = spans.flatMap(([unit, length]) => {
     const count = Math.floor(left / length)
@@ -164,7 +164,7 @@ const events: Record<number, ((event: PurifierEvent) => string) | undefined> = {
   0: () => '触发补水事件，系统检测水箱水位达到低水位，开始自动补水；',
   1: event =>
     `完成补水，原水补水量：${fixed(event.RawWaterVolume)}L；纯水量：${fixed(event.PureWaterVolume)}L，` +
-    `废水量：${fixed(event.WasteWaterVolume)}L，废水比：${fixed(100 * event.WastewaterRatio)}%`,
+    `废水量：${fixed(event.WasteWaterVolume)}L，废水比：${fixed(100 * (event.WastewaterRatio ?? 0))}%`,
   2: () => '触发加热事件',
   4: event => `完成加热，加热耗电：${fixed(event.HeatingPowerConsumption)}度`,
   8: () => '触发保温事件',
