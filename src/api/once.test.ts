@@ -51,7 +51,10 @@ async function send(title = '停水', yes = false) {
     const [late, ended, hung, refused] = [lostFor, underWay, hangs, refuses]
     lostFor = underWay = undefined
     hangs = refuses = false
-    if (refused) throw new Failure('标题有误', 'refused')
+    if (refused) {
+      await new Promise(end => setTimeout(end, 2000))
+      throw new Failure('标题有误', 'refused')
+    }
     if (late === undefined) held.unshift(title)
     else setTimeout(() => held.unshift(title), 1000 * late)
     if (hung) await new Promise(end => setTimeout(end, 200_000))
@@ -100,7 +103,15 @@ const UNKNOWN = '上次提交可能已完成，确定再次提交？'
 
 test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], string[]]>([
   ['is found at once', [[lose(0), DONE]], ['停水']],
-  ['is found while its connection hangs', [() => (hangs = true), [send, DONE]], ['停水']],
+  [
+    'is found while its connection hangs',
+    [
+      () => (hangs = true),
+      [send, DONE],
+      () => expect(Date.now()).toBeLessThan(+new Date('2027-01-01 08:01:00')),
+    ],
+    ['停水'],
+  ],
   [
     'is named to whoever has opened another form above it',
     [
@@ -127,11 +138,24 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     ['停电', '停水'],
   ],
   [
+    'is named in a form above its own, and found by the same tap in its own',
+    [
+      [lose(15), NONE],
+      () => wait(10),
+      () => device.forms.unshift({}),
+      [send, arrived() + ','],
+      () => device.forms.shift(),
+      [send, DONE],
+    ],
+    ['停水'],
+  ],
+  [
     'is named after the app was started anew; a further one is sent if the operator wants it',
     [
       [lose(15), NONE],
       () => wait(10),
       restart,
+      [send, arrived() + ','],
       [() => send('停水', true), `${arrived()},${DONE}`],
       [send, DONE],
     ],
@@ -147,6 +171,35 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
       [() => send('停气'), arrived('停气') + ','],
     ],
     ['停水', '停电'],
+  ],
+  [
+    'is found though another amount for the same resident was sent since',
+    [
+      () => (of = 1),
+      [lose(25), '停水：' + NONE],
+      [() => send('停电'), '停电：' + DONE],
+      () => wait(20),
+      [send, '停水：' + DONE],
+    ],
+    ['停水', '停电'],
+  ],
+  [
+    'is found though the next try was refused, on a device that is full by then',
+    [
+      [lose(25), NONE],
+      () => (refuses = true),
+      () => void setTimeout(() => (device.isFull = true), 1000),
+      [send, '标题有误'],
+      () => wait(20),
+      leave,
+      [send, arrived() + ','],
+    ],
+    ['停水'],
+  ],
+  [
+    'is found where the next try is refused, since it has just arrived',
+    [[lose(12), NONE], () => (refuses = true), [send, DONE]],
+    ['停水'],
   ],
   [
     'never came, and is sent again',
@@ -207,6 +260,8 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     [
       () => (silent = 'refused'),
       [lose(0), '没有收到回复，操作可能已完成，请核对'],
+      [send, UNKNOWN + ','],
+      leave,
       [send, UNKNOWN + ','],
       [() => send('停水', true), `${UNKNOWN},${DONE}`],
     ],
@@ -272,6 +327,16 @@ test('on the worst of networks, nothing is there twice that nobody confirmed', a
     await restart()
     await workBadly(dice(String(seed)))
   }
+})
+
+test('nothing is sent once another project was chosen', async () => {
+  const { sendOnce } = await import('./once')
+  const session = new AbortController()
+  const call = vi.fn()
+  const find = async () => (session.abort(), [])
+  const sent = sendOnce(call, '', { kind: '', what: '', sought: {}, find }, { session: session.signal })
+  await expect(sent).rejects.toMatchObject({ kind: 'cancelled' })
+  expect(call).not.toHaveBeenCalled()
 })
 
 test('of a page, only what stands above the former ones is new', async () => {
