@@ -70,3 +70,7 @@ export function perProject<T>(name: string, make: (dice: Dice, project: Project)
     return made.get(project)!
   }
 }
+
+/** Changes what is kept. `Object.assign` would take a misspelt name for a new one. */
+export const change = <T extends object>(record: T, changes: Partial<NoInfer<T>>) =>
+  void Object.assign(record, changes)

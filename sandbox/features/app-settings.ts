@@ -2,7 +2,7 @@
 import type { AppConfig, GetFuncConfig, UpdateFuncConfig } from '../../src/api/app-setting'
 import { answer, needs } from '../answer'
 import { bit, matching, number, record, text, whole, type Field } from '../fields'
-import { perProject } from '../seed'
+import { change, perProject } from '../seed'
 import { refuse } from '../wire'
 
 type Config = Record<string, string | number>
@@ -147,6 +147,6 @@ answer<typeof UpdateFuncConfig>()(
   { appconfig },
   needs(47, ({ fields, project }) => {
     check(fields.appconfig)
-    Object.assign(configsOf(project)[Number(fields.appconfig.platform)], fields.appconfig)
+    change(configsOf(project)[Number(fields.appconfig.platform)], fields.appconfig)
   }),
 )

@@ -12,7 +12,7 @@ import { answer, needs, type Call } from '../answer'
 import { isEmpty, userId, type Project } from '../data'
 import { matching, optional, record, text, whole, word, type Field } from '../fields'
 import { keep, pathOf } from '../pictures'
-import { daysAgo, guid, perProject } from '../seed'
+import { change, daysAgo, guid, perProject } from '../seed'
 import { page, refuse } from '../wire'
 import { texts } from './notice-texts'
 
@@ -139,7 +139,7 @@ answer<typeof ModifyBanner>()(
     if ((status === undefined) !== (is_update === '1')) refuse('error_args', 'status comes with is_update 2')
     if (status === undefined) {
       if (!isPicture(sent.image) && sent.image !== known.image) refuse('error_args', 'image is another one')
-      Object.assign(banner, toKeep(sent))
+      change(banner, toKeep(sent))
     } else {
       for (const [name, value] of Object.entries(sent))
         if (value !== known[name as keyof Banner]) refuse('error_args', `${name} is not as it is kept`)

@@ -2,7 +2,7 @@
 import type { BindCloudCard } from '../../src/api/cloud-card'
 import { answer, needs } from '../answer'
 import { text } from '../fields'
-import { exactYuan } from '../seed'
+import { change, exactYuan } from '../seed'
 import { refuse } from '../wire'
 import { freeCard, noteCard } from './cards'
 import { residentOf, residentsOf, type Resident } from './residents'
@@ -12,8 +12,8 @@ function handOver(from: Resident, to: Resident) {
   const { cloud_card_id, card_status } = from
   const balance = exactYuan(to.balance + from.balance)
   const card_deposit = exactYuan(to.card_deposit + from.card_deposit)
-  Object.assign(to, { cloud_card_id, card_status, balance, card_deposit })
-  Object.assign(from, {
+  change(to, { cloud_card_id, card_status, balance, card_deposit })
+  change(from, {
     cloud_card_id: '',
     cloud_card_source: 0,
     card_status: 0,

@@ -4,7 +4,7 @@ import type { GetCloudCardDetails, UnbindCloudCard } from '../../src/api/cloud-c
 import { answer, needs, type Caller } from '../answer'
 import { operatorOf, phones, userId, type Operator, type Project } from '../data'
 import { optional, text, whole, word } from '../fields'
-import { daysAgo, guid, perProject } from '../seed'
+import { change, daysAgo, guid, perProject } from '../seed'
 import { refuse } from '../wire'
 import { residentOf, residentsOf, staffOf, type Resident } from './residents'
 
@@ -214,7 +214,7 @@ answer<typeof UnbindCloudCard>()(
     const resident = residentOf(call.project, call.fields.staff_id)
     const { cloud_card_id } = resident
     if (!cloud_card_id) refuse('error_staff_not_bind')
-    Object.assign(resident, { cloud_card_id: '', cloud_card_source: 0, card_status: 0 })
+    change(resident, { cloud_card_id: '', cloud_card_source: 0, card_status: 0 })
     noteCard(call, { kind: 'unbind', cloud_card_id, resident })
   }),
 )

@@ -8,7 +8,7 @@ import type {
 import { answer, needs } from '../answer'
 import { isEmpty, type Project } from '../data'
 import { bit, listOf, number, optional, record, text, whole, word } from '../fields'
-import { daysAgo, guid, perProject, range } from '../seed'
+import { change, daysAgo, guid, perProject, range } from '../seed'
 import { refuse } from '../wire'
 import { deviceGroupsOf } from './device-groups'
 import { userGroupsOf } from './user-groups'
@@ -177,7 +177,7 @@ answer<typeof SaveBillingRule>()(
       if (rows.some(row => !(row.price > 0 || free(row)) || !(row.value > 0))) refuse('error_rule_price')
     }
     if (id) {
-      Object.assign(chargeRuleOf(project, id), charge_rule)
+      change(chargeRuleOf(project, id), charge_rule)
       return id
     }
     const added = guid('rule', project.projectappid, name, String(Date.now()))

@@ -25,7 +25,7 @@ import {
   whole,
   word,
 } from '../fields'
-import { daysAgo, exactYuan, guid, perProject, sum } from '../seed'
+import { change, daysAgo, exactYuan, guid, perProject, sum } from '../seed'
 import { page, refuse } from '../wire'
 import { entriesOf, writesTo } from './books'
 import { giftOf } from './gift-goods'
@@ -135,7 +135,7 @@ function salesAt(project: Project) {
     const [all, month] = sold.get(money) ?? [0, 0]
     sold.set(money, [all + 1, month + Number(create_at.startsWith(day.slice(0, 7)))])
   }
-  Object.assign(sales, { writes: writesTo(project), day, sold })
+  change(sales, { writes: writesTo(project), day, sold })
   return sold
 }
 
@@ -268,6 +268,6 @@ answer<typeof ChangeCouponInfo>()(
     const coupon = couponOf(project, cash_coupon.id)
     needScopes(operator, `${coupon.use_limit},${cash_coupon.use_limit}`, couponScopes, 1)
     if (coupon.status || told(project, coupon).sell_count) refuse('优惠券已开放或已售出，无法编辑')
-    Object.assign(coupon, cash_coupon)
+    change(coupon, cash_coupon)
   },
 )

@@ -3,7 +3,7 @@ import type { GetCustomerServiceList, UpdateCustomerService } from '../../src/ap
 import { answer, needs } from '../answer'
 import { isEmpty } from '../data'
 import { matching, orNull, record, text } from '../fields'
-import { guid, perProject } from '../seed'
+import { change, guid, perProject } from '../seed'
 import { refuse } from '../wire'
 
 const hours = [
@@ -53,6 +53,6 @@ answer<typeof UpdateCustomerService>()(
   { data: contact },
   needs(59, ({ fields: { data }, project }) => {
     const known = contactsOf(project).find(({ id }) => id === data.id) ?? refuse('info_not_exist')
-    Object.assign(known, data)
+    change(known, data)
   }),
 )

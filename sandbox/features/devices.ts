@@ -4,7 +4,7 @@ import type { AddDevice, GetDeviceInfoFromPm, JoinProject, SetQrCode } from '../
 import { answer, needs, type Reply } from '../answer'
 import { isEmpty, isQuiet, type Project } from '../data'
 import { base64, bit, matching, optional, record, text, whole, word } from '../fields'
-import { daysAgo, perProject, range, some, type Dice } from '../seed'
+import { change, daysAgo, type Dice, perProject, range, some } from '../seed'
 import { refuse } from '../wire'
 import { buildingsOf, nowhere, type Place } from './buildings'
 import { deviceGroupsOf } from './device-groups'
@@ -201,7 +201,7 @@ const add: Reply<{ dev: typeof saved }> = ({ fields: { dev }, project }) => {
 
 const edit: Reply<{ dev: typeof saved }> = ({ fields: { dev }, project }) => {
   const device = deviceOf(project, dev.device_id)
-  Object.assign(device, settled(project, dev, device))
+  change(device, settled(project, dev, device))
 }
 
 answer<typeof AddDevice>()('adddevice', { tag: word('0', '1'), dev: saved }, call =>

@@ -3,7 +3,7 @@ import type { AddGiftGoods, DeleteGiftGoods, GetGiftGoodsList, UpdateGiftGoods }
 import { answer, needs } from '../answer'
 import { isEmpty, type Project } from '../data'
 import { matching, optional, orEmpty, record, text, whole, word } from '../fields'
-import { perProject } from '../seed'
+import { change, perProject } from '../seed'
 import { keep, pathOf } from '../pictures'
 import { page, refuse } from '../wire'
 import { giftScopes, needScopes } from './scopes'
@@ -106,7 +106,7 @@ answer<typeof UpdateGiftGoods>()(
     const { give_images, ...gift } = fields.gift_goods
     const known = giftOf(project, gift.id) ?? refuse('info_not_exist')
     needScopes(operator, `${known.use_limit},${gift.use_limit}`, giftScopes, 1)
-    Object.assign(known, gift, { image: imageOf(origin, give_images, known.image) })
+    change(known, { ...gift, image: imageOf(origin, give_images, known.image) })
     return told(origin, known)
   },
 )

@@ -4,7 +4,7 @@ import type { SetDeviceMaintain } from '../../src/api/device'
 import { answer, needs } from '../answer'
 import { operatorOf, phones, userId, type Operator, type Project } from '../data'
 import { matching, moment, optional, text, whole, word } from '../fields'
-import { daysAgo, guid, noise, perProject, range } from '../seed'
+import { change, daysAgo, guid, noise, perProject, range } from '../seed'
 import { page, refuse } from '../wire'
 import { devicesLike } from './device-records'
 import { deviceOf, devicesOf, type Device } from './devices'
@@ -102,7 +102,7 @@ answer<typeof SetDeviceMaintain>()(
       if (!act) device.status = 6
       else if (device.status === 6) device.status = 0
       if (act && running)
-        Object.assign(running, { status: 0, normal_time: now, handled_by: id, handled_name: operator.name })
+        change(running, { status: 0, normal_time: now, handled_by: id, handled_name: operator.name })
       else if (running) running.normal_time = normal_time
       else if (!act) records.unshift(begun(device, now, operator, normal_time))
     }

@@ -12,7 +12,7 @@ import { answer, needs } from '../answer'
 import { isEmpty, operators, userId, type Project } from '../data'
 import { flag, matching, moment, optional, orNull, record, text, whole, word } from '../fields'
 import { keep } from '../pictures'
-import { daysAgo, guid, perProject } from '../seed'
+import { change, daysAgo, guid, perProject } from '../seed'
 import { refuse } from '../wire'
 import { pageOf, texts } from './notice-texts'
 
@@ -71,11 +71,11 @@ const noticeOf = (project: Project, id: string) =>
 const isOver = (end: string) => dayjs(end).isBefore(dayjs())
 
 /** What is told of a notice without its text. */
-const told = (notice: ReturnType<typeof noticeOf>) => ({
+const told = ({ status, display_times, ...notice }: ReturnType<typeof noticeOf>) => ({
   ...notice,
   content: undefined,
-  status: notice.status === 1 && isOver(notice.valid_date) ? 3 : notice.status,
-  display_times: String(notice.display_times),
+  status: status === 1 && isOver(notice.valid_date) ? 3 : status,
+  display_times: String(display_times),
 })
 
 answer<typeof GetListNotice>()(
@@ -137,7 +137,7 @@ answer<typeof SetSaveNotice>()(
       building_id: given.building_id ?? '',
       audit_status: 4,
     }
-    if (stored) return void Object.assign(stored, saved)
+    if (stored) return void change(stored, saved)
     noticesOf(project).unshift({
       ...saved,
       id: guid('notice', String(Date.now())),

@@ -14,7 +14,7 @@ import type {
 import { answer, needs, type Caller } from '../answer'
 import { operators, phones, userId, type Operator, type Project } from '../data'
 import { flag, matching, number, optional, phone, text, word } from '../fields'
-import { daysAgo, exactYuan, guid, perProject } from '../seed'
+import { change, daysAgo, exactYuan, guid, perProject } from '../seed'
 import { refuse } from '../wire'
 import { roleId, roleOf, rolesOf } from './roles'
 
@@ -167,7 +167,7 @@ answer<typeof UpdateOperatorMerchant>()(
   needs(44, call => {
     const { merchant_id = '' } = call.fields
     const merchant_name = merchants[merchant_id] ?? refuse('error_merchant_not_exists')
-    Object.assign(colleague(call), { merchant_id, merchant_name })
+    change(colleague(call), { merchant_id, merchant_name })
   }),
 )
 

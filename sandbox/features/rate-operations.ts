@@ -10,7 +10,7 @@ import type {
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { bit, number, optional, record, text, whole, type Values } from '../fields'
-import { guid } from '../seed'
+import { change, guid } from '../seed'
 import { page, refuse } from '../wire'
 import { deviceGroupsOf } from './device-groups'
 import { gatewaysOf } from './gateways'
@@ -125,7 +125,7 @@ answer<typeof EditDeviceRate>()(
     const rate = rateOf(project, rate_info.id)
     if (rate_info.net_type !== rate.net_type) refuse('error_args', 'a profile stays of its kind')
     check(rate_info)
-    Object.assign(rate, rate_info)
+    change(rate, rate_info)
   }),
 )
 

@@ -16,7 +16,7 @@ import type {
 import { answer, needs } from '../answer'
 import { isEmpty, isQuiet, type Project } from '../data'
 import { moment, optional, orEmpty, text, whole, word, type Values } from '../fields'
-import { daysAgo, guid, perProject, range, sum, sumMoney, type Dice } from '../seed'
+import { change, daysAgo, type Dice, guid, perProject, range, sum, sumMoney } from '../seed'
 import { page, refuse } from '../wire'
 import { nowhere } from './buildings'
 import { byType, devicesOf, networkOf, type Device } from './devices'
@@ -97,7 +97,7 @@ const ordersOf = perProject('renewals', (dice, project): Order[] => {
   const open = [order(13, devices.slice(0, half), due, 0), order(14, devices.slice(half), due + 2, 0)]
   // This one was renewed before it was paid, that one was paid at the bank and waits.
   const credit = order(15, devices.slice(0, 3), due + 4, 0)
-  for (const card of credit.cards) Object.assign(card, { status: 4, done: daysAgo(1) })
+  for (const card of credit.cards) change(card, { status: 4, done: daysAgo(1) })
   return [...past, ...open, credit, order(16, devices.slice(3, 5), due + 5, 1)]
 })
 
@@ -155,7 +155,8 @@ answer<typeof GetRenewOrderListActive>()(
   ({ fields, project }) => {
     const found = ordersIn(project, fields).filter(isOpen)
     const waiting = found.filter(order => !order.pay_status && !statusOf(order)).flatMap(kept)
-    return { ...page(found, fields, told), total_count: waiting.length, total_decimal: moneyOf(waiting) }
+    const { rows } = page(found, fields, told)
+    return { rows, total_count: waiting.length, total_decimal: moneyOf(waiting) }
   },
 )
 
@@ -262,7 +263,7 @@ answer<typeof AbandonRenew>()(
     if (fields.ids !== JSON.stringify(ids)) refuse('error_args', 'ids and detail_ids differ')
     const chosen = ids.map(id => cards.find(card => card.id === id) ?? refuse('设备不在订单中'))
     if (chosen.some(({ status }) => status === 4 || status === 9)) refuse('设备已续费或已放弃')
-    for (const card of chosen) Object.assign(card, { status: 9, done: daysAgo(0), desc: fields.desc })
+    for (const card of chosen) change(card, { status: 9, done: daysAgo(0), desc: fields.desc })
   }),
 )
 
@@ -300,7 +301,7 @@ answer<typeof PostEndOrder>()(
 /** The provider has the money. The project's server learns of it now, or is told some questions later. */
 export function pay(out_trade_no: string, late = 0) {
   const payment = payments.get(out_trade_no)
-  if (payment) Object.assign(payment, { paid: daysAgo(0), late })
+  if (payment) change(payment, { paid: daysAgo(0), late })
 }
 
 answer<typeof QueryOrderPayResult>()(
@@ -312,7 +313,7 @@ answer<typeof QueryOrderPayResult>()(
     if (payment?.order !== order) return refuse('info_not_exist')
     if (!payment.paid || payment.late-- > 0) return { trade_status: 'wait', pay_time: '', trade_no: '' }
     order.pay_status = 2
-    for (const card of kept(order)) Object.assign(card, { status: 4, done: payment.paid })
+    for (const card of kept(order)) change(card, { status: 4, done: payment.paid })
     return { trade_status: 'paid', pay_time: payment.paid, trade_no: `2027${payment.out_trade_no}` }
   }),
 )

@@ -4,7 +4,7 @@ import type { AddUserByArtificial } from '../../src/api/cloud-card'
 import { answer, needs } from '../answer'
 import { userId, type Project } from '../data'
 import { matching, optional, orEmpty, phone, record, text, whole, type Field } from '../fields'
-import { daysAgo, guid, perProject } from '../seed'
+import { change, daysAgo, guid, perProject } from '../seed'
 import { refuse } from '../wire'
 import { writeEntry } from './books'
 import { buildingsOf, nowhere } from './buildings'
@@ -171,7 +171,7 @@ answer<typeof ModifyStaff>()(
 
     const all = changesOf(project)
     const before_change_record = snapshot(resident)
-    Object.assign(resident, changes, { place })
+    change(resident, { ...changes, place })
     all.unshift({
       id: guid('resident change', id, String(all.length)),
       staff_id: id,

@@ -4,7 +4,7 @@ import type { AddRoleInfo, DeleteRole, GetRoleList, GetUserByRole, UpdateRoleInf
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { matching, text } from '../fields'
-import { guid, perProject } from '../seed'
+import { change, guid, perProject } from '../seed'
 import { refuse } from '../wire'
 import { operatorsOf } from './operators'
 
@@ -73,7 +73,7 @@ answer<typeof UpdateRoleInfo>()(
   needs(39, ({ fields, project }) => {
     const role = changeable(project, fields.id)
     checkName(project, fields.name, fields.id)
-    Object.assign(role, fields)
+    change(role, fields)
   }),
 )
 

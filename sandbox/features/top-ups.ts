@@ -24,7 +24,7 @@ export const paymentOf = ({ id, channel, status }: TopUp) =>
   channel === 1 || status === 7 || status === 12 ? '' : `${id}22001476591${channel}`
 const automatic: Record<number, string | undefined> = { 2: '支付宝', 3: '微信', 4: '自助充值机' }
 
-function recordOf(topUp: TopUp) {
+function recordOf(topUp: TopUp, pay_time?: string) {
   const { id, create_at, resident, money, channel, status, operator } = topUp
   const { building_name, floor_name, room_name } = placeFields(resident.place)
   return {
@@ -43,7 +43,7 @@ function recordOf(topUp: TopUp) {
     status,
     create_at,
     create_by_name: operator?.name ?? automatic[channel] ?? '',
-    pay_time: undefined,
+    pay_time,
   }
 }
 
@@ -100,7 +100,7 @@ answer<typeof GetRecordDetail>()(
   { out_trade_no: matching(/^CZ/) },
   needs(34, ({ fields, project }) => {
     const topUp = find(project, fields.out_trade_no.slice(2))
-    return { ...recordOf(topUp), pay_time: topUp.status === 12 ? '' : topUp.create_at }
+    return recordOf(topUp, topUp.status === 12 ? '' : topUp.create_at)
   }),
 )
 

@@ -10,7 +10,7 @@ import type {
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { listOf, moment, number, optional, record, text, whole, word, type Values } from '../fields'
-import { daysAgo, noise, perProject, sum } from '../seed'
+import { change, daysAgo, noise, perProject, sum } from '../seed'
 import { refuse } from '../wire'
 import { devicesOf, type Device } from './devices'
 
@@ -175,7 +175,7 @@ answer<typeof UpdateSensorInfo>()(
     const { device } = all.find(({ setting }) => setting.id === saved?.[0]?.id) ?? refuse('error_args')
     const own = all.filter(each => each.device === device)
     if (saved!.length !== own.length) refuse('error_args', 'all settings of a plant are saved together')
-    own.forEach(({ setting }, at) => Object.assign(setting, saved![at]))
+    own.forEach(({ setting }, at) => change(setting, saved![at]))
   }),
 )
 

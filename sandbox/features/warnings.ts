@@ -170,7 +170,9 @@ answer<typeof GetSystemNotifyCloseRecords>()(
   needs(103, ({ fields, project, origin }) => {
     const records = closingsOf(project).filter(({ tip }) => tip === fields.tip)
     const addresses = (paths: string) => paths && paths.replace(/^|,/g, start => start + origin)
-    return records.length ? records.map(each => ({ ...each, images: addresses(each.images) })) : '[]'
+    return records.length
+      ? records.map(({ images, ...each }) => ({ ...each, images: addresses(images) }))
+      : '[]'
   }),
 )
 

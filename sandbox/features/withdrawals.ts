@@ -12,7 +12,7 @@ import type {
 import { answer, needs } from '../answer'
 import { operatorOf, phones, userId, type Operator, type Project } from '../data'
 import { bit, moment, optional, orEmpty, phone, text, whole } from '../fields'
-import { daysAgo, exactYuan, guid, perProject, sumMoney } from '../seed'
+import { change, daysAgo, exactYuan, guid, perProject, sumMoney } from '../seed'
 import { page, refuse } from '../wire'
 import { entriesOf, newestFirst, paidTopUps, tally, writeEntry, type Entry, type Query } from './books'
 import { residentsOf, type Resident } from './residents'
@@ -66,12 +66,12 @@ interface Answer {
 }
 
 function settle(project: Project, asked: Withdrawal, { status, type, desc }: Answer, operator?: Operator) {
-  Object.assign(asked, { status, type, finish_desc: desc, finish_by_name: operator?.name ?? '' })
+  change(asked, { status, type, finish_desc: desc, finish_by_name: operator?.name ?? '' })
   if (type !== 2) return
   const refunds = topUpsFor(project, asked)
   const transfer = { refund_channel: 2, order_id: `20260${asked.id.slice(0, 8)}`, out_trade_no: asked.id }
   const { money } = asked
-  Object.assign(
+  change(
     asked,
     refunds.length
       ? { refund_method: 2, refunds, type: typeOf[refunds[0].refund_channel] }

@@ -48,7 +48,7 @@ function pastOf({ id, status, create_at, staff_name }: WorkOrder) {
     result: '还是没有热水',
     create_name: staff_name,
     operation_type: '',
-  }
+  } satisfies HandlingRecord
   const evaluation = {
     ...feedback,
     status: 'evaluated',

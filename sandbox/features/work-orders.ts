@@ -5,7 +5,7 @@ import { answer, needs } from '../answer'
 import { isEmpty, isLarge, isQuiet, phones, userId, type Project } from '../data'
 import { moment, optional, orEmpty, text, whole, word, type Values } from '../fields'
 import { pathOf } from '../pictures'
-import { daysAgo, guid, later, perProject, some } from '../seed'
+import { change, daysAgo, guid, later, perProject, some } from '../seed'
 import { page } from '../wire'
 import { entriesOf, type Order } from './books'
 import { placeFields } from './buildings'
@@ -98,7 +98,7 @@ export const workOrdersOf = perProject('work orders', (dice, project) => {
       others.filter(other => other.device_addr === device_addr).length > 1
     const ofNoDevice = others.find(isKnown) ?? others[0]
     unreadable.damage_status = '["花洒不出水'
-    Object.assign(ofNoDevice, { device_addr: 0, device_name: '', group_name: '' })
+    change(ofNoDevice, { device_addr: 0, device_name: '', group_name: '' })
   }
   return orders
 })
