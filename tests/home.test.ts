@@ -100,12 +100,14 @@ test('a tile’s page is there before the tap, and one that was lost comes with 
     await page.getByRole('button', { name }).click()
     await page.getByRole('heading', { name }).waitFor()
   }
-  const [lost, fetched] = [/UserAdmin-/, /TopUp-.*js/].map(file => page.waitForRequest(file))
+  const requested: string[] = []
+  page.on('request', request => requested.push(request.url()))
   await page.route(/UserAdmin-/, route => route.abort())
   // One of the figures below never comes.
   app.sandbox.next('financialOverview', { until: new Promise(() => {}) })
   await app.enter('南山职业技术学院')
-  await Promise.all([lost, fetched])
+  for (const file of [/UserAdmin-/, /TopUp-.*js/])
+    await expect.poll(() => requested.some(url => file.test(url))).toBe(true)
   await page.unroute(/UserAdmin-/)
   await open('用户列表')
   expect(await page.getByRole('alert').count()).toBe(0)

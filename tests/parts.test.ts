@@ -16,11 +16,8 @@ test('what a gap in the network has held up comes with the next tap, also in Fir
     return isLost ? route.abort() : route.continue()
   })
 
-  await Promise.all([
-    app.enter('南山职业技术学院'),
-    page.waitForRequest(/UserAdmin-/),
-    page.getByRole('button', { name: '重新连接' }).click(),
-  ])
+  await Promise.all([app.enter('南山职业技术学院'), page.getByRole('button', { name: '重新连接' }).click()])
+  await expect.poll(() => [...asked].join()).toContain('/UserAdmin-')
   await page.getByRole('button', { name: '用户列表' }).click()
   await page.getByRole('heading', { name: '用户列表' }).waitFor()
   await app.open('/pages/ArtificialTopUp/ArtificialTopUp')

@@ -179,6 +179,8 @@ test('a link to the sign-in page signs nobody out, and a colleague’s sign-in i
   // The project that the colleague chooses meanwhile stays chosen.
   const sameQuestion = third.getByRole('dialog', { name: '账户已切换' })
   await sameQuestion.waitFor()
+  // The next one is that of another start.
+  await third.waitForLoadState()
   const startsAnew = third.waitForEvent('load')
   await other.getByRole('button', { name: '北辰师范大学' }).click()
   await startsAnew
