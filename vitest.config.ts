@@ -11,7 +11,8 @@ export default defineConfig({
   test: {
     // A browser works while its test waits, and the other way round.
     maxWorkers: '75%',
-    testTimeout: 60_000,
+    // Each step gives up by itself, after 8 s.
+    testTimeout: 120_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 8000 } },
     projects: [

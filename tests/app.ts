@@ -1,5 +1,12 @@
 // The app as an operator has it: the release build, in a real browser, beside a sandbox of its own for each test.
-import { chromium, type Browser, type BrowserContext, type Clock, type Page } from 'playwright-core'
+import {
+  chromium,
+  type Browser,
+  type BrowserContext,
+  type Clock,
+  type Locator,
+  type Page,
+} from 'playwright-core'
 import { expect, test as base, vi } from 'vitest'
 import { loadEnv, preview } from 'vite'
 import { findBrowser } from '../scripts/browser.mjs'
@@ -103,7 +110,12 @@ async function windowOf(browser: Browser) {
     document.adoptedStyleSheets.push(quick)
   })
   await window.addInitScript(forget.join('\n'))
-  await window.newPage()
+  // A click is over once the app has it: whoever waits for all that it leads to may miss a toast.
+  const locators = Object.getPrototypeOf((await window.newPage()).locator('*')) as Locator
+  const { click } = locators
+  locators.click = function (options) {
+    return click.call(this, { noWaitAfter: true, ...options })
+  }
   windows.set(browser, window)
   return window
 }

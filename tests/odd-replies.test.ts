@@ -76,14 +76,15 @@ const dashboard = [
   'deviceWarningDetail',
 ]
 
-test('no reply, whatever it holds, leaves a page of the dashboard blank or covered', async ({ app }) => {
-  const { page, sandbox } = app
-  await app.enter('南山职业技术学院')
-  const device = app.project('南山')
-  const { device_id } = devicesOf(device).find(({ device_type }) => device_type === 2)!
-  const data = JSON.stringify({ device_id, building_id: '1', floor_id: '1' })
-  const frame = page.frameLocator('iframe').last()
-  for (const route of dashboard) {
+test.for(dashboard)(
+  'no reply, whatever it holds, leaves the dashboard’s %s blank or covered',
+  async (route, { app }) => {
+    const { page, sandbox } = app
+    await app.enter('南山职业技术学院')
+    const device = app.project('南山')
+    const { device_id } = devicesOf(device).find(({ device_type }) => device_type === 2)!
+    const data = JSON.stringify({ device_id, building_id: '1', floor_id: '1' })
+    const frame = page.frameLocator('iframe').last()
     const open = async (nth: number) => {
       await app.open(`/pages/WebView/WebView?title=${nth}&page=${route}&data=${encodeURIComponent(data)}`)
       await page.getByRole('heading', { name: String(nth) }).waitFor()
@@ -99,8 +100,8 @@ test('no reply, whatever it holds, leaves a page of the dashboard blank or cover
       for (const key of keys) sandbox.next(key, { data: reply })
       await open(nth + 1)
     }
-  }
-})
+  },
+)
 
 test('what can’t be drawn says so in its place, until an answer can be', async ({ app }) => {
   const { page, sandbox } = app
