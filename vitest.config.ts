@@ -1,5 +1,6 @@
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
+import { STEP } from './tests/step'
 import { vueWithNames } from './vite.config'
 
 // That of the servers and their operators: elsewhere, some days have 23 hours.
@@ -11,10 +12,9 @@ export default defineConfig({
   test: {
     // A browser works while its test waits, and the other way round.
     maxWorkers: '75%',
-    // Each step gives up by itself, after 8 s.
     testTimeout: 120_000,
     hookTimeout: 60_000,
-    expect: { poll: { timeout: 8000 } },
+    expect: { poll: { timeout: STEP } },
     projects: [
       { extends: true, test: { name: 'units', include: ['{src,sandbox}/**/*.test.ts'] } },
       // Each journey has a sandbox of its own, so the files can share the rest, and the browser.

@@ -16,6 +16,7 @@ import { createSandbox, type Sandbox } from '../sandbox'
 import { answers, type Call } from '../sandbox/answer'
 import { createProjects, operatorOf, phones, smsCode, type Project } from '../sandbox/data'
 import { sandboxPlugin } from '../sandbox/plugin'
+import { STEP } from './step'
 
 export interface App {
   page: Page
@@ -102,7 +103,7 @@ async function windowOf(browser: Browser) {
   const kept = windows.get(browser)
   if (kept) return kept
   const window = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true })
-  window.setDefaultTimeout(8000)
+  window.setDefaultTimeout(STEP)
   // Dialogs come and go at once: whoever looks while they move would look again only half a second later.
   await window.addInitScript(() => {
     const quick = new CSSStyleSheet()

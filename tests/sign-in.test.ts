@@ -115,7 +115,8 @@ test('finds projects by name, initials and id', async ({ app }) => {
 })
 
 test('leads an operator without a project to the payment service', async ({ app }) => {
-  await app.signIn(phones.newcomer).catch(() => {})
+  // They never see the projects that it waits for.
+  void app.signIn(phones.newcomer).catch(() => {})
   await app.page.waitForURL(/PaymentServer\/EntryList/)
 })
 
