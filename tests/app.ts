@@ -96,6 +96,17 @@ const forget = Object.entries(newer).flatMap(([of, names]) =>
   names.split(' ').map(name => `try { delete ${of}.${name} } catch {}`),
 )
 
+/** A click is over once the app has it: whoever waits for all that it leads to may miss a toast. */
+function clickAtOnce(page: Page) {
+  const locators = Object.getPrototypeOf(page.locator('*')) as Locator
+  const { click } = locators
+  // All files of a worker have the same locators.
+  if (click.name === 'atOnce') return
+  locators.click = function atOnce(options) {
+    return click.call(this, { noWaitAfter: true, ...options })
+  }
+}
+
 /** A browser's window serves one test after the other: a new one costs more than a test does. */
 const windows = new WeakMap<Browser, BrowserContext>()
 
@@ -111,12 +122,7 @@ async function windowOf(browser: Browser) {
     document.adoptedStyleSheets.push(quick)
   })
   await window.addInitScript(forget.join('\n'))
-  // A click is over once the app has it: whoever waits for all that it leads to may miss a toast.
-  const locators = Object.getPrototypeOf((await window.newPage()).locator('*')) as Locator
-  const { click } = locators
-  locators.click = function (options) {
-    return click.call(this, { noWaitAfter: true, ...options })
-  }
+  clickAtOnce(await window.newPage())
   windows.set(browser, window)
   return window
 }

@@ -51,6 +51,7 @@ test('the applications of a project open by their numbers, and tell what the aud
   await page.getByRole('heading', { name: '请选择商户进件类型' }).waitFor()
   expect(asked(app, 'submit')).toHaveLength(1)
   await page.goBack()
+  await expect.poll(() => asked(app, 'getMerchantShipmentsHistoryList').length).toBe(6)
 
   // An empty list of reasons is none.
   sandbox.next('applyments', { data: { applyment_state_desc: '', audit_detail: '[]' } })

@@ -17,6 +17,7 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
     const { charge_rule } = asked(app, 'saveBillingRule').at(-1) as unknown as { charge_rule: ChargeRule }
     return [charge_rule.name, ...charge_rule.rule.map(entry => entry.device_group_name)]
   }
+  const loads = () => asked(app, 'getBillingDetailById').length
   const groups = [
     '淋浴标准',
     '教职工淋浴',
@@ -37,7 +38,7 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   await confirm()
   await app.toast('计费规则单价错误')
   // It loads anew after that.
-  await expect.poll(() => asked(app, 'getBillingDetailById').length).toBe(3)
+  await expect.poll(loads).toBe(3)
   // A colleague has removed all others meanwhile.
   const project = app.project('南山职业技术学院')
   const staff = chargeRulesOf(project).find(rule => rule.name === '教职工优惠价')!
@@ -50,7 +51,8 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   await button('保存').click()
   await app.toast('计费规则名字最大长度为64')
   await name.fill('教职工价')
-  // It is read before a save, and after it.
+  // It is read before a save, and after it; until now, it was after each refusal.
+  await expect.poll(loads).toBe(5)
   sandbox.next('getBillingDetailById', {})
   sandbox.next('getBillingDetailById', { status: 502, body: '' })
   await button('保存').click()
@@ -131,7 +133,6 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   await page.goBack()
   await app.open(`/pages/BillingRule/OperateBillingRule/OperateBillingRule?id=${staff.id}`)
   await card('教职工淋浴').waitFor()
-  const loads = () => asked(app, 'getBillingDetailById').length
   const before = loads()
   release()
   await app.toast('添加成功~')

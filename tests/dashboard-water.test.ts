@@ -29,6 +29,7 @@ test('the water of a week, compared with the week before, down to its buildings 
   // Warmest first; the heading turns them round.
   const warmths = async () =>
     (await dashboard.getByRole('cell', { name: '℃' }).allInnerTexts()).map(text => parseFloat(text))
+  await expect.poll(() => dashboard.locator('.former').count()).toBe(0)
   const falling = await warmths()
   expect(falling).toEqual(falling.toSorted((a, b) => b - a))
   await dashboard.getByRole('button', { name: '温度' }).click()

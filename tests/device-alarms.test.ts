@@ -26,9 +26,11 @@ test('the chosen type stays marked, in whatever order the server counts them', a
   sandbox.next('findDeviceAlarmCountByDeviceType', { data: counted })
   await page.getByRole('button', { name: /^2\s*烘干机/ }).click()
   await expect.poll(() => tabs(app)).toEqual(['3 全部', '1 洗衣机', '0 洗鞋机', '>2 烘干机'])
+  const types = expect.poll(() => asked(app, 'findDeviceAlarm').map(each => each.device_type))
+  await types.toEqual(['9'])
   await top(app).getByRole('tab', { name: '洗鞋机' }).click()
   await expect.poll(async () => (await tabs(app))[2]).toMatch(/^>\d+ 洗鞋机/)
-  await expect.poll(() => asked(app, 'findDeviceAlarm').map(each => each.device_type)).toEqual(['9', '8'])
+  await types.toEqual(['9', '8'])
 })
 
 test('an alarm that is ended on the page of its device is gone from lists and figures', async ({ app }) => {

@@ -63,8 +63,8 @@ test('a shower is tested over the network, and never another one than on the scr
   await button(app, '开始消费').click()
   await app.toast('没有收到回复，设备可能已开启，请先结束')
   const { device_id } = other
-  // The page that is left may still ask for its device.
-  await page.goto('data:text/html,')
+  // The page that is left has asked for its device once more.
+  await expect.poll(() => asked(app, 'getdevicebyid').length).toBe(3)
   sandbox.next('getdevicebyid', { drop: true })
   await app.start(`/pages/DeviceTest/DeviceTest?deviceId=${device_id}`)
   // Before the device is known, nobody is told that there is nothing to end.

@@ -10,12 +10,16 @@ async function openList(app: App, project = '东湖校区浴室') {
 test('devices are narrowed by kind, state and number; the counts are those of the kind', async ({ app }) => {
   const { page } = app
   await openList(app)
-  const before = asked(app, 'getDeviceStatistics').length
+  const counts = () => asked(app, 'getDeviceStatistics')
+  // Home was the first to ask.
+  await expect.poll(() => counts().length).toBe(2)
 
   await page.getByRole('button', { name: '解绑', exact: true }).click()
   await page.getByText('暂无设备').waitFor()
+  await expect.poll(() => counts().length).toBe(3)
   await page.getByRole('button', { name: '洗衣', exact: true }).click()
   await page.getByRole('article').filter({ hasText: '洗衣' }).first().waitFor()
+  await expect.poll(() => counts().length).toBe(4)
   await page.getByRole('tab', { name: '空闲' }).click()
   await expect.poll(() => asked(app, 'getdevicelist').length).toBe(4)
   const [, unbinding, washers, free] = asked(app, 'getdevicelist')
@@ -24,7 +28,7 @@ test('devices are narrowed by kind, state and number; the counts are those of th
   expect(washers).toMatchObject({ consume_type: '2' })
   expect(washers).not.toHaveProperty('device_type')
   expect(free).toMatchObject({ consume_type: '2', consume_status: '1' })
-  expect(asked(app, 'getDeviceStatistics').slice(before)).toMatchObject([
+  expect(counts().slice(2)).toMatchObject([
     { device_type: '62', status: '-1' },
     { consume_type: '2', status: '-1' },
   ])

@@ -56,14 +56,14 @@ test('a statement tells of its own period only, and signs what was taken away', 
   const week = whole(dayAgo(7), dayAgo(1))
   await main.getByText(`${week.start} 至 ${week.end}`, { exact: true }).waitFor()
   expect(await button('自定义').getAttribute('aria-pressed')).toBe('true')
+  await expect.poll(() => reports().length).toBe(7)
   await button('今天').click()
   await main.getByText('日营业额').click()
   await top.getByText('周期营业额统计').waitFor()
   await page.goBack()
   await main.getByText(`${dayAgo(0)} 00:00:00 至`).waitFor()
-  const before = reports().length
   await button('今天').click()
-  await expect.poll(() => reports().length).toBe(before + 1)
+  await expect.poll(() => reports().slice(7)).toEqual([whole(dayAgo(0)), whole(dayAgo(0))])
 })
 
 test('an accountant reads the statement, a technician is refused wherever he comes from', async ({ app }) => {

@@ -183,6 +183,7 @@ test('a page keeps as many gateways as were typed, and is brought up to date onc
   const clock = await app.takeClock()
   await app.enter(PROJECT, phones.maintainer)
   await app.open('/pages/GatewayAdmin/GatewayAdmin')
+  await top.getByRole('article').first().waitFor()
   await top.getByRole('button', { name: '筛选' }).click()
   await clock.runFor(600)
   await page.getByLabel('每页显示').fill('20')

@@ -173,6 +173,7 @@ test('devices are told apart by the type in force, whatever is searched', async 
   await page.getByRole('dialog', { name: '设备类型' }).getByRole('button', { name: '网关' }).click()
   await sheet.getByRole('button', { name: '查询' }).click()
   await tab('网关').waitFor()
+  await expect.poll(types).toBe('-1')
   await tab('已放弃').click()
   await expect
     .poll(() => asked(app, 'renewListDetail').at(-1))

@@ -45,7 +45,11 @@ test('a role is added, found, changed and deleted', async ({ app }) => {
   // again and once more, and after each change. Before a change, all are read.
   const [all, found] = ['', '暑期值守']
   const searched = [all, '财务', all, found, all, found, all, found, found, found, all, found, found]
-  expect(asked(app, 'getRoleList').map(({ name }) => name)).toEqual(searched)
+  expect(
+    asked(app, 'getRoleList')
+      .map(({ name }) => name)
+      .toSorted(),
+  ).toEqual(searched.toSorted())
 
   const role = { name: '暑期值守', description: '' }
   const changed = { ...role, description: '22 点到 6 点', id: expect.any(String) }

@@ -177,6 +177,7 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
   await page.getByText('账户余额：').waitFor()
 
   // Another resident's record is not taken for this one's.
+  await expect.poll(() => asked(app, 'getUserWhiteListDetail').length).toBe(5)
   sandbox.next('getUserWhiteListDetail', { data: { ...odd, id: 'other' } })
   await app.open(edit)
   await page.getByRole('button', { name: '重新加载' }).click()

@@ -159,6 +159,7 @@ test('whoever closes the question while many are granted has called off those th
   await app.enter(PROJECT)
   await app.open('/pages/DepositAdmin/DepositApplyList/DepositApplyList')
   await page.getByRole('tab', { name: '待处理' }).click()
+  await expect.poll(() => page.getByRole('article').count()).toBe(waiting.length)
   await button('批量处理').click()
   await button('一键同意').click()
   await page.getByLabel('备注').fill('毕业离校')

@@ -242,6 +242,7 @@ test('a complaint shows no refusal to whoever may not see its order, and scrolls
   await app.enter(PROJECT)
   const complaint = workOrdersOf(app.project(PROJECT)).find(({ extend }) => extend?.startsWith('{'))!
   complaint.extend = '{"order_id":"7"}'
+  const refused = page.waitForResponse(/get_consume_record_by_id/)
   await app.open(`/pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail?id=${complaint.id}`)
   const number = value('联系方式').getByRole('button')
   await number.waitFor()
@@ -254,8 +255,9 @@ test('a complaint shows no refusal to whoever may not see its order, and scrolls
     return document.elementFromPoint(x + 5, y + 5)?.role
   })
   expect(onTop).toBe('tab')
+  await refused
+  expect(asked(app, 'getconsumerecordbyid')).toEqual([{ orderid: '7' }])
   await page.getByRole('tab', { name: '报修历史' }).click()
   await page.getByText('(设备近五次维修记录)').waitFor()
-  expect(asked(app, 'getconsumerecordbyid')).toEqual([{ orderid: '7' }])
   expect(await page.getByRole('alert').count()).toBe(0)
 })
