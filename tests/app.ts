@@ -1,12 +1,5 @@
 // The app as an operator has it: the release build, in a real browser, beside a sandbox of its own for each test.
-import {
-  chromium,
-  type Browser,
-  type BrowserContext,
-  type Clock,
-  type Locator,
-  type Page,
-} from 'playwright-core'
+import { chromium, type Browser, type BrowserContext, type Clock, type Page } from 'playwright-core'
 import { expect, test as base, vi } from 'vitest'
 import { loadEnv, preview } from 'vite'
 import { findBrowser } from '../scripts/browser.mjs'
@@ -96,17 +89,6 @@ const forget = Object.entries(newer).flatMap(([of, names]) =>
   names.split(' ').map(name => `try { delete ${of}.${name} } catch {}`),
 )
 
-/** A click is over once the app has it: whoever waits for all that it leads to may miss a toast. */
-function clickAtOnce(page: Page) {
-  const locators = Object.getPrototypeOf(page.locator('*')) as Locator
-  const { click } = locators
-  // All files of a worker have the same locators.
-  if (click.name === 'atOnce') return
-  locators.click = function atOnce(options) {
-    return click.call(this, { noWaitAfter: true, ...options })
-  }
-}
-
 /** A browser's window serves one test after the other: a new one costs more than a test does. */
 const windows = new WeakMap<Browser, BrowserContext>()
 
@@ -122,7 +104,7 @@ async function windowOf(browser: Browser) {
     document.adoptedStyleSheets.push(quick)
   })
   await window.addInitScript(forget.join('\n'))
-  clickAtOnce(await window.newPage())
+  await window.newPage()
   windows.set(browser, window)
   return window
 }
