@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { expect } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
 import { phones } from '../sandbox/data'
@@ -163,28 +164,35 @@ test('a link to the sign-in page signs nobody out, and a colleague’s sign-in i
   const third = await page.context().newPage()
   await third.goto(`${app.address}#${loginPage}`)
   await third.getByText('设备总览').waitFor()
+  const sameQuestion = third.getByRole('dialog', { name: '账户已切换' })
+  /** With each sign-in that another tab keeps, the third one starts anew. */
+  const startsThird = async (tap: Locator) => {
+    await third.evaluate(() => void Object.assign(window, { isFormer: true }))
+    await tap.click()
+    await third.waitForFunction(() => !('isFormer' in window))
+    await sameQuestion.waitFor()
+  }
 
   await other.getByLabel('手机号').first().fill(phones.inspector)
   await other.getByLabel('验证码').first().fill('123456')
-  await other.getByRole('button', { name: '登录' }).click()
+  await startsThird(other.getByRole('button', { name: '登录' }))
   await other.getByRole('heading', { name: '切换项目' }).waitFor()
   const question = page.getByRole('dialog', { name: '账户已切换' })
   await question.getByText(phones.inspector).waitFor()
   const before = asked(app, 'refresh_token').length
   await page.reload()
-  await question.getByRole('button', { name: '继续使用' }).click()
+  await startsThird(question.getByRole('button', { name: '继续使用' }))
   await page.getByRole('heading', { name: '切换项目' }).waitFor()
   expect(asked(app, 'refresh_token').length).toBe(before + 1)
 
-  // The project that the colleague chooses meanwhile stays chosen.
-  const sameQuestion = third.getByRole('dialog', { name: '账户已切换' })
-  await sameQuestion.waitFor()
-  // The next one is that of another start.
-  await third.waitForLoadState()
-  const startsAnew = third.waitForEvent('load')
-  await other.getByRole('button', { name: '北辰师范大学' }).click()
-  await startsAnew
+  // The project that the colleague chooses meanwhile stays chosen, though their record there comes later.
+  const { until, release } = heldBack()
+  app.sandbox.next('userinfo', { until })
+  await startsThird(other.getByRole('button', { name: '北辰师范大学' }))
+  release()
+  await other.getByText('设备总览').waitFor()
   await sameQuestion.getByRole('button', { name: '继续使用' }).click()
+  await third.getByText('设备总览').waitFor()
   await third.locator('header').getByRole('button', { name: '北辰师范大学' }).waitFor()
 })
 

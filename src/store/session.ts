@@ -74,8 +74,9 @@ const idNow = () => String(root.userSystemInfo.userinfo?.adminid ?? '')
 /** The browser keeps one sign-in for all its tabs. Each knows whose account it was used with, or that it was nobody's. */
 const beOperator = () => tabStorage.set('operator', idNow())
 
-/** They know now that it is another one. */
+/** They know now that it is another one. Their record may have been kept only after this tab has started. */
 export function goOnAsOther() {
+  root.userInfo = storage.get<Operator>('userInfo') ?? {}
   root.isOtherOperator = false
   beOperator()
   return renew()
