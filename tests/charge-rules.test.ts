@@ -51,7 +51,7 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   await button('保存').click()
   await app.toast('计费规则名字最大长度为64')
   await name.fill('教职工价')
-  // It is read before a save, and after it; until now, it was after each refusal.
+  // It has loaded anew after both refusals. From here on, it is read before a save, and after it.
   await expect.poll(loads).toBe(5)
   sandbox.next('getBillingDetailById', {})
   sandbox.next('getBillingDetailById', { status: 502, body: '' })

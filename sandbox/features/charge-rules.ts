@@ -2,7 +2,7 @@
 import type {
   DeleteBillingRule,
   GetBillingRuleList,
-  getRule,
+  askRule,
   SaveBillingRule,
 } from '../../src/api/charge-rule'
 import { answer, needs } from '../answer'
@@ -114,7 +114,7 @@ answer<typeof GetBillingRuleList>()(
   }),
 )
 
-answer<typeof getRule>()(
+answer<typeof askRule>()(
   'getBillingDetailById',
   { id: text },
   needs(12, ({ fields, project }) => chargeRuleOf(project, fields.id)),

@@ -67,7 +67,7 @@ export const GetBillingRuleList = call<{ name: string }, { id: string; name: str
   { patience: SOON },
 )
 
-export const getRule = call<{ id: string }, ChargeRule | null>('getBillingDetailById', {
+export const askRule = call<{ id: string }, ChargeRule | null>('getBillingDetailById', {
   numbers: {
     ...entry,
     price: Number,
@@ -84,7 +84,7 @@ export const getRule = call<{ id: string }, ChargeRule | null>('getBillingDetail
 })
 
 export async function GetBillingDetailById(query: { id: string }): Promise<ChargeRule> {
-  const rule = await getRule(query)
+  const rule = await askRule(query)
   return { ...rule!, rule: toList(rule?.rule) }
 }
 

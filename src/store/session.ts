@@ -74,9 +74,8 @@ const idNow = () => String(root.userSystemInfo.userinfo?.adminid ?? '')
 /** The browser keeps one sign-in for all its tabs. Each knows whose account it was used with, or that it was nobody's. */
 const beOperator = () => tabStorage.set('operator', idNow())
 
-/** They know now that it is another one. Their record may have been kept only after this tab has started. */
+/** They know now that it is another one. */
 export function goOnAsOther() {
-  root.userInfo = storage.get<Operator>('userInfo') ?? {}
   root.isOtherOperator = false
   beOperator()
   return renew()
@@ -248,6 +247,8 @@ export async function renew() {
   const hide = showBusy('正在登录...')
   try {
     await replaceToken(root.userSystemInfo.accesstoken)
+    // Another tab may have kept it only after this one has started.
+    root.userInfo = storage.get<Operator>('userInfo') ?? root.userInfo
     if (root.userInfo.id && root.userSystemInfo.project?.projectappid) settleLaunch()
     else await chooseAnew()
   } catch (error) {
