@@ -1,9 +1,10 @@
-// The phone shell's settings. `npm run phone` makes the projects from them.
+// The settings of Capacitor, which wraps the web build in a phone app. `npm run phone` creates the Android and iOS
+// projects from them.
 import type { CapacitorConfig } from '@capacitor/cli'
 import { loadEnv } from 'vite'
 
 const settings = loadEnv('production', process.cwd(), ['VITE_', 'PHONE_'])
-// What QR codes say is only passed on: the app itself never goes there.
+// The URLs in QR codes don't count, because the app itself never opens them.
 const servers = Object.keys(settings).filter(name => !name.startsWith('VITE_QR_'))
 const plainHttp = servers.some(name => settings[name].startsWith('http:'))
 const folder = process.env.PHONE_FOLDER ?? 'phone'
@@ -13,14 +14,14 @@ export default {
   appName: 'Brellin运维',
   webDir: process.env.PHONE_WEB ?? 'dist',
   backgroundColor: '#f8f8f8',
-  // Pictures come from the servers, too.
+  // If a server only has plain HTTP, its pictures are mixed content.
   android: { path: `${folder}/android`, allowMixedContent: plainHttp, minWebViewVersion: 98 },
   ios: { path: `${folder}/ios` },
   plugins: {
-    // The app hides the splash picture when its first page stands; this is for the case that it never does.
+    // The app hides the splash screen when its first page is ready. This timeout is only for the case that it fails to.
     SplashScreen: { launchShowDuration: 10000 },
     StatusBar: { overlaysWebView: true, style: 'LIGHT', backgroundColor: '#f8f8f8' },
-    // phone/MainActivity.java keeps the page off the navigation bar. The shell would also make it smaller for a keyboard.
+    // phone/MainActivity.java keeps the page above the navigation bar. Capacitor would also shrink it for the keyboard.
     SystemBars: { insetsHandling: 'disable', style: 'LIGHT' },
   },
 } satisfies CapacitorConfig

@@ -12,7 +12,7 @@ import { sandboxPlugin } from './sandbox/plugin'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
-// 750 rpx are the width of the screen; on a tablet, that of a phone.
+// Adds the CSS unit rpx. The screen is 750 rpx wide; on a tablet, 750 rpx are the width of a phone.
 const rpx = {
   postcssPlugin: 'rpx',
   Declaration(line: { value: string }) {
@@ -20,8 +20,8 @@ const rpx = {
   },
 }
 
-// The kit's icon font as a file of its own: fetched when its first icon is seen, not with every start. Android's packer
-// would leave out a file whose name begins with a dot.
+// Moves Vant's icon font from its CSS into a file, so that it is only loaded when the first icon is shown. The file's
+// name must not begin with a dot, or Android's packager would leave it out.
 const iconFont: Plugin = {
   name: 'icon-font',
   enforce: 'pre',
@@ -34,9 +34,9 @@ const iconFont: Plugin = {
 }
 
 /**
- * What the pages of a release build may load and run. Servers and their pictures come with the sign-in, so any may be
- * asked; the scanner is WebAssembly. Links of banners may lead to any web page: its frame gives it no rights of the
- * app's. The phone shell puts its bridge before this tag, where nothing is refused yet.
+ * The Content Security Policy of the release build. The app only learns the addresses of servers and pictures when the
+ * operator signs in, so all are allowed. The scanner needs WebAssembly. Banners can link to any website; the frame
+ * keeps it away from the app's data. The phone shell inserts its script before this tag, so it isn't blocked.
  */
 function contentPolicy(): Plugin {
   const content = [
@@ -58,7 +58,7 @@ function contentPolicy(): Plugin {
   }
 }
 
-/** Has each import() go through `bring`, which is told all files that it needs, its own first. */
+/** Makes each import() go through `bring`, with the list of all files that it needs, its own first. */
 const parts: Plugin = {
   name: 'parts',
   apply: 'build',
@@ -74,7 +74,7 @@ const parts: Plugin = {
 
 const settings = (mode: string, prefix?: string) => loadEnv(mode, here('.'), prefix)
 
-/** Vue, with shared components, the kit's and icons found by their names. The tests need it, too. */
+/** Vue with automatic imports for shared components, Vant components and icons. The tests use it, too. */
 export const vueWithNames = () => [
   vue(),
   Components({
@@ -85,7 +85,7 @@ export const vueWithNames = () => [
   Icons({ compiler: 'vue3' }),
 ]
 
-/** What so many pages share comes in one file. */
+/** Puts code that is shared by at least this many pages into one file. */
 const sharedBy = (pages: number) => ({
   codeSplitting: { groups: [{ name: 'shared', minShareCount: pages }] },
 })
@@ -120,7 +120,8 @@ export default defineConfig(({ mode }) => ({
       resolveDependencies: (file, files, { hostType }) =>
         hostType === 'js' ? [...new Set([file, ...files])] : files,
     },
-    // What the start needs comes in one file, and so does the home page: on a bad network each further one costs time.
+    // Everything for the start is in one file, and the home page in another. On a bad network, each additional file
+    // costs time.
     rolldownOptions: {
       output: {
         codeSplitting: {
@@ -132,7 +133,8 @@ export default defineConfig(({ mode }) => ({
       },
     },
   },
-  // Web pages that the app shows in frames share no files with it, or with each other: each start stays light.
+  // The web pages in frames are built separately. They share no files with the app or each other, so each loads only
+  // what it needs.
   builder: {
     sharedConfigBuild: true,
     sharedPlugins: true,
@@ -156,8 +158,8 @@ export default defineConfig(({ mode }) => ({
       ]),
     ),
   },
-  // What the dev server finds only later makes it load the page anew, and what was typed is lost. Its first look goes
-  // through the imports of these, but sees nothing that is found by its name or imported at a tap.
+  // When the dev server discovers a new dependency, it reloads the page, and everything typed is lost. So list them
+  // here: it finds the normal imports of `entries` by itself, but not automatic and dynamic ones.
   optimizeDeps: { entries: ['**/index.html', '**/*.vue'], include: ['vant/es', ...kitStyles, 'pinyin-pro'] },
   server: { host: '127.0.0.1' },
   preview: { host: '127.0.0.1' },

@@ -1,5 +1,6 @@
 
-/// The shell hears every frame of its web view. The app shows pages of other servers in frames: they get no answer.
+/// Capacitor accepts messages from all frames in its web view. The app also shows pages of other servers in frames,
+/// which must not use the phone's functions. So this class ignores all messages that don't come from the app itself.
 class AppViewController: CAPBridgeViewController, WKScriptMessageHandler {
     override func capacitorDidLoad() {
         super.capacitorDidLoad()

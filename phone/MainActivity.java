@@ -6,7 +6,7 @@ import androidx.core.view.WindowInsetsCompat;
 import androidx.core.view.WindowInsetsCompat.Type;
 import com.getcapacitor.BridgeActivity;
 
-/** From Android 15 on, an app has the whole screen. Here, as on all others, the page ends above the navigation bar. */
+/** Keeps the page above the navigation bar. From Android 15 on, it would otherwise extend behind that. */
 public class MainActivity extends BridgeActivity {
     @Override
     public void onCreate(Bundle state) {

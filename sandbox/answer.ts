@@ -1,13 +1,13 @@
-// How a feature answers the calls of an endpoint; see features/.
+// Defines how the sandbox answers the calls of an endpoint. The features are in features/.
 import type { Endpoint } from '../src/api/paths'
 import type { Operator, Project } from './data'
 import type { Fields, Values } from './fields'
 import { refuse } from './wire'
 
 export interface Caller {
-  /** Not there in the few calls that need no sign-in. */
+  /** Missing in the few calls that need no sign-in. */
   operator: Operator
-  /** The one that the operator has chosen; the platform is also called without. */
+  /** The chosen project. Calls to the platform server may come without one. */
   project: Project
   accesstoken: string
 }
@@ -15,20 +15,20 @@ export interface Caller {
 export interface Call<F extends Fields = Fields> extends Caller {
   fields: Values<F>
   projects: Project[]
-  /** Scheme and host under which the app reached the sandbox. */
+  /** The scheme and host at which the app has called the sandbox. */
   origin: string
   /** The settings of the build. */
   env: Record<string, string | undefined>
 }
 
-/** What it returns is the reply's payload; `refuse('error_…')` in it refuses the call. */
+/** Returns the data of the response. To reject a request, call `refuse('error_…')`. */
 export type Reply<F extends Fields, Told = unknown> = (call: Call<F>) => Told
 
 export const answers = new Map<Endpoint, { fields: Fields; reply: Reply<Fields> }>()
 
 /**
- * As servers write it: some numbers as texts, an empty list as "[]" or not at all, and nothing where the app's call gives
- * true.
+ * The type of a response as servers write it: numbers can be texts, an empty list can be "[]" or missing, and if the
+ * app's call returns true, there is no data.
  */
 type Written<T> = unknown extends T
   ? unknown
@@ -42,20 +42,21 @@ type Written<T> = unknown extends T
           ? true | undefined
           : T
 
-/** One of the app's calls, and what it is told. */
+/** A call of the app, and the response that it expects. */
 export type Asks = (...fields: never[]) => Promise<unknown>
 export type Told<Asked extends Asks> = Written<Awaited<ReturnType<Asked>>>
 
 /**
- * How an endpoint is answered, held against the app's call: `answer<typeof GetGatewayList>()('gatewayslist', …)`. It names
- * every field that the call does, also one that it leaves out (`undefined`).
+ * Defines the answer of an endpoint. The type of the app's call checks it: `answer<typeof
+ * GetGatewayList>()('gatewayslist', …)`. The response must contain all fields of that type; set those that the server
+ * leaves out to undefined.
  */
 export const answer =
   <Asked extends Asks>() =>
   <F extends Fields>(key: Endpoint, fields: F, reply: Reply<F, Told<Asked>>) =>
     void answers.set(key, { fields, reply: reply as Reply<Fields> })
 
-/** Only for operators who hold this permission; of several, one is enough. */
+/** Rejects operators without this permission. If there are several, one is enough. */
 export const needs =
   <F extends Fields, Told>(permission: number | number[], reply: Reply<F, Told>): Reply<F, Told> =>
   call =>

@@ -1,10 +1,14 @@
-// The payment provider in small: its page for one payment, and the files that the project's server makes of an order.
+// Simulates the payment provider with a page for one payment, and serves the files that the project's server exports of
+// renewal orders.
 import { Hono } from 'hono'
 import { html } from 'hono/html'
 import type { Project } from './data'
 import { fileOf, pay } from './features/renewals'
 
-/** What the operator can do there: the word that is reported, and how often the server still says "not yet". */
+/**
+ * The buttons of the payment page. `report` is the result that the provider reports to the app; empty: none. `late` is
+ * how often the project's server still answers "not paid" after the payment. Without it, nothing is paid.
+ */
 const ends = [
   { name: '确认付款', report: 'success', late: 0 },
   { name: '付款后到账延迟', report: 'success', late: 4 },
@@ -65,6 +69,6 @@ export const renewalFiles = (projects: Project[]) =>
   new Hono().get('/:appid/:name', c => {
     const { appid, name } = c.req.param()
     const project = projects.find(({ projectappid }) => projectappid === appid)!
-    // With a sign at its start that tells spreadsheets how it is written.
+    // The byte order mark at the start tells spreadsheet programs that the file is UTF-8.
     return c.body('\ufeff' + fileOf(project, name.replace('.csv', '')), 200, { 'content-type': 'text/csv' })
   })

@@ -1,4 +1,4 @@
-// Calls a sandbox as the app on a phone does: signed, with the tokens of an operator. For its tests.
+// For the tests of the sandbox: calls it like the app on a phone, signed and with an operator's tokens.
 import { afterEach, beforeEach, vi } from 'vitest'
 import { createSandbox, type Sandbox } from '.'
 import { endpoint, type Endpoint } from '../src/api/paths'
@@ -15,7 +15,7 @@ export function signed(fields: Texts, key = env.VITE_PMAPPSECRET) {
   return { ...all, sign: signature(all, key) }
 }
 
-/** Each test has a sandbox of its own, at this time. */
+/** Gives each test a new sandbox, and sets the clock. */
 export function eachTest(now: Date, take: (sandbox: Sandbox) => void) {
   beforeEach(() => {
     vi.useFakeTimers({ toFake: ['Date'], now })
@@ -41,7 +41,7 @@ export function clientOf(sandbox: () => Sandbox) {
     return { refused, data: text.includes('{') ? JSON.parse(text) : text }
   }
 
-  /** An operator with a chosen project, as the app would hold it. */
+  /** Signs an operator in and chooses a project. */
   async function signIn(phone: string, projectid = 101) {
     let { data: session } = await send('login', signed({ phone, code: smsCode }))
     const platform = (key: Endpoint, fields: Texts = {}) => {

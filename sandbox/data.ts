@@ -1,18 +1,18 @@
-// Who can sign in, and the projects that they run.
+// The operators who can sign in, and their projects.
 import { guid, range } from './seed'
 
 export const smsCode = '123456'
 
 export const phones = {
-  /** Holds every permission. Any other valid number signs in as one of this kind. */
+  /** Has all permissions. Any other valid number signs in as one more manager. */
   manager: '13800000001',
-  /** May look at devices and consumption records, no more. */
+  /** May only see devices and consumption records. */
   inspector: '13800000002',
-  /** The maker's own maintenance group; manages the platform and the payment service. */
+  /** Belongs to the manufacturer's maintenance group, and manages the platform and the payment service. */
   maintainer: '13800000003',
   /** Has no project yet. */
   newcomer: '13800000004',
-  /** Sees money and residents, but no device. */
+  /** Sees money and residents, but no devices. */
   accountant: '13800000005',
   /** Sees devices, repairs and alarms. */
   technician: '13800000006',
@@ -23,7 +23,7 @@ export interface Operator {
   name: string
   group: string
   permissions: number[]
-  /** Starts with the administrator's home page. */
+  /** Starts with the home page for administrators. */
   adminHome?: boolean
   /** Manages the platform and the payment service. */
   maintains?: boolean
@@ -65,7 +65,8 @@ export const operatorOf = (phone: string): Operator =>
     ...manager,
   }
 
-// One person has an id on the platform, a second as a caller of a project's server, a third in the project's own list.
+// An operator has three ids: one on the platform, one for calling a project's server, and one in the project's list of
+// operators.
 export const adminId = ({ phone }: Operator) => guid('platform', phone)
 export const openId = ({ phone }: Operator, project: Project) => guid('caller', phone, project.projectappid)
 export const userId = (phone: string, project: Project) => guid('operator', phone, project.projectappid)
@@ -79,7 +80,7 @@ export interface Project {
   appsecret: string
 }
 
-/** Signs the requests to a project's server. */
+/** The key that signs requests to a project's server. */
 export const projectKey = ({ session_secret, server_app_id, appsecret }: Project) =>
   session_secret && server_app_id ? session_secret : appsecret
 
@@ -98,16 +99,16 @@ const names = [
   '新校区（筹建中）',
 ]
 
-/** Nothing is installed there yet: no buildings, no rates. */
+/** A new project that has neither buildings nor rates yet. */
 export const isEmpty = (project: Project) => project.projectname.includes('筹建')
 
-/** A campus of some 3,000 residents; the others are smaller. */
+/** A campus with some 3,000 residents. The other projects are smaller. */
 export const isLarge = (project: Project) => project.projectname.startsWith('滨江')
 
-/** Nothing is broken there, and nobody complains. */
+/** A project where nothing is broken and nobody complains. */
 export const isQuiet = (project: Project) => project.projectname === '云溪书院'
 
-// This one has no server_app_id, so that its other key signs.
+// Has no `server_app_id`, so that its requests are signed with the other key.
 const unregistered = '南山职业技术学院'
 
 export const createProjects = (): Project[] =>

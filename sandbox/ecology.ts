@@ -1,4 +1,4 @@
-// Stands in for the web page of the tab "生态": a start page, and two more that it links to.
+// Replaces the website in the tab "生态" with a start page and the two pages that it links to.
 import { Hono } from 'hono'
 import { html } from 'hono/html'
 

@@ -1,25 +1,25 @@
 /**
- * What becomes of one reply. A late one does and says what the usual one would; with any other fault the call is
- * checked but nothing is done.
+ * Changes how the sandbox responds to a call. With `error`, `data`, `status`, `body` or `drop: true`, the request is
+ * checked, but not executed.
  */
 export interface Fault {
-  /** Refused with this code. */
+  /** Reject the call with this error code. */
   error?: string
-  /** Another payload. */
+  /** Respond with this data. */
   data?: unknown
-  /** Another HTTP status and a body as it stands, such as a proxy's error page. */
+  /** Respond with this HTTP status and this exact body, e.g. the error page of a proxy. */
   status?: number
   body?: string
-  /** The connection ends without a reply. `done`: what was asked for is done all the same. */
+  /** Break the connection without a response. 'done': execute the request before that. */
   drop?: true | 'done'
-  /** The same, and it is done so many milliseconds later, or once this is settled. */
+  /** Break the connection, and execute the request this many ms later, or when the promise resolves. */
   late?: number | Promise<unknown>
-  /** Comes so many milliseconds late, or once this is settled. What it says is of the time of the call. */
+  /** Send the response this many ms later, or when the promise `until` settles. The request is executed immediately. */
   after?: number
   until?: Promise<unknown>
 }
 
-/** For a reply that comes once it is released. */
+/** For a response that waits until the test calls `release`. */
 export function heldBack() {
   let release = () => {}
   const until = new Promise<void>(resolve => (release = resolve))

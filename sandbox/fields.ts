@@ -1,7 +1,7 @@
-// What an endpoint accepts, field by field: answer('getcode', { phone }, …)
+// Describes the fields that an endpoint accepts: answer('getcode', { phone }, …)
 import { refuse, urlSafe, type Received } from './wire'
 
-/** Turns what came into the value that a handler works with; undefined when it is not as it must be. */
+/** Converts a received value for the handler. Returns undefined if it is invalid. */
 export type Field<T> = (value: unknown) => T | undefined
 export type Fields = Record<string, Field<unknown> | Optional<unknown>>
 type Optional<T> = { optional: Field<T> }
@@ -14,7 +14,7 @@ export function matching(form: RegExp): Field<string> {
   return value => (typeof value === 'string' && form.test(value) ? value : undefined)
 }
 
-// A call's own fields arrive as text; inside a record, numbers and flags are such.
+// Numbers and booleans arrive as text, except inside an object.
 function reading<T extends number | boolean>(form: RegExp): Field<T> {
   return value =>
     typeof value !== 'object' && form.test(String(value)) ? JSON.parse(String(value)) : undefined
@@ -27,7 +27,7 @@ export const number = reading<number>(/^-?\d+(\.\d+)?$/)
 export const bit = reading<0 | 1>(/^[01]$/)
 export const flag = reading<boolean>(/^(true|false)$/)
 
-/** URL-safe Base64 of a text, which it turns into. */
+/** URL-safe Base64. The handler gets the decoded text. */
 export const base64: Field<string> = value => {
   const text = Buffer.from(String(value), 'base64url').toString()
   return urlSafe(text) === value ? text : undefined
@@ -35,7 +35,7 @@ export const base64: Field<string> = value => {
 
 export const day = matching(/^\d{4}-\d\d-\d\d$/)
 
-/** A day and a time. */
+/** Date and time. */
 export const moment = matching(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/)
 
 export function word<T extends string>(...words: T[]): Field<T> {
@@ -61,7 +61,7 @@ export function listOf<T>(field: Field<T>): Field<T[]> {
   }
 }
 
-/** May be left out. */
+/** A field that can be missing. */
 export function optional<T>(field: Field<T>): Optional<T> {
   return { optional: field }
 }

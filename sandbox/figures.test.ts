@@ -1,4 +1,5 @@
-// The money that pages tell of: figures that go by one name agree, and are the sum of the entries that they count.
+// Checks the amounts that the sandbox returns: figures with the same name must be equal on all pages, and match the sum
+// of the entries in the books.
 import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
@@ -21,7 +22,10 @@ const add = <E extends Entry>(entries: E[], isMeant: (entry: E) => boolean = () 
 const isPaid = ({ money }: Entry) => money > 0
 const isPaidBack = ({ money }: Entry) => money < 0
 
-/** As the report names them: what the list of orders calls them, and the types of their devices. */
+/**
+ * The machines by their names in the financial report, with their `consume_type` in the list of orders and their device
+ * types.
+ */
 const machines: Record<string, [use: string, ...types: number[]]> = {
   bathing: ['bath', 0],
   drinking: ['drinking', 2, 4],
@@ -39,7 +43,7 @@ interface Period {
 }
 type Operator = Awaited<ReturnType<typeof signIn>>
 
-/** By their names: what the pages tell of a period, and what the entries add up to. */
+/** Compares all figures of a period with the entries in the books. Returns them by their names. */
 async function figuresOf(operator: Operator, project: Project, { start, end }: Period) {
   const ask = async (key: Endpoint, fields: Texts) => (await operator.project(key, fields)).data
   const home = await ask('financialOverview', { start, end })
@@ -66,7 +70,7 @@ async function figuresOf(operator: Operator, project: Project, { start, end }: P
   const paidWith = (isMeant: (order: Order) => unknown) =>
     sumMoney(orders.filter(isMeant), ({ money, coupon = 0 }) => money - coupon)
   const atOnce = paidWith(({ channel, status }) => channel && status !== 'waiting_pay')
-  // What is paid back to the balance or with a coupon stays in the project.
+  // Refunds to the balance or as a coupon are no expense: the money stays in the project.
   const refunded = add(entries('refund'), ({ channel }) => channel !== 0 && channel !== 9)
   const [sold, left] = [add(coupons, isPaid), add(deposits, isPaid)]
   const deducted = -add(topUps, isPaidBack)
@@ -147,7 +151,7 @@ async function figuresOf(operator: Operator, project: Project, { start, end }: P
       ofChannels(flow.items_expenditure),
       flows.expenditure,
     ],
-    // The report has no line for refunds and deductions: they are taken off what came in.
+    // The report has no lines for refunds and deductions. It subtracts them from the income.
     ['报表收入', cameIn - refunded - deducted, total(income), ofDays('income')],
     ['报表支出', paidOut, total(expenditure), -ofDays('disburse')],
     [
@@ -183,7 +187,7 @@ test.each([
   },
 )
 
-test('an order that was ended by hand stays as it was left, also when its time is over', async () => {
+test('an order that an operator has ended stays unchanged when its usual end time comes', async () => {
   const { project } = await signIn(phones.manager, 101)
   const [here] = sandbox.projects
   const today = days('2026-03-31', '2026-03-31')
@@ -197,7 +201,7 @@ test('an order that was ended by hand stays as it was left, also when its time i
   expect([...entriesOf(here, 'refund', today)].filter(({ order }) => isEnded(order))).toEqual([])
 })
 
-test('whatever moves money shows in the figures that it belongs to, and in no others', async () => {
+test('top-ups, deductions, deposits, coupons and refunds change their own figures, and no others', async () => {
   const manager = await signIn(phones.manager, 103)
   const here = sandbox.projects[2]
   const today = days('2026-03-31', '2026-03-31')
@@ -218,7 +222,7 @@ test('whatever moves money shows in the figures that it belongs to, and in no ot
   const whom = { staff_id: resident.id, systemuserid: own }
   await ask('artificialrecharge', { ...whom, money: '50', cloud_card_id: resident.cloud_card_id })
   expect(await changes()).toEqual({ 充值: 50, 充值笔数: 1, 流水收入: 50, 报表收入: 50, 营业额: 50 })
-  // That would be more than the operator may give by hand.
+  // This exceeds the operator's limit for manual top-ups.
   const beyond = { ...whom, money: '5000', cloud_card_id: resident.cloud_card_id }
   expect((await manager.project('artificialrecharge', beyond)).refused).toBe('error_exceed_max_recharge')
   expect(await changes()).toEqual({})
@@ -256,7 +260,7 @@ test('whatever moves money shows in the figures that it belongs to, and in no ot
     报表收入: -1,
     营业额: -1,
   })
-  // With a coupon or to the balance nothing goes out.
+  // A refund as a coupon or to the balance is no expense.
   await refund(another, 'coupon')
   await refund(
     orders.find(({ channel }) => !channel)!,

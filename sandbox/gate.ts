@@ -1,4 +1,4 @@
-// Who calls: the signature, and the identity fields that each server asks for.
+// Checks who sends a request: the signature, and the identity fields that each server requires.
 import type { Endpoint, Server } from '../src/api/paths'
 import type { Caller } from './answer'
 import { adminId, openId, operatorOf, projectKey, type Project } from './data'
@@ -12,7 +12,7 @@ export interface Arrival {
   server: Server
   fields: Received
   headers: Headers
-  /** The one whose server is called, or else the one named in `pid`. */
+  /** The project whose server is called, or else the one given as `pid`. */
   project?: Project
 }
 
@@ -23,7 +23,7 @@ export const faceSecret = guid('face server').replaceAll('-', '')
 const identityFields = (server: Server) =>
   server === 'platform' ? ['adminid', 'accesstoken'] : ['user_id', 'token']
 
-/** The fields that the call itself brings, without those that every request carries. */
+/** The fields of the call itself, without those that all requests contain. */
 export function ownFields(server: Server, fields: Received) {
   const common = ['sign', 'timestamp', 'noncestr', 'pid', ...identityFields(server)]
   return Object.fromEntries(Object.entries(fields).filter(([name]) => !common.includes(name)))
@@ -34,7 +34,7 @@ export function createGate(platformKey: string) {
 
   function signingKey({ server, fields, project }: Arrival) {
     if (server === 'face') return faceSecret
-    // Operators enter themselves at the payment service before they have a project.
+    // Operators register with the payment service before they have a project.
     if (server === 'platform' || (server === 'payment' && !fields.pid)) return platformKey
     return project ? projectKey(project) : refuse('error_request_address', 'there is no such project')
   }
@@ -59,7 +59,7 @@ export function createGate(platformKey: string) {
 function platformCaller({ key, fields, headers, project }: Arrival): Partial<Caller> {
   const accesstoken = String(fields.accesstoken)
   const refreshtoken = String(headers.get('refreshtoken'))
-  // A renewal is there for those whose access token has expired.
+  // The access token may have expired: that is what the renewal is for.
   const phone =
     key === 'refresh_token' ? tokenPhone('refresh', refreshtoken) : tokenPhone('access', accesstoken)
   const operator = operatorOf(phone ?? refuse('login_timeout'))

@@ -1,4 +1,4 @@
-// The app's servers in small: platform, projects, face photos, payment service and remote log.
+// A sandbox that replaces all servers of the app: platform, projects, face photos, payment service and log service.
 import { readFileSync } from 'node:fs'
 import { parseEnv } from 'node:util'
 import { Hono } from 'hono'
@@ -17,23 +17,23 @@ import { pictures } from './pictures'
 import { Refusal, failure, openFields, readFields, refuse, success, type Received } from './wire'
 
 interface Options {
-  /** The settings of the build; those of .env when left out. */
+  /** The settings of the build. By default, those of .env. */
   env?: Record<string, string | undefined>
-  /** Told what is wrong with a request, in words for the app's developer. */
+  /** Called with a message for the developer if something is wrong with a request. */
   warn?: (text: string) => void
 }
 
 interface ReceivedCall {
-  /** Endpoints that share an address go by one of their keys. */
+  /** If several endpoints share an address, the key of one of them. */
   key: Endpoint
   server: Server
-  /** The `pid` and the operator's id that came with it. */
+  /** The `pid` and the operator's id from the request. */
   project: unknown
   operator: unknown
   fields: Received
 }
 
-// The app appends an id to the paths of these; it comes as the field `id`.
+// The app appends an id to the paths of these endpoints. It is passed on as the field `id`.
 const withId: Endpoint[] = ['getGateways', 'changeDeviceNetwork']
 
 const ownSettings = () => parseEnv(readFileSync(new URL('../.env', import.meta.url), 'utf8'))
@@ -89,7 +89,8 @@ export function createSandbox({ env = ownSettings(), warn = console.warn }: Opti
     }
   }
 
-  // Where endpoints share an address, the one that has an answer serves it. An id could be taken for any last word.
+  // If several endpoints share an address, use the one that has an answer. Paths with an id come last, because the id
+  // would match any other word.
   const rank = (key: Endpoint) => (withId.includes(key) ? 2 : answers.has(key) ? 0 : 1)
   for (const key of endpoints.toSorted((a, b) => rank(a) - rank(b))) {
     const { method, path } = addressOf(key)
@@ -98,7 +99,7 @@ export function createSandbox({ env = ownSettings(), warn = console.warn }: Opti
       const { late } = fault
       if (late) {
         const { url, method, headers } = c.req.raw
-        // The caller's connection is gone by then.
+        // Copy the request: when it is executed, the app's connection is already closed.
         const body = method === 'GET' ? undefined : await c.req.text()
         const request = new Request(url, { method, headers: new Headers(headers), body })
         const due = typeof late === 'number' ? delay({ after: late }) : late
@@ -127,20 +128,20 @@ export function createSandbox({ env = ownSettings(), warn = console.warn }: Opti
     warn(`sandbox: nothing is served at ${c.req.method} ${c.req.path}`)
     return c.json(failure('platform', new Refusal('error_request_address')), 404)
   })
-  // An error is a connection that was cut; it ends the `fetch` of the caller as a real one would.
+  // An error stands for a broken connection. The caller's `fetch` has to reject, as it would with a real one.
   app.onError(error => {
     throw error
   })
 
   return {
     fetch: async (request: Request) => app.fetch(request),
-    /** Decides the next reply of an endpoint; several are used up in their order. */
+    /** Sets what happens to the next call of an endpoint. If set several times, each applies to one call, in order. */
     next: (key: Endpoint, fault: Fault) => void queueOf(key).push(fault),
-    /** A test can write into their books what residents do meanwhile. */
+    /** A test can change their data to simulate what residents and colleagues do. */
     projects,
-    /** Every call that could be read, refused ones too. */
+    /** All calls that could be read, including rejected ones. */
     calls,
-    /** The entries of the remote log. */
+    /** The entries sent to the log service. */
     logs,
   }
 }

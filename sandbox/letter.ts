@@ -1,4 +1,4 @@
-// The template of the usage letter that the payment service hands out: a small PDF.
+// A small PDF: the template of the letter of usage that the payment service provides.
 import { Hono } from 'hono'
 
 export const letterPath = '/sandbox/letter/Brellin.pdf'

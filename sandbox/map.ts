@@ -1,9 +1,10 @@
-// Stands in for a map service: tiles with made-up streets, and its two searches.
+// Simulates a map service with tiles that show made-up streets. It can also search for places, and find the address of
+// a position.
 import { Hono } from 'hono'
 import { html } from 'hono/html'
 import { range } from './seed'
 
-/** So many degrees lie between two streets. */
+/** The distance between two streets, in degrees. */
 const STEP = 0.004
 const eastward = ['学府路', '滨江路', '清源路', '人民路', '北环路', '学院路', '书院路', '湖滨路']
 const northward = ['梧桐街', '银杏街', '文化街', '青年街', '桂花街', '东湖街', '体育街']
@@ -29,16 +30,16 @@ const found = places.map(([name, ...point]) => ({
   address: streetAt(...point),
   location: point.join(),
 }))
-/** Has no place of its own: such services write what is missing as an empty list. */
+/** A search result without a position. Map services write an empty list if a value is missing. */
 const busLine = { name: '学院路公交专线', district: '浙江省杭州市', address: [], location: [] }
 
-// ---- Tiles, in the projection that web maps share
+// ---- Tiles, in the usual projection of web maps
 
 const longitudeOf = (x: number, z: number) => (x / 2 ** z) * 360 - 180
 const latitudeOf = (y: number, z: number) =>
   (Math.atan(Math.sinh(Math.PI * (1 - (2 * y) / 2 ** z))) * 180) / Math.PI
 
-/** The streets between two edges of a tile: where each lies on it, and its name. */
+/** The streets between two edges of a tile, with their names and their positions in px. */
 function streets(names: string[], from: number, to: number, z: number) {
   const step = STEP * 2 ** Math.max(0, 14 - z)
   const [low, high] = [Math.min(from, to), Math.max(from, to)]

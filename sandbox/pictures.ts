@@ -1,11 +1,11 @@
-// The pictures that servers tell an address of.
+// Serves the pictures that were uploaded to the sandbox. For all other names, it draws a picture.
 import { Hono } from 'hono'
 import { html } from 'hono/html'
 
-/** Those that were sent. */
+/** The uploaded pictures. */
 const kept = new Map<string, { type: string; data: Buffer<ArrayBuffer> }>()
 
-/** Keeps the picture of a data URL, and gives the path of its address. */
+/** Stores the picture of a data URL, and returns the path of its new URL. */
 export function keep(picture: string) {
   const [, type, base64] = picture.match(/^data:([^;]+);base64,(.+)$/)!
   const name = String(kept.size + 1)
@@ -13,7 +13,7 @@ export function keep(picture: string) {
   return pathOf(name)
 }
 
-/** Of one that was sent, or of a photo with a word on it. */
+/** The path of an uploaded picture. Any other name leads to a picture that shows the name. */
 export const pathOf = (name: string) => '/sandbox/pictures/' + encodeURIComponent(name)
 
 const photo = (word: string) =>
@@ -22,7 +22,7 @@ const photo = (word: string) =>
     <text x="300" y="420" font-size="90" text-anchor="middle" fill="#fff">${word}</text>
   </svg>`
 
-/** The same as a data URL, for servers that keep their pictures so. */
+/** A picture that shows this text, as a data URL. Some servers store their pictures in that format. */
 export const photoText = (word: string) =>
   `data:image/svg+xml;base64,${Buffer.from(String(photo(word))).toString('base64')}`
 

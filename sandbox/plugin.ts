@@ -3,12 +3,13 @@ import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import type { Connect, Plugin } from 'vite'
 import type { Sandbox } from '.'
 
-/** Serves the sandbox under /sandbox of the development and the preview server. */
+/** Serves the sandbox at /sandbox, on Vite's dev server and its preview server. */
 export function sandboxPlugin(sandbox: Sandbox): Plugin {
   const listen = getRequestListener(
     (request, env) =>
       sandbox.fetch(request).catch(() => {
-        // A reply that breaks off. Without any, a browser would send the request again by itself.
+        // Break the connection in the middle of a response. Without any response, a browser would repeat the request by
+        // itself.
         const { outgoing } = env as HttpBindings
         outgoing.writeHead(200, { 'content-length': 2 })
         outgoing.write('{', () => outgoing.destroy())
@@ -16,7 +17,7 @@ export function sandboxPlugin(sandbox: Sandbox): Plugin {
       }),
     { overrideGlobalObjects: false },
   )
-  // Not mounted at a path: that would cut the path off the request's address.
+  // Don't mount it at a path: that would remove the path from the request's URL.
   const serve: Connect.NextHandleFunction = (req, res, next) =>
     req.url?.startsWith('/sandbox/') ? void listen(req, res) : next()
 

@@ -18,7 +18,7 @@ let sandbox: Sandbox
 eachTest(new Date(now * 1000), fresh => void (sandbox = fresh))
 const { send, signIn } = clientOf(() => sandbox)
 
-// Signed outside of this project: md5sum of the text that such a request signs, written by hand.
+// The signature was made by hand, with md5sum. So this test doesn't depend on the project's own code for signing.
 const example = {
   version: '2870',
   versionName: '2.8 "测试"\\版\n😀',
@@ -29,7 +29,7 @@ const example = {
   sign: '3820C04E7008C37463117AD7B02A00FA',
 }
 
-test('a request signed by other means is accepted, once', async () => {
+test('accepts a correctly signed request, but not a second time', async () => {
   expect(await send('CheckAppVersion', example)).toEqual({ refused: '', data: '' })
   const { version, versionName, type } = example
   expect(sandbox.calls[0].fields).toEqual({ version, versionName, type, phone: null })
@@ -47,11 +47,11 @@ test.each<[string, Texts, string, Texts?]>([
   ['a missing field', signed({ timestamp: `${now}` }), 'error_args: version is missing'],
   ['a text in Base64', signed({ ...unsigned, base64_phone: 'IjEi' }), 'error_args: base64_phone holds no'],
   ['no app version', example, 'error_args: header X-Client-Version', { 'x-client-version': '' }],
-])('refuses %s', async (_what, fields, why, headers) => {
+])('rejects %s', async (_what, fields, why, headers) => {
   expect((await send('CheckAppVersion', fields, headers)).refused).toMatch(why)
 })
 
-test('forms and JSON bodies are not taken for each other', async () => {
+test('accepts a request only in the format of its endpoint, form or JSON', async () => {
   const login = signed({ phone: phones.manager, code: smsCode })
   expect((await send('login', login, { 'content-type': 'application/json' })).refused).toMatch('error_args')
   expect((await send('login', login)).refused).toBe('')
@@ -59,8 +59,8 @@ test('forms and JSON bodies are not taken for each other', async () => {
   expect((await platform('getFaceServerSecret')).data.face_server_secret).toMatch(/^[0-9a-f]{32}$/)
 })
 
-test('a token serves its owner in one project, until it expires or some minutes after its renewal', async () => {
-  // This project has no server_app_id: its appsecret signs.
+test('an access token works for one operator and project until it expires, or 5 minutes after renewal', async () => {
+  // This project has no `server_app_id`, so its requests are signed with the `appsecret`.
   const { session, platform, project } = await signIn(phones.manager, 103)
   const userinfo = async (fields?: Texts, appid?: string) =>
     (await project('userinfo', fields, appid)).refused
@@ -83,7 +83,7 @@ test('a token serves its owner in one project, until it expires or some minutes 
   expect((await platform('refresh_token')).refused).toBe('')
 })
 
-test('refuses a wrong SMS code, a missing permission and what it has no answer for', async () => {
+test('rejects a wrong SMS code, calls without sign-in or permission, and unimplemented endpoints', async () => {
   const reboot = { device_id: '7', force: '0' }
   const inspector = await signIn(phones.inspector)
   const maintainer = await signIn(phones.maintainer)
@@ -96,7 +96,7 @@ test('refuses a wrong SMS code, a missing permission and what it has no answer f
 
 const total = (rows: Record<string, number>[], name: string) => rows.reduce((sum, row) => sum + row[name], 0)
 
-test('the home page’s figures add up to the same wherever they are told', async () => {
+test('the figures of the home page match those of the charts and statistics', async () => {
   const { project } = await signIn(phones.manager)
   const ask = async (key: Endpoint, fields?: Texts) => (await project(key, fields)).data
   const spent = async (start: string, end: string) =>
@@ -110,7 +110,8 @@ test('the home page’s figures add up to the same wherever they are told', asyn
   expect(total(days, 'count')).toBe(total(channels, 'count'))
   expect(await spent(start, end)).toBeCloseTo(total(days, 'money'))
 
-  // Today counts up to now, and its parts make the day. At five, nothing is running that has yet to be paid.
+  // The figures of a day only include the orders up to now. At 5:00 none is running, so the parts of the day add up
+  // exactly.
   const [morning, evening] = ['2025-12-28 04:59:59', '2025-12-28 05:00:00']
   const [first, second] = [await spent('2025-12-28 00:00:00', morning), await spent(evening, end)]
   expect(first + second).toBeCloseTo(days[6].money)
@@ -129,7 +130,7 @@ test('the home page’s figures add up to the same wherever they are told', asyn
   expect(work_order.untreat_repair_count).toBe(total(repairs.data, 'untreat'))
 })
 
-test('what is written to the books shows in every list and figure', async () => {
+test('a new resident, an order and a refund show in all lists and figures', async () => {
   vi.setSystemTime(new Date('2026-01-01T12:00:00'))
   const { project } = await signIn(phones.manager)
   const ask = async (key: Endpoint, fields?: Texts) => (await project(key, fields)).data
@@ -154,7 +155,7 @@ test('what is written to the books shows in every list and figure', async () => 
     }
   }
   let before = await figures()
-  /** What has changed since the last call. */
+  /** Returns the figures that have changed since the last call, and by how much. */
   async function changes() {
     const now = await figures()
     const changed = Object.entries(now).map(([name, value]) => [name, +(value - before[name]).toFixed(3)])
@@ -198,7 +199,7 @@ test('what is written to the books shows in every list and figure', async () => 
   }
 })
 
-test('the top-ups of a month are the same to the cent, order by order and in all figures', async () => {
+test('the top-ups of a month add up to the same amount in the list, the overview and the charts', async () => {
   vi.setSystemTime(new Date('2026-01-01T12:00:00'))
   const { project } = await signIn(phones.manager)
   const ask = async (key: Endpoint, fields?: Texts) => (await project(key, fields)).data
@@ -233,7 +234,7 @@ test('the top-ups of a month are the same to the cent, order by order and in all
   expect(total(await ask('getrechargeType', month), 'count')).toBe(recharge_count)
 })
 
-test('the home page tells everybody what is broken, and the money to some', async () => {
+test('a technician can load the faults and devices of the home page, but not its financial figures', async () => {
   const { project } = await signIn(phones.technician)
   const day = { start: '2025-12-28 00:00:00', end: '2025-12-28 23:59:59' }
   const refusals = [
@@ -246,7 +247,7 @@ test('the home page tells everybody what is broken, and the money to some', asyn
   expect(refusals).toEqual(['', '', '', 'error_permission_denied', 'error_permission_denied'])
 })
 
-test('a test decides over the next replies, in their order', async () => {
+test('`next` sets the responses to the next calls, in their order', async () => {
   const { project } = await signIn(phones.manager)
   const list = (name = '') => project('getAdminList', { is_all: 'false', is_permissions: '', name })
   sandbox.next('getAdminList', { error: 'server_error' })
@@ -261,7 +262,7 @@ test('a test decides over the next replies, in their order', async () => {
   expect((await list('nobody')).data).toBe('[]')
 })
 
-test('a late reply tells what was true when it was asked for', async () => {
+test('a delayed response contains the data from the time of its request', async () => {
   const list = { is_all: 'false', is_permissions: '' }
   const manager = await signIn(phones.manager)
   const another = await signIn('13712345678')

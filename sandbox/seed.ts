@@ -1,16 +1,16 @@
-// Sample data that looks random and is the same after every start.
+// Sample data that looks random but is the same after each start.
 import { hash } from 'node:crypto'
 import dayjs from 'dayjs'
 import type { Project } from './data'
 
-/** The id of something, made from what tells it apart. */
+/** An id that only depends on these texts. */
 export const guid = (...parts: string[]) =>
   hash('md5', parts.join('|')).replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')
 
 export const range = (first: number, last: number) =>
   Array.from({ length: last - first + 1 }, (_, i) => first + i)
 
-/** Gives whole numbers from 0 to below `limit`. */
+/** Returns an integer from 0 to `limit - 1`. */
 export type Dice = (limit: number) => number
 
 export function dice(seed: string): Dice {
@@ -18,11 +18,13 @@ export function dice(seed: string): Dice {
   return limit => parseInt(hash('md5', `${seed} ${throws++}`).slice(0, 8), 16) % limit
 }
 
-/** Some of a list, perhaps one of them twice. */
+/** Random entries of a list. The same one can occur more than once. */
 export const some = <T>(dice: Dice, count: number, all: T[]) =>
   range(1, all.length && count).map(() => all[dice(all.length)])
 
-/** From 0 to below 1, always the same for two whole numbers. Quick enough for each device on each day of a year. */
+/**
+ * A number from 0 to below 1 that only depends on the two integers. Fast enough for each device on each day of a year.
+ */
 export function noise(one: number, other: number) {
   let bits = Math.imul(one ^ Math.imul(other, 0x9e3779b1), 0x85ebca6b)
   bits = Math.imul(bits ^ (bits >>> 13), 0xc2b2ae35)
@@ -35,14 +37,17 @@ export function sum<T>(all: Iterable<T>, of: (one: T) => number) {
   return total
 }
 
-/** Without the small errors of fractions. Some amounts have three decimals. */
+/** Removes rounding errors. Some amounts have three decimals. */
 export const exactYuan = (money: number) => Math.round(money * 1000) / 1000
 export const sumMoney = <T>(all: Iterable<T>, of: (one: T) => number) => exactYuan(sum(all, of))
 
 const timesAgo = new Map<number, string>()
 let askedIn = 0
 
-/** Remembers its answers for a second: residents ask for thousands. */
+/**
+ * The time this many days ago; in the future, if `days` is negative. Caches its results for a second, because a
+ * list of residents needs thousands.
+ */
 export function daysAgo(days: number) {
   const second = Math.floor(Date.now() / 1000)
   if (second !== askedIn) timesAgo.clear()
@@ -52,17 +57,17 @@ export function daysAgo(days: number) {
   return text
 }
 
-/** The time so many seconds after another one; before it, if they are negative. */
+/** Adds seconds to a time. They can be negative. */
 export const later = (time: string, seconds: number) =>
   dayjs(time).add(seconds, 'second').format('YYYY-MM-DD HH:mm:ss')
 
-/** The days of a period, whole or in part. */
+/** The days of a period, including incomplete ones. */
 export function datesIn({ start, end }: { start: string; end: string }) {
   const first = dayjs(start).startOf('day')
   return range(0, dayjs(end).diff(first, 'day')).map(at => first.add(at, 'day').format('YYYY-MM-DD'))
 }
 
-/** What a feature keeps of each project; made when it is first asked for. Handlers may change it. */
+/** Data that a feature keeps for each project. It is created when it is first needed, and handlers can change it. */
 export function perProject<T>(name: string, make: (dice: Dice, project: Project) => T) {
   const made = new WeakMap<Project, T>()
   return (project: Project): T => {
@@ -71,6 +76,6 @@ export function perProject<T>(name: string, make: (dice: Dice, project: Project)
   }
 }
 
-/** Changes what is kept. `Object.assign` would take a misspelt name for a new one. */
+/** Changes a record. Unlike with `Object.assign`, a misspelt field name is a type error. */
 export const change = <T extends object>(record: T, changes: Partial<NoInfer<T>>) =>
   void Object.assign(record, changes)

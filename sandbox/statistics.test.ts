@@ -1,4 +1,5 @@
-// The figures of the statistics page: they agree with each other, with the home page and with the lists behind them.
+// Checks that the figures of the statistics pages agree with each other and with the lists of orders, residents and
+// repairs.
 import { expect, test } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
 import type { Sandbox } from '.'
@@ -30,7 +31,7 @@ const trend = { ...week, deviceType: '', business_mode: '5', consume_type: 'all'
 const page = { page_index: '1', page_size: '10' }
 const anywhere = { building_id: '', floor_id: '', room_id: '' }
 
-test('orders add up to the same by days, places, sorts and ways, in all and in one building', async () => {
+test('orders add up to the same totals by day, place, device type, status and payment, in each building', async () => {
   const ask = await asManager()
   const buildings = buildingsOf(sandbox.projects[2])
   const [{ id: building_id }] = buildings
@@ -58,7 +59,7 @@ test('orders add up to the same by days, places, sorts and ways, in all and in o
     else expect(places).toEqual(inBuildings.filter(({ id }) => id === place.building_id))
   }
 
-  // Down to one machine, by what its price counts.
+  // Also compare a building with its floors, a floor with its rooms, and a room with its devices.
   const charged = { ...asked, chargeoption: '0', charge_option: '0' }
   const [building] = await ask('getbuildingconsumestatistics', { ...charged, building_id })
   const floors: Rows = await ask('getfloorconsumestatistics', { ...charged, building_id })
@@ -80,7 +81,7 @@ test('orders add up to the same by days, places, sorts and ways, in all and in o
   expect(asFloor.refused).toMatch('no such place')
 })
 
-test('an order that changes is counted as it is now', async () => {
+test('the statistics are updated when the amount of an order changes', async () => {
   const ask = await asManager()
   const here = sandbox.projects[2]
   const money = async () =>
@@ -93,7 +94,7 @@ test('an order that changes is counted as it is now', async () => {
   expect(exactYuan((await money()) - before)).toBe(10)
 })
 
-test('water, residents and repairs agree with the home page and the lists', async () => {
+test('the statistics of water, residents and repairs match the lists', async () => {
   const ask = await asManager()
   const water = { start_time: week.start, end_time: week.end, device_type: '0' }
   const daily = { ...week, charge_option: '0', device_type: '0' }
@@ -104,7 +105,7 @@ test('water, residents and repairs agree with the home page and the lists', asyn
   const { max_water_temp, avg_water_temp, min_water_temp } = await ask('watertemperatureaverage', water)
   const { max_flow_velocity, avg_flow_velocity } = await ask('flowvelocityaverage', { ...week, ...water })
   expect(total(warmths, 'count')).toBe(total(speeds, 'count'))
-  // Some were called off, and some still run.
+  // Cancelled and running orders have no flow rate.
   expect(total(speeds, 'count') / showers.count).toBeGreaterThan(0.98)
   expect(warmths[0].temperature).toBe(`${Math.floor(min_water_temp)} ℃ ~ ${Math.floor(min_water_temp) + 1} ℃`)
   expect(warmths.at(-1).temperature).toMatch(`${Math.floor(max_water_temp)} ℃`)

@@ -1,5 +1,5 @@
-// Tokens are sealed texts, not entries of a list: they outlive a restart of the sandbox, which comes whenever one of
-// its files is saved.
+// Tokens are signed texts rather than entries in a list. So they stay valid when the sandbox restarts, which it does
+// whenever one of its files is saved.
 import { createHmac, randomUUID } from 'node:crypto'
 
 const minute = 60_000
@@ -13,11 +13,11 @@ export function issueToken(kind: Kind, phone: string) {
   return `${text}.${seal(text)}`
 }
 
-// Renewed tokens stay good for a while, for the requests that are under way.
+// A renewed token stays valid for some minutes, for requests that are still running.
 const renewed = new Map<string, number>()
 export const retire = (token: string) => void renewed.set(token, Date.now() + 5 * minute)
 
-/** Whose token it is; undefined when it is unknown or expired. */
+/** The phone number of a token's owner. Undefined if the token is unknown or expired. */
 export function tokenPhone(kind: Kind, token: string) {
   const [tokenKind, phone, end] = token.split('.')
   const genuine = tokenKind === kind && token.endsWith(`.${seal(token.slice(0, token.lastIndexOf('.')))}`)

@@ -1,10 +1,10 @@
-// What travels between the app and its servers: fields, their signature, the reply's envelope.
+// The format of requests and responses: fields, signature and envelope.
 import { createHash } from 'node:crypto'
 import type { Server } from '../src/api/paths'
 
 export type Received = Record<string, unknown>
 
-/** `code` is for the app. `why` tells its developer what is wrong with the request itself. */
+/** `code` is the error code for the app. `why` tells its developer what is wrong with the request. */
 export class Refusal extends Error {
   constructor(
     readonly code: string,
@@ -34,8 +34,8 @@ export async function readFields(request: Request, json: boolean): Promise<Recei
   return fields
 }
 
-// The app signs the JSON texts of its values without their quotes and blanks. So 10 and "10" are signed alike, and a
-// value that arrives as text gives the same again; the backslashes of its escapes stay.
+// The app signs the JSON of each value, without quotes and spaces. So 10 and "10" have the same signature, and it can
+// still be checked after the values have arrived as text. Backslashes from escaping are kept.
 export function signature(fields: Received, key: string) {
   const names = Object.keys(fields).filter(
     name => name !== 'sign' && fields[name] !== '' && fields[name] !== null,
@@ -45,7 +45,7 @@ export function signature(fields: Received, key: string) {
   return createHash('md5').update(text).digest('hex').toUpperCase()
 }
 
-/** Records, lists and null come as `base64_<name>`, all else as text. */
+/** Decodes the fields. Objects, arrays and null are sent as `base64_<name>`, everything else as text. */
 export function openFields(received: Received): Received {
   const fields: Received = {}
   for (const [sentAs, value] of Object.entries(received)) {
@@ -64,7 +64,7 @@ function openBase64(name: string, sent: string): unknown {
     const value: unknown = JSON.parse(text)
     if (typeof value === 'object') return value
   } catch {
-    // Told below
+    // Rejected below
   }
   return refuse('error_args', `${name} holds no record, list or null`)
 }
@@ -75,8 +75,8 @@ interface Paging {
 }
 
 /**
- * One page of a list, as most lists are answered; page -1 is the whole list. An empty list comes as a text. `told` makes
- * what the server tells of each.
+ * Returns a page of a list in the usual format, where an empty list is the text "[]". Page -1 is the whole list.
+ * `told` converts each entry.
  */
 export function page<One>(
   all: One[],

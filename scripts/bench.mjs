@@ -1,4 +1,4 @@
-// Prints how quick and how light the release build is. It judges nothing.
+// Prints the speed and size of the release build. It doesn't fail if they exceed the limits.
 import { gzipSync } from 'node:zlib'
 import { findBrowser, installBrowser } from './browser.mjs'
 import { install, run } from './install.mjs'
@@ -13,7 +13,7 @@ const { resolvedUrls } = await preview({ preview: { port: 0 }, logLevel: 'error'
 const [address] = resolvedUrls.local
 const browser = await chromium.launch({ executablePath: findBrowser() })
 
-/** A window of its own, with nothing in the browser's cache. */
+/** Opens a page in a new browser context, with an empty cache. */
 async function open({ storageState, slowed = 1, latency = 0, speed = -1 } = {}) {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 }, storageState })
   const page = await context.newPage()
@@ -25,7 +25,10 @@ async function open({ storageState, slowed = 1, latency = 0, speed = -1 } = {}) 
   return { context, page, devtools }
 }
 
-/** Taps something, and tells how long it takes until the page has what is looked for; without a tap, since its start. */
+/**
+ * Clicks `tapped`, and measures how long it takes until `seen` is there. Without `tapped`, measures from the page's
+ * start.
+ */
 const timeUntil = (page, seen, tapped) =>
   page.evaluate(
     async ([seen, tapped]) => {
@@ -36,7 +39,7 @@ const timeUntil = (page, seen, tapped) =>
     },
     [seen, tapped],
   )
-/** Tiles, but not those of the home page. */
+/** Tiles, except for those on the home page. */
 const SECOND_TAB = '.open-page:not(.covered, :has(.common-func)) .tile'
 const goBack = page => timeUntil(page, 'body:not(:has(.covered))', '.open-page:not(.covered) .back')
 
@@ -57,7 +60,7 @@ try {
   await page.getByRole('button', { name: '南山职业技术学院' }).click()
   await page.getByRole('navigation').waitFor()
 
-  /** Taps the project's name, waits for the list of projects to show, and goes back. */
+  /** Opens the list of projects, measures how long that takes, and goes back. */
   async function openAndClose() {
     const time = await timeUntil(page, 'main .project', 'header .project')
     await goBack(page)
@@ -67,7 +70,7 @@ try {
     await devtools.send('HeapProfiler.collectGarbage')
     return ((await devtools.send('Runtime.getHeapUsage')).usedSize / 1e6).toFixed(1)
   }
-  // Compiled code stays; what counts is what comes after.
+  // Warm up first. Compiled code stays in memory; only what is added later would be a leak.
   for (let i = 0; i < 100; i++) await openAndClose()
   const before = await memory()
   const taps = []
@@ -76,13 +79,13 @@ try {
   const storageState = await context.storageState()
   await context.close()
 
-  // An old phone on a slow network. Its operator is signed in.
+  // An old phone on a slow network. The operator is already signed in.
   const [starts, pages, dashboards] = [[], [], []]
   for (let turn = 0; turn < 5; turn++) {
     const { context, page } = await open({ storageState, slowed: 6, latency: 300 })
     await page.goto(address, { waitUntil: 'commit' })
     starts.push(await timeUntil(page, '.home-content:not(:has(strong:empty))'))
-    // So long the operator looks at them.
+    // The operator looks at the figures for a while.
     await page.waitForTimeout(2000)
     pages.push(await timeUntil(page, '.covered', '.tile'))
     await goBack(page)
@@ -90,7 +93,7 @@ try {
     await context.close()
   }
 
-  // 2G. The operator taps as soon as there is something to tap.
+  // A 2G network. The operator taps as soon as there is something to tap.
   const functions = []
   for (let turn = 0; turn < 5; turn++) {
     const { context, page } = await open({ storageState, speed: 40_000 })

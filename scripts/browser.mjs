@@ -1,4 +1,4 @@
-// Finds the browser that the tests drive, or installs it with a Chinese font where that is possible.
+// Finds the browser for the tests. If it or a Chinese font is missing, installs them, which takes root and apt-get.
 import { execSync } from 'node:child_process'
 import { run } from './install.mjs'
 

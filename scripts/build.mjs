@@ -1,4 +1,4 @@
-// Makes the web app in dist/.
+// Builds the web app into dist/.
 import { install, run } from './install.mjs'
 
 install()

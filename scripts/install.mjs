@@ -1,8 +1,8 @@
-// Installs what a fresh clone is missing, and what changed since the last time.
+// Installs the dependencies if they are missing or outdated.
 import { execSync } from 'node:child_process'
 import { existsSync, statSync } from 'node:fs'
 
-// Vite warns of a way to load its settings that Node 20 doesn't have.
+// On Node 20, Vite warns about a way of loading its config that this version doesn't have.
 process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true'
 
 export const run = (command, options) => execSync(command, { stdio: 'inherit', ...options })

@@ -1,5 +1,7 @@
-// Builds the app and puts it into new Android and iOS projects: npm run phone
-// "--sandbox" lets them use a sandbox, "--folder" puts them elsewhere, "--web" takes a web build that is there already.
+// Builds the app and creates the Android and iOS projects: npm run phone
+//   --sandbox  allows the settings of the sandbox
+//   --folder   creates the projects in another folder
+//   --web      uses an existing web build
 import { appendFileSync, cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { parseArgs, parseEnv } from 'node:util'
@@ -16,12 +18,12 @@ const { folder, web, sandbox } = parseArgs({
 
 const { version, build } = JSON.parse(readFileSync('package.json', 'utf8'))
 const env = { ...process.env, PHONE_FOLDER: folder, PHONE_WEB: web ?? 'dist', VERSION: version, BUILD: build }
-// Otherwise the shell's tool reports to its makers that it was used.
+// Otherwise the Capacitor CLI sends usage statistics.
 env.CI = 'true'
 
 if (!web) install()
 
-// Everybody knows the sandbox's key, and its addresses lead a phone nowhere: neither may slip into an app.
+// The sandbox's key is public, and a phone can't reach its addresses. Neither may get into a real app.
 const { loadEnv } = await import('vite')
 const { VITE_PMAPPSECRET: sandboxKey } = parseEnv(readFileSync('.env', 'utf8'))
 const left = Object.entries(loadEnv('production', '.'))
@@ -39,11 +41,11 @@ const android = join(folder, 'android')
 const ios = join(folder, 'ios')
 for (const platform of ['android', 'ios']) {
   rmSync(join(folder, platform), { recursive: true, force: true })
-  // By its module: the command itself wants a newer Node, which it has no use for.
+  // Run the module, because the command insists on a newer Node version without needing it.
   run(`node -e "require('@capacitor/cli').run()" cap add ${platform}`, { env })
 }
 
-// Our pictures and colours take the place of the templates'.
+// Replace the pictures and colours of the templates with ours.
 const res = join(android, 'app/src/main/res')
 for (const name of readdirSync(res)) {
   if (/^(drawable|mipmap)/.test(name)) rmSync(join(res, name), { recursive: true })
@@ -55,7 +57,7 @@ cpSync('phone/files/ios', ios, { recursive: true })
 cpSync('phone/icon.png', join(assets, 'AppIcon.appiconset/AppIcon-512@2x.png'))
 cpSync('phone/icon.png', join(assets, 'Splash.imageset/icon.png'))
 
-/** Replaces what a template holds. */
+/** Replaces a part of a template file. */
 function edit(file, from, to) {
   const text = readFileSync(file, 'utf8')
   if (!from.test(text)) throw new Error(`${file} has no ${from}`)
@@ -66,25 +68,27 @@ const versions = `versionCode ${build}
         versionName "${version}"
         ndk { abiFilters "armeabi-v7a", "arm64-v8a" }`
 edit(join(android, 'app/build.gradle'), /versionCode 1\s+versionName "1.0"/, versions)
-// The oldest iOS whose web view runs the scanner under the pages' policy; capacitor.config.ts says the same for Android.
+// The oldest iOS version whose web view allows the scanner's WebAssembly under our Content Security Policy.
+// capacitor.config.ts sets the same for Android.
 edit(join(ios, 'App/App.xcodeproj/project.pbxproj'), /(?<=IPHONEOS_DEPLOYMENT_TARGET = )[\d.]+/g, '16.0')
 
 const scene = join(ios, 'App/App/SceneDelegate.swift')
 edit(scene, /CAPBridgeViewController\(\)/, 'AppViewController()')
 edit(scene, /import Capacitor\n/, 'import Capacitor\nimport WebKit\n')
 appendFileSync(scene, readFileSync('phone/AppViewController.swift'))
-// The scene makes its window itself. A storyboard would bring a second one, where frames are heard.
+// SceneDelegate creates the window itself, with `AppViewController`. A storyboard would add a second one, whose default
+// controller accepts messages from foreign pages in frames.
 edit(join(ios, 'App/App/Info.plist'), /<key>UI(Scene|Main)StoryboardFile<.key>\s*<string>Main<.string>/g, '')
-// Newer compilers no longer know the old name.
+// Newer Swift compilers reject the old name.
 edit(join(ios, 'App/App/AppDelegate.swift'), /@UIApplicationMain/, '@main')
-// What the stores ask for goes into the app as config.xml does.
+// The stores require a privacy manifest. Add it wherever config.xml is listed.
 edit(
   join(ios, 'App/App.xcodeproj/project.pbxproj'),
   /^.*\bconfig\.xml.*\n/gm,
   line => line + line.replaceAll('config.xml', 'PrivacyInfo.xcprivacy').replaceAll('2FAD976', '2FAD977'),
 )
 
-// The shell's own settings know whether a server has an http: address.
+// capacitor.config.ts has found out whether a server uses http.
 const settings = JSON.parse(readFileSync(join(android, 'app/src/main/assets/capacitor.config.json'), 'utf8'))
 env.PLAIN_HTTP = settings.android.allowMixedContent
 const activity = join(android, 'app/src/main/java', ...settings.appId.split('.'), 'MainActivity.java')

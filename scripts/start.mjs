@@ -1,4 +1,4 @@
-// Opens the app in a browser, beside a sandbox of the operator's servers. "-- --host" lets phones nearby open it, too.
+// Opens the app in a browser, together with a sandbox of the servers. With "-- --host", phones nearby can open it, too.
 import { parseArgs } from 'node:util'
 import { install } from './install.mjs'
 

@@ -1,4 +1,5 @@
-// Everything that must hold before a change lands. With names of test files, only those run, on a fresh build.
+// Runs everything that must pass before a change is merged. With names of test files, only builds the app and runs
+// these.
 import { spawn } from 'node:child_process'
 import { readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -9,7 +10,7 @@ import { install } from './install.mjs'
 install()
 installBrowser()
 
-/** Runs a command and shows what it said once it has ended, so that several can run at once. */
+/** Runs a command, and prints the output at its end if it fails. So several can run at the same time. */
 const check = (name, command) =>
   new Promise(resolve => {
     const begin = Date.now()
@@ -27,7 +28,7 @@ const check = (name, command) =>
 const files = process.argv.slice(2).join(' ')
 const results = join(tmpdir(), `tests-${process.pid}.json`)
 
-// The build writes the list of components that the type check reads.
+// The build also writes the list of components, which the type check needs.
 const passed = [await check('build', 'npx vite build')]
 if (!files)
   passed.push(

@@ -14,6 +14,9 @@ type Passed =
   | 'type'
 
 declare module 'vue' {
-  /** What any component takes for the element that it draws. Other names must be its own props and events. */
+  /**
+   * The HTML attributes that can be set on any component, which passes them on to its element. All others must be props
+   * or events of the component, so that misspelt names are type errors.
+   */
   interface ComponentCustomProps extends Pick<InputHTMLAttributes, Passed> {}
 }

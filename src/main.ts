@@ -10,7 +10,7 @@ import { permitted } from './store/permission'
 import { HOME, launch } from './store/session'
 import './style.css'
 
-/** The pages that CONTRIBUTING.md shows, for whoever builds on this: `#/examples/List` and its like. */
+/** The example pages of CONTRIBUTING.md, in development only: `#/examples/List` and so on. */
 const examples = import.meta.env.DEV
   ? Object.entries(import.meta.glob<{ default: Component }>('./examples/*.vue')).map(([file, page]) => [
       file.slice(2, -4),
@@ -30,5 +30,6 @@ async function start() {
   await launch(() => app.mount('#app'))
 }
 
-// Not awaited here: the shell's part of the app imports from this one, which must have run to its end.
+// Don't use a top-level await here: start() loads the phone shell, which imports from this bundle, so each would wait
+// for the other forever.
 if (!isFramed()) void start()

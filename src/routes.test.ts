@@ -3,11 +3,11 @@ import { readAddress, type Route } from './platform/address'
 import { routes } from './routes'
 import { gridFunctions } from './utils/functions'
 
-// They come with the table, and touch the browser.
+// `routes.ts` imports these pages, and they need a browser.
 vi.mock('./views/Home/Home.vue', () => ({ default: {} }))
 vi.mock('./views/Login/Login.vue', () => ({ default: {} }))
 
-/** The permissions that open a page; 0: nobody is asked. */
+/** The permissions with which a page can be opened. 0: everybody can open it. */
 function openers(address: string) {
   const [path, query] = readAddress(address)
   const { needs }: Route = routes[path.slice(1) as keyof typeof routes]
@@ -15,10 +15,10 @@ function openers(address: string) {
   return typeof needed === 'object' && 'oneOf' in needed ? needed.oneOf : [needed ?? 0]
 }
 
-test('the page of a function asks for the permission that offers it', () => {
+test('the page of a function needs the same permission as its tile', () => {
   const others = gridFunctions.filter(
     ({ permissions, route }) => permissions >= 0 && !openers(route).includes(permissions),
   )
-  // The home page leads everybody to these orders.
+  // These orders are also linked from the home page, for all operators.
   expect(others.map(({ title }) => title)).toEqual(['故障订单'])
 })

@@ -1,4 +1,4 @@
-// Every page that can be opened, by the path of its file, and where it differs from the others.
+// All pages by the path of their file, each with its options (see `Route`).
 import type { Component } from 'vue'
 import { readJson, type Route } from './platform/address'
 import { EnumPermissionNames as may } from './utils/permissions'
@@ -16,10 +16,10 @@ const page = <C extends Component>(load: Route<C>['page'], marks: Marks<C> = {})
   ...marks,
 })
 const soon = (title: string, marks: Marks = {}): Route => ({ page: placeholder, soon: title, ...marks })
-/** Nothing leads to these any more but old addresses. */
+/** Empty pages to which only old links still lead. */
 const bare = (title: string) => page(placeholder, { reads: () => ({ title }) })
 
-/** What each kind of these pages needs: they do several things. */
+/** Pages that serve several purposes need a different permission for each. */
 const cardOperations: { [type: string]: number | undefined } = {
   挂失: may.云卡挂失,
   解挂: may.云卡解挂,
@@ -221,7 +221,7 @@ export const routes = {
     () => import('./pages/CloudCardSystem/CardOperation/CardOperation.vue'),
     {
       light: true,
-      // It begins with 挂失 where nothing else is said.
+      // Without a `type`, the page opens as 挂失.
       needs: ({ type = '' }) => cardOperations[type] ?? may.云卡挂失,
     },
   ),
@@ -532,7 +532,7 @@ export const routes = {
     needs: may.报修查询,
   }),
   'pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail': page(workOrder, { noSwipe: true, chain: 'step' }),
-  // The answer to a report stands on the report's page. An address that asks for it alone leads back.
+  // A report is answered on its detail page. Opened by its address alone, this one goes back.
   'pages/WorkOrderSystem/HandleWorkOrder/HandleWorkOrder': page(workOrder, { handed: true }),
   'pages/CustomerService/CustomerService': page(() => import('./pages/CustomerService/CustomerService.vue'), {
     needs: may.客服管理,

@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { asked, test } from './app'
 
-test('the maintenance group sees the accounts that take and pay a project’s money', async ({ app }) => {
+test('the maintenance group sees the accounts for incoming and outgoing payments', async ({ app }) => {
   const { page, sandbox } = app
   const main = page.locator('.open-page').last().locator('main')
   const texts = async () => (await main.innerText()).replace(/\s+/g, ' ')
@@ -13,7 +13,7 @@ test('the maintenance group sees the accounts that take and pay a project’s mo
   await main.getByRole('button', { name: '重新加载' }).click()
   await main.getByText('提现/付款账户').waitFor()
   expect(asked(app, 'getFuncConfig').at(-1)).toEqual({ platform: '0' })
-  // Accounts of other groups are no matter of this page.
+  // The response also contains other groups of accounts. The page must not show them.
   const holder = '清源校园服务有限公司'
   expect(await texts()).toMatch(
     new RegExp(
@@ -29,13 +29,13 @@ test('the maintenance group sees the accounts that take and pay a project’s mo
   await app.open('/pages/AccountInfo/AccountInfo')
   await main.getByText('暂未设置收款账户').waitFor()
   await main.getByText('暂未设置提现付款账户').waitFor()
-  // No link can show an account of its own making as the project's.
+  // A link must not be able to show a fake account as the project's.
   await app.open('/pages/AccountInfo/AccountDetail/AccountDetail?account=%7B"name":"李四"%7D')
   await expect.poll(() => decodeURI(page.url())).not.toMatch('李四')
   expect(await texts()).toMatch(/^收款账户 .*暂未设置收款账户/)
 })
 
-test('a new account is checked, and nobody is told that it was added', async ({ app }) => {
+test("the new account form checks its fields, and says that it can't save them yet", async ({ app }) => {
   const { page } = app
   await app.enter('南山职业技术学院')
   await app.open('/pages/AccountInfo/AccountAdd/AccountAdd?type=1')

@@ -1,4 +1,4 @@
-// The app as an operator has it: the release build, in a real browser, beside a sandbox of its own for each test.
+// The fixture for the journeys: the release build in a real browser, with a new sandbox for each test.
 import { chromium, type Browser, type BrowserContext, type Clock, type Page } from 'playwright-core'
 import { expect, test as base, vi } from 'vitest'
 import { loadEnv, preview } from 'vite'
@@ -15,50 +15,52 @@ export interface App {
   page: Page
   sandbox: Sandbox
   address: string
-  /** A project as the servers have it. */
+  /** A project in the sandbox's data. */
   project(name: string): Project
   toast(text: string | RegExp): Promise<void>
-  /** Begins at the home page, as an operator does who was in this project before. Most journeys do. */
+  /** Starts on the home page, already signed in to this project. Most tests begin with this. */
   enter(project: string, phone?: string): Promise<void>
-  /** Types a phone number and a code, which leads to the choice of a project. */
+  /** Signs in with a phone number and a code. Then the list of projects is open. */
   signIn(phone?: string): Promise<void>
-  /** Ready: the project's server has told who the operator is. */
+  /** With `ready`, waits until the operator's record has loaded. */
   chooseProject(name: string, ready?: boolean): Promise<void>
   signOut(): Promise<void>
   /** Opens a page above the others, as if its address were typed. */
   open(path: string): Promise<unknown>
-  /** Opens the app anew at a page's address. */
+  /** Starts the app again at the address of a page. */
   start(path?: string): Promise<void>
-  /** The page's clock, for the test to turn; taken before the app starts. */
+  /** Lets the test control the page's clock. Call it before the app starts. */
   takeClock(): Promise<Clock>
-  /** Turns it, and that of the servers. */
+  /** Sets the clocks of the page and of the sandbox. */
   turnTo(time: number): Promise<void>
-  /** The same while another app covers this one. */
+  /** The same, as if another app had covered this one until then. */
   comeBackAt(time: number): Promise<void>
-  /** After a lost answer, the app looks in vain for what was sent. The clock is taken. */
+  /**
+   * After a lost response: waits until the app has searched for the change and not found it. Call `takeClock` first.
+   */
   lookInVain(): Promise<void>
 }
 
-/** What some endpoints were asked, in that order. */
+/** The fields of all requests to these endpoints, in their order. */
 export const asked = ({ sandbox }: App, ...keys: Endpoint[]) =>
   sandbox.calls.filter(({ key }) => keys.includes(key)).map(({ fields }) => fields)
 
 const projectIn = (projects: Project[], name: string) =>
   projects.find(({ projectname }) => projectname.includes(name))!
 
-/** The next one: a page's clock can't be turned back. */
+/** The next time that it is 22:00. Always in the future, because a page's clock can't be set back. */
 export function nextEvening() {
   const today = new Date().setHours(22, 0, 0, 0)
   return today > Date.now() ? today : today + 24 * 3600_000
 }
 
-/** What the device of an operator keeps who has been in a project. */
+/** What is stored on the device of an operator who has used this project before. */
 function keptBy(phone: string, name: string, origin: string) {
   const [operator, projects] = [operatorOf(phone), createProjects()]
   const project = projectIn(projects, name)
   const told = (key: Endpoint, fields: object) => {
     const call = { operator, project, projects, origin, env: loadEnv('', '.'), fields }
-    // As it travels: without what is undefined.
+    // Removes undefined fields, as sending does.
     return JSON.parse(JSON.stringify(answers.get(key)!.reply(call as unknown as Call))) as object
   }
   const signIn = told('login', { phone, code: smsCode })
@@ -68,7 +70,7 @@ function keptBy(phone: string, name: string, origin: string) {
   }
 }
 
-/** What web views have learnt since the oldest one that the phone shell admits: all journeys go without. */
+/** Functions that the oldest supported web view doesn't have. They are deleted for all tests. */
 const newer = {
   Array: 'fromAsync',
   'Array.prototype': 'toReversed toSorted toSpliced with',
@@ -89,7 +91,7 @@ const forget = Object.entries(newer).flatMap(([of, names]) =>
   names.split(' ').map(name => `try { delete ${of}.${name} } catch {}`),
 )
 
-/** A browser's window serves one test after the other: a new one costs more than a test does. */
+/** The browser context is reused for all tests, because creating one takes longer than a test. */
 const windows = new WeakMap<Browser, BrowserContext>()
 
 async function windowOf(browser: Browser) {
@@ -97,7 +99,7 @@ async function windowOf(browser: Browser) {
   if (kept) return kept
   const window = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true })
   window.setDefaultTimeout(STEP)
-  // Dialogs come and go at once: whoever looks while they move would look again only half a second later.
+  // Shorten the animations. If Playwright finds an element moving, it may only look again half a second later.
   await window.addInitScript(() => {
     const quick = new CSSStyleSheet()
     quick.replaceSync(':root { --van-duration-base: 0.05s !important; --second-tap: 0.05s !important }')
@@ -117,7 +119,7 @@ interface Server {
 export const test = base.extend<{ browser: Browser; server: Server; app: App }>({
   browser: [
     async ({}, use) => {
-      // Each window would run the list below its address bar, too, at a quarter of the cost of a test.
+      // Each page would also render the suggestions of the address bar, which takes a quarter of a test's time.
       const args = ['--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup']
       const browser = await chromium.launch({ executablePath: findBrowser(), args })
       await use(browser)
@@ -125,7 +127,7 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
     },
     { scope: 'worker' },
   ],
-  // At one address for all tests of a worker, so that the browser has the app's files already.
+  // All tests of a worker use the same address, so that the app's files stay in the browser's cache.
   server: [
     async ({}, use) => {
       const server: Server = { address: '' }
@@ -152,13 +154,14 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
     const faults: string[] = []
     page.on('pageerror', error => faults.push(String(error.stack)))
     page.on('console', message => {
-      // The browser's own notes of a failed request, and of what it refuses to somebody's HTML, are no faults.
+      // Not errors of the app: the browser's messages about failed requests, and about what it blocks in HTML that
+      // users have written.
       const isNote = /^(Failed to load resource|Executing inline event|Unsafe attempt)/.test(message.text())
       if (message.type() === 'error' && !isNote) faults.push(message.text())
     })
     let clockTaken = false
 
-    /** The first start of a test, on a device that keeps these records only. */
+    /** The first start of a test, on a device where only these records are stored. */
     async function begin(records = {}) {
       const script = await page.addInitScript(kept => {
         localStorage.clear()
@@ -198,7 +201,8 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
         const choose = async () => {
           await page.getByRole('button', { name }).click()
           await page.getByRole('navigation').waitFor()
-          // Its steps through the history are done by then: an address that is opened meanwhile would be taken for one.
+          // Wait until the app has finished moving in the history. If the test changed the address during that, the app
+          // would take that for one of its own moves.
           await page.waitForURL(/Home\/Home/)
         }
         await (ready ? asks('getAdminList', choose) : choose())
@@ -237,7 +241,8 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
       },
       async lookInVain() {
         const told = page.getByRole('alert').filter({ hasText: '没有收到回复，暂未查到这次提交，可再次提交' })
-        // A former one may be looked for before this one is sent: the time that passes then doesn't count.
+        // The app may search for an earlier request first. The time limit for this one only starts after that,
+        // so run the clock until the toast appears.
         await expect
           .poll(async () => {
             if (await page.getByText('正在核对…').count()) await page.clock.runFor(1000)
@@ -256,7 +261,7 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
     }
     if (failed || clockTaken) {
       windows.delete(browser)
-      // After a test that ran out of time, a browser may never answer. It ends with the file.
+      // After a timeout, the browser may never respond. It is closed later anyway.
       await Promise.race([window.close(), pause(10_000)])
     } else {
       const [, ...used] = window.pages()
@@ -264,9 +269,10 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
       await window.unrouteAll()
       await window.clearPermissions()
     }
-    // What its pages have sent to the last is answered by then: the next test has another sandbox.
+    // When this request is answered, all earlier ones of the closed pages are, too. They must not reach the next test's
+    // sandbox.
     await fetch(address, { method: 'HEAD' })
-    // In the release build, a script error shows only there.
+    // In a release build, the app reports script errors only to the log service.
     faults.push(
       ...sandbox.logs.filter(entry => entry.__topic__ === 'App.onError').map(entry => entry.errorMessage),
     )

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { asked, test } from './app'
 
-test('the applications of a project open by their numbers, and tell what the audit says', async ({ app }) => {
+test('each merchant application opens by its number, and shows the result of its review', async ({ app }) => {
   const { page, sandbox } = app
   const card = (name: string) =>
     page.getByRole('article').filter({ has: page.getByRole('heading', { name, exact: true }) })
@@ -15,14 +15,14 @@ test('the applications of a project open by their numbers, and tell what the aud
   await page.getByRole('button', { name: '查看已有申请' }).click()
   await page.getByRole('heading', { name: '商户基本信息' }).waitFor()
   expect(page.url()).toContain('out_request_no=')
-  // The form asks for them, too.
+  // The form loads the list of applications, too.
   await expect.poll(() => asked(app, 'getMerchantShipmentsHistoryList').length).toBe(2)
   await page.goBack()
   sandbox.next('getMerchantShipmentsHistoryList', { drop: true })
   await page.getByRole('button', { name: '草稿箱' }).click()
   await page.getByRole('button', { name: '重新加载' }).click()
 
-  // One that is still written has nothing to ask for.
+  // A draft wasn't submitted yet, so it has no review status.
   await card('个体户').waitFor()
   expect(await card('个体户').getByRole('button').allTextContents()).toEqual([
     expect.stringContaining('查看详情'),
@@ -38,7 +38,7 @@ test('the applications of a project open by their numbers, and tell what the aud
   await dialog.getByRole('button', { name: '确定' }).click()
   await dialog.waitFor({ state: 'detached' })
 
-  // It is filed again, as the audit's next word tells where the reply is lost.
+  // The application is submitted again. The response is lost, but the review status shows that it has arrived.
   await card('企业').getByRole('button', { name: '查看详情' }).click()
   for (const row of ['营业执照是否长期', '开户银行', '补充材料']) {
     await page.getByRole('button', { name: '下一步' }).click()
@@ -53,12 +53,13 @@ test('the applications of a project open by their numbers, and tell what the aud
   await page.goBack()
   await expect.poll(() => asked(app, 'getMerchantShipmentsHistoryList').length).toBe(6)
 
-  // An empty list of reasons is none.
+  // The list of reasons is empty, so there is no dialog.
   sandbox.next('applyments', { data: { applyment_state_desc: '', audit_detail: '[]' } })
   await ask('小微商户')
   await app.toast('未知错误')
 
-  // What is saved names only the type, and would reach the newer one.
+  // When saving, the server only gets the type of the application, and changes the newest one. So older ones are
+  // read-only.
   const { out_request_no } = asked(app, 'applyments').at(-1)!
   const filed = { organization_type: '2401', submit_status: 2 }
   const rows = [

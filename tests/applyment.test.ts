@@ -7,7 +7,7 @@ import { asked, test, type App } from './app'
 const PROJECT = '南山职业技术学院'
 const ID = '330106198511204823'
 
-/** What the project's server holds. */
+/** Reads from the project's server in the sandbox. */
 function held<T>(app: App, key: 'getMerchantShipmentsHistoryList' | 'getSingleMerchantShipment', of = {}) {
   const project = app.project(PROJECT)
   const fields = { project_id: project.projectappid, ...of }
@@ -30,13 +30,15 @@ function form({ page }: App) {
       for (const [label, text] of Object.entries(texts))
         await page.getByRole('textbox', { name: label, exact: true }).fill(text)
     },
-    /** Leads to the step that has this row. A double tap means the same: the next step takes no tap at once. */
+    /**
+     * Goes on to the step that has this row. A double tap must not skip a step, so the form ignores taps for a moment.
+     */
     async next(label: string) {
       await page.getByRole('button', { name: '下一步' }).dblclick()
       await row(label).waitFor()
       await page.waitForTimeout(500)
     },
-    /** Today, where the wheels begin. */
+    /** Chooses today, which is preselected in the picker. */
     async date(...labels: string[]) {
       for (const label of labels) {
         await row(label).getByRole('button').click()
@@ -53,7 +55,7 @@ function form({ page }: App) {
   }
 }
 
-test('an application that is filled in on a train is filed once, as it was typed', async ({ app }) => {
+test('an application filled in on a bad connection is submitted once, and complete', async ({ app }) => {
   const { page, sandbox } = app
   const { row, tap, type, next, date, picture } = form(app)
   const begin = async () => {
@@ -64,12 +66,12 @@ test('an application that is filled in on a train is filed once, as it was typed
   await app.enter(PROJECT)
   const before = companies(app).length
 
-  // It can't even be begun on the server, and the first save is long on its way.
+  // The application can't be created on the server at first, and the response to the first save is delayed.
   sandbox.next('createMerchantShipment', { drop: true })
   const { until, release } = heldBack()
   sandbox.next('submit', { until })
   await begin()
-  // The audit has sent one back: it could still be changed.
+  // There is a rejected application that could be edited, but the operator begins a new one.
   await tap('重新申请')
   await type({ 店铺名称: ' 清源热水 ', 商户简称: '清源' })
   await tap('下一步')
@@ -91,7 +93,7 @@ test('an application that is filled in on a train is filed once, as it was typed
   await date('营业执照开始时间', '法人身份证开始时间', '法人身份证开始结束时间')
   await row('营业执照是否长期').getByRole('radio', { name: '是' }).click()
   await picture('点击上传营业执照', '点击上传人像面', '点击上传国徽面')
-  // A tunnel: the first picture finds no connection, and the last one is refused after that.
+  // The connection is lost during the first upload. After that, the server rejects the last picture.
   for (const fault of [{ drop: true as const }, {}, {}, { error: '图片不清晰' }])
     sandbox.next('uploadImg', fault)
   release()
@@ -107,7 +109,7 @@ test('an application that is filled in on a train is filed once, as it was typed
   await tap('确认')
   await next('补充材料')
 
-  // Nothing is filed without the picture that was refused.
+  // The application can't be submitted without the rejected picture.
   sandbox.next('uploadImg', { error: '图片不清晰' })
   await tap('提交')
   const refused = page.getByRole('dialog', { name: '提交失败' })
@@ -122,14 +124,15 @@ test('an application that is filled in on a train is filed once, as it was typed
   await tap('保存草稿')
   await app.toast('保存成功')
 
-  // The app is closed, and opened again the next day.
+  // The operator closes the app, and continues the next day.
   const pictures = asked(app, 'uploadImg').length
   await begin()
   const toLast = async () => {
     for (const label of ['营业执照是否长期', '开户银行', '补充材料']) await next(label)
   }
   await toLast()
-  // Whoever leaves before it is refused hears of that all the same. Then it is filed, and the answer is lost.
+  // The operator leaves before the submission is rejected, and must still be told. Then the application is submitted
+  // again, and the response is lost.
   const left = heldBack()
   const refusal = { result: false, data: '', err_msg: '名称不符', msg: '' }
   let filings = 0
@@ -197,7 +200,7 @@ test('an application that is filled in on a train is filed once, as it was typed
   expect(onDevice + JSON.stringify(sandbox.logs)).not.toContain(ID)
 })
 
-test('a stored application that has not loaded can’t be overwritten, and one that is changed is not lost', async ({
+test("a stored merchant application can't be overwritten before it has loaded, and leaving offers to save", async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -205,7 +208,7 @@ test('a stored application that has not loaded can’t be overwritten, and one t
   const name = page.getByRole('textbox', { name: '店铺名称' })
   await app.enter(PROJECT)
   sandbox.next('getSingleMerchantShipment', { error: 'server_error' })
-  // Older links name the type, too, and may name another one.
+  // Older links also contain the name of the type, which can be wrong.
   await app.open('/pages/MerchantShipments/FillInInformation?organization_type=4&organization_type_name=企业')
   const again = page.getByRole('button', { name: '重新加载' })
   await again.waitFor()
@@ -215,7 +218,7 @@ test('a stored application that has not loaded can’t be overwritten, and one t
   expect(await name.inputValue()).toBe('清源校园热水服务站')
   await row('商户主体类型').getByText('个体户').waitFor()
 
-  // A photo that was refused holds nobody up once it isn't asked for any more.
+  // A rejected picture doesn't prevent saving when its field isn't needed any more.
   for (let times = 2; times; times--) sandbox.next('uploadImg', { error: '图片不清晰' })
   await row('超级管理员类型').getByRole('button').click()
   await tap('经办人')
@@ -225,7 +228,7 @@ test('a stored application that has not loaded can’t be overwritten, and one t
   await tap('经营者/法人')
 
   await type({ 店铺名称: '清源二店' })
-  // A colleague has written another field of it since.
+  // A colleague has changed another field of the application meanwhile.
   const [{ out_request_no }] = applications(app, '4')
   const stored = held<object>(app, 'getSingleMerchantShipment', { out_request_no })
   sandbox.next('getSingleMerchantShipment', { data: { ...stored, account_name: '清源二店服务部' } })

@@ -5,11 +5,11 @@ import { asked, test, type App } from './app'
 
 const LIST = '/pages/RotationManagement/RotationManagement'
 
-/** What a saved banner was sent with. */
+/** Returns the banners that were sent to the server. */
 const sent = (app: App, key: 'create' | 'modify') =>
   asked(app, key).map(({ slider }) => slider as Record<string, string>)
 
-test('a banner is made with a link, then written anew, and nothing that was typed is lost', async ({
+test('a banner is created with a link, then changed to a text, without losing what was typed before', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -23,7 +23,7 @@ test('a banner is made with a link, then written anew, and nothing that was type
   await page.route('https://campus.example/**', route =>
     route.fulfill({
       contentType: 'text/html; charset=utf-8',
-      // It may not lead the app away.
+      // The web page tries to replace the app, which must fail.
       body: '<h1>迎新指南</h1><script>try { top.location = "about:blank" } catch {}</script>',
     }),
   )
@@ -46,7 +46,7 @@ test('a banner is made with a link, then written anew, and nothing that was type
   await outside.click()
   await text.getByText('九月一日报到').waitFor()
   await outside.click()
-  // Its answer is lost: it is there, and mustn't come a second time.
+  // The banner is created, but the response is lost. It must not be created a second time.
   sandbox.next('create', { drop: 'done' })
   await save.dblclick()
   await app.toast('新增成功')
@@ -74,7 +74,7 @@ test('a banner is made with a link, then written anew, and nothing that was type
   await expect.poll(() => link.inputValue()).toBe('https://campus.example/welcome')
   await outside.click()
   await text.fill('九月二日报到')
-  // The link that was typed isn't kept beside the text: that is no change of a colleague.
+  // When the banner gets a text, the server drops the link. That must not be taken for a colleague's change.
   sandbox.next('modify', { drop: 'done' })
   await save.click()
   await app.toast('没有收到回复')
@@ -86,7 +86,8 @@ test('a banner is made with a link, then written anew, and nothing that was type
   expect(detail).toMatch(/^<!DOCTYPE html>.+<p>九月二日报到<\/p>.+<\/html>$/s)
   await card.getByText('待审核').waitFor()
 
-  // A phone takes its time for a large picture. Whoever has left by then has saved it all the same.
+  // Compressing a large picture takes a while on a phone. The banner must be saved even if the operator leaves
+  // meanwhile.
   await card.getByRole('button', { name: '编辑' }).click()
   await page.getByRole('button', { name: '删除图片1' }).click()
   await choose(await toBuffer('autumn'))
@@ -102,7 +103,7 @@ test('a banner is made with a link, then written anew, and nothing that was type
   await expect.poll(() => sent(app, 'modify').length).toBe(3)
 })
 
-test('a banner that never arrived isn’t taken for an older one of its title', async ({ app }) => {
+test("a banner that wasn't saved isn't confused with an older one of the same title", async ({ app }) => {
   const { page, sandbox } = app
   const save = page.getByRole('button', { name: '保存' })
   await app.takeClock()
@@ -114,7 +115,7 @@ test('a banner that never arrived isn’t taken for an older one of its title', 
     .locator('input[type=file]')
     .first()
     .setInputFiles({ name: 'banner.png', mimeType: 'image/png', buffer: await toBuffer('banner') })
-  // That one stood on the second page, until a colleague deleted others.
+  // The older banner is on the second page at first. It moves to the first page when a colleague deletes others.
   sandbox.next('list', { data: { rows: [] } })
   sandbox.next('create', { drop: true })
   await save.click()
@@ -125,13 +126,13 @@ test('a banner that never arrived isn’t taken for an older one of its title', 
   await expect.poll(() => page.getByRole('article').filter({ hasText: '节水小知识' }).count()).toBe(2)
 })
 
-test('a new title leaves picture and text as they are stored, and waits for both', async ({ app }) => {
+test('changing the title keeps the stored picture and text, and waits until they load', async ({ app }) => {
   const { page, sandbox } = app
   const stored = '<html><body><marquee>{旧}</marquee><table><tr><td>价</table></body></html>'
   await app.enter('南山职业技术学院')
   await app.open(LIST)
   sandbox.next('contentbyid', { status: 502, body: '' })
-  // Right before it is saved, it is read once more.
+  // The text is loaded again right before the banner is saved.
   for (const _ of [1, 2]) sandbox.next('contentbyid', { data: stored })
   await page.getByRole('button', { name: '编辑' }).first().click()
   await page.getByRole('button', { name: '重新加载' }).click()
@@ -144,7 +145,7 @@ test('a new title leaves picture and text as they are stored, and waits for both
   expect(sent(app, 'modify')).toMatchObject([{ title: '新标题', image, detail: stored }])
 })
 
-test('a banner that only opens a link is changed without a text', async ({ app }) => {
+test("a banner with a link can be edited even if its text can't be loaded", async ({ app }) => {
   const { page, sandbox } = app
   await app.enter('南山职业技术学院')
   await app.open(LIST)
@@ -159,7 +160,7 @@ test('a banner that only opens a link is changed without a text', async ({ app }
   ])
 })
 
-test('a banner that can’t be switched off stays on', async ({ app }) => {
+test('the switch of a banner stays on if the server rejects switching it off', async ({ app }) => {
   const { page, sandbox } = app
   const shown = page.getByRole('switch', { name: '国庆值班' })
   const isOn = () => shown.getAttribute('aria-checked')
@@ -169,7 +170,7 @@ test('a banner that can’t be switched off stays on', async ({ app }) => {
   await shown.click()
   await app.toast('审核中')
   expect(await isOn()).toBe('true')
-  // A colleague has written another remark since.
+  // A colleague has changed the remark meanwhile.
   const project = app.project('南山')
   bannersOf(project)[0].description = '十月九日撤下'
   await shown.click()

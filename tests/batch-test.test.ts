@@ -15,7 +15,7 @@ const free = showers.filter(
 const offline = showers.find(device => device.status === 3 && !isBluetooth(device))!
 const twenty = [...free.slice(0, 19), offline]
 
-test('twenty showers are tested at once, and the report names those that failed', async ({ app }) => {
+test('tests 20 showers at once, and reports which of them have failed', async ({ app }) => {
   const { page, sandbox } = app
   const top = page.locator('.open-page').last()
   const button = (name: string) => top.getByRole('button', { name, exact: true })
@@ -39,7 +39,7 @@ test('twenty showers are tested at once, and the report names those that failed'
 
   await choose('1号楼')
   await row(free[0]).waitFor()
-  // Until those of the other building have come, the ones of the first can't be started.
+  // While the devices of the other building are loading, those of the first one can't be started.
   const { until, release } = heldBack()
   const listed = [...twenty, showers.find(isBluetooth)!].map(device => rowOf(project, device))
   sandbox.next('getdevicelist', { until, data: { rows: listed, count: 21 } })
@@ -84,7 +84,7 @@ test('twenty showers are tested at once, and the report names those that failed'
   ])
     await report.getByText(`${count}${label}`).waitFor()
 
-  // What could not be ended is asked for again, before anything else is loaded.
+  // Tests that couldn't be ended have to be ended first, before other devices are loaded.
   await page.goBack()
   await asksToStay()
   await endAll.waitFor()
@@ -98,13 +98,14 @@ test('twenty showers are tested at once, and the report names those that failed'
     expect(net_type).toBe([1, 5, 80].includes(networkOf(Number(device_id))) ? '1' : '6')
   await choose('1号楼')
 
-  // Nobody knows whether the water runs there.
+  // The response is lost, so the water may be running.
   sandbox.next('createTestConsumeOrder', { drop: 'done' })
   await row(free[1]).getByRole('button', { name: '测试' }).click()
   await row(free[1]).getByText('没有收到回复，设备可能已开启').waitFor()
-  // What is open can be ended, though others have yet to be started.
+  // This device can be ended, even though the others were not started yet.
   await endAll.waitFor()
-  // Nothing is opened on rows that are about to go. The indicator lets taps through after a while.
+  // While the list is being reset, no test can be started. The loading indicator only blocks taps for a while, so the
+  // button has to reject them.
   const { until: loaded, release: load } = heldBack()
   sandbox.next('getdevicelist', { until: loaded })
   await button('重置').click()

@@ -1,20 +1,24 @@
-// A device for a browser's Bluetooth, which a test plays.
+// Simulates a device that is connected over Bluetooth. The test controls how it responds.
 import type { Page } from 'playwright-core'
 
 export interface PlayedDevice {
-  /** Those of the frames that it heard, in their order. */
+  /** The commands that the device has received, in their order. */
   commands: number[]
-  /** Between the start of an order and its end. */
+  /** Whether an order is running on the device. */
   running: boolean
-  /** The commands that it answers one with: none when it is silent, 240 for what it can't read. */
+  /**
+   * Returns the commands with which the device responds. Empty if it stays silent, 240 if it can't read the command.
+   */
   answer(command: number): number[]
-  /** Nobody else can speak to it. */
+  /** Whether the device is connected. Nobody else can connect to it then. */
   readonly linked: boolean
-  /** Out of reach, it is lost, and can't be connected. */
+  /** Whether the device is within reach. If it isn't, the connection breaks, and no new one is possible. */
   near: boolean
 }
 
-/** Puts it where a page looks for Bluetooth. It runs inside the page, so it knows nothing from outside. */
+/**
+ * Replaces `navigator.bluetooth` with a simulated device. Runs inside the page, so it can't use anything from outside.
+ */
 export function playDevice(): PlayedDevice {
   let near = true
   const played: PlayedDevice = {
@@ -47,7 +51,7 @@ export function playDevice(): PlayedDevice {
       for (const each of played.answer(command)) {
         if (each === 3) played.running = true
         if (each === 4) played.running = false
-        // The same frame, spoken by the device, with the sum of its bytes at the end.
+        // The response is the same frame, marked as sent by the device, with a new checksum in the last byte.
         const bytes = Uint8Array.from(said)
         bytes.set([each, 1], 2)
         bytes[19] = bytes.subarray(0, 19).reduce((sum, byte) => sum + byte, 0)
@@ -85,7 +89,10 @@ export function playDevice(): PlayedDevice {
   return played
 }
 
-/** Puts it near a page that is still to be opened. A test asks and tells it: `device('running')`, `device('near = false')`. */
+/**
+ * Puts a simulated device near a page that isn't open yet. Returns a function that reads or changes its state:
+ * `device('running')`, `device('near = false')`.
+ */
 export async function deviceNear(page: Page) {
   await page.addInitScript(`window.played = (${playDevice})()`)
   return <T>(what: string) => page.evaluate<T>(`played.${what}`)

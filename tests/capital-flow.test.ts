@@ -4,7 +4,7 @@ import { daysAgo } from '../sandbox/seed'
 import { monthOf, periodOf } from '../src/utils/periods'
 import { asked, test } from './app'
 
-test('an entry of the capital flow shows its facts, with numbers to copy and to call', async ({ app }) => {
+test('an entry of the capital flow shows its details, with numbers to copy and call', async ({ app }) => {
   const { page, sandbox } = app
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await app.enter('南山职业技术学院')
@@ -46,7 +46,7 @@ test('an entry of the capital flow shows its facts, with numbers to copy and to 
   expect((await call).url()).toBe(`tel:${phone}`)
 })
 
-test('the overview and its list share a period, as far as the list can show it', async ({ app }) => {
+test('the list uses the period of the overview, unless it is too long for the list', async ({ app }) => {
   const { page, sandbox } = app
   const top = page.locator('.open-page').last()
   const button = (name: string) => top.getByRole('button', { name, exact: true })
@@ -56,7 +56,7 @@ test('the overview and its list share a period, as far as the list can show it',
   const week = periodOf(2)
   await app.enter('南山职业技术学院')
 
-  // What went wrong leaves no figures of another day.
+  // If loading fails, the figures of the previous day must disappear.
   const on_line = {
     total_income: '12.50',
     total_expenditure: 3,
@@ -73,7 +73,7 @@ test('the overview and its list share a period, as far as the list can show it',
   await button('重新加载').click()
   await top.getByText('-0.00').waitFor()
 
-  // A period of the operator's own goes along, unless it is too long for the list.
+  // The list takes over a custom period, unless it is too long.
   const yesterday = periodOf(1)
   const lastYear = String(Number(yesterday.start.slice(0, 4)) - 1)
   const lastYearFor = async (end: string) => {
@@ -100,7 +100,7 @@ test('the overview and its list share a period, as far as the list can show it',
   await expect.poll(lists).toHaveLength(2)
   expect(lists()[1]).toMatchObject({ start_time: ago(yesterday.start), end_time: ago(yesterday.end) })
 
-  // An order that was paid at once and paid back is found by its number, with both its entries.
+  // Searching for the number of a refunded order finds both the payment and the refund.
   const project = app.project('南山职业技术学院')
   const flows = [...flowsOf(project, week)]
   const refund = flows.find(
@@ -129,7 +129,7 @@ test('the overview and its list share a period, as far as the list can show it',
   await top.getByText('订单详情').waitFor()
   await page.goBack()
 
-  // A month stays on the list, the period chosen before it counts on the overview, too.
+  // A month chosen in the list only applies there. The period that was chosen before also applies to the overview.
   await button('按月查询').click()
   await page.getByRole('dialog', { name: '选择月份' }).getByRole('button', { name: '确认' }).click()
   const { start, end } = monthOf(today.start.slice(0, 7))

@@ -7,12 +7,12 @@ import { asked, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const residents = residentsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)
-/** Registered in an app, without a card. */
+/** Residents who have registered in an app, and have no card. */
 const [account, another] = residents.filter(
   ({ registration_channels, cloud_card_id, status }) =>
     registration_channels !== 3 && !cloud_card_id && !status,
 )
-/** Has nothing but a card, and isn't the first whom their surname finds. */
+/** A resident who only has a card, and isn't the first result when the operator searches for their surname. */
 const cardOnly = residents.find(
   ({ name, phone }) => !phone && residents.find(each => each.name.includes(name[0]))!.phone,
 )!
@@ -28,7 +28,7 @@ async function find(app: App, way: string, text: string) {
   await top(app).locator('form').getByRole('textbox', { name: way }).press('Enter')
 }
 
-test('a card goes with its money to the account of the whole number, once', async ({ app }) => {
+test('binding a card moves its balance to the account with exactly this phone number', async ({ app }) => {
   const { page, sandbox } = app
   const phone = dialog(app, '绑定').getByLabel('手机号')
   await app.enter(PROJECT)
@@ -37,12 +37,12 @@ test('a card goes with its money to the account of the whole number, once', asyn
   await page.getByRole('article').filter({ hasText: cardOnly.cloud_card_id }).click()
   await tap(app, '确认绑卡')
   await dialog(app, '绑定').getByText(cardOnly.cloud_card_id).waitFor()
-  // Many numbers contain these digits.
+  // Only the first digits, which many numbers contain.
   await phone.fill(account.phone.slice(0, 5))
   await confirm(app, '绑定')
   await app.toast('不存在该手机号的用户')
 
-  // Closed before the account was found: nothing is bound.
+  // The operator closes the dialog before the account was found, so nothing is bound.
   const { until, release } = heldBack()
   sandbox.next('queryuserinfobyphoneorname', { until })
   await phone.fill(account.phone)
@@ -55,7 +55,8 @@ test('a card goes with its money to the account of the whole number, once', asyn
   expect(await phone.inputValue()).toBe('')
   expect(asked(app, 'bindcloudcard')).toEqual([])
 
-  // The answer is lost, the card was bound: the number stays, and the same tap tells.
+  // The card is bound, but the response is lost. The dialog keeps the number, and the next tap tells that the card is
+  // bound.
   sandbox.next('bindcloudcard', { drop: 'done' })
   await phone.fill(account.phone)
   await confirm(app, '绑定')
@@ -74,7 +75,7 @@ test('a card goes with its money to the account of the whole number, once', asyn
   expect(asked(app, 'bindcloudcard')).toEqual([{ staff_id: account.id, cloud_card_id }])
 })
 
-test('a new card is bound, taken off, and bound to somebody else', async ({ app }) => {
+test('a new card is bound to a resident, unbound, and bound to another resident', async ({ app }) => {
   const { page, sandbox } = app
   const card = '00000000ABCD12340000'
   await app.enter(PROJECT)
@@ -100,7 +101,7 @@ test('a new card is bound, taken off, and bound to somebody else', async ({ app 
   expect(asked(app, 'unbindcloudcard')).toEqual([{ staff_id: account.id }])
 
   await app.open('/pages/CloudCardSystem/BindCard/BindCard')
-  // The page below searches by the same fields.
+  // Wait for this page to open: the one below has the same search fields.
   await top(app).getByRole('heading', { name: '绑卡' }).waitFor()
   await find(app, '云卡编号', 'ABCD1234')
   await top(app).getByText('系统未查询到此云卡').waitFor()
@@ -112,7 +113,7 @@ test('a new card is bound, taken off, and bound to somebody else', async ({ app 
   expect(asked(app, 'bindcloudcard')).toEqual(ids)
 })
 
-test('a card that a colleague gives out while the question is open is not taken off', async ({ app }) => {
+test("a card isn't unbound if the resident has got another one meanwhile", async ({ app }) => {
   const { sandbox } = app
   const project = app.project(PROJECT)
   const holder = residentsOf(project).find(
@@ -138,7 +139,7 @@ test('a card that a colleague gives out while the question is open is not taken 
   await app.open(`/pages/CloudCardSystem/CardDetail/CardDetail?cardId=${holder.cloud_card_id}`)
   await top(app).getByRole('heading', { name: '卡片详情' }).waitFor()
   await unbind.click()
-  // Without an answer nobody knows whose it is: the same tap works again.
+  // If the app can't check whose card it is, nothing is sent, and the operator can tap again.
   await question.waitFor()
   sandbox.next('cloudcarddetails', { drop: true })
   await confirm()

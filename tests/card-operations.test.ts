@@ -13,7 +13,7 @@ const resident = holds.find(({ card_deposit, balance }) => card_deposit && balan
 const alsoLost = people.find(person => !person.status && person.card_status === 1)!
 const { id: staff_id, cloud_card_id: old_card_id, balance } = resident
 
-test('a card is lost, replaced and returned, each once', async ({ app }) => {
+test('a card is reported lost, replaced and returned, even if responses get lost', async ({ app }) => {
   const { page, sandbox } = app
   const cardOf = ({ phone }: typeof resident) => page.getByRole('article').filter({ hasText: phone })
   const article = cardOf(resident)
@@ -24,7 +24,7 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
     await page.getByLabel('云卡编号', { exact: true }).fill(card)
     await page.getByRole('button', { name: '查询' }).click()
   }
-  /** With one of those who were found: after each answer, the first of them is marked. */
+  /** Selects this resident and starts an operation. After each search, the first result is selected automatically. */
   async function begin(operation: string, who = resident) {
     await cardOf(who).click()
     await page.getByRole('button', { name: operation, exact: true }).click()
@@ -34,17 +34,18 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await app.open('/pages/CloudCardSystem/CardOperation/CardOperation?type=挂失')
   await search('')
   await app.toast('至少输入一个条件进行查询')
-  // Some servers keep the short ids of older cards.
+  // Some servers return the short ids of older cards.
   sandbox.next('queryuserinfobycardid', { data: { ...resident, cloud_card_id: old_card_id.slice(8, 16) } })
   await search('', old_card_id)
   await article.waitFor()
-  // Whoever finds a lost card that was replaced isn't paid what is on the present one.
+  // A lost card that was replaced must not offer any operation. Otherwise, its finder could be paid the balance of the
+  // new card.
   await search('', formerCardsOf(project).find(({ status }) => status === 2)!.cloud_card_id)
   await page.getByText('该云卡已补卡或退卡').waitFor()
   expect(await page.getByRole('button', { name: /^(挂失|重新加载)$/ }).count()).toBe(0)
   await search(resident.name[0])
 
-  // A colleague has replaced the lost card while the question was open: a second tap doesn't block the new one.
+  // A colleague has replaced the card while the dialog was open. The new card must not be blocked.
   const now = residentsOf(app.project(PROJECT)).find(({ id }) => id === staff_id)!
   await begin('挂失')
   now.cloud_card_id = '00000000NEW000000000'
@@ -53,7 +54,7 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await dialog.waitFor({ state: 'hidden' })
   now.cloud_card_id = old_card_id
 
-  // The answer is lost, the card is blocked: the page shows it.
+  // The card is blocked, but the response is lost. The page reloads, and shows the new status.
   await begin('挂失')
   sandbox.next('reportlosscloudcard', { drop: 'done' })
   await confirm.dblclick()
@@ -62,7 +63,8 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   const lost = { cloud_card_id: old_card_id, staff_id }
   expect(asked(app, 'reportlosscloudcard')).toEqual([lost, lost])
 
-  // A refused card is still there to be put right, also after the dialog was closed, but not for somebody else.
+  // If a card is rejected, its number stays in the form, even if the dialog is closed and opened again. For another
+  // resident, the form must be empty.
   await page.getByRole('tab', { name: '补卡' }).click()
   await begin('补卡')
   const card = dialog.getByRole('textbox', { name: '云卡编号' })
@@ -101,7 +103,8 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await dialog.getByLabel('退还余额').fill('-5')
   await confirm.click()
   await app.toast('请填写正确的退还余额')
-  // They have topped up meanwhile: nothing stays behind on an account without a card.
+  // The resident has topped up meanwhile. The refund must include that, because the balance can't be used without a
+  // card.
   await dialog.getByLabel('退还余额').fill(String(balance))
   now.balance = balance + 100
   await confirm.click()
@@ -111,7 +114,7 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
   await dialog.getByText(`不退还押金 ¥${resident.card_deposit + 15}`).waitFor()
   await dialog.getByText('退', { exact: true }).click()
   await page.locator('.former').waitFor({ state: 'hidden' })
-  // The list still shows the balance of before, but it can't be given back again.
+  // The list still shows the previous balance while it reloads, but the card can't be returned a second time.
   const { until, release } = heldBack()
   sandbox.next('queryuserinfobyphoneorname', {})
   sandbox.next('queryuserinfobyphoneorname', { until })
@@ -133,13 +136,13 @@ test('a card is lost, replaced and returned, each once', async ({ app }) => {
     page_size: '-1',
   })
 
-  // Whoever the server can't find any more doesn't stay as they were.
+  // If the server doesn't find the resident any more, the previous result must disappear.
   sandbox.next('queryuserinfobyphoneorname', { error: 'cloudcard_not_exist' })
   await page.getByRole('tab', { name: '挂失' }).click()
   await expect.poll(() => article.count()).toBe(0)
 })
 
-test('a card is taken back as it is then, and not at all once its dialog was closed', async ({ app }) => {
+test("a card isn't returned if its data has changed, or if the operator has left", async ({ app }) => {
   const { page, sandbox } = app
   const dialog = (text: string) => page.getByRole('dialog', { name: '提示' }).filter({ hasText: text })
   const confirm = (text: string) => dialog(text).getByRole('button', { name: '确认' }).click()
@@ -148,7 +151,7 @@ test('a card is taken back as it is then, and not at all once its dialog was clo
     await page.getByRole('button', { name: '查询' }).click()
     await page.getByRole('article').filter({ hasText: phone }).waitFor()
   }
-  /** Something happens before it is sent. */
+  /** Starts to return the card of the resident. `meanwhile` is called while the app checks the card before sending. */
   async function takeBack(meanwhile: () => unknown, says: string) {
     const { until, release } = heldBack()
     const before = asked(app, 'cloudcarddetails').length
@@ -172,17 +175,17 @@ test('a card is taken back as it is then, and not at all once its dialog was clo
   await app.open('/pages/CloudCardSystem/CardOperation/CardOperation?type=退卡')
   await takeBack(() => (now.balance += 100), '数据已更新，请核对后再操作')
   await close()
-  // Nor is it taken from somebody who has no more on it, and got it from a colleague.
+  // A colleague has given the resident a new card. The balance is the same, but this card must not be returned.
   await takeBack(() => (now.cloud_card_id = '00000000NEW000020000'), '数据已更新，请核对后再操作')
   await dialog('卡片余额').waitFor({ state: 'hidden' })
   now.cloud_card_id = resident.cloud_card_id
 
-  // Not even whether there is any: nothing is sent.
+  // The balance can't be checked, so nothing is sent.
   const drop = () => sandbox.next('queryuserinfobyphoneorname', { drop: true })
   await takeBack(drop, '网络错误,请检查网络，没有提交')
   await close()
 
-  // The resident keeps it after all, and the next one is served.
+  // The resident decides to keep the card. The operator closes the dialog, and serves the next one.
   const next = holds.find(other => other !== resident)!
   async function leave() {
     await clock.runFor(10_000)

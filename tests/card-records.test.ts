@@ -8,20 +8,20 @@ const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
 const RECORDS = '/pages/CloudCardSystem/CardRecords/CardRecords'
 
-test('each tab shows records of its own kind, to those who may see them', async ({ app }) => {
+test('each tab only shows its own records, and can only be opened with its permission', async ({ app }) => {
   const { page, sandbox } = app
   const tab = (name: string) => page.getByRole('tab', { name })
   const cards = page.getByRole('article')
   const codes = operatorOf(phones.manager).permissions.filter(code => code !== 51)
   const operator = userId(phones.manager, project)
   await app.enter(PROJECT)
-  // At the start, and before a tap is refused.
+  // The permissions are loaded at the start, and again before a tap is rejected.
   for (let i = 0; i < 2; i++)
     sandbox.next('userinfo', { data: { id: operator, permissions: codes.map(code => ({ code })) } })
   await app.start(RECORDS + '?indexTab=2')
   await cards.first().getByText('挂失时间').waitFor()
 
-  // Neither the rows of the tab before nor its late answer pass for those of the next.
+  // Neither the rows of the previous tab nor its late response may appear on the next tab.
   const [lost, found] = [heldBack(), heldBack()]
   sandbox.next('listreportlosscarddetail', { until: lost.until })
   sandbox.next('listreportlosscarddetail', { until: found.until })
@@ -38,7 +38,7 @@ test('each tab shows records of its own kind, to those who may see them', async 
   found.release()
   await cards.first().getByText('解挂时间').waitFor()
 
-  // One filter holds on all tabs, though two of the lists know the operator by another word.
+  // A filter applies to all tabs, although some of the lists expect the operator's name instead of the id.
   await page.getByRole('button', { name: '筛选' }).click()
   await page.getByRole('group', { name: '经办人' }).getByRole('button').click()
   await page.getByRole('button', { name: '陈晓岚' }).click()
@@ -59,7 +59,7 @@ test('each tab shows records of its own kind, to those who may see them', async 
   expect(asked(app, 'realloccloudcardrecord')).toMatchObject([{ staff_name: '', createby_name: '陈晓岚' }])
 })
 
-test('whoever has given their card back is found by name, with what they got for it', async ({ app }) => {
+test('a returned card is found by the name of its resident, and shows the refund', async ({ app }) => {
   const { page } = app
   const { resident, refund } = cardEventsOf(project).find(({ kind, refund }) => kind === 'return' && refund)!
   await app.enter(PROJECT)
@@ -70,7 +70,7 @@ test('whoever has given their card back is found by name, with what they got for
   await card.getByText(`￥${refund.toFixed(2)}`).waitFor()
 })
 
-test('records of binding tell who did it, of one card or of all', async ({ app }) => {
+test('records of binding and unbinding show who did it, for all cards or a single one', async ({ app }) => {
   const { page, sandbox } = app
   const zeros = '00000000-0000-0000-0000-000000000000'
   const record = { create_at: '2026-03-01 08:00:00', staff_name: '欧阳小满', cloud_card_id: 'C1' }
@@ -81,7 +81,7 @@ test('records of binding tell who did it, of one card or of all', async ({ app }
   sandbox.next('cloudcardbindrecord', { data: { rows, count: 2 } })
   await app.open('/pages/CloudCardSystem/BindUnbind/BindUnbind?indexTab=2')
   await page.getByText('解绑总数：2').waitFor()
-  // What a list has just drawn has no `innerText` until the browser has found it in sight.
+  // Rows that were just rendered have no `innerText` before the browser considers them visible.
   expect(await cards.nth(0).textContent()).toMatch(/经办人\s*欧阳小满/)
   expect(await cards.nth(1).textContent()).toMatch(/姓名\s*无[^]*经办人\s*林工/)
 

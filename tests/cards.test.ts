@@ -8,19 +8,19 @@ import { asked, test, type App } from './app'
 const PROJECT = '南山职业技术学院'
 const DETAIL = '/pages/CloudCardSystem/CardDetail/CardDetail'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
-/** They use their cards in an app. */
+/** Residents who have bound their cards in an app. */
 const [resident, another] = residentsOf(project).filter(
   ({ cloud_card_source, card_status }) => cloud_card_source === 1 && !card_status,
 )
 
 async function scan({ page }: App, id: string) {
-  // Older cards tell eight characters of their id.
+  // The codes of older cards only contain eight characters of the id.
   const buffer = await QRCode.toBuffer(`https://card.example/?i=${id.slice(8, 16)}`)
   await page.getByRole('button', { name: '扫一扫' }).click()
   await page.getByLabel('相册').setInputFiles({ name: 'code.png', mimeType: 'image/png', buffer })
 }
 
-test('a card is found by phone or scanned, and taken off its holder', async ({ app }) => {
+test('a card is found by phone number or by scanning, and unbound from its resident', async ({ app }) => {
   const { page, sandbox } = app
   const { id, phone, name, cloud_card_id } = resident
   const cards = page.getByRole('article')
@@ -57,7 +57,7 @@ test('a card is found by phone or scanned, and taken off its holder', async ({ a
   expect(asked(app, 'unbindcloudcard')).toEqual([{ staff_id: id }])
 })
 
-test('whoever has another card by now keeps it', async ({ app }) => {
+test("a card can't be unbound from a resident who has a newer one", async ({ app }) => {
   const { page, sandbox } = app
   const { cloud_card_id } = another
   const unbind = page.getByRole('button', { name: '解绑' })
@@ -74,7 +74,7 @@ test('whoever has another card by now keeps it', async ({ app }) => {
   await page.getByText('APP绑定').waitFor()
   expect(await unbind.count()).toBe(0)
 
-  // Without an answer the page shows how things are: the card is nobody's any more.
+  // The response is lost, so the page reloads. It shows that the card doesn't belong to anybody any more.
   await page.reload()
   sandbox.next('unbindcloudcard', { drop: 'done' })
   await unbind.click()

@@ -8,7 +8,7 @@ const STAFF = '教职工优惠价'
 
 const rulesOf = (app: App) => chargeRulesOf(app.project(PROJECT))
 
-/** Chooses in a field of the editor. */
+/** Selects an option in a field of the editor. */
 async function choose({ page }: App, field: string, name: string) {
   await page.getByRole('group', { name: field }).getByRole('button').click()
   await page.getByRole('dialog').getByRole('button', { name }).click()
@@ -20,7 +20,7 @@ async function openEditor(app: App, group: string, phone?: string) {
   await app.open(`/pages/BillingRule/childCpn/AddGroup?id=${id}&group=${group}`)
 }
 
-test('the price of one device group is raised in one rule, and nothing else changes', async ({ app }) => {
+test('changing the price of a device group in a charge rule changes nothing else', async ({ app }) => {
   const { page, sandbox } = app
   const confirm = page.getByRole('button', { name: '确定' })
   const price = page.getByRole('group', { name: '计费单元2' }).getByLabel('单价')
@@ -33,7 +33,8 @@ test('the price of one device group is raised in one rule, and nothing else chan
   await app.toast('计费单元2的单价必须大于0(最多3位小数)')
   await price.fill(' 0.1 ')
 
-  // A colleague is at the same rule meanwhile: what another group pays stays, and what this one pays is shown first.
+  // A colleague edits the same rule meanwhile. The new price for another group is kept, and the one for this group is
+  // shown before saving.
   const staff = rulesOf(app).find(({ name }) => name === STAFF)!
   staff.rule[0].charge_money = 8
   staff.rule[1].charge_units[0].price = 0.06
@@ -47,14 +48,14 @@ test('the price of one device group is raised in one rule, and nothing else chan
   shower.charge_units[1].price = 0.12
   delete shower.type
 
-  // Nothing was sent yet, or it was, and only the answer is lost.
+  // First the rule can't be loaded, so nothing is sent. Then it is saved, but the response is lost.
   sandbox.next('getBillingDetailById', { status: 502, body: '' })
   await confirm.click()
   await app.toast('服务器开小差了')
   sandbox.next('saveBillingRule', { drop: 'done' })
   await confirm.click()
   await app.toast('没有收到回复')
-  // What arrived then is no colleague's, also where it is corrected by now.
+  // The price that was saved without a response must not be taken for a colleague's, even if the operator corrects it.
   await price.fill('0.12')
   await confirm.dblclick()
   await app.toast('修改成功~')
@@ -62,13 +63,14 @@ test('the price of one device group is raised in one rule, and nothing else chan
   expect(rulesOf(app)).toEqual(expected)
   expect(asked(app, 'saveBillingRule')).toHaveLength(2)
 
-  // A reload has lost what was never saved.
+  // The prices of a new device group only existed in the page's memory. After a reload they are gone, so the page
+  // closes.
   await app.open(`/pages/BillingRule/childCpn/AddGroup?id=${staff.id}&group=1009`)
   await expect.poll(() => asked(app, 'getBillingDetailById').length).toBe(6)
   await expect.poll(() => page.url()).not.toContain('AddGroup')
 })
 
-test('prices of all kinds are saved as they were opened', async ({ app }) => {
+test('charge rules of all device types are saved unchanged if nothing was edited', async ({ app }) => {
   const confirm = app.page.getByRole('button', { name: '确定' })
   const [{ id, rule }] = rulesOf(app)
   for (const entry of rule) delete entry.type
@@ -84,7 +86,7 @@ test('prices of all kinds are saved as they were opened', async ({ app }) => {
   expect(rulesOf(app)[0].rule).toEqual(before)
 })
 
-test('pulses change with the type only, and the maker’s people find those of the ladder', async ({ app }) => {
+test('pulses depend on the charge type, and the manufacturer can show the pulse ladder', async ({ app }) => {
   const { page } = app
   const pulses = page.getByLabel('脉冲', { exact: true })
   const ladder = page.getByLabel('阶梯单位脉冲')
@@ -102,12 +104,12 @@ test('pulses change with the type only, and the maker’s people find those of t
   await choose(app, '计费类型', '计时')
   await ladder.waitFor({ state: 'detached' })
   expect([await pulses.inputValue(), await pulses.isDisabled()]).toEqual(['1', true])
-  // Who looks at another type and comes back still charges for the same litre.
+  // After switching to another charge type and back, a litre still has the same number of pulses.
   await choose(app, '计费类型', '计量')
   expect(await pulses.inputValue()).toBe('450')
 })
 
-test('who only looks at other ways to charge changes no price, and another unit is asked for', async ({
+test("looking at other charge types doesn't change the price, and another unit has to be confirmed", async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -139,7 +141,7 @@ test('who only looks at other ways to charge changes no price, and another unit 
   await price.waitFor({ state: 'detached' })
   expect(rulesOf(app)[0].rule[at]).toEqual(before)
 
-  // The numbers stay, and would be charged by the second.
+  // The numbers stay the same, but the price would now be per second.
   await app.open(address)
   await choose(app, '扣费模式', '连续扣费')
   await confirm.click()
@@ -151,14 +153,14 @@ test('who only looks at other ways to charge changes no price, and another unit 
   sandbox.next('saveBillingRule', { error: 'error_rule_price' })
   await dialog.getByRole('button', { name: '确定' }).click()
   await app.toast('计费规则单价错误')
-  // It was agreed to.
+  // The operator has confirmed this change already, so the app doesn't ask again.
   await confirm.click()
   await app.toast('修改成功~')
   const [{ price: paid, value }] = rulesOf(app)[0].rule[at].charge_units
   expect([paid, value]).toEqual([0.5, 1])
   await price.waitFor({ state: 'detached' })
 
-  // What a colleague has deleted doesn't come back.
+  // A price that a colleague has deleted must not be created again.
   await app.open(address)
   await price.waitFor()
   rulesOf(app)[0].rule.splice(at, 1)

@@ -4,7 +4,7 @@ import { chargeRulesOf } from '../sandbox/features/charge-rules'
 import type { ChargeRule } from '../src/api/charge-rule'
 import { asked, test } from './app'
 
-test('a charge rule keeps all prices but those that were taken out', async ({ app }) => {
+test('editing a charge rule only removes those prices that the operator deletes', async ({ app }) => {
   const { page, sandbox } = app
   const top = page.locator('.open-page').last()
   const button = (name: string) => top.getByRole('button', { name, exact: true })
@@ -12,7 +12,7 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   const dialog = page.getByRole('dialog', { name: '提示' })
   const confirm = () => dialog.getByRole('button', { name: '确定' }).click()
   const name = top.getByLabel('名称')
-  /** The rule as it was sent last, by its name and the groups that it has prices for. */
+  /** The charge rule that was sent last: its name, and the device groups that it has prices for. */
   const sent = () => {
     const { charge_rule } = asked(app, 'saveBillingRule').at(-1) as unknown as { charge_rule: ChargeRule }
     return [charge_rule.name, ...charge_rule.rule.map(entry => entry.device_group_name)]
@@ -28,18 +28,18 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   ]
   await app.enter('南山职业技术学院')
   await app.open('/pages/BillingRule/BillingRule')
-  // Who pays by it.
+  // The card shows which residents pay these prices.
   await card('学生标准价').getByText('本科生、研究生').waitFor()
   await card('教职工优惠价').click()
 
-  // A refusal changes nothing: the next save sends it as it was.
+  // Deleting a price is rejected. It must stay in the rule, so that the next save contains it.
   await card('洗衣标准').getByRole('button', { name: '删除' }).click()
   sandbox.next('saveBillingRule', { error: 'error_rule_price' })
   await confirm()
   await app.toast('计费规则单价错误')
-  // It loads anew after that.
+  // After the rejection, the rule reloads.
   await expect.poll(loads).toBe(3)
-  // A colleague has removed all others meanwhile.
+  // A colleague has deleted all other prices meanwhile.
   const project = app.project('南山职业技术学院')
   const staff = chargeRulesOf(project).find(rule => rule.name === '教职工优惠价')!
   const washers = staff.rule.filter(entry => entry.device_group_name === '洗衣标准')
@@ -51,7 +51,7 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   await button('保存').click()
   await app.toast('计费规则名字最大长度为64')
   await name.fill('教职工价')
-  // It has loaded anew after both refusals. From here on, it is read before a save, and after it.
+  // The rule has reloaded after both rejections. From now on, it is loaded once before saving, and once afterwards.
   await expect.poll(loads).toBe(5)
   sandbox.next('getBillingDetailById', {})
   sandbox.next('getBillingDetailById', { status: 502, body: '' })
@@ -60,7 +60,7 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   expect(sent()).toEqual(['教职工价', ...groups])
   await button('数据未更新，点击重试').waitFor()
   await button('数据未更新，点击重试').click()
-  // There is nothing left to save.
+  // Everything is saved, so the button is disabled.
   await expect.poll(() => button('保存').isDisabled()).toBe(true)
   await card('洗衣标准').getByText('1元 ~ 5元').waitFor()
 
@@ -72,7 +72,7 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
 
   await card('试用价').getByRole('button', { name: '编辑' }).click()
   await card('淋浴标准').waitFor()
-  // The last prices stay.
+  // The last price of a rule can't be deleted.
   expect(await card('淋浴标准').getByRole('button', { name: '删除' }).count()).toBe(0)
   await button('删除').click()
   await confirm()
@@ -95,7 +95,7 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
     await button('添加').click()
     if (group === '默认分组') await app.toast('该类型设备无计费规则')
   }
-  // A name that is taken costs no prices.
+  // If the name of the rule is already taken, the prices must not be lost.
   const price = top.getByRole('group', { name: '端口3' }).getByLabel('单价')
   await price.fill('0.3')
   sandbox.next('saveBillingRule', { error: 'error_name_exists' })
@@ -104,8 +104,8 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   await page.goBack()
   await button('添加').click()
   expect(await price.inputValue()).toBe('0.3')
-  // With its first prices it is there, and its page takes the place of the one that added it, also for those who have
-  // gone back to that one by then, and where its answer is lost.
+  // The rule is created together with its first prices. Then its page replaces the one for adding a rule, even if the
+  // operator has gone back to that one meanwhile, and the response is lost.
   const first = heldBack()
   sandbox.next('saveBillingRule', { until: first.until, drop: 'done' })
   await button('确定').click()
@@ -119,7 +119,7 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   await page.goBack()
   await card('暑期价').waitFor()
 
-  // Who has gone on to another rule by then stays there.
+  // If the operator has opened another rule meanwhile, that one stays open.
   await button('添加计费规则').click()
   await name.fill('寒假价')
   await button('请选择').click()
@@ -140,7 +140,7 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   await card('教职工淋浴').waitFor()
   expect(await name.inputValue()).toBe('教职工价')
 
-  // A colleague's name stays where only the remark is changed here.
+  // The operator only changes the remark, so a colleague's new name must be kept.
   const remark = top.getByLabel('备注')
   staff.name = '员工价'
   await remark.fill('每月核对')
@@ -151,7 +151,7 @@ test('a charge rule keeps all prices but those that were taken out', async ({ ap
   await app.toast('保存成功')
   expect(staff).toMatchObject({ name: '员工价', desc: '每月核对' })
 
-  // A group that had no price is asked for by its new one only.
+  // The device group had no price before, so the dialog only contains the new one.
   await button('请选择').click()
   await page.getByRole('dialog', { name: '设备分组' }).getByRole('button', { name: '开水标准' }).click()
   await button('添加').click()

@@ -4,7 +4,7 @@ import { build, type Rolldown } from 'vite'
 import { vueWithNames } from '../vite.config'
 import { test } from './app'
 
-// What is given, and what a real browser makes of it.
+// HTML from a server, and what the component shows of it in a real browser.
 const cases = [
   // A whole page, as notices are stored
   [
@@ -30,7 +30,7 @@ const cases = [
   ['<noscript><p title="</noscript><img src=x onerror=alert(1)>">', '<p></p>'],
 ]
 
-test('HTML of a server keeps its looks and loses all that acts', async ({ browser }) => {
+test('HTML from a server keeps its formatting, but loses scripts, forms and frames', async ({ browser }) => {
   const [{ output }] = (await build({
     configFile: false,
     logLevel: 'error',

@@ -9,7 +9,7 @@ const project = createProjects().find(isLarge)!
 const PROJECT = project.projectname
 
 const yesterday = newestFirst(entriesOf(project, 'order', periodOf(1)))
-/** The newest of its resident, paid from the balance. */
+/** A finished order that was paid from the balance, and is the newest one of its resident. */
 const order = yesterday.find(
   ({ status, money, channel, resident }, at) =>
     status === 'finished' &&
@@ -36,14 +36,14 @@ function parts({ page }: App) {
 }
 const queries = (app: App) => asked(app, 'getstaffconsumerecord')
 
-test('an order among many thousands is found, paid back, and shown so on return', async ({ app }) => {
+test('an order is found among thousands, refunded, and shown as refunded in the list', async ({ app }) => {
   const { page } = app
   const { top, sheet, search, cards, toggle, query, figure } = parts(app)
   await app.enter(PROJECT)
   await app.open(`${PAGE}?day_tabs=2`)
   await expect.poll(async () => Number(await figure('订单数量'))).toBeGreaterThan(20_000)
 
-  // What is typed counts with whatever loads the list.
+  // Text in the search field applies when the list loads again for another reason, too.
   await search.fill(resident.phone)
   await top.getByRole('button', { name: '昨天' }).click()
   const card = cards.first()
@@ -61,7 +61,7 @@ test('an order among many thousands is found, paid back, and shown so on return'
   await card.getByText('已退款').waitFor()
   expect(Number(await figure('退款总数'))).toBe(refunds + 1)
 
-  // The bar and the sheet show the same phone number. What is filled in there counts once it is queried.
+  // The search bar and the filters show the same phone number. Changes in the filters only apply after a tap on "查询".
   await toggle.click()
   expect(await sheet.getByLabel('手机号').inputValue()).toBe(resident.phone)
   await sheet.getByLabel('手机号').fill('')
@@ -86,7 +86,7 @@ test('an order among many thousands is found, paid back, and shown so on return'
   await expect.poll(() => cards.count()).toBe(1)
 })
 
-test('a device group belongs to its type, and the type to what the orders are for', async ({ app }) => {
+test('device type and group are reset in the filters if they no longer fit together', async ({ app }) => {
   const { page } = app
   const { top, sheet, toggle, query } = parts(app)
   const row = (title: string) => sheet.getByRole('group', { name: title }).getByRole('button')
@@ -119,7 +119,7 @@ test('a device group belongs to its type, and the type to what the orders are fo
   await expect.poll(() => types.allInnerTexts()).toEqual(expect.arrayContaining(['全部', '洗衣机']))
   expect(await types.allInnerTexts()).not.toContain('水控机')
 
-  // What was picked, but never queried, belongs to the former kind, too.
+  // A device type that was selected, but not searched for, is reset as well.
   await types.getByText('洗衣机').click()
   await toggle.click()
   await top.getByRole('button', { name: '洗浴', exact: true }).click()
@@ -129,7 +129,7 @@ test('a device group belongs to its type, and the type to what the orders are fo
   await expect.poll(() => queries(app).at(-1)).toMatchObject({ staff_name: '李', device_type: '-1' })
 })
 
-test('a device’s last seven days, without totals for those who may not see them', async ({ app }) => {
+test("a device's orders of the last 7 days are listed, with totals only if permitted", async ({ app }) => {
   const { top, sheet, cards, toggle } = parts(app)
   await app.enter(PROJECT, phones.inspector)
   await app.open(`${PAGE}?device_id=${device.device_id}&day_tabs=2`)

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { asked, test } from './app'
 
-test('a contact is changed; what was typed outlasts a refusal', async ({ app }) => {
+test('if the server rejects a change to a contact, the form keeps what was typed', async ({ app }) => {
   const { page, sandbox } = app
   const cards = page.getByRole('article')
   const dialog = page.getByRole('dialog', { name: '修改客服' })
@@ -17,7 +17,7 @@ test('a contact is changed; what was typed outlasts a refusal', async ({ app }) 
   await cards.nth(2).waitFor()
   expect(asked(app, 'getCoutomerServiceList')).toEqual([{ search: '' }])
 
-  // This one has no days yet.
+  // This contact has no weekdays yet.
   await cards.filter({ hasText: '欧阳师傅' }).getByRole('button', { name: '修改' }).click()
   for (const [name, typed, refusal] of [
     ['备注', '长'.repeat(101), '备注最大字符长度为100'],
@@ -52,7 +52,7 @@ test('a contact is changed; what was typed outlasts a refusal', async ({ app }) 
     end_time: '20:00:00',
   })
 
-  // Nobody knows yet when this one can be called.
+  // This contact has no times yet, and must be saved without them.
   await cards.filter({ hasText: '报修热线' }).getByRole('button', { name: '修改' }).click()
   await field('客服电话').fill('4000000000')
   await confirm.click()

@@ -1,9 +1,9 @@
 import { expect } from 'vitest'
 import { test } from './app'
 
-/** Runs in the page: the texts that stand out by less than 4.5 to 1, each with how much. */
+/** Returns all visible texts with a contrast below 4.5:1, with their contrast. Runs inside the page. */
 function paleTexts() {
-  /** Red, green and blue, each as strong as the fourth, the opacity, lets it be. */
+  /** Red, green and blue, each multiplied by the opacity, and the opacity. */
   type Colour = number[]
   const read = (text: string): Colour => {
     const [red, green, blue, opacity = 1] = text.match(/[\d.]+/g)!.map(Number)
@@ -15,7 +15,7 @@ function paleTexts() {
     return 0.2126 * red + 0.7152 * green + 0.0722 * blue + 0.05
   }
 
-  /** On a gradient, that of the worst place. */
+  /** Returns the contrast between a text and its background. On a gradient, the lowest one counts. */
   function contrast(element: Element, colour: string) {
     let pairs = [[read(colour), [0, 0, 0, 0]]]
     for (let at: Element | null = element; at; at = at.parentElement) {
@@ -51,12 +51,15 @@ function paleTexts() {
   return found
 }
 
-/** The title of a page, its address, and what is tapped there, one after the other. The last one is only waited for. */
+/**
+ * The title of a page, its address, and the elements to tap there, one after the other. The test only waits for the
+ * last one.
+ */
 const jobs = [
   ['功能区', '/views/FuncAlity/FuncAlity', 'text=基本管理'],
   [
     '消费总览',
-    // Yesterday's: right after midnight, nobody has paid for anything yet.
+    // The orders of yesterday: right after midnight, there are none for today.
     '/pages/ConsumPandect/ConsumPandect?day_tabs=1',
     'text=已结算',
     '.alarm-item:has-text("已结算")',
@@ -83,12 +86,12 @@ const jobs = [
   ['操作员管理', '/pages/RoleAdmin/OperatorAdmin/OperatorAdmin', 'text=添加', 'text=所属角色'],
 ]
 
-test('no text is pale on the pages of the daily jobs', async ({ app }) => {
+test('texts on the pages for daily work have a contrast of at least 4.5:1', async ({ app }) => {
   const { page } = app
   const seen = page.locator('.open-page:not(.covered), [role=dialog]')
   const pale = new Set<string>()
   await app.enter('南山职业技术学院')
-  // What still appears is paler than it will be.
+  // Turn off animations, because a text that is still fading in has less contrast.
   await page.addStyleTag({ content: '* { animation: none !important; transition: none !important }' })
   for (const [title, address, ...taps] of jobs) {
     await app.open(address)

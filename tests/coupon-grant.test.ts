@@ -19,7 +19,7 @@ async function give({ page }: App) {
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
 }
 
-test('a coupon goes to one resident after the other, and to nobody twice because a reply was lost', async ({
+test('a coupon is given to one resident after the other, and never twice because of a lost response', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -34,7 +34,7 @@ test('a coupon goes to one resident after the other, and to nobody twice because
       .filter({ hasText: `电话${phone}` })
       .waitFor()
   const find = async ({ phone }: { phone: string }) => {
-    // The field waits for the next one.
+    // The field gets the focus for the next resident.
     await expect
       .poll(() => page.getByLabel('手机号').evaluate(field => field === document.activeElement))
       .toBe(true)
@@ -52,7 +52,8 @@ test('a coupon goes to one resident after the other, and to nobody twice because
   await page.getByText('已发放 2 人').waitFor()
   await head.getByText('198').waitFor()
 
-  // They got it, but the app is started anew before anybody hears of that, and their number is corrected.
+  // The resident gets the coupon, but the app restarts before the response arrives. Meanwhile, their phone number
+  // changes.
   await find(third)
   const late = heldBack()
   sandbox.next('giveOutCoupon', { until: late.until })
@@ -78,7 +79,7 @@ test('a coupon goes to one resident after the other, and to nobody twice because
   })
   expect(asked(app, 'giveOutCoupon')).toEqual([first, second, third].map(sent))
 
-  // Only the operator's word gives them another one. Two are the limit.
+  // The resident gets a second coupon only if the operator confirms it. Two are the limit.
   const confirm = page.getByRole('dialog').getByRole('button', { name: '确定' })
   await confirm.click()
   await question.getByRole('button', { name: '确定' }).click()
@@ -100,7 +101,7 @@ test('a coupon goes to one resident after the other, and to nobody twice because
   await app.toast('此优惠劵无法用于')
 })
 
-test('a coupon whose reply is lost while the next resident is looked for was given all the same', async ({
+test('a coupon counts as given if the response is lost while the operator searches for the next resident', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -129,7 +130,7 @@ test('a coupon whose reply is lost while the next resident is looked for was giv
   expect(asked(app, 'giveOutCoupon').length).toBe(1)
 })
 
-test('a resident is led to the coupons that they can be given', async ({ app }) => {
+test('searching for a resident leads to a list of the coupons that they can get', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
   await app.open('/pages/CouponPandect/CouponGrant/CouponGrant')
@@ -143,7 +144,8 @@ test('a resident is led to the coupons that they can be given', async ({ app }) 
   sandbox.next('giveOutCoupon', { until: late.until })
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).dblclick()
   await expect.poll(() => asked(app, 'giveOutCoupon')).toHaveLength(1)
-  // Asked again before the answer comes, it would be given a second time after that.
+  // The operator opens the dialog again before the response arrives. It must close then, or the coupon would be given
+  // twice.
   await page.goBack()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
   await last.getByRole('button').press('Enter')
@@ -153,7 +155,7 @@ test('a resident is led to the coupons that they can be given', async ({ app }) 
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
   await last.getByText('剩余数量：0').waitFor()
   await page.getByText(/只剩一张 \d/).waitFor()
-  // None is left: nothing opens.
+  // No coupon is left, so the dialog doesn't open.
   await last.click()
   expect(await page.getByRole('dialog').filter({ visible: true }).count()).toBe(0)
   expect(asked(app, 'giveOutCoupon').length).toBe(1)

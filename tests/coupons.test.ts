@@ -3,7 +3,7 @@ import { heldBack } from '../sandbox/faults'
 import { couponsOf } from '../sandbox/features/coupons'
 import { asked, test } from './app'
 
-test('a coupon for one group is made once whatever becomes of the reply, then edited, counted and deleted', async ({
+test('a coupon is created only once despite lost responses, then edited, limited and deleted', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -23,7 +23,7 @@ test('a coupon for one group is made once whatever becomes of the reply, then ed
     await inDialog('人工发放').click()
     await field('名称').fill(name)
     await field('面额').fill(' 8.5 ')
-    // A thumb lands before the 0 that stands there.
+    // The tap puts the cursor in front of the default value 0. Typing must replace it, instead of making it 300.
     await field('有效天数').click({ position: { x: 5, y: 10 } })
     await page.keyboard.type('30')
     await button('饮水').click()
@@ -32,7 +32,8 @@ test('a coupon for one group is made once whatever becomes of the reply, then ed
     await inDialog('确定').click()
   }
 
-  // The first attempt never arrives. The catalogue holds another one of this name, and shows the new one first.
+  // The first attempt never reaches the server. There is already a coupon of this name, which must not be taken for the
+  // new one. The list shows the new one first.
   await enter('研究生迎新')
   sandbox.next('addCouponPandect', { drop: true })
   await save.click()
@@ -51,7 +52,7 @@ test('a coupon for one group is made once whatever becomes of the reply, then ed
     staff_group: [{ id: expect.any(String), name: '研究生' }],
   })
 
-  // This one arrives after all. By its corrected name, it would be there twice.
+  // This coupon reaches the server late. Saving it again with a corrected name would create a second one.
   await enter('停水 补偿')
   const { until, release } = heldBack()
   sandbox.next('addCouponPandect', { late: until })
@@ -69,7 +70,8 @@ test('a coupon for one group is made once whatever becomes of the reply, then ed
   await told('停水 补偿')
   expect(asked(app, 'addCouponPandect')).toHaveLength(3)
 
-  // A number is put right in sight: the tap that leaves it saves nothing yet.
+  // The number is corrected when the operator leaves its field by tapping the button. Nothing is saved yet, so that the
+  // operator sees the correction first.
   await button('编辑优惠券').click()
   await field('名称').fill('停水补偿金')
   await field('数量').fill('12.7')
@@ -78,7 +80,7 @@ test('a coupon for one group is made once whatever becomes of the reply, then ed
   expect(await field('数量').inputValue()).toBe('12')
   expect(asked(app, 'changeCouponInfo')).toEqual([])
   await page.getByRole('alert').waitFor({ state: 'detached' })
-  // A colleague has opened it, and closed it again.
+  // A colleague makes the coupon available to residents, and then unavailable again with another amount.
   const [stored] = couponsOf(project)
   stored.status = 1
   await save.click()
@@ -93,7 +95,7 @@ test('a coupon for one group is made once whatever becomes of the reply, then ed
   await told('停水补偿金')
   expect(asked(app, 'changeCouponInfo')).toHaveLength(1)
 
-  // Once residents can get it, only its number changes.
+  // While the coupon is available to residents, only its number can be changed.
   await page.goBack()
   await first.getByText('停水补偿金').waitFor()
   await first.getByRole('switch').click()

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { asked, test } from './app'
 
-test('a name is added, refused where it stands already, and deleted', async ({ app }) => {
+test('symptoms and test results are added, rejected if they exist already, and deleted', async ({ app }) => {
   const { page, sandbox } = app
   const dialog = page.getByRole('dialog')
   const confirm = dialog.getByRole('button', { name: '确认' })
@@ -21,7 +21,7 @@ test('a name is added, refused where it stands already, and deleted', async ({ a
     await app.toast(refusal)
   }
   await dialog.getByRole('textbox').fill('漏电')
-  // Somebody else was quicker: what was typed stays.
+  // A colleague has added the same name meanwhile. What was typed must stay.
   sandbox.next('addTestResult', { error: 'record_exists' })
   await confirm.click()
   await app.toast('记录已存在')
@@ -29,7 +29,7 @@ test('a name is added, refused where it stands already, and deleted', async ({ a
   await app.toast('添加成功~')
   await remove('漏电').waitFor()
 
-  // The two lists know nothing of each other.
+  // Both lists can contain the same name.
   await page.getByRole('tab', { name: '损坏症状' }).click()
   await remove('花洒不出水').waitFor()
   await page.getByRole('button', { name: '新增' }).click()

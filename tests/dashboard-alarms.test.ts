@@ -7,11 +7,11 @@ import { asked, test, type App } from './app'
 const PROJECT = '南山职业技术学院'
 const MB = 1024 * 1024
 
-/** The page on top, whichever that is. */
+/** The dashboard in the page that is on top. */
 const dashboardOf = ({ page }: App) => page.frameLocator('iframe').last()
 const openBuildings = (app: App) => app.open('/pages/WebView/WebView?title=楼栋预警&page=warningPrompt')
 
-/** A picture with so many bytes. */
+/** Creates a picture file of this size. */
 async function picture(bytes: number) {
   const png = await toBuffer('valve')
   return {
@@ -21,7 +21,7 @@ async function picture(bytes: number) {
   }
 }
 
-test('the alarms of a device are found by its building and floor, closed, and gone from the lists below', async ({
+test("a device's alarms are found by building and floor, closed, and removed from the lists below", async ({
   app,
 }) => {
   const { page } = app
@@ -60,12 +60,12 @@ test('the alarms of a device are found by its building and floor, closed, and go
   }
 })
 
-test('a building is chosen without loading the rooms of all', async ({ app }) => {
+test('alarms can be filtered by building without loading the rooms of all buildings', async ({ app }) => {
   const dashboard = dashboardOf(app)
   const rows = dashboard.getByRole('article')
   await app.enter(PROJECT)
   await openBuildings(app)
-  // Some alarms belong to no building.
+  // Some alarms don't belong to any building.
   const [name] = (await rows.filter({ hasText: '号楼' }).first().innerText()).match(/\d+号楼/)!
   await dashboard.getByRole('group', { name: '请选择楼栋' }).getByRole('button').click()
   await dashboard.getByRole('dialog').getByRole('button', { name }).click()
@@ -74,7 +74,7 @@ test('a building is chosen without loading the rooms of all', async ({ app }) =>
   expect(asked(app, 'listsimplifybuilding')).toEqual([])
 })
 
-test('alarms of one type are closed in the buildings that are shown, with a picture', async ({ app }) => {
+test('all alarms of one type are closed in the selected buildings, with a picture', async ({ app }) => {
   const dashboard = dashboardOf(app)
   await app.enter(PROJECT)
   await openBuildings(app)
@@ -108,14 +108,14 @@ test('alarms of one type are closed in the buildings that are shown, with a pict
   const [{ expression, images }] = asked(app, 'closeBuildingAlarms')
   expect(JSON.parse(String(images))).toEqual([expect.stringMatching(/^data:image\/jpeg;base64,/)])
 
-  // What was left out is still open, and nothing else is.
+  // Only the alarms in the building that was removed are still open.
   const still = dashboard.getByRole('article').filter({ hasText: '螺母拆卸' })
   await expect.poll(() => still.count()).toBe(1)
   await still.filter({ hasText: '1号楼' }).waitFor()
   expect(expression).toMatch(/^disassemble_nut:[^,]+/)
 })
 
-test('a batch without an answer is sent again only for what is still open', async ({ app }) => {
+test('after a lost response, a batch is only sent again for alarms that are still open', async ({ app }) => {
   const { sandbox } = app
   const dashboard = dashboardOf(app)
   await app.enter(PROJECT)
@@ -134,7 +134,7 @@ test('a batch without an answer is sent again only for what is still open', asyn
   await expect.poll(statistics).toBe(2)
   expect(await dialog.getByLabel('处理说明').inputValue()).toBe('已处理')
 
-  // This time it is done, but after the page has looked: the next tap learns of it.
+  // This time the alarms are closed, but only after the page has reloaded. The next tap finds that out.
   const { until, release } = heldBack()
   sandbox.next('closeBuildingAlarms', { late: until })
   await close.click()
@@ -146,7 +146,7 @@ test('a batch without an answer is sent again only for what is still open', asyn
   await dialog.waitFor({ state: 'hidden' })
 })
 
-test('nothing is closed that did not load, and a refusal is no success', async ({ app }) => {
+test("alarms that didn't load can't be closed, and a rejection isn't shown as success", async ({ app }) => {
   const { page, sandbox } = app
   const dashboard = dashboardOf(app)
   await app.enter(PROJECT)
@@ -167,7 +167,7 @@ test('nothing is closed that did not load, and a refusal is no success', async (
   await dashboard.getByText('关闭失败').waitFor()
   expect(await dashboard.getByLabel('处理说明').inputValue()).toBe('已更换阀芯')
 
-  // Whoever goes on to another page meanwhile, or back, hears of it all the same.
+  // The operator opens another page meanwhile, or goes back, and is still told the result.
   const [first, second] = [heldBack(), heldBack()]
   sandbox.next('closeDeviceAlarms', { data: 'False', until: first.until })
   sandbox.next('closeDeviceAlarms', { error: 'error_permission', until: second.until })
@@ -184,7 +184,7 @@ test('nothing is closed that did not load, and a refusal is no success', async (
   await app.toast('操作失败，权限不足')
 })
 
-test('whoever may only read alarms closes none', async ({ app }) => {
+test('an operator without permission can see alarms, but not close them', async ({ app }) => {
   const dashboard = dashboardOf(app)
   await app.enter(PROJECT, phones.technician)
   await openBuildings(app)
@@ -192,7 +192,7 @@ test('whoever may only read alarms closes none', async ({ app }) => {
     await dashboard.getByRole('article').first().click()
     await app.page.getByRole('heading', { name: title }).waitFor()
   }
-  // Before the work, not after it.
+  // The page says so before the operator fills in the form, not only afterwards.
   await dashboard.getByText('权限不足').waitFor()
   await dashboard.getByLabel('处理说明').fill('已更换阀芯')
   await dashboard.getByRole('button', { name: '关闭预警' }).click()

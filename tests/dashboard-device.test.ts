@@ -9,7 +9,7 @@ const sheet = (app: App) => dashboard(app).getByRole('dialog', { name: '设备�
 const toast = (app: App, text: string) =>
   dashboard(app).getByRole('alert').filter({ hasText: text }).waitFor()
 
-/** The washers, with the third one opened. */
+/** Opens the list of washing machines, and the third one in it. */
 async function openThird(app: App, phone?: string) {
   await app.enter('东湖校区浴室', phone)
   await app.open('/pages/DeviceManage/DeviceList/DeviceList?deviceType=3')
@@ -25,7 +25,7 @@ async function choose(app: App, operation: string) {
   await sheet(app).getByRole('button', { name: operation }).click()
 }
 
-test('a device is put into maintenance and rebooted; the list says so, and it stands where it was', async ({
+test('a device is put into maintenance and rebooted, and the list shows it without losing its place', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -33,7 +33,7 @@ test('a device is put into maintenance and rebooted; the list says so, and it st
   await choose(app, '设备维护')
   await toast(app, '设置成功~')
   await dashboard(app).getByText('维护', { exact: true }).waitFor()
-  // Somebody uses it.
+  // Somebody is using the device, so the reboot has to be confirmed.
   await choose(app, '重启设备')
   await dashboard(app).getByRole('button', { name: '确认' }).click()
   await toast(app, '重启成功')
@@ -47,7 +47,7 @@ test('a device is put into maintenance and rebooted; the list says so, and it st
   ])
   expect(asked(app, 'rebootdevice')).toEqual([{ device_id, force: '0', reconnect: '0' }])
 
-  // Whoever doesn't wait for the outcome learns of it all the same.
+  // The operator leaves before the response arrives, and is still told the result.
   await card.click()
   const { until, release } = heldBack()
   sandbox.next('deviceMaintain', { until })
@@ -59,7 +59,7 @@ test('a device is put into maintenance and rebooted; the list says so, and it st
   await card.getByText('维护').waitFor({ state: 'detached' })
 })
 
-test('a device is removed once the server says so, and not before', async ({ app }) => {
+test('a device is only removed from the list after the server has deleted it', async ({ app }) => {
   const { page, sandbox } = app
   const device_id = await openThird(app)
   const question = dashboard(app).getByRole('dialog', { name: '提示' })
@@ -75,7 +75,8 @@ test('a device is removed once the server says so, and not before', async ({ app
   await page.getByText(device_id).waitFor({ state: 'detached' })
   expect(asked(app, 'editdevicestatus')).toMatchObject([{ device_id }, { device_id }])
 
-  // The next one is, too, but late, and nobody hears of it. The second try shows that there is no such device any more.
+  // The next device is deleted late, and the response is lost. The second attempt finds that the device doesn't exist
+  // any more.
   const next = (await cards(app).nth(2).textContent())!.match(/\d{8}/)![0]
   await cards(app).nth(2).click()
   const { until, release } = heldBack()
@@ -93,7 +94,7 @@ test('a device is removed once the server says so, and not before', async ({ app
   await page.getByText(next).waitFor({ state: 'detached' })
 })
 
-test('a change without an answer is looked up', async ({ app }) => {
+test('after a lost response, the device reloads and shows whether the change was made', async ({ app }) => {
   await openThird(app)
   app.sandbox.next('deviceMaintain', { drop: 'done' })
   await choose(app, '设备维护')
@@ -101,7 +102,7 @@ test('a change without an answer is looked up', async ({ app }) => {
   await dashboard(app).getByText('维护', { exact: true }).waitFor()
 })
 
-test('a rate is issued once it was seen, and counts as issued once the device has it', async ({ app }) => {
+test('a rate has to load before it can be sent, and the device has to confirm it', async ({ app }) => {
   const { sandbox } = app
   await openThird(app)
   const question = dashboard(app).getByRole('dialog', { name: '下发费率' })
@@ -123,7 +124,7 @@ test('a rate is issued once it was seen, and counts as issued once the device ha
   ])
 })
 
-test('who may only look learns so before any question', async ({ app }) => {
+test('without permission, deleting a device is rejected before the app asks to confirm', async ({ app }) => {
   await openThird(app, phones.inspector)
   await dashboard(app).getByRole('button', { name: '编辑设备' }).click()
   await app.toast('权限不足')
@@ -133,7 +134,7 @@ test('who may only look learns so before any question', async ({ app }) => {
   expect(await dashboard(app).getByText('确定要删除此设备吗').isVisible()).toBe(false)
 })
 
-test('a washer leads to its controllers, and what is done there is done to them', async ({ app }) => {
+test('a washing machine links to its controllers, which can be rebooted separately', async ({ app }) => {
   const { page, sandbox } = app
   const device_id = await openThird(app)
   const [washer, controller] = [Number(device_id), Number(device_id) + 1]

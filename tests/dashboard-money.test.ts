@@ -6,20 +6,23 @@ import { asked, test } from './app'
 const PROJECT = '南山职业技术学院'
 const everyService = '0,1,2,5,6,7,8'
 
-test('the finances of a period: none of another one, and the same as in the app', async ({ app }) => {
+test('the finance page only shows the selected period, with the same figures as the app', async ({ app }) => {
   const { page, sandbox } = app
   const dashboard = page.frameLocator('iframe')
   const card = (title: string) => dashboard.locator('section').filter({ hasText: title }).first()
   const button = (name: string) => dashboard.getByRole('button', { name, exact: true })
   const services = () => dashboard.getByRole('button', { pressed: true }).allInnerTexts()
-  /** The days alone: the trend always asks for all services. */
+  /**
+   * The services in the requests for the daily report. Those for the trend always contain all services, so leave them
+   * out.
+   */
   const daily = () =>
     asked(app, 'getconsumetrend')
       .map(({ consume_types }) => consume_types)
       .filter(codes => codes !== everyService)
   await app.enter(PROJECT)
 
-  // Today's report is late. As one of the others fails, the page is free before it comes.
+  // The response with today's report is delayed. Another report has failed, so the page can be used before it arrives.
   const { until, release } = heldBack()
   sandbox.next('financialajaxquery', { until, data: { consume_record: { total_money: 98765.43 } } })
   sandbox.next('getrechargetrend', { error: 'server_error' })
@@ -39,7 +42,7 @@ test('the finances of a period: none of another one, and the same as in the app'
   expect(await dashboard.getByText('98765.43').count()).toBe(0)
   await dashboard.getByRole('heading', { name: '消费金额/订单趋势' }).waitFor()
 
-  // The project has two of the services. One at least is asked for.
+  // The project only has two of these services. At least one has to stay selected.
   await expect.poll(services).toEqual(['近7天', '洗浴', '烘干'])
   await button('洗浴').click()
   await expect.poll(daily).toEqual(['1,2,0,5,6,7,8', '1,7', '7'])
@@ -57,7 +60,7 @@ test('the finances of a period: none of another one, and the same as in the app'
   await statement.getByText(`￥${Number(paidOut).toFixed(2)}`, { exact: true }).waitFor()
 })
 
-test('the flow of money by its channels, and entry by entry down to the app’s own page', async ({ app }) => {
+test('the capital flow shows shares by channel, and its entries open in the app', async ({ app }) => {
   const { page, sandbox } = app
   const dashboard = page.frameLocator('iframe').last()
   const button = (name: string) => dashboard.getByRole('button', { name, exact: true })
@@ -72,7 +75,8 @@ test('the flow of money by its channels, and entry by entry down to the app’s 
   ]
   sandbox.next('cashFlow', { data: { on_line: { total_income: 150, items_income } } })
   sandbox.next('cashFlow', { error: 'server_error' })
-  // The period that goes along is offered in place of a month there only.
+  // Elsewhere, the last 30 days have a button of their own. This page has the months instead, so it shows a custom
+  // period.
   const month = JSON.stringify(periodOf(3))
   await app.open(`/pages/WebView/WebView?title=资金流水&page=capitalFlow&data=${month}`)
   await dashboard.getByText('微信 66.67 %').waitFor()
@@ -94,10 +98,10 @@ test('the flow of money by its channels, and entry by entry down to the app’s 
     await entries.getByText(amount, { exact: true }).waitFor()
   expect(lists().map(({ start_time, end_time }) => [start_time, end_time])).toEqual([[week.start, week.end]])
 
-  // After a further page that failed, the same one is asked for, and none is left out.
+  // If the next page fails to load, the same page is requested again, so that no entry is missing.
   sandbox.next('cashFlowList', {})
   sandbox.next('cashFlowList', { error: 'server_error' })
-  await button('近7天').click() // once more
+  await button('近7天').click() // reloads the same period
   await dashboard.getByText(income, { exact: true }).waitFor()
   const toEnd = () => dashboard.locator('.paged-list').evaluate(list => list.scrollTo(0, list.scrollHeight))
   await toEnd()

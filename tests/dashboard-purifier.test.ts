@@ -7,7 +7,7 @@ import { asked, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 
-/** The page of a purifier that works. */
+/** Opens the page of a purifier that is working. */
 async function openPurifier(app: App) {
   const project = app.project(PROJECT)
   const { device_id } = devicesOf(project).find(
@@ -20,7 +20,7 @@ async function openPurifier(app: App) {
   return { dashboard, card }
 }
 
-test('values are said to be new only when they are', async ({ app }) => {
+test("if the live values of a purifier can't be refreshed, the old ones are marked", async ({ app }) => {
   const { sandbox } = app
   sandbox.next('purifierData', { error: 'server_error' })
   const { dashboard, card } = await openPurifier(app)
@@ -45,7 +45,7 @@ test('values are said to be new only when they are', async ({ app }) => {
   expect(await live.getByText('数据未更新').count()).toBe(0)
 })
 
-test('a report shows the period that was chosen last, and has the whole screen at a tap', async ({ app }) => {
+test('a report shows the period that was selected last, and can fill the whole screen', async ({ app }) => {
   const { page, sandbox } = app
   const { card } = await openPurifier(app)
   const reports = card('运行日志')
@@ -77,7 +77,7 @@ test('a report shows the period that was chosen last, and has the whole screen a
   await reports.getByRole('table').waitFor()
 })
 
-test('the log says what happened in a year, and why it can’t', async ({ app }) => {
+test("the event log covers a year, and offers to retry if it can't load", async ({ app }) => {
   const { page, sandbox } = app
   const { card } = await openPurifier(app)
   const link = card('运行日志').getByRole('button', { name: /今日数据\s*\d+\s*查看/ })

@@ -1,23 +1,23 @@
 import { expect } from 'vitest'
 import { asked, test } from './app'
 
-test('the water of a week, compared with the week before, down to its buildings and to the whole screen', async ({
+test('water temperatures are compared with the previous period, sorted, and shown on the whole screen', async ({
   app,
 }) => {
   const { page, sandbox } = app
   await app.enter('南山职业技术学院')
   const averages = () => asked(app, 'watertemperatureaverage')
-  // The home page asks for that of today, too.
+  // The home page also loads the average of today.
   await expect.poll(averages).toHaveLength(1)
   for (const _ of ['today', 'yesterday']) sandbox.next('watertemperatureaverage', { error: 'server_error' })
   await app.open('/pages/WebView/WebView?title=水温分析&page=dataAnalysisTemperature')
   const dashboard = page.frameLocator('iframe').first()
   await dashboard.getByRole('button', { name: '重新加载' }).click()
-  // Yesterday is still missing: nobody may take it for a day of 0 degrees.
+  // The figures of yesterday are missing. They must not be shown as 0 degrees.
   await dashboard.getByText('较昨日 -').waitFor()
   expect(await dashboard.getByRole('heading', { name: '水温平均值统计' }).count()).toBe(0)
 
-  // The app renews the sign-in for its frames, too.
+  // The app also renews the sign-in when a request from one of its frames is rejected.
   sandbox.next('watertemperatureaverage', { error: 'login_timeout' })
   await dashboard.getByRole('button', { name: '近7天' }).click()
   await dashboard.getByText(/较之前 [+-]?\d+\.\d℃/).waitFor()
@@ -26,7 +26,7 @@ test('the water of a week, compared with the week before, down to its buildings 
     .sort((a, b) => String(a.start_time).localeCompare(String(b.start_time)))
   expect(String(before.end_time) < String(week.start_time)).toBe(true)
 
-  // Warmest first; the heading turns them round.
+  // The rows are sorted by temperature, highest first. A tap on the heading reverses them.
   const warmths = async () =>
     (await dashboard.getByRole('cell', { name: '℃' }).allInnerTexts()).map(text => parseFloat(text))
   await expect.poll(() => dashboard.locator('.former').count()).toBe(0)
@@ -42,10 +42,10 @@ test('the water of a week, compared with the week before, down to its buildings 
   await dashboard.getByRole('button', { name: '温度' }).waitFor()
 })
 
-test('no more than a month can be asked for', async ({ app }) => {
+test('flow rates can only be shown for periods of up to 31 days', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter('南山职业技术学院')
-  // Orders of which nobody knows how fast the water ran: the page opens all the same.
+  // These orders have no flow rate. The page must open all the same.
   sandbox.next('getFlowSpeedRange', { data: [{ count: 3 }] })
   await app.open('/pages/WebView/WebView?title=流速分析&page=dataAnalysisWater')
   const dashboard = page.frameLocator('iframe')

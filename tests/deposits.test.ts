@@ -9,7 +9,7 @@ const withDeposit = residentsOf(project).filter(({ card_deposit }) => card_depos
 const holder = withDeposit.find(({ cloud_card_id, phone }) => cloud_card_id && phone)!
 const [first, second] = withDeposit.filter(({ cloud_card_id }) => !cloud_card_id)
 
-test('a deposit goes back to the one who is marked, once, and stands in the records', async ({ app }) => {
+test('a deposit is refunded once to the selected resident, and listed in the records', async ({ app }) => {
   const { page, sandbox } = app
   const phone = page.getByLabel('手机号', { exact: true })
   const find = () => page.getByRole('button', { name: '查询' }).click()
@@ -21,7 +21,7 @@ test('a deposit goes back to the one who is marked, once, and stands in the reco
   await app.toast('请先输入手机号')
 
   const rows = [holder, first, second].map(resident => staffOf(project, resident))
-  // They are asked for anew at each tap.
+  // The residents are loaded again at each tap.
   for (let times = 0; times < 3; times++)
     sandbox.next('queryuserinfobyphoneorname', { data: { rows, count: 3 } })
   await phone.fill(second.phone)
@@ -29,7 +29,8 @@ test('a deposit goes back to the one who is marked, once, and stands in the reco
   await begin()
   await app.toast('已绑定云卡用户无法退押金')
   await page.getByRole('radio', { name: second.name }).last().click()
-  // The answer is lost, the money was given back: the records tell, and there is no second time.
+  // The deposit is refunded, but the response is lost. The app finds the refund in the records, and doesn't send it
+  // again.
   sandbox.next('refunddeposit', { drop: 'done' })
   await begin()
   await dialog.getByText(second.phone).waitFor()
@@ -40,7 +41,7 @@ test('a deposit goes back to the one who is marked, once, and stands in the reco
   await begin()
   await app.toast('当前用户无押金')
 
-  // Given back, but the page could not be loaded anew: it is, before anything else is done.
+  // The deposit is refunded, but the resident can't be reloaded. The page offers to try again.
   await phone.fill(first.phone)
   await find()
   await begin()

@@ -4,7 +4,7 @@ import { asked, test, type App } from './app'
 const top = ({ page }: App) => page.locator('.open-page').last()
 const cards = (app: App) => top(app).getByRole('article')
 
-/** The types with their numbers; a mark before the chosen one. */
+/** The device types with their number of alarms, and ">" before the selected one. */
 const tabs = (app: App) =>
   top(app)
     .getByRole('tab')
@@ -15,7 +15,7 @@ const tabs = (app: App) =>
       }),
     )
 
-test('the chosen type stays marked, in whatever order the server counts them', async ({ app }) => {
+test('the selected device type stays marked, in whatever order the server lists them', async ({ app }) => {
   const { page, sandbox } = app
   const counted = [
     { device_type: 9, total: '2' },
@@ -33,7 +33,7 @@ test('the chosen type stays marked, in whatever order the server counts them', a
   await types.toEqual(['9', '8'])
 })
 
-test('an alarm that is ended on the page of its device is gone from lists and figures', async ({ app }) => {
+test('ending an alarm on the page of its device removes it from all lists and figures', async ({ app }) => {
   const { page } = app
   await app.enter('南山职业技术学院')
   const figure = page.locator('.home-content .figure', { hasText: '烘洗设备告警数' }).locator('strong')
@@ -46,7 +46,7 @@ test('an alarm that is ended on the page of its device is gone from lists and fi
   const ended = await cards(app).filter({ hasText: number }).count()
   await cards(app).first().click()
   await top(app).getByRole('heading', { name: '设备历史报警' }).waitFor()
-  // Its own card, and those of this device alone.
+  // The card of the device, and those of its own alarms.
   await expect.poll(() => cards(app).count()).toBeGreaterThan(1)
   expect(asked(app, 'findAlarmRecord')).toMatchObject([{ device_id: number, device_type: '-1' }])
 

@@ -9,7 +9,7 @@ const DETAIL = '/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail'
 const cards = ({ page }: App) => page.locator('.alarm-item')
 const detail = ({ page }: App) => page.locator('.open-page:not(.covered)', { hasText: '设备详情' })
 
-/** The list of devices, with its third one opened. */
+/** Opens the list of devices, and the third one in it. */
 async function openThird(app: App, phone?: string) {
   await app.enter('东湖校区浴室', phone)
   await app.open('/pages/DeviceAdmin/DeviceAdmin')
@@ -25,14 +25,14 @@ async function choose(app: App, operation: string) {
   await app.page.getByRole('dialog', { name: '设备操作' }).getByRole('button', { name: operation }).click()
 }
 
-test('a device in maintenance and back stays where it is in the list', async ({ app }) => {
+test('a device keeps its place in the list when its maintenance starts and ends', async ({ app }) => {
   const { page, sandbox } = app
   const device_id = await openThird(app)
   expect(asked(app, 'getdevicebyid')).toEqual([{ id: device_id }])
   const tags = detail(app).locator('.device-tags')
   const before = await tags.innerText()
 
-  // What was done counts, though its outcome can't be seen at once.
+  // The operation succeeds, but the device can't be reloaded. The page must still report the success.
   sandbox.next('getdevicebyid', { drop: true })
   await choose(app, '设备维护')
   await app.toast('设置成功~')
@@ -55,13 +55,14 @@ test('a device in maintenance and back stays where it is in the list', async ({ 
   ])
 })
 
-test('the list says what the page of a device reads after an operation', async ({ app }) => {
+test('after an operation, the list shows the same state of the device as its page', async ({ app }) => {
   const { page, sandbox } = app
   const device_id = Number(await openThird(app))
   const card = cards(app).nth(2)
   const reads = () => asked(app, 'getdevicebyid').length
   for (const [operation, state, ...told] of [
-    // It went offline during its maintenance. It was free, and somebody else has begun to use it since.
+    // First, the device has gone offline during its maintenance. Then it is free, but somebody else uses it right after
+    // the reset.
     ['取消维护', '离线', { status: 3, consume_status: 1 }],
     ['设备复位', '运行', { status: 0, consume_status: 1 }, { status: 0, consume_status: 2 }],
   ] as const) {
@@ -72,13 +73,13 @@ test('the list says what the page of a device reads after an operation', async (
     await card.getByText(state, { exact: true }).waitFor()
     const before = reads()
     await card.click()
-    // The next answer is for the operation, not for the page.
+    // Wait for the request of the page: the next response is meant for the operation.
     await expect.poll(reads).toBe(before + 1)
     await detail(app).waitFor()
   }
   expect(asked(app, 'getdevicelist')).toHaveLength(1)
 
-  // Whoever has left that page by then finds the list right, too.
+  // The list must also be right if the operator leaves the page before the response arrives.
   const { until, release } = heldBack()
   sandbox.next('devicereset', { until })
   await choose(app, '设备复位')
@@ -87,7 +88,7 @@ test('the list says what the page of a device reads after an operation', async (
   release()
   await card.getByText('空闲', { exact: true }).waitFor()
 
-  // While it is still asked whether somebody uses the device, nothing was sent.
+  // The app first checks whether somebody is using the device. If the operator leaves meanwhile, nothing is sent.
   await card.click()
   await detail(app).getByText('空闲', { exact: true }).waitFor()
   const look = heldBack()
@@ -102,7 +103,7 @@ test('the list says what the page of a device reads after an operation', async (
   expect(asked(app, 'devicereset')).toHaveLength(2)
 })
 
-test('nobody loses what a device is doing by one tap; a free one acts at once', async ({ app }) => {
+test('resetting or rebooting a device needs a confirmation, unless the device is free', async ({ app }) => {
   const { page, sandbox } = app
   const clock = await app.takeClock()
   const id = await openThird(app)
@@ -122,7 +123,7 @@ test('nobody loses what a device is doing by one tap; a free one acts at once', 
     ['设备复位', 'devicereset', '确定将该设备复位吗?', '复位成功', { until }],
     ['重启设备', 'rebootdevice', '确定将该设备重启吗?', '重启成功', { drop: true }],
   ] as const) {
-    // Somebody begins after the page was loaded.
+    // Somebody starts to use the device after the page was loaded.
     await begin(1)
     device.consume_status = 2
     await choose(app, operation)
@@ -130,7 +131,7 @@ test('nobody loses what a device is doing by one tap; a free one acts at once', 
     await answer('取消').click()
     await tags.getByText('运行').waitFor()
 
-    // Whether it still is free, nobody knows.
+    // The app can't find out whether the device is still free, so it asks.
     await begin(1)
     const before = reads()
     sandbox.next('getdevicebyid', fault)
@@ -152,7 +153,7 @@ test('nobody loses what a device is doing by one tap; a free one acts at once', 
   }
 })
 
-test('a removed device is gone from the list and its counts', async ({ app }) => {
+test('a deleted device disappears from the list and from the totals', async ({ app }) => {
   const { page, sandbox } = app
   const device_id = await openThird(app)
   const total = async () => Number(await page.locator('strong.total').textContent())
@@ -168,7 +169,8 @@ test('a removed device is gone from the list and its counts', async ({ app }) =>
   await expect.poll(total).toBe(before - 1)
   await page.getByText(device_id).waitFor({ state: 'detached' })
 
-  // Its address leads back to the list, but not whoever has gone there meanwhile any further.
+  // The address of the deleted device leads back to the list. If the operator has already gone back to the list, they
+  // must not be sent back any further.
   const open = () => app.open(`${DETAIL}?data={"id":${device_id}}`)
   await open()
   await app.toast('设备不存在')
@@ -183,7 +185,7 @@ test('a removed device is gone from the list and its counts', async ({ app }) =>
   expect(await cards(app).first().isVisible()).toBe(true)
 })
 
-test('what is offered fits the device and the operator', async ({ app }) => {
+test("the available operations depend on the device and the operator's permissions", async ({ app }) => {
   const { page, sandbox } = app
   await app.enter('东湖校区浴室', phones.maintainer)
   const sheet = page.getByRole('dialog', { name: '设备操作' })
@@ -196,7 +198,7 @@ test('what is offered fits the device and the operator', async ({ app }) => {
   }
   const usual =
     '下发费率 测试消费 删除设备 重启设备 设备维护 取消维护 设备复位 解除报警 设备及网关报表'.split(' ')
-  // A water controller on Bluetooth, and a washer on a mobile network, whose codes came as texts
+  // A water controller with Bluetooth, and a washing machine with a mobile network, whose codes are sent as strings
   expect(await open({ device_id: 7001, device_type: 0, net_type: 4 })).toEqual(usual)
   expect(await page.getByRole('button', { name: '计量校准' }).count()).toBe(0)
   const washer = await open({ device_id: 7002, device_type: '3', net_type: '6' })
@@ -212,13 +214,13 @@ test('what is offered fits the device and the operator', async ({ app }) => {
   expect(asked(app, 'sendToDeviceRateById')).toEqual([{ device_id: '7002' }])
 })
 
-test('a second tap on "设备操作" starts none of the operations that slide in under the thumb', async ({
+test('a double tap on "设备操作" starts none of the operations that slide in under the finger', async ({
   app,
 }) => {
   const { page, sandbox } = app
   await openThird(app)
   await page.getByRole('button', { name: '设备操作' }).evaluate(async (button: HTMLElement) => {
-    // At the speed that people see: on a busy machine, the quick one of the tests lets a tap through.
+    // Use the normal speed of the animation. On a busy machine, the shortened one of the tests lets a tap through.
     document.adoptedStyleSheets = []
     const { left, width, top } = button.getBoundingClientRect()
     button.click()
@@ -240,7 +242,7 @@ test('a second tap on "设备操作" starts none of the operations that slide in
   expect(await page.getByText('确定要删除此设备吗').isVisible()).toBe(false)
 })
 
-test('nothing can be done any more with a device that was moved to another project', async ({ app }) => {
+test("a device that was moved to another project doesn't offer any operations", async ({ app }) => {
   const { page, sandbox } = app
   await openThird(app)
   sandbox.next('getdevicebyid', { error: '设备不存在' })
@@ -250,7 +252,7 @@ test('nothing can be done any more with a device that was moved to another proje
   expect(asked(app, 'rebootdevice')).toEqual([])
 })
 
-test('who may only look changes nothing', async ({ app }) => {
+test("without permission, a device can't be deleted", async ({ app }) => {
   const { page } = app
   await openThird(app, phones.inspector)
   await choose(app, '删除设备')

@@ -3,7 +3,7 @@ import { heldBack } from '../sandbox/faults'
 import { devicesOf } from '../sandbox/features/devices'
 import { asked, test, type App } from './app'
 
-/** What the servers were asked to do with devices. */
+/** The requests that change devices, in their order. */
 const steps = ({ sandbox }: App) =>
   sandbox.calls
     .filter(({ key }) => ['adddevice', 'joinproject', 'rebootdevice'].includes(key))
@@ -14,14 +14,14 @@ const openForm = (app: App, device: object) => {
   return app.open('/pages/DeviceAdmin/DeviceInfoEdit/DeviceInfoEdit?' + query)
 }
 
-test('a new name changes nothing else of a device, and is saved once', async ({ app }) => {
+test("changing a device's name keeps all its other settings, and is sent only once", async ({ app }) => {
   const { page, sandbox } = app
-  // May look at devices and edit them, but sees no groups.
+  // The operator may see and edit devices, but not see device groups.
   sandbox.next('userinfo', { data: { id: 'x', permissions: [{ code: 20 }, { code: 23 }] } })
   await app.enter('东湖校区浴室')
   await app.open('/pages/CommonEmpty/CommonEmpty')
 
-  // Of a type, a group, a place and with ports that can't be chosen.
+  // The form can't offer this type, group and place, nor these ports. They must be kept.
   const set = {
     device_id: 20000001,
     device_type: 6,
@@ -44,7 +44,7 @@ test('a new name changes nothing else of a device, and is saved once', async ({ 
   await app.toast('暂无设备分组')
   await page.getByLabel('设备名称').fill('一楼转账')
 
-  // A colleague has moved it to another group since: that is shown, and stays.
+  // A colleague has moved the device to another group meanwhile. The form shows the new group, and keeps it.
   const save = page.getByRole('button', { name: '确定' })
   const moved = { ...record, group_id: 4712, group_name: '新分组' }
   for (const _ of [1, 2]) sandbox.next('getdevicebyid', { data: moved })
@@ -55,13 +55,13 @@ test('a new name changes nothing else of a device, and is saved once', async ({ 
   sandbox.next('adddevice', { data: true, after: 200 })
   await save.dblclick()
   await app.toast('编辑成功')
-  // Where it is still there.
+  // Tap again, in case the button still exists.
   await save.evaluateAll((buttons: HTMLElement[]) => buttons.forEach(button => button.click()))
   await page.waitForURL(/CommonEmpty/)
   const dev = { ...set, group_id: 4712, device_id: '20000001', device_name: '一楼转账', mult_port_mode: 1 }
   expect(steps(app)).toEqual([{ key: 'adddevice', tag: '1', dev }])
 
-  // A washer keeps its controllers and its group, whichever way its record names them.
+  // A washing machine keeps its controllers and its group, although this record has no id of the group, only its name.
   const own = {
     device_type: 3,
     group_id: undefined,
@@ -78,15 +78,15 @@ test('a new name changes nothing else of a device, and is saved once', async ({ 
   expect(steps(app)[1]).toMatchObject({ dev: { group_id: 1006, control_device_id: '20000002,20000003' } })
 })
 
-test('another type starts anew, and a device on a mobile network joins again and reboots', async ({
+test('changing the type resets the settings; a device on a mobile network rejoins and reboots after saving', async ({
   app,
 }) => {
   const { page, sandbox } = app
   await app.enter('东湖校区浴室')
-  // A boiling-water machine with two ports, for several people.
+  // A boiling-water machine with two ports, which several people can use at the same time.
   await openForm(app, { deviceId: 12800002 })
   await page.getByRole('radio', { name: '多人', checked: true }).waitFor()
-  // A list that comes late doesn't open over the one that was opened meanwhile.
+  // The device groups load late. Their picker must not open above another one that was opened meanwhile.
   const { until, release } = heldBack()
   sandbox.next('listdevicegroup', { until })
   await page.getByRole('group', { name: '设备分组' }).getByRole('button').click()
@@ -118,7 +118,7 @@ test('another type starts anew, and a device on a mobile network joins again and
   expect(later).toEqual([edit, join, reboot])
 })
 
-test('a saved device that somebody may use restarts once the operator says so', async ({ app }) => {
+test('if a device may be in use, it only reboots after saving if the operator confirms', async ({ app }) => {
   const { page, sandbox } = app
   const clock = await app.takeClock()
   await app.enter('东湖校区浴室')
@@ -126,7 +126,7 @@ test('a saved device that somebody may use restarts once the operator says so', 
   const device = devicesOf(app.project('东湖校区浴室')).find(({ device_id }) => device_id === 12800002)!
   const question = page.getByRole('dialog').filter({ hasText: '12800002可能正在使用' })
   const answer = (name: string) => question.getByRole('button', { name }).click()
-  /** It is free then, and joins its project once that is released. */
+  /** Saves the device while it is free. Returns a function that lets it join its project. */
   async function save(remark: string) {
     device.consume_status = 1
     await openForm(app, { deviceId: 12800002 })
@@ -140,7 +140,7 @@ test('a saved device that somebody may use restarts once the operator says so', 
   }
 
   const join = await save('靠窗')
-  // Somebody has begun since.
+  // Somebody has started to use the device meanwhile.
   device.consume_status = 2
   join()
   await answer('取消')
@@ -148,7 +148,7 @@ test('a saved device that somebody may use restarts once the operator says so', 
   await page.waitForURL(/CommonEmpty/)
   expect(device.set?.description).toBe('靠窗')
 
-  // Whether it is free, nobody knows, and the operator has gone on.
+  // The app can't find out whether the device is free, and the operator has left the page.
   const joinAgain = await save('靠门')
   const { until, release } = heldBack()
   sandbox.next('getdevicebyid', { until })
@@ -166,7 +166,7 @@ test('a saved device that somebody may use restarts once the operator says so', 
   expect(asked(app, 'rebootdevice')).toEqual([{ device_id: '12800002', force: '0', reconnect: '1' }])
 })
 
-test('an edited device joins its own project, whichever is chosen right after', async ({ app }) => {
+test('an edited device rejoins its own project, even if the operator switches projects', async ({ app }) => {
   const { page } = app
   const clock = await app.takeClock()
   await app.enter('东湖校区浴室')

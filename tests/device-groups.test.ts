@@ -3,7 +3,7 @@ import { deviceGroupsOf } from '../sandbox/features/device-groups'
 import { ratesOf } from '../sandbox/features/rates'
 import { test } from './app'
 
-test('a group is added, found, changed, given another rate and deleted', async ({ app }) => {
+test('a device group is added, searched, edited, given another rate, and deleted', async ({ app }) => {
   const { page, sandbox } = app
   const button = (dialog: string, name: string) =>
     page.getByRole('dialog', { name: dialog }).getByRole('button', { name, exact: true })
@@ -17,17 +17,17 @@ test('a group is added, found, changed, given another rate and deleted', async (
   await name.fill('洗衣标准')
   await button('添加分组', '请选择设备类型').click()
   await button('设备类型', '洗衣机').click()
-  // The models had failed to load: they are not taken for none.
+  // The models couldn't be loaded before, so the picker loads them again.
   await button('添加分组', '通用洗衣机').click()
   await button('设备型号', '8公斤波轮洗衣机').click()
   await button('添加分组', '确定').click()
   await app.toast('设备分组名称已存在')
   await name.fill('毕业季')
-  // What the server refuses stays, and can be sent again; each time it is sent once.
+  // If the server rejects the group, the form stays open, and can be sent again. A double tap sends it only once.
   sandbox.next('addDeviceGroup', { error: 'error_group_name_exists', after: 300 })
   await button('添加分组', '确定').dblclick()
   await app.toast('分组名称已存在')
-  // The connection breaks, and the server takes its time.
+  // The connection breaks, and the server only creates the group after that.
   sandbox.next('addDeviceGroup', { late: 500 })
   await button('添加分组', '确定').dblclick()
   await app.toast('添加成功')
@@ -42,7 +42,8 @@ test('a group is added, found, changed, given another rate and deleted', async (
 
   await cards.getByRole('button', { name: '修改费率分组' }).click()
   await button('修改费率分组', '热水按量').waitFor()
-  // A colleague has chosen another rate since: who only turns a switch doesn't bring the former one back.
+  // A colleague has chosen another rate meanwhile. The operator only changes a switch, which must not restore the
+  // previous rate.
   const project = app.project('东湖校区浴室')
   const rate = ratesOf(project).find(({ rate_name }) => rate_name === '洗衣标准')!
   deviceGroupsOf(project).find(({ id }) => id === 1015)!.rate_id = rate.id
@@ -56,7 +57,7 @@ test('a group is added, found, changed, given another rate and deleted', async (
   await cards.getByRole('button', { name: '编辑' }).click()
   await name.fill('别的')
   await button('编辑分组', '删除分组').click()
-  // The name that it has, not the one that was typed.
+  // The dialog contains the stored name, not the one that was just typed.
   await page.getByText('确定要删除名称为毕业季的设备分组吗?').waitFor()
   await button('提示', '确定').click()
   await page.getByText('暂无相关数据').waitFor()

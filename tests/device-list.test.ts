@@ -10,13 +10,13 @@ async function openType(app: App, name: string) {
   await app.page.getByRole('button', { name }).click()
 }
 
-test('the devices of a type are all there, though a page of them failed, and are narrowed down by state', async ({
+test('the list has all devices of a type, even if a page failed first, and can be filtered by state', async ({
   app,
 }) => {
   const { page, sandbox } = app
   const cards = page.getByRole('article').filter({ hasText: '已运行' })
   const end = page.getByText('没有更多数据了')
-  // So high that all pages come without scrolling.
+  // The window is so high that all pages load without scrolling.
   await page.setViewportSize({ width: 390, height: 5000 })
   sandbox.next('getdevicelist', {})
   sandbox.next('getdevicelist', { drop: true })
@@ -28,7 +28,7 @@ test('the devices of a type are all there, though a page of them failed, and are
   expect(pages).toEqual(['1', '2', '2', '3'])
   const total = await page.getByRole('button', { name: '开水器' }).innerText()
   expect(await cards.count()).toBe(parseInt(total))
-  // Without an answer, the figures of a page are 0.
+  // The figures for the first page of devices couldn't be loaded, so they are 0.
   expect(await cards.nth(9).innerText()).toMatch(/\n0\s+消费金额\(元\)/)
   expect(await cards.nth(10).innerText()).toMatch(/\n[1-9][\d.]+\s+消费金额\(元\)/)
 
@@ -38,7 +38,7 @@ test('the devices of a type are all there, though a page of them failed, and are
   expect(asked(app, 'getdevicelist').at(-1)).toMatchObject({ device_type: '2', status: '6', page_index: '1' })
 })
 
-test('buildings show what was used in a period, which counts once it is confirmed', async ({ app }) => {
+test('buildings show their usage in a period, and a custom one has to be confirmed', async ({ app }) => {
   const { page } = app
   const periods = () => asked(app, 'getBuildingListStatisticsConsume').map(({ start, end }) => [start, end])
   await openType(app, '吹风设备')
@@ -76,7 +76,7 @@ test('buildings show what was used in a period, which counts once it is confirme
   expect(periods()[2]).toEqual([today, today])
 })
 
-test('a device is found by its number; a code that leads nowhere closes the overview', async ({ app }) => {
+test('a device is found by its number, and an unknown code leads back to the home page', async ({ app }) => {
   const { page } = app
   const search = page.getByLabel('设备编号')
   const find = async (number: string) => {
@@ -84,7 +84,7 @@ test('a device is found by its number; a code that leads nowhere closes the over
     await search.press('Enter')
   }
   await openType(app, '零售设备')
-  // A card that is not laid out yet has no inner text.
+  // Cards that were not rendered yet have no `innerText`.
   const number = (await page
     .getByText(/^\d{8}$/)
     .first()

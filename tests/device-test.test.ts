@@ -31,14 +31,14 @@ async function find(app: App, id: number) {
   await number(app).press('Enter')
 }
 
-test('a shower is tested over the network, and never another one than on the screen', async ({ app }) => {
+test('a test over the network only starts the device that is shown on the screen', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
   await app.open('/pages/DeviceTest/DeviceTest')
   await find(app, free.device_id)
   await page.getByText('移动网络4G').first().waitFor()
 
-  // While another number is on its way, the former device is not what stands there.
+  // While another device is loading, the previous one must not be started.
   const { until, release } = heldBack()
   sandbox.next('getdevicebyid', { until })
   await find(app, other.device_id)
@@ -58,22 +58,23 @@ test('a shower is tested over the network, and never another one than on the scr
   }
   await amount.fill('4')
 
-  // It was opened, but nobody heard of it: the page says so, also after a restart, and asks before it is left.
+  // The device has started, but the response is lost. The page says so, also after a restart, and asks before the
+  // operator leaves.
   sandbox.next('createTestConsumeOrder', { drop: 'done' })
   await button(app, '开始消费').click()
   await app.toast('没有收到回复，设备可能已开启，请先结束')
   const { device_id } = other
-  // The page that is left has asked for its device once more.
+  // Wait until this page has loaded the device again: the next response is meant for the restarted app.
   await expect.poll(() => asked(app, 'getdevicebyid').length).toBe(3)
   sandbox.next('getdevicebyid', { drop: true })
   await app.start(`/pages/DeviceTest/DeviceTest?deviceId=${device_id}`)
-  // Before the device is known, nobody is told that there is nothing to end.
+  // While the device isn't loaded, the page must not claim that there is nothing to end.
   await button(app, '重新加载').waitFor()
   await button(app, '结束消费').click()
   await app.toast('网络错误')
   await button(app, '重新加载').click()
   await page.getByText('移动网络4G').first().waitFor()
-  // Also on a small phone it stands in sight.
+  // The note must be visible on a small phone, too.
   await page.setViewportSize({ width: 360, height: 640 })
   const note = page.getByText('上次开启没有收到回复')
   await expect.poll(async () => (await note.boundingBox())!.y).toBeLessThan(600)
@@ -87,7 +88,7 @@ test('a shower is tested over the network, and never another one than on the scr
   ])
 })
 
-test('a test is ended although the first try fails, and its verdict names what was wrong', async ({
+test('a test can be ended after a failed attempt, and a negative result needs at least one symptom', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -104,7 +105,7 @@ test('a test is ended although the first try fails, and its verdict names what w
   sandbox.next('remoteEndConsumeOrder', { error: 'error_device_offline' })
   await button(app, '结束消费').click()
   await app.toast('所选设备不在线')
-  // The server has ended it, and says at the next try that it is over.
+  // The server ends the test, but the response is lost. At the next attempt, the server says that the test is over.
   sandbox.next('remoteEndConsumeOrder', { drop: 'done' })
   await button(app, '结束消费').click()
   await app.toast('网络错误')
@@ -123,12 +124,13 @@ test('a test is ended although the first try fails, and its verdict names what w
     { order: { deviceid: free.device_id, testresult: 0, resultstatus: '["水温异常"]' } },
   ])
 
-  // Nothing runs: nobody is asked, and who has left opens no water any more.
+  // The operator leaves while the app is still checking the device. Nothing is running, so the app doesn't ask, and
+  // must not start the test later.
   const { until, release } = heldBack()
   sandbox.next('collectdevicestatus', { until })
   await button(app, '开始消费').click()
   await page.getByText('查询设备状态').waitFor()
-  // The indicator lets taps through after a while.
+  // The loading indicator only blocks taps for a while.
   await button(app, '结束消费').dispatchEvent('click')
   await app.toast('正在处理，请稍候')
   await page.goBack()
@@ -139,7 +141,7 @@ test('a test is ended although the first try fails, and its verdict names what w
   await page.getByText('移动网络4G').first().waitFor()
   expect(asked(app, 'createTestConsumeOrder')).toHaveLength(1)
 
-  // What was under way by then is known to whoever comes back.
+  // If the operator leaves during a start and comes back, the page shows the running test.
   const { until: opened, release: answer } = heldBack()
   sandbox.next('createTestConsumeOrder', { until: opened })
   await button(app, '开始消费').click()
@@ -152,7 +154,7 @@ test('a test is ended although the first try fails, and its verdict names what w
   await button(app, '消费中...').waitFor()
 })
 
-test('a start that may still arrive is waited for, wherever the operator is by then', async ({ app }) => {
+test('ending a test waits for a start that may arrive late, even if the operator leaves', async ({ app }) => {
   const { page, sandbox } = app
   const { device_id } = free
   const clock = await app.takeClock()
@@ -177,7 +179,7 @@ test('a start that may still arrive is waited for, wherever the operator is by t
   await button(app, `${device_id}`).waitFor()
 })
 
-test('water that was left running is ended from each page that shows its device', async ({ app }) => {
+test('a test that was left running can be ended on every page that shows its device', async ({ app }) => {
   const { page, sandbox } = app
   const { device_id, place } = overBoth
   const TEST = `/pages/DeviceTest/DeviceTest?deviceId=${device_id}`
@@ -205,14 +207,14 @@ test('water that was left running is ended from each page that shows its device'
     await app.open('/views/Login/CutProject/CutProject')
     await app.chooseProject(project)
   }
-  // Whoever comes back need not know its number.
+  // The page lists the devices with a running test, so the operator needn't remember the number.
   await app.open('/pages/DeviceTest/DeviceCalibration/DeviceCalibration')
   await button(app, `${device_id}`).click()
   await button(app, '结束消费').click()
   await app.toast('结束成功')
   expect(running()).toEqual([])
 
-  // What runs for a calibration is no test, either.
+  // A running calibration can be ended on the page for tests, too.
   await button(app, '开始校准').click()
   await button(app, '校准中...').waitFor()
   await app.start(TEST)
@@ -235,7 +237,7 @@ test('water that was left running is ended from each page that shows its device'
   expect(running()).toEqual([])
 })
 
-test('over Bluetooth, a lost connection leaves nobody with running water', async ({ app }) => {
+test('after a Bluetooth connection was lost, a running test can still be ended', async ({ app }) => {
   const { page, sandbox } = app
   const device = await deviceNear(page)
   await app.enter(PROJECT)
@@ -243,7 +245,7 @@ test('over Bluetooth, a lost connection leaves nobody with running water', async
   await page.getByRole('group', { name: '网络类型' }).getByRole('button').click()
   await button(app, '蓝牙').click()
 
-  // An order without an answer is ended all the same, and the device is free for others.
+  // The response to an order is lost. The order can be ended all the same, and the device is free for others.
   sandbox.next('createTestConsumeOrder', { drop: 'done' })
   await button(app, '开始消费').click()
   await app.toast('没有收到回复')
@@ -263,7 +265,7 @@ test('over Bluetooth, a lost connection leaves nobody with running water', async
   await button(app, '返回').click()
   await page.getByText('设备还在测试中').waitFor()
   await button(app, '取消').click()
-  // What lies above the page is closed first.
+  // The back key first closes what is open above the page.
   const tab = (name: string) => page.getByRole('tab', { name }).click()
   await tab('批量测试')
   await page.getByRole('group', { name: '选择位置' }).getByRole('button').click()
@@ -274,7 +276,7 @@ test('over Bluetooth, a lost connection leaves nobody with running water', async
   await tab('测试消费')
 
   await device('near = true')
-  // A greeting that fails halfway counts for nothing.
+  // If the handshake with the device fails halfway, it has to be repeated.
   sandbox.next('bleHeartSharkResponse', { drop: true })
   await button(app, '结束消费').click()
   await app.toast('请再次点击结束')
@@ -283,18 +285,18 @@ test('over Bluetooth, a lost connection leaves nobody with running water', async
   await expect.poll(() => asked(app, 'bleEndConsumeResponse').length).toBe(2)
   await app.toast('请再次点击结束')
   expect(await device('running')).toBe(false)
-  // Its server can hear of that from anywhere.
+  // The device has stopped, but the server doesn't know it yet. It can be told even when the device is out of reach.
   await device('near = false')
   await button(app, '结束消费').click()
   await app.toast('结束成功')
   expect(asked(app, 'createTestConsumeOrder').map(({ net_type }) => net_type)).toEqual(['4', '4', '4'])
 })
 
-test('both ports of a machine are calibrated, one after the other', async ({ app }) => {
+test('a device with two ports is calibrated one port after the other', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
   const { device_id } = withPorts
-  // Of what a test gives, nobody has measured anything: it is only ended.
+  // This test isn't part of a calibration, so ending it doesn't ask for the amount of water.
   await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${device_id}`)
   await page.getByText('开水机').waitFor()
   await button(app, '开始消费').click()
@@ -310,7 +312,7 @@ test('both ports of a machine are calibrated, one after the other', async ({ app
     await page.getByLabel('实际出水量').fill(litres)
     await button(app, '提交结果').click()
   }
-  // What the device has counted is lost with the reply.
+  // The response with the counted pulses is lost, so the calibration has to be repeated.
   await button(app, '开始校准').click()
   await button(app, '校准中...').waitFor()
   sandbox.next('remoteEndConsumeOrder', { drop: 'done' })
@@ -318,10 +320,11 @@ test('both ports of a machine are calibrated, one after the other', async ({ app
   await app.toast('网络错误')
   await button(app, '结束校准').click()
   await app.toast('请重新校准')
-  // Both pages have loaded it when they opened, and after each of the five steps the one that was seen.
+  // Wait for all requests for the device: each page has sent one when it opened, and one more followed after each of
+  // the five steps.
   await expect.poll(() => asked(app, 'getdevicebyid').length).toBe(7)
 
-  // A device that is refused meanwhile has its second port all the same.
+  // The device can't be reloaded in between. Its second port must be calibrated all the same.
   for (const error of ['server_error', 'server_error']) sandbox.next('getdevicebyid', { error })
   await button(app, '开始校准').click()
   await measure('0')

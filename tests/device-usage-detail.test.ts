@@ -15,12 +15,12 @@ const shower = {
 }
 const dryer = { ...shower, device_id: 1025, device_type: 5, device_area: '' }
 
-test('the usage of a device shows as the ranking hands it over, and its address alone leads back', async ({
+test('the usage of a device is passed on by the ranking, and reloading the page leads back there', async ({
   app,
 }) => {
   const { page, sandbox } = app
   await app.enter('东湖校区浴室')
-  // The litres have two names.
+  // The server has two names for the litres.
   const external_fields = { total_consume_value: 4321 }
   sandbox.next('deviceconsume', { data: { rows: [shower, dryer], total_count: 2, external_fields } })
   await app.open(RANKING)

@@ -3,11 +3,11 @@ import { test, type App } from './app'
 
 const PAGE = '/pages/DeviceAdmin/DeviceDosage/DeviceDosage'
 
-/** What the ranking asked for, call by call. */
+/** The fields of all requests for the ranking, in their order. */
 const asked = ({ sandbox }: App) =>
   sandbox.calls.filter(({ key }) => key === 'deviceconsume').map(({ fields }) => fields)
 
-test('what is picked in the filter sheet counts once it is queried', async ({ app }) => {
+test('changes in the filters only apply after a tap on "查询"', async ({ app }) => {
   const { page } = app
   await app.enter('东湖校区浴室')
   await app.open(PAGE)
@@ -31,7 +31,7 @@ test('what is picked in the filter sheet counts once it is queried', async ({ ap
     order_by_column_asc: '',
   })
 
-  // The draft is still there, with the period that the page has chosen meanwhile.
+  // The filters still contain the changes, and the period that was chosen on the page meanwhile.
   await toggle.click()
   await sheet.getByRole('button', { name: asked(app)[1].start as string }).waitFor()
   await sheet.getByRole('button', { name: '查询' }).click()
@@ -47,7 +47,7 @@ test('what is picked in the filter sheet counts once it is queried', async ({ ap
   await page.getByRole('button', { name: '洗衣机' }).click()
   await expect.poll(() => asked(app).length).toBe(4)
 
-  // "重置" empties the sheet; the list stays filtered until the next query.
+  // "重置" only clears the filters. The list stays filtered until the next tap on "查询".
   await toggle.click()
   await sheet.getByRole('button', { name: '重置' }).click()
   expect(await sheet.getByLabel('最低订单数').inputValue()).toBe('')
@@ -55,11 +55,11 @@ test('what is picked in the filter sheet counts once it is queried', async ({ ap
   await page.getByRole('button', { name: '近7天' }).click()
   await expect.poll(() => asked(app).length).toBe(5)
   expect(asked(app)[4]).toMatchObject({ total_consume_count_gt: '3' })
-  // A page that doesn't fill the screen can't be scrolled: the next one comes by itself.
+  // If the rows don't fill the screen, nobody can scroll, so the next page has to load automatically.
   await page.setViewportSize({ width: 390, height: 4000 })
   await toggle.click()
   await sheet.getByRole('button', { name: '查询' }).click()
-  // What is chosen outside the sheet was not put back with it.
+  // The device type was not chosen in the filters, so "重置" must keep it.
   const washers = { device_type: '3', total_consume_count_gt: '' }
   await expect
     .poll(() => asked(app).slice(-2))
@@ -69,7 +69,7 @@ test('what is picked in the filter sheet counts once it is queried', async ({ ap
     ])
 })
 
-test('buildings that failed to load are asked for again when one is chosen', async ({ app }) => {
+test('buildings that failed to load are loaded again when the operator chooses one', async ({ app }) => {
   const { page, sandbox } = app
   sandbox.next('listsimplifybuilding', { status: 502, body: '' })
   sandbox.next('listsimplifybuilding', { status: 502, body: '' })

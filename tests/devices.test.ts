@@ -7,11 +7,11 @@ async function openList(app: App, project = '东湖校区浴室') {
   await app.page.getByText('最后活动时间').first().waitFor()
 }
 
-test('devices are narrowed by kind, state and number; the counts are those of the kind', async ({ app }) => {
+test('devices are filtered by type, state and number, but their totals only by type', async ({ app }) => {
   const { page } = app
   await openList(app)
   const counts = () => asked(app, 'getDeviceStatistics')
-  // Home was the first to ask.
+  // The home page has sent the first request.
   await expect.poll(() => counts().length).toBe(2)
 
   await page.getByRole('button', { name: '解绑', exact: true }).click()
@@ -40,13 +40,13 @@ test('devices are narrowed by kind, state and number; the counts are those of th
   await number.fill('7')
   await number.press('Enter')
   await page.getByText('暂无设备').waitFor()
-  // An emptied field means all again, at once.
+  // Clearing the field shows all devices again immediately.
   await number.fill('')
   await page.getByRole('article').first().waitFor()
   expect(asked(app, 'getdevicelist').map(({ device_addr }) => device_addr)).toEqual(['', '', '', '', '7', ''])
 })
 
-test('a page that failed is not missing in the end, also after a look at the usage ranking', async ({
+test('a page that failed is loaded again, even if the operator has visited the usage ranking since', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -55,7 +55,7 @@ test('a page that failed is not missing in the end, also after a look at the usa
   const cards = page.getByRole('article')
   await cards.filter({ hasText: '饮水' }).first().waitFor()
   await cards.filter({ hasNotText: '饮水' }).first().waitFor({ state: 'hidden' })
-  // Until their own number has come, that of all devices stands there.
+  // Wait for the total of this type. Until it is loaded, the page shows that of all devices.
   await expect.poll(() => page.locator('.panel.former').count()).toBe(0)
   const total = Number((await page.getByText(/设备总数\d/).textContent())!.match(/\d+/))
   const toEnd = () => page.locator('.paged-list').evaluate(list => list.scrollTo(0, list.scrollHeight))

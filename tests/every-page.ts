@@ -1,15 +1,15 @@
-// A walk over every page that has an address.
+// Opens every page that has an address, and reports those that don't work.
 import { vi } from 'vitest'
 import type { Route } from '../src/platform/address'
 import { routes } from '../src/routes'
 import { routes as dashboard } from '../src/static/brellin_manage_pages/routes'
 import type { App } from './app'
 
-// They come with the table, and touch the browser.
+// `routes.ts` imports these pages, and they need a browser.
 vi.mock('../src/views/Home/Home.vue', () => ({ default: {} }))
 vi.mock('../src/views/Login/Login.vue', () => ({ default: {} }))
 
-/** Whatever a page asks for by name is 1. */
+/** All ids in the addresses are 1. */
 const ids =
   'id deviceId device_id userId staffId staff_id groupid cardId gateway_id couponId noticeId deposit_id ' +
   'merchantId entryId inviteCode out_request_no orderId order_id detailsId'
@@ -20,22 +20,27 @@ const about = new URLSearchParams([
 ]).toString()
 const place = encodeURIComponent('{"device_id":"1","building_id":"1","floor_id":"1"}')
 
-/** Where there is no project to choose, it leads on by itself, and would take the next page with it. */
+/**
+ * Whether this is the page for choosing a project. If there is none to choose, it opens another page by itself, and
+ * would close the next one of this walk. So it comes last.
+ */
 const isChoice = (address: string) => address.includes('CutProject')
 
-/** All but the sign-in page, and those that go back without a record. */
+/** All addresses, except for the sign-in page and the pages that close if they are opened without a record. */
 const addresses = Object.entries<Route>(routes)
   .filter(([path, { handed }]) => !handed && !/Login\/Login$|AddGroup$/.test(path))
   .flatMap(([path]) => {
     if (path.endsWith('StatisticalAnalysis')) return [0, 1, 2, 3, 4].map(tab => `/${path}?indexTab=${tab}`)
     if (!path.endsWith('WebView')) return `/${path}?${about}`
-    // The release build has no example; what shows a chart in landscape is handed it.
+    // Leave out the example, which isn't in the release build, and the full-screen pages, which need data to show.
     const pages = Object.keys(dashboard).filter(page => !/^example$|Screen$/.test(page))
     return pages.map(page => `/${path}?title=${page}&page=${page}&data=${place}`)
   })
   .sort((one, other) => Number(isChoice(one)) - Number(isChoice(other)))
 
-/** Runs in the browser: opens one page after the other, and tells what is wrong once each has come to rest. */
+/**
+ * Runs in the browser. Opens one page after the other, waits until it has finished loading, and returns what is wrong.
+ */
 async function visit(addresses: string[]) {
   const { fetch } = window
   let asked = 0
@@ -51,7 +56,7 @@ async function visit(addresses: string[]) {
       setTimeout(() => asked--)
     }
   }
-  /** None, while the app starts. */
+  /** The page on top. Undefined while the app is starting. */
   const top = () => [...document.querySelectorAll('.open-page:not(.covered)')].at(-1)
   const found: string[] = []
   for (const address of addresses) {
@@ -59,7 +64,7 @@ async function visit(addresses: string[]) {
     location.hash = address
     let wrong = ''
     refused = ''
-    // Some give up after 15 seconds, and say so.
+    // Some pages only show an error after a timeout of 15 seconds.
     for (let calm = 0, begun = Date.now(); calm < 3 && Date.now() - begun < 20_000;) {
       await new Promise(done => setTimeout(done, 10))
       const frame = top()?.querySelector('iframe')
@@ -82,18 +87,18 @@ async function visit(addresses: string[]) {
   return found
 }
 
-/** So many tabs of the browser share the work. */
+/** The number of browser tabs among which the pages are divided. */
 const TABS = 4
-/** A busy machine takes its time. */
+/** The timeout for tests that open all pages, in ms. On a busy machine, that takes long. */
 export const WALK = { timeout: 180_000 }
 
-/** Opens them all, and tells what is wrong with which. */
+/** Opens all pages. Returns what is wrong, with the address of the page. */
 export async function openAll({ page, address }: App) {
   const tabs = await Promise.all(
     Array.from({ length: TABS }, async (_, at) => {
       const tab = at ? await page.context().newPage() : page
       if (at) await tab.goto(address)
-      // Or with a reminder in front of it.
+      // The app has started when it shows its tab bar, or a reminder in front of that.
       await tab.locator('nav, [role=dialog]').first().waitFor()
       return tab
     }),

@@ -8,7 +8,7 @@ const PROJECT = '南山职业技术学院'
 const statement = '/pages/FinancialStatement/FinancialStatement'
 const details = '/pages/FinancialStatement/FinancialStatementDetail/FinancialStatementDetail'
 
-test('a statement tells of its own period only, and signs what was taken away', async ({ app }) => {
+test('a financial statement shows negative amounts, and only figures of its own period', async ({ app }) => {
   const { page, sandbox } = app
   const top = page.locator('.open-page').last()
   const main = top.locator('main')
@@ -35,7 +35,7 @@ test('a statement tells of its own period only, and signs what was taken away', 
   )
   expect(await textOf()).toMatch(/支出 ￥80\.50 .*已提现总额\(元\) ￥80\.5 /)
 
-  // Nobody takes today's figures for yesterday's.
+  // If loading fails, today's figures must disappear, or they would look like yesterday's.
   sandbox.next('financialajaxquery', { status: 502, body: '' })
   await button('昨天').click()
   await button('重新加载').waitFor()
@@ -44,7 +44,7 @@ test('a statement tells of its own period only, and signs what was taken away', 
   await main.getByText('报表详情').waitFor()
   expect(reports().slice(1)).toEqual([whole(dayAgo(1)), whole(dayAgo(1))])
 
-  // The details begin with the same period. Another one is taken over at the return, once.
+  // The details start with the same period. Another one that is chosen there applies here, too, and is loaded once.
   await button('报表详情').click()
   await top.getByText('消费类型(按金额)').waitFor()
   expect(reports()[3]).toEqual(whole(dayAgo(1)))
@@ -66,7 +66,7 @@ test('a statement tells of its own period only, and signs what was taken away', 
   await expect.poll(() => reports().slice(7)).toEqual([whole(dayAgo(0)), whole(dayAgo(0))])
 })
 
-test('an accountant reads the statement, a technician is refused wherever he comes from', async ({ app }) => {
+test("an accountant can open the financial statement, but a technician can't in any way", async ({ app }) => {
   const { page } = app
   const top = page.locator('.open-page').last()
   const tile = page.getByRole('button', { name: '财务报表' })

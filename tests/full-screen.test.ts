@@ -3,13 +3,13 @@ import { heldBack } from '../sandbox/faults'
 import { pause } from '../src/utils/timing'
 import { asked, test } from './app'
 
-test('the bars of buildings lead down to one machine, and back without a network', async ({ app }) => {
+test('a full-screen chart leads from buildings to devices, and back without a network', async ({ app }) => {
   const { page, sandbox } = app
   const top = page.locator('.open-page').last()
   const title = async () => (await top.getByRole('heading').innerText()).replaceAll('\n', '')
   const bar = (name: string | RegExp) => top.locator('text:visible').filter({ hasText: name }).first()
   async function tap(name: string | RegExp) {
-    // A quicker one counts as the second of a double tap.
+    // A quicker tap would count as the second one of a double tap.
     await pause(300)
     await bar(name).click()
   }
@@ -24,7 +24,7 @@ test('the bars of buildings lead down to one machine, and back without a network
   const [buildings] = asked(app, 'getbuildingconsumestatistics').slice(-1)
   await card.getByRole('button', { name: '全屏查看' }).click()
 
-  // What is seen belongs to the title, whatever becomes of a tap.
+  // If the next level can't load or has no data, the chart and its title must stay as they are.
   sandbox.next('getfloorconsumestatistics', { error: 'error_server' })
   await tap(/^1号楼/)
   await app.toast('服务端错误')
@@ -33,7 +33,7 @@ test('the bars of buildings lead down to one machine, and back without a network
   await app.toast('该时间段暂无数据')
   expect(await title()).toBe(TITLE)
 
-  // The newest tap counts.
+  // If the operator taps two bars, only the second tap counts.
   const { until, release } = heldBack()
   sandbox.next('getfloorconsumestatistics', { until })
   await tap(/^1号楼/)
@@ -50,12 +50,12 @@ test('the bars of buildings lead down to one machine, and back without a network
     await tap(name)
     await expect.poll(title).toBe(names.at(-1))
   }
-  // All levels are about what the buildings were asked for.
+  // All levels are about the same period and device type as the buildings.
   const { start, end, device_type } = buildings
   for (const key of ['getroomconsumestatistics', 'getroomdeviceconsumestatistics'] as const)
     expect(asked(app, key)).toMatchObject([{ start, end, device_type, charge_option: '0' }])
 
-  // The system's back key is met by accident.
+  // The system's back key is easily hit by accident, so it only goes up one level, too.
   await page.goBack()
   expect(await title()).toBe(names.pop())
   await page.context().setOffline(true)

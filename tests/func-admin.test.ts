@@ -7,7 +7,7 @@ import { test, type App } from './app'
 type Config = Record<string, string | number>
 
 const PROJECT = '东湖校区浴室'
-/** Of the phone app. */
+/** The settings of the phone app, as they are stored. */
 const configOf = (app: App) => configsOf(app.project(PROJECT))[0]
 
 async function openSettings(app: App, phone?: string) {
@@ -22,7 +22,7 @@ const saved = ({ sandbox }: App) =>
     .filter(({ key }) => key === 'updateFuncConfig')
     .map(({ fields }) => fields.appconfig as Config)
 
-test('the settings of one platform never reach the record of another', async ({ app }) => {
+test('the settings of one platform are never saved for another one', async ({ app }) => {
   const { page, sandbox } = app
   const tab = (name: string) => page.getByRole('tab', { name })
   const save = page.getByRole('button', { name: '保存' })
@@ -33,7 +33,7 @@ test('the settings of one platform never reach the record of another', async ({ 
   sandbox.next('getFuncConfig', { until })
   await openSettings(app)
   await expect.poll(() => asked(app)).toEqual([0])
-  // At once, however slow the machine is: none between them is asked for.
+  // Switch the tabs so quickly that only the last one is loaded, even on a slow machine.
   await page.getByRole('tab').evaluateAll(async (tabs: HTMLElement[]) => {
     for (const at of [1, 2, 1]) {
       tabs[at].click()
@@ -46,7 +46,7 @@ test('the settings of one platform never reach the record of another', async ({ 
   release()
   await late
   await page.waitForTimeout(100)
-  // Washing is offered in the phone app only.
+  // Laundry is only disabled in the WeChat mini program, so these are its settings.
   expect(await laundry.getAttribute('aria-checked')).toBe('false')
   await page.getByRole('switch', { name: '笔记本' }).click()
   await save.click()
@@ -56,7 +56,7 @@ test('the settings of one platform never reach the record of another', async ({ 
     expect.objectContaining({ platform: 1, laundry_enable: 0, notebook_enable: 1 }),
   ])
 
-  // Nor does an open question outlive its tab, or a failed load leave anything to save.
+  // Switching the tab closes an open dialog. If the new tab can't load, there is nothing to save.
   await save.click()
   await confirm.waitFor()
   sandbox.next('getFuncConfig', { error: 'server_error' })
@@ -67,18 +67,18 @@ test('the settings of one platform never reach the record of another', async ({ 
   await page.getByRole('button', { name: '重新加载' }).click()
   await save.waitFor()
   expect(await page.getByRole('switch', { name: '笔记本' }).getAttribute('aria-checked')).toBe('false')
-  // It is read before a save, too.
+  // The settings are also loaded right before saving.
   expect(asked(app)).toEqual([0, 1, 1, 2, 2])
   expect(saved(app)).toHaveLength(1)
 })
 
-test('nobody can begin a second save before the first one is answered, not even on another page', async ({
+test('while settings are being saved, the loading indicator stays visible, even after leaving the page', async ({
   app,
 }) => {
   const { page, sandbox } = app
   const { until, release } = heldBack()
   sandbox.next('updateFuncConfig', { until })
-  // A mode that there is no more, and that no colleague has set meanwhile.
+  // This payment mode doesn't exist any more. The app must not take it for a colleague's change.
   configOf(app).consume_mode = 3
   await openSettings(app)
   await page.getByRole('group', { name: '消费扣费模式' }).getByRole('button').click()
@@ -93,7 +93,7 @@ test('nobody can begin a second save before the first one is answered, not even 
   await app.toast('保存成功')
 })
 
-test('the maker’s group sets names, periods and ways of paying', async ({ app }) => {
+test('the maintenance group can change the provider, withdrawal periods and payment', async ({ app }) => {
   const { page, sandbox } = app
   const row = (name: string) => page.getByRole('group', { name, exact: true })
   const dialog = page.getByRole('dialog')
@@ -104,7 +104,8 @@ test('the maker’s group sets names, periods and ways of paying', async ({ app 
   await openSettings(app, phones.maintainer)
   await page.getByLabel('运营商名称设置').fill('东湖水务')
 
-  // From the 31st of January to the last day of February; then a start that is later.
+  // The end moves from 31 January to the last day of February. Then the operator selects a start after it, which is
+  // rejected.
   const turnTo = async (field: string, month: string) => {
     await row(field).getByRole('button').click()
     await dialog.getByText(month, { exact: true }).click()
@@ -159,7 +160,7 @@ test('the maker’s group sets names, periods and ways of paying', async ({ app 
   expect(JSON.parse(String(config.agreementcash_timespan))).toHaveLength(6)
 })
 
-test('settings that a colleague has changed meanwhile are shown, and stay', async ({ app }) => {
+test('settings that a colleague has changed are shown before saving, and kept', async ({ app }) => {
   const { page } = app
   const save = page.getByRole('button', { name: '保存' })
   const dialog = page.getByRole('dialog')
@@ -167,7 +168,7 @@ test('settings that a colleague has changed meanwhile are shown, and stay', asyn
   await openSettings(app)
   await balance.waitFor()
   const config = configOf(app)
-  // The page doesn't show the name of the company.
+  // The provider's name isn't on this operator's page. It must be kept without a message.
   Object.assign(config, { minimum_consume_balance: 3, service_provider: '东湖水务' })
 
   await page.getByRole('switch', { name: '笔记本' }).click()
@@ -176,7 +177,7 @@ test('settings that a colleague has changed meanwhile are shown, and stay', asyn
   await app.toast('最低使用余额刚被修改，请核对后再保存')
   expect(await balance.inputValue()).toBe('3')
   expect(saved(app)).toEqual([])
-  // What is asked now is about what is shown now.
+  // The operator has seen the change now, so this confirmation saves the settings.
   await save.click()
   await dialog.getByRole('button', { name: '确定' }).click()
   await app.toast('保存成功')
@@ -186,14 +187,14 @@ test('settings that a colleague has changed meanwhile are shown, and stay', asyn
     notebook_enable: 1,
   })
 
-  // Also where they bring back what was there before the save.
+  // Also if the colleague restores the value from before the last save.
   config.notebook_enable = 0
   await save.click()
   await dialog.getByRole('button', { name: '确定' }).click()
   await app.toast('笔记本刚被修改，请核对后再保存')
 })
 
-test('who may not change the settings does not see them', async ({ app }) => {
+test("without permission, the settings aren't loaded", async ({ app }) => {
   await openSettings(app, phones.inspector)
   await app.page.getByText('权限不足').waitFor()
   expect(await app.page.getByRole('button', { name: '保存' }).isVisible()).toBe(false)

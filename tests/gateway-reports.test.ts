@@ -12,7 +12,7 @@ const statement = '/pages/GatewayAdmin/GatewayStatement/GatewayStatement?gateway
 const ofDevice = (gateway: string) =>
   `/pages/GatewayAdmin/DeviceGateway/DeviceGateway?gateway_id=${gateway}&device_id=${device_id}`
 
-test('a gateway is reported on by the interval that was asked for, to those who manage the platform', async ({
+test('gateway reports use the selected heartbeat interval, and need permission to manage the platform', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -41,7 +41,7 @@ test('a gateway is reported on by the interval that was asked for, to those who 
   await sheet.getByRole('button', { name: '查询' }).click()
   await app.toast('时间段过短，请减小心跳间隔')
   expect(reports()).toHaveLength(1)
-  // Where it was never heard, there is no chart, and none to enlarge.
+  // If nothing was received from the gateway, there is no chart, and no button for the whole screen.
   sandbox.next('getGatewayHeartbeatReport', { data: { data: '[]', starttime: 0, endtime: 0 } })
   await sheet.getByLabel('心跳间隔').fill('15')
   await sheet.getByRole('button', { name: '查询' }).click()
@@ -49,7 +49,7 @@ test('a gateway is reported on by the interval that was asked for, to those who 
   expect(await top.getByRole('button', { name: '全屏查看' }).count()).toBe(0)
   expect(reports()[1]).toEqual({ gateway_id: '1001', interval: '15', start_time, end_time })
 
-  // A report without its bounds is about the period that was asked for, not about all time.
+  // If the response has no start, the chart begins at the requested one, and not in 1970.
   const data = { data: [{ time: end_time }], starttime: null, endtime: Date.now() }
   sandbox.next('getGatewayHeartbeatReport', { data })
   await top.getByRole('button', { name: '筛选' }).click()
@@ -58,14 +58,14 @@ test('a gateway is reported on by the interval that was asked for, to those who 
   await top.getByRole('button', { name: '全屏查看' }).first().waitFor()
 })
 
-test('each tab of a device shows its own report, however late another one comes', async ({ app }) => {
+test('each tab of a device shows its own report, even if that of another one is late', async ({ app }) => {
   const { page, sandbox } = app
   const top = page.locator('.open-page').last()
   const tab = (name: string) => top.getByRole('tab', { name })
   const charts = () => top.locator('main h2').allInnerTexts()
   await app.enter(PROJECT)
 
-  // It is on the mobile network: there is no gateway behind it.
+  // This device uses the mobile network, so it has no gateway.
   await app.open(ofDevice('0'))
   await expect.poll(charts).toEqual([`${device_id}设备心跳图`, `${device_id}设备状态图`])
   expect(await tab('网关报表').isDisabled()).toBe(true)
@@ -80,7 +80,7 @@ test('each tab of a device shows its own report, however late another one comes'
   await tab('网关报表').click()
   await top.getByText('东楼热水机房').waitFor()
   await top.getByText('W_433').waitFor()
-  // What is known of the gateway outlasts a lost connection.
+  // The details of the gateway must stay if they can't be reloaded.
   sandbox.next('getGateways', { drop: true })
   await tab('网关负载').click()
   await expect.poll(charts).toEqual(['1001网关负载图'])

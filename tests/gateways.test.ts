@@ -9,7 +9,7 @@ import { asked, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 
-test('a platform manager finds a gateway and reboots it, and nobody else does', async ({ app }) => {
+test('only operators who manage the platform can search gateways and reboot them', async ({ app }) => {
   const { page, sandbox } = app
   const top = page.locator('.open-page').last()
   const cards = top.getByRole('article')
@@ -39,7 +39,7 @@ test('a platform manager finds a gateway and reboots it, and nobody else does', 
     { gateway_id: String(row.gatewayid), version: '' },
   ])
 
-  // Some servers write all numbers as texts.
+  // Some servers send all numbers as strings.
   const texts = { gatewayid: '7', powerfail: '0', lastheartbeattime: String(Date.now()) }
   sandbox.next('getGatewayList', { data: { gateways: [texts], total_count: '1' } })
   await search('7')
@@ -49,7 +49,7 @@ test('a platform manager finds a gateway and reboots it, and nobody else does', 
 
   await cards.getByRole('button', { name: '重启网关' }).click()
   await page.getByRole('dialog').getByText(String(row.gatewayid)).waitFor()
-  // The server has the last word. What it refuses can be asked again, and each time it is asked once.
+  // If the server rejects the reboot, the operator can try again. A double tap sends it only once.
   sandbox.next('rebootGateway', { error: 'error_permission_denied', after: 300 })
   await confirm.dblclick()
   await app.toast('权限不足')
@@ -59,7 +59,7 @@ test('a platform manager finds a gateway and reboots it, and nobody else does', 
   const sent = { gateway_id: String(row.gatewayid) }
   expect(asked(app, 'rebootGateway')).toEqual([sent, sent])
 
-  // Nobody hears of this one, nor how the gateway is now. The same works again at once.
+  // The response is lost, and the list can't reload either. The operator can reboot the gateway again immediately.
   sandbox.next('rebootGateway', { drop: 'done' })
   sandbox.next('getGatewayList', { drop: true })
   for (const told of ['没有收到回复，操作可能已完成，请核对', '重启成功~']) {
@@ -71,7 +71,7 @@ test('a platform manager finds a gateway and reboots it, and nobody else does', 
   expect(asked(app, 'rebootGateway')).toEqual([sent, sent, sent, sent])
 })
 
-test('a gateway gets the rate that was picked, and a name, in its place on the list', async ({ app }) => {
+test('changing the rate or name of a gateway updates its row without reloading the list', async ({ app }) => {
   const { page, sandbox } = app
   const project = app.project(PROJECT)
   const top = page.locator('.open-page').last()
@@ -84,7 +84,7 @@ test('a gateway gets the rate that was picked, and a name, in its place on the l
   await app.enter(PROJECT)
   await app.open('/pages/GatewayInfo/GatewayInfo')
 
-  // The profiles come only once the dialog is open: the present one shows then, until another is picked.
+  // The rates only load after the dialog was opened. Then it shows the current one.
   await card.getByRole('button', { name: '编辑费率信息' }).click()
   await button('确定').click()
   await app.toast('请选择费率')
@@ -94,7 +94,7 @@ test('a gateway gets the rate that was picked, and a name, in its place on the l
   await button('确定').click()
   await app.toast('修改成功')
   await card.getByText('费率10').waitFor()
-  // Two profiles have the name of this one's: which of them it is, nobody guesses.
+  // Two rates have the same name as that of this gateway. The app can't tell which one it is, so none is selected.
   await top.getByRole('article').nth(2).getByRole('button', { name: '编辑费率信息' }).click()
   await button('请选择费率').waitFor()
   await button('取消').click()
@@ -115,10 +115,11 @@ test('a gateway gets the rate that was picked, and a name, in its place on the l
   const rate = rates.find(({ rate_name }) => rate_name === '费率10')!
   expect({ saved, rate_id }).toEqual({ saved: '一号楼值班室', rate_id: rate.id })
 
-  // A colleague has given it another rate since: whoever only looks at the former one doesn't bring that back.
+  // A colleague has chosen another rate meanwhile. The operator confirms without changing anything, which must not
+  // restore the previous one.
   await card.getByRole('button', { name: '编辑费率信息' }).click()
   const newer = { gateway_addr: String(row.gatewayid), name: saved, rate_name: '一号楼淋浴' }
-  // Its number stands in another one, too.
+  // The search also finds another gateway whose number contains this one.
   const other = { ...newer, gateway_addr: `1${newer.gateway_addr}`, rate_name: '费率10' }
   sandbox.next('gatewayslist', { data: { rows: [other, newer], total_count: 2 } })
   await button('确定').click()
@@ -127,7 +128,7 @@ test('a gateway gets the rate that was picked, and a name, in its place on the l
   await button('取消').click()
   expect(asked(app, 'gatewaymodifyrate')).toHaveLength(1)
 
-  // Rows that were asked for before a change tell of the time before it.
+  // Rows that were requested before a change must not undo it on the screen.
   const list = heldBack()
   sandbox.next('gatewayslist', { until: list.until })
   await top.getByRole('searchbox').press('Enter')
@@ -140,7 +141,7 @@ test('a gateway gets the rate that was picked, and a name, in its place on the l
   await late
   await card.getByText('东门值班室').waitFor()
 
-  // Nobody hears of this one: the list shows how it is now.
+  // The response is lost, so the list reloads and shows the change.
   await card.getByRole('button', { name: '编辑网关信息' }).click()
   await dialog.getByLabel('备注').fill('天线松了')
   sandbox.next('modifygateway', { drop: 'done' })
@@ -153,7 +154,7 @@ test('a gateway gets the rate that was picked, and a name, in its place on the l
   })
 })
 
-test('a gateway that falls silent is told within a minute, and what is half typed stays', async ({ app }) => {
+test("a gateway that goes offline is shown within a minute, and typed text isn't lost", async ({ app }) => {
   const { page, sandbox } = app
   const top = page.locator('.open-page').last()
   const clock = await app.takeClock()
@@ -164,7 +165,7 @@ test('a gateway that falls silent is told within a minute, and what is half type
   await app.enter(PROJECT)
   told(dateText(Date.now(), true))
   await app.open('/pages/GatewayInfo/GatewayInfo')
-  // The home page has an "在线", too.
+  // The home page also contains "在线".
   await top.getByText('值班室').waitFor()
   await top.getByText('在线').waitFor()
   await top.getByRole('searchbox').fill('12')
@@ -174,7 +175,7 @@ test('a gateway that falls silent is told within a minute, and what is half type
   expect(await top.getByRole('searchbox').inputValue()).toBe('12')
 })
 
-test('a page keeps as many gateways as were typed, and is brought up to date once a minute', async ({
+test('the list loads as many gateways per page as the operator has set, and refreshes every minute', async ({
   app,
 }) => {
   const { page } = app
@@ -190,7 +191,7 @@ test('a page keeps as many gateways as were typed, and is brought up to date onc
   await page.getByRole('button', { name: '查询' }).click()
   await expect.poll(() => top.getByRole('article').count()).toBe(20)
   const before = sizes().length
-  // Whoever looks at something else for a moment asks for nothing.
+  // A short visit to another page doesn't reload the list.
   await app.open('/pages/CommonEmpty/CommonEmpty?title=别的')
   await top.getByRole('heading', { name: '别的' }).waitFor()
   await page.goBack()

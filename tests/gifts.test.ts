@@ -6,7 +6,7 @@ import { heldOf } from '../sandbox/features/held-coupons'
 import { daysAgo } from '../sandbox/seed'
 import { asked, test } from './app'
 
-test('the gift of a coupon is handed out once, also where the reply was lost', async ({ app }) => {
+test('the gift of a coupon is only handed out once, even if a response is lost', async ({ app }) => {
   const { page, sandbox } = app
   const project = app.project('南山')
   const held = heldOf(project, { start: daysAgo(1), end: daysAgo(-1) })
@@ -21,7 +21,7 @@ test('the gift of a coupon is handed out once, also where the reply was lost', a
     const picture = { name: 'code.png', mimeType: 'image/png', buffer: await QRCode.toBuffer(text) }
     await page.getByLabel('相册').setInputFiles(picture)
   }
-  // The next resident is served while the answer about the first one is on its way: that one no longer counts.
+  // The operator scans the next coupon before the first one has loaded. The late response must be ignored.
   const late = heldBack()
   sandbox.next('getUserCouponDetail', { until: late.until })
   await scan(id)
@@ -41,7 +41,7 @@ test('the gift of a coupon is handed out once, also where the reply was lost', a
     await page.getByRole('dialog').getByText('沐浴露250ml').waitFor()
     await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   }
-  // Without a connection neither the gift nor the list of them comes; then it is handed out, and no answer says so.
+  // First, the connection is lost before the gift is handed out. Then it is handed out, but the response is lost.
   sandbox.next('receivegiftgoods', { drop: true })
   sandbox.next('getGiftGoodsList', { drop: true })
   await give()
@@ -55,7 +55,7 @@ test('the gift of a coupon is handed out once, also where the reply was lost', a
   expect(asked(app, 'receivegiftgoods')).toHaveLength(2)
 })
 
-test('a gift without a number has none yet, and is added once though the reply is lost', async ({ app }) => {
+test('a gift is only created once despite a lost response, and its number can be empty', async ({ app }) => {
   const { page, sandbox } = app
   const dialog = page.getByRole('dialog')
   const confirm = () => dialog.getByRole('button', { name: '确定' }).click()
@@ -72,7 +72,7 @@ test('a gift without a number has none yet, and is added once though the reply i
   expect(asked(app, 'addGiftGoods')).toMatchObject([{ gift_goods: { total_count: 0, type: 1 } }])
 })
 
-test('a gift’s number that residents have drawn from is seen first, and nothing else is undone', async ({
+test("if a gift's number has changed meanwhile, the operator sees that before saving, and nothing is undone", async ({
   app,
 }) => {
   const { page } = app
@@ -84,7 +84,7 @@ test('a gift’s number that residents have drawn from is seen first, and nothin
   const card = page.getByRole('article').filter({ hasText: '视频会员月卡' })
   await card.getByRole('button', { name: '编辑' }).click()
   await dialog.getByLabel('赠品名称').fill('会员月卡')
-  // A coupon with it was opened, and one was collected.
+  // Meanwhile, a coupon with this gift became available, and a resident has collected one.
   const gift = giftOf(app.project('南山'), 3)!
   Object.assign(gift, { locking: 1, total_count: 99 })
   await count.fill('150')

@@ -4,7 +4,7 @@ import { residentsOf } from '../sandbox/features/residents'
 import { heldBack } from '../sandbox/faults'
 import { asked, test } from './app'
 
-test('a coupon is frozen, or paid back once, and the list of them learns of it', async ({ app }) => {
+test('freezing or refunding a coupon updates the list, and refunds are only sent once', async ({ app }) => {
   const { page, sandbox } = app
   const project = app.project('南山')
   const resident = residentsOf(project).findLast(({ phone }) => phone)!
@@ -23,7 +23,7 @@ test('a coupon is frozen, or paid back once, and the list of them learns of it',
   await confirm()
   await app.toast('备注不能有空格')
   await dialog.getByLabel('备注').fill('本人申请')
-  // Without an answer, the remark stays.
+  // If the response is lost, the remark stays in the form.
   sandbox.next('userCouponFreeze', { drop: true })
   await confirm()
   await app.toast('操作可能已完成')
@@ -35,7 +35,7 @@ test('a coupon is frozen, or paid back once, and the list of them learns of it',
   await page.getByRole('button', { name: '优惠劵退款' }).click()
   await dialog.getByText('19.90').waitFor()
   await dialog.getByLabel('备注').fill('重复购买')
-  // The money went back, but no reply came.
+  // The coupon is refunded, but the response is lost.
   sandbox.next('userCouponRefund', { drop: 'done' })
   await confirm()
   await app.toast('退款成功~')
@@ -45,7 +45,7 @@ test('a coupon is frozen, or paid back once, and the list of them learns of it',
   expect(await page.getByRole('button', { name: /^优惠劵/ }).count()).toBe(0)
 })
 
-test('what a coupon paid for in one month never stands under another', async ({ app }) => {
+test("the list of a coupon's uses only contains those of the selected month", async ({ app }) => {
   const { page, sandbox } = app
   const use = {
     consume_record_id: '2026',

@@ -8,7 +8,7 @@ import { asked, nextEvening, test, type App } from './app'
 const money = (page: App['page']) => page.locator('.consumed strong').innerText()
 const tiles = (page: App['page']) => page.locator('.open-page:not(.covered) .tile').allInnerTexts()
 
-test('an operator with two codes finds exactly what they may use', async ({ app }) => {
+test('an operator with two permissions only sees and loads what they allow', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter('南山职业技术学院', phones.inspector)
   await page.getByText('设备总览').waitFor()
@@ -25,7 +25,7 @@ test('an operator with two codes finds exactly what they may use', async ({ app 
   await page.getByRole('heading', { name: '设备维护' }).waitFor()
 })
 
-test('the figures are those of the period chosen last', async ({ app }) => {
+test('the home page shows the figures of the period that was selected last', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter('南山职业技术学院')
   await expect.poll(() => money(page)).toMatch(/\d/)
@@ -41,7 +41,7 @@ test('the figures are those of the period chosen last', async ({ app }) => {
   await page.waitForTimeout(300)
   expect(await money(page)).toBe('222.46')
 
-  // What belonged to another period does not stay when the new one can't be had.
+  // If the new period can't be loaded, the figures of the previous one must disappear.
   sandbox.next('financialOverview', { error: 'error_server', after: 200 })
   await page.getByRole('button', { name: '昨天' }).click()
   await expect.poll(() => money(page)).toBe('暂无数据')
@@ -51,7 +51,7 @@ test('the figures are those of the period chosen last', async ({ app }) => {
   await expect.poll(() => asked(app, 'financialajaxquery')).toEqual([periodOf(1)])
 })
 
-test('who opens the app in the morning sees the new day', async ({ app }) => {
+test('after a night in the background, the app shows the figures of the new day', async ({ app }) => {
   const { page } = app
   const day = (time: number) => new Date(time).toLocaleDateString('sv')
   const evening = nextEvening()
@@ -63,7 +63,7 @@ test('who opens the app in the morning sees the new day', async ({ app }) => {
   const statement = page.locator('.open-page').last()
   await statement.getByText(day(evening) + ' 00:00:00').waitFor()
 
-  // Before the sign-in ends.
+  // Early enough, so that the sign-in hasn't expired.
   const morning = evening + 10 * 3600_000
   await app.comeBackAt(morning)
   await statement.getByText(day(morning) + ' 00:00:00').waitFor()
@@ -71,7 +71,7 @@ test('who opens the app in the morning sees the new day', async ({ app }) => {
   await page.getByText(day(morning) + ' 00:00:00').waitFor()
 })
 
-test('a slow answer holds up no other, and what failed is asked for again by itself', async ({ app }) => {
+test("a slow response doesn't delay the other figures, and each can reload by itself", async ({ app }) => {
   const { page, sandbox } = app
   const { until, release } = heldBack()
   sandbox.next('financialOverview', { until })
@@ -85,7 +85,7 @@ test('a slow answer holds up no other, and what failed is asked for again by its
   await devices.getByText('空闲').waitFor()
   await expect.poll(() => asked(app, 'staffAnalysisCount')).toHaveLength(1)
 
-  // What is on its way is not missing.
+  // While the trend is loading, it must not say "暂无数据".
   sandbox.next('getconsumetrend', { data: [], until })
   await page.getByRole('button', { name: '近7天' }).click()
   const trend = page.locator('.trend')
@@ -94,7 +94,7 @@ test('a slow answer holds up no other, and what failed is asked for again by its
   await trend.getByText('暂无数据').waitFor()
 })
 
-test('a tile’s page is there before the tap, and one that was lost comes with it', async ({ app }) => {
+test('the home page preloads the pages of its tiles, and a tap loads one that failed', async ({ app }) => {
   const { page } = app
   const open = async (name: string) => {
     await page.getByRole('button', { name }).click()
@@ -103,7 +103,7 @@ test('a tile’s page is there before the tap, and one that was lost comes with 
   const requested: string[] = []
   page.on('request', request => requested.push(request.url()))
   await page.route(/UserAdmin-/, route => route.abort())
-  // One of the figures below never comes.
+  // This request never gets a response. The pages must be preloaded all the same.
   app.sandbox.next('financialOverview', { until: new Promise(() => {}) })
   await app.enter('南山职业技术学院')
   for (const file of [/UserAdmin-/, /TopUp-.*js/])
@@ -114,12 +114,12 @@ test('a tile’s page is there before the tap, and one that was lost comes with 
 
   await page.goBack()
   await page.route(/assets/, route => route.abort())
-  // Sooner, it would be a double tap.
+  // An earlier tap would count as a double tap.
   await page.waitForTimeout(500)
   await open('充值统计')
 })
 
-test('each project keeps the functions that were chosen for it', async ({ app }) => {
+test('each project has its own favourite functions on the home page', async ({ app }) => {
   const { page } = app
   const usual = ['用户列表', '消费总览', '财务报表', '资金流水', '充值统计']
   const open = async (project: string) => {
@@ -137,7 +137,7 @@ test('each project keeps the functions that were chosen for it', async ({ app })
   await page.getByRole('button', { name: '搜索' }).click()
   await page.keyboard.type('空房')
   await page.getByRole('button', { name: '添加空房间' }).click()
-  // Five are enough.
+  // There can't be more than five.
   expect(await page.getByRole('button', { name: '添加' }).count()).toBe(0)
   await page.getByRole('button', { name: '保存' }).click()
   const chosen = ['用户列表', '消费总览', '资金流水', '充值统计', '空房间']
@@ -149,7 +149,7 @@ test('each project keeps the functions that were chosen for it', async ({ app })
   await expect.poll(() => tiles(page)).toEqual(chosen)
 })
 
-test('who may use less leaves the functions that a colleague has chosen', async ({ app }) => {
+test('an operator with fewer permissions keeps the favourite functions of a colleague', async ({ app }) => {
   const { page } = app
   const enter = async (phone: string) => {
     await app.signIn(phone)
@@ -185,7 +185,7 @@ test('an update of the app is offered before the renewal of data cards', async (
   await page.getByRole('heading', { name: '续费清单' }).waitFor()
 })
 
-test('figures that make no sense leave the page whole', async ({ app }) => {
+test("the home page doesn't break if responses have an unexpected format", async ({ app }) => {
   const { page, sandbox } = app
   const keys: Endpoint[] = [
     'financialOverview',

@@ -4,7 +4,7 @@ import { heldBack } from '../sandbox/faults'
 import { devicesOf } from '../sandbox/features/devices'
 import { test, type App } from './app'
 
-/** What the servers were asked to do with devices. */
+/** The requests that change devices, in their order. */
 const steps = ({ sandbox }: App) =>
   sandbox.calls
     .filter(({ key }) => ['adddevice', 'joinproject', 'rebootdevice'].includes(key))
@@ -15,7 +15,7 @@ async function openForm(app: App) {
   await app.open('/pages/ImportDevice/ImportDevice')
 }
 
-/** The first building, floor and room, a type and one of its groups. */
+/** Selects the first building, floor and room, a device type, and a group. */
 async function choose({ page }: App, type: string, group: string) {
   const pick = async (field: string, choice: string) => {
     await page.getByRole('group', { name: field }).getByRole('button').click()
@@ -26,7 +26,7 @@ async function choose({ page }: App, type: string, group: string) {
   await pick('设备分组', group)
 }
 
-test('devices are added one after another, each once, with the choices of the one before', async ({
+test('several devices are imported one after the other, each with the selections of the previous one', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -36,10 +36,10 @@ test('devices are added one after another, each once, with the choices of the on
   await openForm(app)
   await choose(app, '洗衣机', '大容量洗衣')
 
-  // The save waits until the platform has told the device's network, however often it is tapped.
+  // Saving waits until the platform has returned the network of the device. Further taps must not send it again.
   sandbox.next('getDeviceInfoFromPm', { after: 500 })
   await number.tap()
-  // Copied with blanks. Cut to eight signs, it would be another device.
+  // The number was copied with spaces. If it was cut to eight characters, it would be another device.
   await page.keyboard.insertText(' 2000 0001')
   await save.dblclick()
   await save.evaluate((button: HTMLElement) => button.click())
@@ -61,7 +61,8 @@ test('devices are added one after another, each once, with the choices of the on
   }
   expect(steps(app)).toEqual([{ key: 'adddevice', tag: '0', dev }])
 
-  // It is not sent once more: were the answer lost, it would be taken for added, and changed.
+  // The number exists already, so it isn't sent again. Otherwise, after a lost response, the app would take the old
+  // device for the new one, and change it.
   await number.fill('20000001')
   await save.click()
   await app.toast('设备编号已存在')
@@ -72,7 +73,7 @@ test('devices are added one after another, each once, with the choices of the on
     { key: 'adddevice', tag: '0', dev: { ...steps(app)[0].dev, device_id: '20000003' } },
   ])
 
-  // A device that was added, though nobody heard of it, is not refused as a second one.
+  // The device is added, but the response is lost. It must not be rejected as a duplicate.
   sandbox.next('adddevice', { drop: 'done' })
   await number.fill('20000005')
   await save.click()
@@ -85,7 +86,7 @@ test('devices are added one after another, each once, with the choices of the on
   await page.getByRole('group', { name: '设备位置' }).getByText('1号楼/1层/101').waitFor()
 })
 
-test('a device on a mobile network joins the project and starts anew, also if the app did so meanwhile', async ({
+test('a device with a mobile network joins the project and reboots, even if the app restarts in between', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -100,7 +101,7 @@ test('a device on a mobile network joins the project and starts anew, also if th
   await add()
   await page.getByText('正在核对…').waitFor()
   await app.start('/pages/ImportDevice/ImportDevice')
-  // The device is in the project by now, but has yet to join: each try goes on from where the connection was lost.
+  // The device was added, but hasn't joined the project yet. Each attempt continues where the connection was lost.
   sandbox.next('joinproject', { drop: true })
   await add()
   await app.toast('加入项目没有收到回复，请再次点击“确定”')
@@ -108,10 +109,10 @@ test('a device on a mobile network joins the project and starts anew, also if th
   await save.click()
   await page.getByText('设备20000000已添加').waitFor()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
-  // Nor is it saved again between the steps.
+  // A tap between the steps must not save the device again.
   await app.toast('编辑成功')
   await save.evaluate((button: HTMLElement) => button.click())
-  // It has been there for a while: a resident may have found it.
+  // The device was added a while ago, so a resident may already be using it.
   const device = devicesOf(app.project('东湖校区浴室')).find(({ device_id }) => device_id === 20000000)!
   device.consume_status = 2
   const question = page.getByRole('dialog').filter({ hasText: '设备20000000可能正在使用' })
@@ -121,7 +122,7 @@ test('a device on a mobile network joins the project and starts anew, also if th
   const app_id = sandbox.calls.find(({ key }) => key === 'adddevice')!.project
   const join = { key: 'joinproject', device_id: '20000000', app_id, force: '0' }
   const [{ dev }, ...later] = steps(app)
-  // What only a new device is told of stays away.
+  // Fields that are only for new devices aren't sent again.
   const { net_type, imei, ...settings } = dev as Record<string, unknown>
   expect([net_type, imei]).toEqual([6, ''])
   expect(later).toEqual([
@@ -132,7 +133,7 @@ test('a device on a mobile network joins the project and starts anew, also if th
   ])
 })
 
-test('a device is not added for whoever has left before its network was known', async ({ app }) => {
+test("leaving the page while the device's network is being loaded cancels the import", async ({ app }) => {
   const { page, sandbox } = app
   const { until, release } = heldBack()
   sandbox.next('getDeviceInfoFromPm', { until })
@@ -147,7 +148,7 @@ test('a device is not added for whoever has left before its network was known', 
   expect(steps(app)).toEqual([])
 })
 
-test('who may not restart a device has imported it all the same', async ({ app }) => {
+test('a device can be imported without the permission to reboot it', async ({ app }) => {
   const { page, sandbox } = app
   const codes = [20, 21, 22, 60].map(code => ({ code }))
   for (let i = 0; i < 2; i++) sandbox.next('userinfo', { data: { id: 'x', permissions: codes } })
@@ -159,7 +160,7 @@ test('who may not restart a device has imported it all the same', async ({ app }
   expect(steps(app).map(({ key }) => key)).toEqual(['adddevice', 'joinproject'])
 })
 
-test('a scanned device never gets the IMEI of the one before, and leads to the next scan', async ({
+test('a scanned device never gets the IMEI of the previous one, and the next one can be scanned directly', async ({
   app,
 }) => {
   const { page } = app
@@ -182,7 +183,7 @@ test('a scanned device never gets the IMEI of the one before, and leads to the n
   await page.getByRole('group', { name: '网络类型' }).getByText('无线433联网').waitFor()
   expect(await imei.isVisible()).toBe(false)
   await page.getByRole('button', { name: '确定' }).click()
-  // Down a corridor, each further device takes two taps.
+  // Each further device takes a scan and two taps.
   await page.getByRole('button', { name: '继续导入' }).click()
   await show('https://device.test/#20000011')
   await page.getByRole('button', { name: '确定' }).click()

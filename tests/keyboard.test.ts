@@ -2,11 +2,11 @@ import type { Locator } from 'playwright-core'
 import { expect } from 'vitest'
 import { asked, test, type App } from './app'
 
-/** Whoever uses keys alone finds only what these lead to. */
+/** Operates the app with the keyboard only. So a test fails if an element can't be reached that way. */
 function keysOf({ page }: App, frame: Pick<typeof page, 'locator'> = page) {
   const press = (key: string) => page.keyboard.press(key)
   const focused = (target: Locator) => target.and(frame.locator(':focus'))
-  /** It has the focus by itself. */
+  /** Waits until the element has the focus, without pressing a key. */
   const has = (target: Locator) => focused(target).waitFor()
   async function reach(target: Locator) {
     await target.waitFor()
@@ -20,7 +20,7 @@ function keysOf({ page }: App, frame: Pick<typeof page, 'locator'> = page) {
   return { press, has, reach, choose }
 }
 
-test('dialogs, sheets and wheels are used with keys alone, and lead back to where they were opened', async ({
+test('dialogs and pickers can be used with the keyboard, and give the focus back to where it was', async ({
   app,
 }) => {
   const { page } = app
@@ -30,7 +30,7 @@ test('dialogs, sheets and wheels are used with keys alone, and lead back to wher
   await app.enter('东湖校区浴室')
   await app.open('/pages/UserGrouping/UserGrouping')
 
-  // A sheet above a dialog: Escape closes the upper one.
+  // A picker is open above a dialog. Escape only closes the picker.
   await choose(button('新增'))
   await has(dialog('新增分组'))
   await reach(page.getByLabel('分组名称'))
@@ -48,7 +48,7 @@ test('dialogs, sheets and wheels are used with keys alone, and lead back to wher
   expect(asked(app, 'editGroup')).toMatchObject([{ name: '预科生', chargerule_name: '试用价' }])
   expect(asked(app, 'editStaffDefaultGroup')).toHaveLength(1)
 
-  // Each wheel is one stop.
+  // Each wheel of a picker is a single tab stop.
   await app.open('/pages/UserAdmin/UserAdmin')
   await choose(button('筛选'))
   await has(dialog('筛选'))
@@ -64,18 +64,18 @@ test('dialogs, sheets and wheels are used with keys alone, and lead back to wher
   await press('Enter')
   await has(start)
   expect(await start.innerText()).toContain(String(year - 1))
-  // The bar above the sheet stays in use.
+  // The bar above the filters can still be used.
   await choose(button('筛选'))
   await dialog('筛选').waitFor({ state: 'hidden' })
 
-  // Back in a list, one goes on at the same row.
+  // After returning to a list, the same row has the focus.
   await choose(button('郭天佑'))
   await page.getByRole('heading', { name: '用户详情' }).waitFor()
   await choose(button('返回'))
   await has(button('郭天佑'))
 })
 
-test('a page in a frame has the focus only while it is seen, and goes on at the same row', async ({
+test('a page in a frame only has the focus while it is visible, and then returns to the same row', async ({
   app,
 }) => {
   const { page } = app
@@ -93,7 +93,7 @@ test('a page in a frame has the focus only while it is seen, and goes on at the 
   await keysOf(app).choose(page.getByRole('button', { name: '返回' }))
   await has(row)
 
-  // A field doesn't get it back: that would open a keyboard.
+  // A text field must not get the focus back, because that would open the on-screen keyboard.
   await app.open('/pages/WebView/WebView?title=收支明细&page=incomeExpenditureDetails')
   const field = page.frameLocator('iframe').last().getByPlaceholder('请输入订单号')
   await field.tap()
@@ -105,7 +105,7 @@ test('a page in a frame has the focus only while it is seen, and goes on at the 
   expect(await field.getAttribute('data-again')).toBeNull()
 })
 
-test('above an open keyboard, what is typed into is seen, and so is the button below it', async ({ app }) => {
+test('while the keyboard is open, the focused field and the button below are visible', async ({ app }) => {
   const { page } = app
   const isSeen = (target: Locator) =>
     target.evaluate(element => {

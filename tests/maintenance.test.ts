@@ -8,11 +8,14 @@ const devices = devicesOf(createProjects().find(({ projectname }) => projectname
 const [one, ...others] = devices.filter(({ place }) => place?.building.name === '1号楼')
 const LOST = '没有收到回复，操作可能已完成，请核对'
 
-/** Tests shorten how long what has just opened takes no tap. Here it is longer than any machine needs for a second one. */
+/**
+ * Sets how long pages and dialogs ignore taps after they have opened. Other tests shorten that. Here it is long, so
+ * that even on a slow machine, the second tap comes early enough.
+ */
 const holdTaps = ({ page }: App, time = '1.5s') =>
   page.evaluate(time => document.documentElement.style.setProperty('--second-tap', time, 'important'), time)
 
-/** The page, on the devices of a building that work. */
+/** Opens the page, and lists the devices of a building that aren't in maintenance. */
 async function openList(app: App) {
   const { page } = app
   const top = page.locator('.open-page').last()
@@ -43,7 +46,7 @@ async function openList(app: App) {
   return list
 }
 
-test('who searches a machine in a building puts that one into maintenance, and no other', async ({ app }) => {
+test('after searching for a device in a building, a batch only maintains that device', async ({ app }) => {
   const { page, sandbox } = app
   const { button, cards, marked, tab, confirm, search } = await openList(app)
   const { device_id } = others[2]
@@ -52,7 +55,8 @@ test('who searches a machine in a building puts that one into maintenance, and n
   await expect.poll(() => marked.count()).toBe(20)
   await search(`${device_id}a`)
   await app.toast('请输入正确的设备号')
-  // What is typed counts before anything is done to the whole building. A number that is refused doesn't mean that either.
+  // Text in the search field is applied before a batch starts, or the batch would be for the whole building. If the
+  // number is invalid, no batch starts.
   await button('一键维护').click()
   await expect.poll(() => page.getByRole('searchbox').inputValue()).toBe('')
   expect(await page.getByRole('dialog').count()).toBe(0)
@@ -63,7 +67,7 @@ test('who searches a machine in a building puts that one into maintenance, and n
   await button('一键维护').click()
   await page.getByText('已选1台设备').waitFor()
   await confirm('提示')
-  // Where no answer comes, the list loads anew, and the same works again at once.
+  // After a lost response, the list reloads, and the operator can try again immediately.
   sandbox.next('deviceMaintain', { drop: true })
   await confirm('开始维护')
   await app.toast(LOST)
@@ -83,21 +87,22 @@ test('who searches a machine in a building puts that one into maintenance, and n
   expect(await cards.textContent()).toContain(`${device_id}`)
 })
 
-test('a whole building is put into maintenance and one machine back, also where no answer comes', async ({
+test('a whole building is put into maintenance, and a single device back, despite lost responses', async ({
   app,
 }) => {
   const { page, sandbox } = app
   const { top, button, cards, marked, tab, confirm } = await openList(app)
   const card = ({ device_id }: typeof one) => cards.filter({ hasText: `${device_id}` })
 
-  // It was done, but nobody hears of it: the list shows it.
+  // The maintenance starts, but the response is lost. The list reloads, and shows it.
   sandbox.next('deviceMaintain', { drop: 'done' })
   await card(one).getByRole('button', { name: '立即维护' }).click()
   await confirm('提示')
   await app.toast(LOST)
   await card(one).waitFor({ state: 'detached' })
 
-  // Of two pages, all that is seen is marked. Once the second has come, its rows are not.
+  // The building has two pages of devices. As long as only the first one has loaded, and all of it is marked, the batch
+  // is for the whole building. Rows of the second page aren't marked when they load.
   await button('批量操作').click()
   await expect.poll(() => marked.count()).toBe(20)
   await button('一键维护').click()
@@ -123,7 +128,7 @@ test('a whole building is put into maintenance and one machine back, also where 
   expect(await marked.count()).toBe(20)
   await button('结束操作').click()
 
-  // The second of two quick taps finds nothing on the page that the first one opens.
+  // The second tap of a double tap must not hit a button on the page that the first one has opened.
   await holdTaps(app)
   await card(others[0]).getByRole('button', { name: '查看详情' }).click()
   await page.waitForFunction(() => document.querySelector('.action-bar button'))
@@ -146,7 +151,7 @@ test('a whole building is put into maintenance and one machine back, also where 
   await card(one).waitFor()
 })
 
-test('whoever works far down in a long list stays there, whether an answer comes or not', async ({ app }) => {
+test('a long list keeps its scroll position after a change, even if a response is lost', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter('滨江大学城')
   await app.open('/pages/DeviceMaintain/DeviceMaintain')
@@ -173,7 +178,7 @@ test('whoever works far down in a long list stays there, whether an answer comes
   }
 })
 
-test('a second tap confirms nothing that nobody has read', async ({ app }) => {
+test("a double tap doesn't confirm a dialog that has just opened", async ({ app }) => {
   const { page } = app
   const { button, confirm } = await openList(app)
   await holdTaps(app)
@@ -193,12 +198,12 @@ test('a second tap confirms nothing that nobody has read', async ({ app }) => {
   await button('设备操作').click()
   await tapAgain('设备维护')
   expect(asked(app, 'deviceMaintain')).toEqual([])
-  // Once it can have been read, a tap counts.
+  // When the operator has had time to read the dialog, a tap works.
   await button('设备维护').click()
   await app.toast('设置成功~')
   expect(asked(app, 'deviceMaintain')).toHaveLength(1)
 
-  // Whoever wants to type needn't wait for that.
+  // A text field can be tapped immediately.
   await holdTaps(app, '60s')
   await app.open('/pages/DamageCenter/DamageCenter')
   await button('新增').click()

@@ -4,7 +4,7 @@ import { asked, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 
-test('the Mine tab shows the operator’s own figures, also after a colleague’s record was open', async ({
+test("the Mine tab shows the operator's own figures, even after a colleague's record was open", async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -33,7 +33,7 @@ test('the Mine tab shows the operator’s own figures, also after a colleague’
   sandbox.next('getOperatorDetail', { drop: true })
   sandbox.next('getOperatorDetail', { data: { id: 1, max_recharge: 100, recharged_amount: 30.5 } })
   await page.getByRole('button', { name: '个人信息' }).click()
-  // What the tab has loaded is there meanwhile.
+  // The figures that the tab has loaded before are shown meanwhile.
   await page.getByText('5000元').waitFor()
   await page.getByRole('button', { name: '数据未更新' }).click()
   await page.getByText('30.5元').waitFor()
@@ -42,7 +42,7 @@ test('the Mine tab shows the operator’s own figures, also after a colleague’
   await expect.poll(figures).toBe('100.00,69.50')
 })
 
-test('everybody sees their own record; only loading it anew needs a permission', async ({ app }) => {
+test('all operators can see their own record, but reloading it needs a permission', async ({ app }) => {
   const { page } = app
   await app.enter(PROJECT, phones.inspector)
   await page.getByRole('button', { name: '我的' }).click()
@@ -51,13 +51,13 @@ test('everybody sees their own record; only loading it anew needs a permission',
   const record = page.getByText('登录名')
   await record.waitFor()
   expect(asked(app, 'getOperatorDetail')).toHaveLength(1)
-  // Here nothing has loaded it before.
+  // After a restart, the record was not loaded by another page before.
   await page.reload()
   await record.waitFor()
   expect(await page.getByRole('alert').count()).toBe(0)
 })
 
-test('nobody is told that their account is closed, and signing out lasts', async ({ app }) => {
+test("accounts can't be closed yet, and signing out still applies after a reload", async ({ app }) => {
   const { page } = app
   await app.enter(PROJECT)
   await page.getByRole('button', { name: '我的' }).click()

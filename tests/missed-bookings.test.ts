@@ -7,7 +7,7 @@ const PROJECT = '南山职业技术学院'
 const missed = missedBookingsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)
 const { resident } = missed.find(({ resident }) => resident.phone)!
 
-test('missed bookings are found by phone, and lead to their resident', async ({ app }) => {
+test('missed bookings are found by phone number, and link to their resident', async ({ app }) => {
   const { page } = app
   const cards = page.getByRole('article')
   const search = page.getByRole('searchbox')
@@ -19,7 +19,7 @@ test('missed bookings are found by phone, and lead to their resident', async ({ 
   await search.press('Enter')
   await app.toast('请输入正确的手机号')
   expect(asked(app, 'appointmentlist').filter(({ phone }) => phone)).toEqual([])
-  // What is typed counts also where the list is asked for in another way.
+  // Text in the search field also applies when the list is loaded through the filters.
   await search.fill(resident.phone)
   await page.getByRole('button', { name: '筛选' }).click()
   await page.getByRole('button', { name: '查询' }).click()
@@ -30,7 +30,7 @@ test('missed bookings are found by phone, and lead to their resident', async ({ 
   await page.getByRole('heading', { name: '用户详情' }).waitFor()
   await expect.poll(() => asked(app, 'getUserWhiteListDetail')).toEqual([{ id: resident.id }])
 
-  // In milliseconds, the time reads the same.
+  // This page gets the time in milliseconds, and must show the same text.
   const { length: times } = missed.filter(each => each.resident === resident)
   await app.open(`/pages/NoShowRecord/NoShowRecordDetail/NoShowRecordDetail?staffId=${resident.id}`)
   await page.getByText(`共 ${times} 次`).waitFor()

@@ -4,7 +4,7 @@ import { phones } from '../sandbox/data'
 import { heldBack } from '../sandbox/faults'
 import { asked, test } from './app'
 
-test('each device has its turn while the page is open, and its row tells what came of it', async ({
+test('devices change their network one after the other while the page is open, and each shows its result', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -13,14 +13,14 @@ test('each device has its turn while the page is open, and its row tells what ca
     await page.getByRole('group', { name: field }).getByRole('button').click()
     await page.getByRole('dialog').getByRole('button', { name: choice }).click()
   }
-  /** Types on where the one before was typed. */
+  /** Types a number into the field, which still has the focus from the previous one. */
   const add = async (number: string) => {
     await page.keyboard.type(number)
     await page.getByRole('button', { name: '添加' }).click()
     await page.getByRole('listitem').filter({ hasText: number.trim() }).waitFor()
     await page.waitForTimeout(400)
   }
-  /** Starts, and holds the first change until the returned function is called. */
+  /** Starts the batch. The first change waits until the returned function is called. */
   const begin = async () => {
     const { until, release } = heldBack()
     sandbox.next('changeDeviceNetwork', { until })
@@ -58,7 +58,7 @@ test('each device has its turn while the page is open, and its row tells what ca
   const sent = (device_id: string) => ({ id: device_id, device_id, pricingId: '1002', isp: 'CUCC' })
   expect(changes()).toEqual(['10000000', '10000001', '10000010'].map(sent))
 
-  // What can't be looked up is missing in the copy, and only that.
+  // Only devices that can't be looked up are missing in the copied text.
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await page.getByRole('button', { name: '导出IMEI数据' }).click()
   await app.toast('已复制，未查到1/../../reboot')
@@ -66,7 +66,7 @@ test('each device has its turn while the page is open, and its row tells what ca
     '10000000   861234010000000\r\n10000001   \r\n10000010   861234010000010\r\n',
   )
 
-  // Whoever leaves learns how many devices stay as they are.
+  // When the operator leaves, the app says how many devices have not been changed.
   release = await begin()
   const answered = page.waitForResponse(/change_network/)
   await page.getByRole('button', { name: '返回' }).click()

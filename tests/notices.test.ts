@@ -11,7 +11,7 @@ const open = async ({ page }: App, title: string) => {
 }
 const saved = (app: App) => asked(app, 'savenotice').map(({ notice }) => notice as Record<string, unknown>)
 
-test('a notice is published with its own text while another’s is still loading', async ({ app }) => {
+test('a notice is published with its own text, even if another one is still loading', async ({ app }) => {
   const { page, sandbox } = app
   const publish = page.getByRole('button', { name: '立即发布' })
   await app.enter('南山')
@@ -26,7 +26,7 @@ test('a notice is published with its own text while another’s is still loading
   await open(app, '开学须知')
   await publish.waitFor()
   release()
-  // A colleague has written it anew since.
+  // A colleague has changed the text meanwhile.
   sandbox.next('noticecontentbyid', { data: '<p>新</p>' })
   await publish.click()
   await app.toast('内容刚被修改')
@@ -38,7 +38,7 @@ test('a notice is published with its own text while another’s is still loading
   expect(notice).toMatchObject({ title: '开学须知', status: 1, display_page: '22', display_times: '-1' })
   expect(notice.content).toMatch(/^<!DOCTYPE html>.*值班表.*<\/html>$/s)
 
-  // Nobody would see this one.
+  // This notice has expired, so nobody would see it.
   await page.goBack()
   await page.getByText('开学须知').waitFor({ state: 'detached' })
   await open(app, '寒假安排')
@@ -46,7 +46,8 @@ test('a notice is published with its own text while another’s is still loading
   await app.toast('请选择有效期')
   expect(saved(app)).toHaveLength(1)
 
-  // A new one of its title, whose reply is lost, is another one.
+  // A new notice has the same title, and its response is lost. The app must not take the existing notice for the new
+  // one.
   await page.goBack()
   await page.getByRole('button', { name: '新增公告' }).click()
   await page.getByLabel('标题').fill('寒假安排')
@@ -58,7 +59,7 @@ test('a notice is published with its own text while another’s is still loading
   expect(saved(app)).toHaveLength(2)
 })
 
-test('a notice whose text can’t be had can be deleted, but neither changed nor published', async ({
+test("a notice whose text can't be loaded can be deleted, but neither edited nor published", async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -74,7 +75,7 @@ test('a notice whose text can’t be had can be deleted, but neither changed nor
   await app.toast('删除成功~')
 })
 
-test('what a colleague does to a notice that is being edited is seen first, and stays', async ({ app }) => {
+test("a colleague's changes to a notice are shown before it is saved, and kept", async ({ app }) => {
   const { page } = app
   const text = page.getByRole('textbox', { name: '内容' })
   await app.enter('南山')
@@ -95,7 +96,7 @@ test('what a colleague does to a notice that is being edited is seen first, and 
   const save = page.getByRole('button', { name: '立即保存' })
   await save.click()
   await app.toast('状态（已发布）、内容刚被修改，请核对后再保存')
-  // What was written here can be taken along.
+  // The operator can copy the text that was replaced.
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   const written = page.getByRole('dialog', { name: '内容刚被修改，您填写的是' })
   await written.getByRole('button', { name: '复制' }).click()
@@ -111,7 +112,7 @@ test('what a colleague does to a notice that is being edited is seen first, and 
   expect(saved(app)).toMatchObject([{ title: '新生须知', status: 1, content: texts.plain, building_id }])
 })
 
-test('a script in a stored text does nothing, be it seen or edited, and a new title costs no text', async ({
+test("a script in a stored notice never runs, and changing the notice's title doesn't change its text", async ({
   app,
 }) => {
   const { page } = app
@@ -133,12 +134,12 @@ test('a script in a stored text does nothing, be it seen or edited, and a new ti
   await app.toast('标题长度不能超过 10 个字符')
   await page.getByLabel('标题').fill('临时开放')
   await save.click()
-  // Residents would see it no more.
+  // Saving a published notice as a draft hides it from residents, so the app asks first.
   await page.getByRole('dialog').getByText('公告将撤回').waitFor()
   expect(saved(app)).toEqual([])
   await page.getByRole('button', { name: '确定' }).click()
   await app.toast('编辑成功~')
-  // Nobody has touched the text.
+  // The text wasn't edited, so it is saved as it was stored.
   expect(saved(app)[0].content).toContain('<script>parent.document.title')
 
   await page.getByRole('main').getByText('临时开放', { exact: true }).waitFor()
@@ -153,7 +154,7 @@ test('a script in a stored text does nothing, be it seen or edited, and a new ti
   expect(await page.title()).toBe(title)
 })
 
-test('a picture is put where the cursor was, and the notice is saved once, though its first answer is lost', async ({
+test('a picture is inserted at the cursor, and the notice is only saved once despite a lost response', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -192,7 +193,7 @@ test('a picture is put where the cursor was, and the notice is saved once, thoug
   await publish.evaluate((button: HTMLElement) => button.click())
   await app.toast('图片上传中，请稍候')
   release()
-  // A letter typed after a tap on the picture doesn't take its place.
+  // If the operator taps the picture and types a letter, it must not replace the picture.
   await text.locator('img[src]').tap()
   await page.keyboard.type('！')
 

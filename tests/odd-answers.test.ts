@@ -1,4 +1,4 @@
-// Every page, while all servers answer with the same nonsense, or tell next to nothing.
+// Opens every page while all servers send unexpected or almost empty responses.
 import { expect } from 'vitest'
 import { endpoint, type Endpoint, type Server } from '../src/api/paths'
 import { phones } from '../sandbox/data'
@@ -7,11 +7,11 @@ import { test } from './app'
 import { openAll, WALK } from './every-page'
 import { hollowReplies } from './replies'
 
-/** Without these, no page opens. */
+/** No page opens without the real responses of these endpoints. */
 const needed: Endpoint[] = ['userinfo', 'refresh_token', 'CheckAppVersion']
 const isNeeded = (path: string) => needed.some(key => path.endsWith(endpoint(key).path))
 
-/** With these, pages find what they were opened for. */
+/** With these fields, a page finds the record for which it was opened. */
 const isId = (name: string) => /(id|no)$/i.test(name)
 
 for (const [name, replyTo] of [
@@ -22,7 +22,7 @@ for (const [name, replyTo] of [
   ['records without values', hollowReplies(() => undefined)],
   ['records in which all but ids is null', hollowReplies(name => (isId(name) ? '1' : name && null))],
 ] as const)
-  test(`every page makes something of ${name}`, WALK, async ({ app }) => {
+  test(`no page breaks if all responses are ${name}`, WALK, async ({ app }) => {
     await app.enter('南山职业技术学院', phones.maintainer)
     const { fetch } = app.sandbox
     app.sandbox.fetch = async request => {

@@ -15,7 +15,7 @@ const odd = [
   { project: 'x' },
 ]
 
-/** Does what makes the app ask for something. */
+/** Runs an action, and waits until it has made the app call this endpoint. */
 async function asks({ sandbox }: App, key: Endpoint, action: () => Promise<unknown>) {
   const count = () => sandbox.calls.filter(call => call.key === key).length
   const before = count()
@@ -28,9 +28,9 @@ async function notBlank({ page }: App) {
   expect((await page.locator('.open-page').last().innerText()).trim()).not.toBe('')
 }
 
-// Each of them ends with an error if a reply leads to one.
+// Each of these tests also fails if a response leads to a script error. `app.ts` checks that.
 
-test('no answer to a sign-in, whatever it holds, is taken for one', async ({ app }) => {
+test('unexpected responses to a sign-in are rejected, and signing in works afterwards', async ({ app }) => {
   const { page, sandbox } = app
   await app.start()
   await page.getByLabel('手机号').first().fill('13800000001')
@@ -43,7 +43,7 @@ test('no answer to a sign-in, whatever it holds, is taken for one', async ({ app
   await app.signIn()
 })
 
-test('no list of projects, whatever it holds, leaves a blank page', async ({ app }) => {
+test("unexpected responses to the list of projects don't lead to a blank page", async ({ app }) => {
   await app.enter('南山职业技术学院')
   for (const data of odd) {
     app.sandbox.next('getUserProjects', { data })
@@ -52,7 +52,7 @@ test('no list of projects, whatever it holds, leaves a blank page', async ({ app
   }
 })
 
-test('no start, whatever is told of the operator and the app, leaves a blank page', async ({ app }) => {
+test("unexpected responses at the start of the app don't lead to a blank page", async ({ app }) => {
   await app.enter('南山职业技术学院')
   const keys: Endpoint[] = ['CheckAppVersion', 'userinfo', 'getAdminList', 'refresh_token']
   for (const data of odd) {
@@ -77,7 +77,7 @@ const dashboard = [
 ]
 
 test.for(dashboard)(
-  'no reply, whatever it holds, leaves the dashboard’s %s blank or covered',
+  'unexpected responses leave no blank page or endless loading indicator in the dashboard: %s',
   async (route, { app }) => {
     const { page, sandbox } = app
     await app.enter('南山职业技术学院')
@@ -103,7 +103,7 @@ test.for(dashboard)(
   },
 )
 
-test('what can’t be drawn says so in its place, until an answer can be', async ({ app }) => {
+test('if a response breaks a part of a page, that part shows an error and can reload', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter('南山职业技术学院')
   const gateways = (gateways: unknown) =>
@@ -114,7 +114,7 @@ test('what can’t be drawn says so in its place, until an answer can be', async
   await page.getByText('数据有误，无法显示').waitFor()
   await expect.poll(() => sandbox.logs.map(entry => entry.__topic__)).toContain('App.onError')
   sandbox.logs.length = 0
-  // It is looked for by its name, and then among all.
+  // The rate is searched by its name first, and then in the whole list.
   for (const data of [[], []]) sandbox.next('GetWirelessDeviceRateList', { data })
   await page.getByRole('button', { name: '重新加载' }).click()
   await page.getByText('暂无相关数据').waitFor()

@@ -13,10 +13,10 @@ const resident = residentsOf(project).find(
 )!
 
 interface Thing {
-  /** What must arrive once. */
+  /** The request that must only be made once. */
   key: Endpoint
   path: string
-  /** Opens its form, and gives the field of what tells one from another. */
+  /** Opens the form. Returns the field that distinguishes this request from others. */
   begin(app: App): Promise<Locator>
   texts: string[]
   button: string | RegExp
@@ -33,7 +33,7 @@ const atDesk = (key: Endpoint, way: string): Thing => ({
     return page.getByLabel('输入金额')
   },
   texts: ['1', '2', '3', '4', '5'],
-  // It tells the amount, too.
+  // The label of the button also contains the amount.
   button: RegExp('^' + way),
   done: way + '成功~',
 })
@@ -67,7 +67,7 @@ const things: Record<string, Thing> = {
 }
 
 test.for(Object.entries(things))(
-  '%s arrives once, whatever becomes of the answer',
+  '%s reaches the server only once, even if its request is late or its response is lost',
   async ([, thing], { app }) => {
     const { page, sandbox } = app
     const { key, path, begin, texts, button, done } = thing
@@ -86,7 +86,7 @@ test.for(Object.entries(things))(
       await clock.runFor(1500)
       await app.toast(done)
     }
-    /** It arrives only once nobody looks for it any more. */
+    /** Sends a request that only reaches the server after the app has stopped searching for it. */
     const lose = async () => {
       const { until, release } = heldBack()
       sandbox.next(key, { late: until })
@@ -102,7 +102,7 @@ test.for(Object.entries(things))(
     const clock = await app.takeClock()
     await app.enter(PROJECT)
 
-    // Nothing arrives: the same tap works again. This time, only the answer is lost.
+    // The first request is lost, so the operator taps again. This time, only the response is lost.
     await app.open(path)
     await fill(texts[0])
     sandbox.next(key, { drop: true })
@@ -110,12 +110,12 @@ test.for(Object.entries(things))(
     await app.lookInVain()
     await find({ drop: 'done' }, 2)
 
-    // The request is late: the first look comes too early.
+    // The request reaches the server late, after the app has searched for it once.
     await app.open(path)
     await fill(texts[1])
     await find({ late: 200 }, 3)
 
-    // The text is corrected before the second tap.
+    // The operator corrects the text before the second tap.
     await app.open(path)
     const field = await fill(texts[2])
     await lose()
@@ -125,7 +125,7 @@ test.for(Object.entries(things))(
     await decline(texts[2])
     expect(await field.inputValue()).toBe(texts[3])
 
-    // The app is started anew.
+    // The app restarts.
     await app.start(path)
     await fill(texts[3])
     await lose()
@@ -135,7 +135,7 @@ test.for(Object.entries(things))(
     await send()
     await decline(texts[3])
 
-    // Another project is chosen, and this one again.
+    // The operator switches to another project and back.
     await app.start(path)
     await fill(texts[4])
     const late = heldBack()
@@ -154,7 +154,7 @@ test.for(Object.entries(things))(
     const answered = page.waitForResponse(RegExp(endpoint(key).path))
     late.release()
     await (await answered).finished()
-    // What came before this has been read by then.
+    // When this request is answered, the app has processed the response before it.
     await page.evaluate(() => fetch('.').then(reply => reply.text()))
     await send()
     await decline(texts[4])

@@ -13,7 +13,7 @@ const start = async (app: App) => {
 const inDialog = ({ page }: App, dialog: string, name: string) =>
   page.getByRole('dialog', { name: dialog }).getByRole('button', { name, exact: true })
 
-test('an operator is added once, and what they may do comes next', async ({ app }) => {
+test('an operator is only added once, and then the page for their permissions opens', async ({ app }) => {
   const { page, sandbox } = app
   await app.takeClock()
   await start(app)
@@ -34,7 +34,7 @@ test('an operator is added once, and what they may do comes next', async ({ app 
   await inDialog(app, '所属角色', '财务').click()
   await inDialog(app, '添加操作员', '确定').click()
   await app.toast('操作员已存在')
-  // It arrives late, with a wrong number: the question tells which.
+  // The request has a wrong phone number, and reaches the server late. The dialog contains both numbers.
   await page.getByLabel('手机号').fill('16612345679')
   const { until, release } = heldBack()
   sandbox.next('addSystemUser', { late: until })
@@ -56,10 +56,10 @@ test('an operator is added once, and what they may do comes next', async ({ app 
     group_name: '财务',
     max_recharge: '0',
   })
-  // What she may do comes next, not what all may who hold the role.
+  // The page is about the permissions of the new operator, not about those of the role.
   await page.getByRole('button', { name: '保存权限：操作员 王芳' }).waitFor()
 
-  // The list answers what its search bar says.
+  // The list is still filtered by the text in its search bar.
   await page.goBack()
   await cards.getByText('16612345678').waitFor()
   expect(await cards.count()).toBe(2)
@@ -67,7 +67,7 @@ test('an operator is added once, and what they may do comes next', async ({ app 
   await finance.getByText('成员数量：3').waitFor()
 })
 
-test('who may only add operators hears that one was added', async ({ app }) => {
+test('without permission to edit permissions, adding an operator ends with a toast', async ({ app }) => {
   const { page } = app
   const { 操作员查询, 操作员添加, 角色查询 } = EnumPermissionNames
   rightsOf(app.project('东湖校区浴室')).set(roleId('财务'), [操作员查询, 操作员添加, 角色查询])
@@ -82,11 +82,11 @@ test('who may only add operators hears that one was added', async ({ app }) => {
   await app.toast('“王芳”添加成功~')
 })
 
-test('of an operator, only what was confirmed is changed', async ({ app }) => {
+test("an operator's name and role are only sent if they were changed and confirmed", async ({ app }) => {
   const { page, sandbox } = app
   await start(app)
   await app.open('/pages/ProjectQRCode/ProjectQRCode')
-  // While nobody knows who it is, nothing can be done to them.
+  // While the operator's record isn't loaded, there is nothing to delete.
   sandbox.next('getOperatorDetail', { status: 502, body: '' })
   await page.getByRole('button', { name: '刘会计' }).click()
   const retry = page.getByRole('button', { name: '重新加载' })
@@ -128,7 +128,7 @@ test('of an operator, only what was confirmed is changed', async ({ app }) => {
   const { until, release } = heldBack()
   sandbox.next('deleteOperator', { until })
   await inDialog(app, '提示', '确定').click()
-  // Who doesn't wait in the dialog still hears how it ended.
+  // The manager leaves the dialog before the response arrives, and is still told the result.
   await page.goBack()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
   release()
@@ -137,7 +137,7 @@ test('of an operator, only what was confirmed is changed', async ({ app }) => {
   await expect.poll(() => page.getByRole('button', { name: '刘敏' }).count()).toBe(0)
 })
 
-test('operators can change their own quota, but not their rights', async ({ app }) => {
+test('operators can change their own top-up limit, but not their own name or role', async ({ app }) => {
   const { page } = app
   await start(app)
   await page.getByRole('navigation').getByRole('button', { name: '我的' }).click()
@@ -180,7 +180,7 @@ test('operators can change their own quota, but not their rights', async ({ app 
   expect(asked(app, 'deleteOperator', 'updateOperatorName', 'updateOperatorRole')).toEqual([])
 })
 
-test('what a role may do is a tap away, and holds for who has it until they are deleted', async ({ app }) => {
+test("a role's permissions apply to its operators until they are deleted", async ({ app }) => {
   const { page } = app
   const project = '东湖校区浴室'
   const repairs = page.getByRole('button', { name: '设备报修' })

@@ -22,13 +22,13 @@ const parts = ({ page }: App) => {
   return {
     top,
     cards: top.getByRole('article'),
-    /** What the page says of all rows, once it answers the present question. */
+    /** The totals on the page, without those of the previous query. */
     figures: async () =>
       (await top.locator('.figure:not(.former) strong:not(:empty)').allInnerTexts()).map(Number),
   }
 }
 
-test('a device leads to its orders of seven days, and they to each of them', async ({ app }) => {
+test('a device links to its orders of the last 7 days, and each of them to its details', async ({ app }) => {
   const { page } = app
   const { top, cards, figures } = parts(app)
   const { device_id } = order.device
@@ -46,13 +46,13 @@ test('a device leads to its orders of seven days, and they to each of them', asy
   await page.goBack()
   await cards.filter({ hasText: order.create_at }).waitFor()
 
-  // Whoever names neither a device nor a resident doesn't get everybody's.
+  // Without a device or a resident in the address, the page must not list all orders.
   await app.open('/pages/ConsumPandect/ConsumRecord/ConsumRecord')
   await top.getByText('暂无相关数据').waitFor()
   expect(asked(app, 'getstaffconsumerecord')).toHaveLength(1)
 })
 
-test('refunds are found by phone, operator and way, and a new one is there on return', async ({ app }) => {
+test('refunds can be filtered, and a new one is listed when the operator comes back', async ({ app }) => {
   const { page } = app
   const { top, cards, figures } = parts(app)
   const here = app.project(PROJECT)
@@ -71,7 +71,7 @@ test('refunds are found by phone, operator and way, and a new one is there on re
   await expect.poll(figures).toEqual(of(refunds.filter(({ resident }) => resident.phone === phone)))
   await top.getByRole('button', { name: '清除' }).click()
 
-  // What is chosen counts with "查询".
+  // The filters only apply after a tap on "查询".
   await top.getByRole('button', { name: '筛选' }).click()
   const sheet = page.getByRole('dialog', { name: '筛选' })
   for (const [title, name] of [
@@ -109,7 +109,10 @@ test('refunds are found by phone, operator and way, and a new one is there on re
   expect(await figures()).toEqual([exactYuan(0.55 + order.money), 2])
 })
 
-/** Opens a list in the evening, and gives the periods that its first pages are asked for. */
+/**
+ * Opens a list in the evening. `wake` lets the night pass, and `periods` returns the periods for which a first page was
+ * requested.
+ */
 async function openLastNight(app: App, path: string, key: Endpoint) {
   const evening = nextEvening()
   await app.takeClock()
@@ -117,14 +120,14 @@ async function openLastNight(app: App, path: string, key: Endpoint) {
   await app.enter(PROJECT)
   await app.open(path)
   return {
-    /** Before the sign-in ends. */
+    /** Turns the clocks to the next morning, before the sign-in expires. */
     wake: () => app.turnTo(evening + 10 * 3600_000),
     periods: () =>
       asked(app, key).flatMap(({ page_index, start, end }) => (page_index === '1' ? { start, end } : [])),
   }
 }
 
-test('a list that was opened last night asks up to today, as its sheet says', async ({ app }) => {
+test('the default period of a list that was opened last night is extended to today', async ({ app }) => {
   const { page } = app
   const list = '/pages/RefundRecord/RefundRecord'
   const { wake, periods } = await openLastNight(app, list, 'listconsumerefunddetail')
@@ -137,7 +140,7 @@ test('a list that was opened last night asks up to today, as its sheet says', as
   await expect.poll(periods).toEqual([former, period(30)])
 })
 
-test('past midnight, yesterday is asked for to its end, and doesn’t turn into today', async ({ app }) => {
+test('after midnight, "昨天" is the day that has ended, also when the list reloads', async ({ app }) => {
   const { page } = app
   const list = '/pages/ConsumPandect/ConsumPandect'
   const { wake, periods } = await openLastNight(app, list, 'getstaffconsumerecord')
@@ -146,7 +149,7 @@ test('past midnight, yesterday is asked for to its end, and doesn’t turn into 
   await wake()
   await page.getByRole('button', { name: '昨天' }).click()
   await expect.poll(periods).toEqual([yesterday, yesterday])
-  // It loads the list anew.
+  // This filter reloads the list.
   await page.getByRole('button', { name: '全部', exact: true }).click()
   await expect.poll(periods).toEqual([yesterday, yesterday, yesterday])
 })

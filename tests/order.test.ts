@@ -16,7 +16,7 @@ const bathed = orders.find(({ device }) => device.device_type === 0)!
 const addressOf = ({ id }: typeof washed) =>
   `/pages/ConsumPandect/ConsumPandectDetail/ConsumPandectDetail?id=${id}`
 
-test('an order is paid back once, also where the answer is lost, and each page acts on its own', async ({
+test('an order is only refunded once despite a lost response, and each page acts on its own order', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -28,7 +28,7 @@ test('an order is paid back once, also where the answer is lost, and each page a
 
   await app.open(addressOf(washed))
   await top.getByText(`订单号：${washed.id}`).waitFor()
-  // Another order lies above it, and doesn't load: nothing of the first one shows there.
+  // Another order is opened above the first one, and can't load. Nothing of the first order may be shown there.
   sandbox.next('getconsumerecordbyid', { error: 'error_order_id' })
   await app.open(addressOf(bathed))
   await top.getByText('订单号错误').waitFor()
@@ -51,7 +51,8 @@ test('an order is paid back once, also where the answer is lost, and each page a
     await app.toast(refusal)
   }
   await amount.fill('0.5')
-  // Without a connection nothing is sent, and nothing that was typed is lost. Then it is paid back, but nobody hears of it.
+  // Without a connection, nothing is sent, and the form keeps what was typed. Then the order is refunded, but the
+  // response is lost.
   sandbox.next('getconsumerecordbyid', { drop: true })
   await confirm()
   await app.toast('网络错误,请检查网络，没有提交')
@@ -76,7 +77,7 @@ test('an order is paid back once, also where the answer is lost, and each page a
     },
   ])
 
-  // Below it, the first one is still itself. Until it shows how it is after the refund, nothing is offered.
+  // The page below still shows the first order. After its refund, it offers no operations until it has reloaded.
   await page.goBack()
   await top.getByText(`订单号：${washed.id}`).waitFor()
   await button('消费退款').click()
@@ -88,7 +89,7 @@ test('an order is paid back once, also where the answer is lost, and each page a
   await confirm()
   await expect.poll(() => asked(app, 'returncash').length).toBe(2)
   sandbox.next('getconsumerecordbyid', { status: 502, body: '' })
-  // The operator doesn't wait for it, and asks once more.
+  // The operator closes the dialog before the response arrives, and opens it again.
   await page.goBack()
   await dialog.waitFor({ state: 'hidden' })
   await button('消费退款').dispatchEvent('click')
@@ -126,7 +127,7 @@ test('an order is paid back once, also where the answer is lost, and each page a
   expect(await top.getByText(/扣款记录|订单备注/).count()).toBe(0)
 })
 
-/** In the dialog that says so. */
+/** Taps a button in the dialog that contains this text. */
 const answer = ({ page }: App, text: string, name = '确定') =>
   page.getByRole('dialog').filter({ hasText: text }).getByRole('button', { name }).click()
 const confirm = (app: App) => answer(app, '确定要强启此设备吗?')
@@ -135,7 +136,7 @@ async function start(app: App) {
   await confirm(app)
 }
 
-test('a machine is not started again after another project was chosen before the answer came', async ({
+test('a device is only started once, even if the operator switches projects before the response', async ({
   app,
 }) => {
   const { sandbox } = app
@@ -150,7 +151,7 @@ test('a machine is not started again after another project was chosen before the
   sandbox.next('consumeforcestart', { until })
   await start(app)
   await expect.poll(() => asked(app, 'consumeforcestart').length).toBe(1)
-  // Nobody has to wait longer.
+  // The loading indicator only blocks the page for some seconds.
   await clock.runFor(10_000)
   await choose('北辰师范大学')
   await choose(PROJECT)
@@ -165,7 +166,7 @@ test('a machine is not started again after another project was chosen before the
   expect(asked(app, 'consumeforcestart')).toHaveLength(1)
 })
 
-test('of a machine in use, nobody can tell whether it was started: only the operator’s word starts it again', async ({
+test('if nothing shows whether a device in use was started, only the operator can repeat the start', async ({
   app,
 }) => {
   const { page, sandbox } = app

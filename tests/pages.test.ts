@@ -5,13 +5,13 @@ import { asked, test, type App } from './app'
 
 const SWITCH = '/views/Login/CutProject/CutProject'
 
-/** Waits until this page is on top of so many. */
+/** Waits until this page is on top, and this many pages are open. */
 async function shows({ page }: App, path: string, depth: number) {
   await page.waitForURL(url => url.hash.startsWith('#' + path))
   await expect.poll(() => page.locator('.open-page').count()).toBe(depth)
 }
 
-test('pages below keep their state, also for the browser’s own keys', async ({ app }) => {
+test("pages keep their state below others, and the browser's back and forward keys work", async ({ app }) => {
   const { page } = app
   await app.enter('南山职业技术学院')
   await app.open(SWITCH)
@@ -36,7 +36,7 @@ test('pages below keep their state, also for the browser’s own keys', async ({
   await page.getByRole('heading', { name: '一' }).waitFor()
   await page.reload()
   await page.getByRole('heading', { name: '一' }).waitFor()
-  // The second step back is quicker than the page that the first one leads to.
+  // The second step back comes before the page of the first one has loaded.
   await page.route(/CutProject/, async route => {
     await page.waitForTimeout(300)
     await route.continue()
@@ -48,7 +48,7 @@ test('pages below keep their state, also for the browser’s own keys', async ({
   await page.getByRole('navigation').waitFor()
 })
 
-test('lists of money load when they are opened, and again after a while away', async ({ app }) => {
+test('lists of orders and withdrawals reload after 10 minutes in the background', async ({ app }) => {
   const lists = [
     ['/pages/ConsumPandect/ConsumPandect', 'getstaffconsumerecord'],
     ['/pages/ConsumeUnusualOrder/ConsumeUnusualOrder', 'listconsumeunusualorder'],
@@ -56,7 +56,7 @@ test('lists of money load when they are opened, and again after a while away', a
     ['/pages/DepositAdmin/DepositApplyList/DepositApplyList', 'getDepositList'],
   ] as const
   const keys = lists.map(([, key]) => key)
-  // The home page asks for one row, to count them.
+  // The home page only requests a single row, for the total. Leave that out.
   const isBegun = ({ page_index, page_size }: Record<string, unknown>) =>
     page_index === '1' && page_size === '10'
   const loads = () => asked(app, ...keys).filter(isBegun)
@@ -72,7 +72,7 @@ test('lists of money load when they are opened, and again after a while away', a
   }
 })
 
-test('a second back in a row leaves a chain of detail pages', async ({ app }) => {
+test('going back twice in a row skips the other detail pages, and returns to the list', async ({ app }) => {
   const { page } = app
   await app.enter('南山职业技术学院')
   const [workOrders, workOrder, list, order, user, device] = [
@@ -98,7 +98,7 @@ test('a second back in a row leaves a chain of detail pages', async ({ app }) =>
   await page.goBack()
   await page.getByRole('navigation').waitFor()
 
-  // Without a list of its own, the first page above the tab heads the chain.
+  // If there is no list between them, going back twice leads to the first page above the tab.
   for (const [at, path] of [workOrders, workOrder, order, user].entries()) {
     await app.open(path)
     await shows(app, path, at + 2)
@@ -109,7 +109,7 @@ test('a second back in a row leaves a chain of detail pages', async ({ app }) =>
   await shows(app, workOrders, 2)
 })
 
-test('who may not see a page is told so there, unless its own way was free', async ({ app }) => {
+test('a page needs its permission, unless a reminder on the home page has opened it', async ({ app }) => {
   const { page } = app
   const renewals = '/pages/FlowCardRenew/FlowCardRenew'
   const refused = page.locator('.open-page:not(.covered)').getByText('权限不足')
@@ -131,17 +131,17 @@ test('who may not see a page is told so there, unless its own way was free', asy
   await refused.waitFor()
   await page.getByRole('button', { name: '返回' }).click()
   await heading.waitFor()
-  // The dashboard takes its routes with a slash, too.
+  // The dashboard also accepts its routes with a leading slash. They need the same permission.
   await app.start('/pages/WebView/WebView?page=/capitalFlow')
   await refused.waitFor()
   await app.start(renewals)
   await refused.waitFor()
-  // What it was to show travels in memory: there is nothing to see.
+  // The record for this page is handed over in memory. Without it there is nothing to show, so the page closes.
   await app.open('/pages/DeviceAdmin/DeviceDosageDetail/DeviceDosageDetail')
   await shows(app, renewals, 1)
 })
 
-test('who goes back before a page has come wants it no longer', async ({ app }) => {
+test("a page doesn't open any more if the operator goes back while it is loading", async ({ app }) => {
   const { page } = app
   await app.enter('南山职业技术学院')
   await app.open('/pages/CommonEmpty/CommonEmpty?title=一')
@@ -162,7 +162,8 @@ test('who goes back before a page has come wants it no longer', async ({ app }) 
   await app.open('/pages/ProjectQRCode/ProjectQRCode')
   await slow(/OperatorAdmin-/, () => page.getByRole('button', { name: '新增' }).click())
   expect(await top()).toBe('一')
-  // The forward key has its page built anew, and leads no further than the way back from it.
+  // After a reload, the forward key has to load its page again. Going back meanwhile leads to the page before it, and
+  // not further.
   await page.reload()
   await expect.poll(top).toBe('一')
   await slow(/ProjectQRCode-/, () => page.evaluate(() => history.forward()))
@@ -171,7 +172,7 @@ test('who goes back before a page has come wants it no longer', async ({ app }) 
   await page.getByRole('navigation').waitFor()
 })
 
-test('the arrow of a page asks like the back key does', async ({ app }) => {
+test('the back arrow of a page closes open filters first, like the back key', async ({ app }) => {
   const { page } = app
   await app.enter('南山职业技术学院')
   await app.open('/pages/UserAdmin/UserAdmin')
@@ -186,11 +187,11 @@ test('the arrow of a page asks like the back key does', async ({ app }) => {
   await page.getByRole('navigation').waitFor()
 })
 
-test('a page that was left says nothing of what it read, but of what it changed', async ({ app }) => {
+test('after leaving a page, only the results of changes are shown, not those of loading', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter('南山职业技术学院')
   await app.open('/pages/DeviceAdmin/DeviceAdmin')
-  // While the list still rolls, its further rows are on their way.
+  // Leave the list while it is loading its next page.
   await page.getByText('空闲').last().waitFor()
   sandbox.next('getdevicelist', { error: 'error_server', after: 300 })
   await page.mouse.move(200, 500)
@@ -208,7 +209,7 @@ test('a page that was left says nothing of what it read, but of what it changed'
   await app.toast(/成功/)
 })
 
-test('closed pages stay closed after a relaunch, and odd addresses do no harm', async ({ app }) => {
+test('closed pages stay closed after a relaunch, and unknown addresses show a toast', async ({ app }) => {
   const { page } = app
   await app.enter('南山职业技术学院')
   await app.open(SWITCH)
@@ -221,7 +222,7 @@ test('closed pages stay closed after a relaunch, and odd addresses do no harm', 
   await app.open('/no/such/page')
   await app.toast('页面不存在')
   await shows(app, '/views/Home/Home', 1)
-  // What a page does not ask for never reaches it.
+  // A page only gets those fields of the address that it declares as props.
   await app.open('/pages/CommonEmpty/CommonEmpty?title=<b>x</b>&innerHTML=<i>y</i>&style=display:none')
   await page.getByRole('heading', { name: '<b>x</b>' }).waitFor()
 })

@@ -1,10 +1,10 @@
-// The files of the app that come when they are needed, on a bad network and after a new release.
+// How the app loads its files on demand: on a bad network, and after a new release.
 import { expect } from 'vitest'
 import { test } from './app'
 
-test('what a gap in the network has held up comes with the next tap, also in Firefox', async ({ app }) => {
+test('files that failed to load are loaded again at the next tap, also in Firefox', async ({ app }) => {
   const { page } = app
-  // There, a script that an import didn't get is never asked for again.
+  // If importing a script has failed, Firefox never requests it again.
   await page.addInitScript(() => Object.defineProperty(navigator, 'userAgent', { value: 'Firefox' }))
   const [asked, givenUp] = [new Set<string>(), new Set<string>()]
   await page.route(/assets\/(?!index)/, route => {
@@ -33,9 +33,9 @@ test('what a gap in the network has held up comes with the next tap, also in Fir
   await app.toast('充值成功')
 })
 
-test('after a new release, the app starts anew at the page that was tapped', async ({ app }) => {
+test('after a new release, the app restarts at the page that the operator opens', async ({ app }) => {
   const { page } = app
-  // The files of the old one are gone. A start brings the new one.
+  // The files of the previous release don't exist any more. When the app restarts, it gets the new ones.
   let isOld = true
   await page.route(/assets\/(UserAdmin|ProjectQRCode)-/, route =>
     isOld ? route.fulfill({ status: 404 }) : route.continue(),
@@ -63,7 +63,7 @@ test('after a new release, the app starts anew at the page that was tapped', asy
   await page.getByRole('heading', { name: '充值', exact: true }).waitFor()
 })
 
-test('a page that fails by itself costs nothing that was typed: no new start would mend it', async ({
+test("if the code of a page fails, the app doesn't restart, because that would only lose typed text", async ({
   app,
 }) => {
   const { page } = app

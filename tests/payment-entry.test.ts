@@ -12,7 +12,7 @@ const photo = async ({ page }: App) => ({
   buffer: await page.screenshot(),
 })
 
-/** Made in the page: the way there is long for a file of that size. */
+/** Creates the file inside the page, because sending one of this size there takes long. */
 const chooseTooLarge = (field: Locator) =>
   field.evaluate((input: HTMLInputElement) => {
     const given = new DataTransfer()
@@ -25,10 +25,11 @@ const top = ({ page }: App) => page.locator('.open-page').last()
 const sent = (app: App) =>
   asked(app, 'merchantEnterInfo').map(({ biz_model }) => JSON.parse(String(biz_model)))
 
-test('a newcomer enters the payment service once, whatever the network does', async ({ app }) => {
+test('a new operator is registered with the payment service only once on a bad network', async ({ app }) => {
   const { page, sandbox } = app
   const tap = (name: string) => top(app).getByRole('button', { name, exact: true }).last().click()
-  // They come once that page was seen: without a project, nobody stays there.
+  // The response waits until `signIn` has seen the page for choosing a project. Without projects, the app leaves it
+  // immediately.
   const projects = heldBack()
   sandbox.next('getUserProjects', { until: projects.until })
   await app.signIn(phones.newcomer)
@@ -52,7 +53,7 @@ test('a newcomer enters the payment service once, whatever the network does', as
   await tap('确定')
   const code = page.getByRole('textbox', { name: '入驻邀请码' })
   await code.fill(inviteCodes.open)
-  // Whoever goes back while it is checked is led nowhere.
+  // If the operator goes back while the code is being checked, the next page must not open.
   const { until, release } = heldBack()
   sandbox.next('merchantVerifyCode', { until })
   const checked = page.waitForResponse(/verify_code/)
@@ -75,19 +76,20 @@ test('a newcomer enters the payment service once, whatever the network does', as
   await papers.nth(2).setInputFiles(await photo(app))
   await tap('下一步')
   await app.toast('图片过大，请重新选择！')
-  // Its place is empty again: nothing is sent without it.
+  // The picture that was too large has been removed, so the form isn't complete.
   await tap('下一步')
   await app.toast('请上传营业执照~')
   await papers.nth(0).setInputFiles(await photo(app))
 
-  // Who they are stays between the operator and the payment service.
+  // The log must not contain any personal data.
   sandbox.next('merchantEnterInfo', { error: '系统维护中' })
   await tap('下一步')
   await app.toast('系统维护中')
   await expect.poll(() => sandbox.logs.at(-1)?.ajaxURL).toMatch('enter_info')
   expect(JSON.stringify(sandbox.logs)).not.toMatch(/base64,|91330100MA2TEST0X1|88886666|欧阳/)
 
-  // It has arrived, but the reply doesn't come. The same tap enters it again, and then the next page doesn't come.
+  // The registration arrives, but the response is lost. The next tap sends it again. Then the next page can't be
+  // loaded.
   sandbox.next('merchantEnterInfo', { drop: 'done' })
   await tap('下一步')
   await app.toast('操作可能已完成')
@@ -99,13 +101,13 @@ test('a newcomer enters the payment service once, whatever the network does', as
   await tap('下一步')
   await page.getByRole('heading', { name: '项目入驻' }).waitFor()
 
-  // Whoever comes back to the form and goes on enters nothing anew.
+  // If the operator goes back to the form and continues without a change, nothing is sent again.
   await page.goBack()
   await tap('下一步')
   await page.getByRole('heading', { name: '项目入驻' }).waitFor()
   expect(sent(app)).toHaveLength(3)
 
-  // Its first project follows, and is found by the code where the reply is lost.
+  // The first project follows. Its response is lost, but the app finds the project by the invite code.
   const project = {
     项目名称: '启明学院',
     超级管理员姓名: '孙经理',
@@ -130,7 +132,7 @@ test('a newcomer enters the payment service once, whatever the network does', as
   await top(app).locator('.alarm-item').filter({ hasText: '启明学院' }).getByText('待审核').waitFor()
 })
 
-test('an entry that was sent back is corrected, and what was not touched stays as it was', async ({
+test('a rejected registration can be corrected, and fields that were not edited stay unchanged', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -139,7 +141,7 @@ test('an entry that was sent back is corrected, and what was not touched stays a
   const entry = top(app).locator('.alarm-item').filter({ hasText: '海棠便民服务部' })
   await entry.getByText('待补充').waitFor()
 
-  // Without the entry there is nothing to save.
+  // If the entry can't be loaded, there is nothing to save.
   sandbox.next('merchantEntryDetail', { drop: true })
   await entry.getByRole('button', { name: '海棠便民服务部' }).click()
   await top(app).getByRole('button', { name: '重新加载' }).waitFor()
@@ -147,14 +149,14 @@ test('an entry that was sent back is corrected, and what was not touched stays a
   await top(app).getByRole('button', { name: '重新加载' }).click()
   await top(app).getByText('待补充!').waitFor()
 
-  // It does not arrive, and what was typed is still there. Nor does it count as saved where nothing was changed.
+  // The requests never arrive. The form keeps what was typed, and must not treat it as saved.
   for (const name of ['孙经理', '李经理']) {
     await page.getByLabel('联系人姓名').fill(name)
     sandbox.next('merchantEnterInfo', { drop: true })
     await top(app).getByRole('button', { name: '保存' }).click()
     await app.toast('没有收到回复')
   }
-  // What a colleague has put right since is seen first, and stays.
+  // A colleague has corrected the number meanwhile. The form shows that before saving, and keeps it.
   const identity_number = '91330100MA2TEST0X2'
   const merchants = merchantsOf(operatorOf(phones.manager), sandbox.projects)
   merchants.find(each => each.merchant_name === '海棠便民服务部')!.papers.identity_number = identity_number
@@ -172,7 +174,8 @@ test('an entry that was sent back is corrected, and what was not touched stays a
   await top(app).getByRole('heading', { name: '运营商详情' }).waitFor()
   expect(await page.getByLabel('联系人姓名').count()).toBe(0)
 
-  // A code still opens what waits for its audit. A person has no licence, whatever was stored.
+  // An entry that is waiting for its review can still be opened by its invite code. A person has no business licence,
+  // so a stored one must not be sent.
   await app.open(`/pages/PaymentServer/MerchantEntry?inviteCode=${inviteCodes.used}`)
   await top(app).getByRole('heading', { name: '运营商编辑' }).waitFor()
   await top(app).getByRole('radio', { name: '个人' }).click()
@@ -180,7 +183,7 @@ test('an entry that was sent back is corrected, and what was not touched stays a
   await app.toast('保存成功')
   expect(sent(app).at(-1)).toMatchObject({ merchant_type: 2, business_license_papers: null })
 
-  // Without a code, each one that is sent is another operator.
+  // Without an invite code, each request creates another entry, so it must not be repeated after a lost response.
   await app.open('/pages/PaymentServer/MerchantEntry')
   await top(app).getByRole('heading', { name: '运营商入驻' }).waitFor()
   for (const label of ['运营商名称', '法人姓名', '联系人姓名', '联系人电话', '证件号'])

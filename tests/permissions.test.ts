@@ -11,7 +11,7 @@ import { openAll, WALK } from './every-page'
 const PERMISSIONS = '/pages/AuthorityAdmin/AuthorityManage'
 const PROJECT = '东湖校区浴室'
 
-/** What a colleague does meanwhile: a role loses a permission. */
+/** A colleague takes a permission from a role. Returns the remaining ones. */
 function takeFrom(app: App, role: string, code: number) {
   const rights = rightsOf(app.project(PROJECT))
   const left = rights.get(roleId(role))!.filter(each => each !== code)
@@ -19,27 +19,27 @@ function takeFrom(app: App, role: string, code: number) {
   return left
 }
 
-test('the sandbox offers the permissions that the app asks for', () => {
+test('the sandbox has the same permissions as the app', () => {
   const leaves = permissionTree.flatMap(({ children }) => children)
   expect(Object.fromEntries(leaves.map(({ id, description }) => [description, id]))).toEqual(
     EnumPermissionNames,
   )
 })
 
-test('a right that was just given counts at the next tap', async ({ app }) => {
+test('a permission that was just granted applies at the next tap', async ({ app }) => {
   const { page, sandbox } = app
   const top = page.locator('.open-page:not(.covered)')
   const refused = top.getByText('权限不足')
   const again = top.getByRole('button', { name: '重新加载' })
   const reads = () => asked(app, 'userinfo').length
   const clock = await app.takeClock()
-  // The manager's rights are few at first, and still are when they are asked for again.
+  // At first, the manager has few permissions, even when they are loaded again.
   for (let i = 0; i < 2; i++) sandbox.next('userinfo', { data: { id: 'x', permissions: [{ code: 30 }] } })
   sandbox.next('maintainrecorddetails', { data: { start_time: '2024-05-06 07:08:09' } })
   await app.enter('南山职业技术学院')
   await app.open('/pages/DeviceMaintain/MaintainRecordDetail/MaintainRecordDetail?id=1')
   await refused.waitFor()
-  // What a page loads by itself asks nobody.
+  // Data that a page loads by itself doesn't make the app reload the permissions. A tap on "重新加载" does.
   expect(reads()).toBe(1)
   await again.click()
   await expect.poll(reads).toBe(2)
@@ -58,7 +58,8 @@ test('a right that was just given counts at the next tap', async ({ app }) => {
   await top.getByText('07:08:09').waitFor()
   expect(reads()).toBe(3)
 
-  // Nobody can tap on a tile that isn't there: they follow by themselves, also where the clock was put back.
+  // The operator can't tap a tile that is missing, so the tiles are updated automatically, even if the clock was set
+  // back.
   await clock.setSystemTime(Date.now() - 5 * 60_000)
   sandbox.next('userinfo', { data: { id: 'x', permissions: [{ code: 97 }] } })
   await page.goBack()
@@ -66,7 +67,7 @@ test('a right that was just given counts at the next tap', async ({ app }) => {
   await top.getByRole('button', { name: '用户列表' }).waitFor({ state: 'detached' })
 })
 
-/** What a manager does on the page. */
+/** Functions to operate the page for permissions. */
 const hands = ({ page }: App) => {
   const box = (name: string) => page.getByRole('checkbox', { name })
   return {
@@ -83,7 +84,7 @@ const hands = ({ page }: App) => {
   }
 }
 
-test('the permissions of one can’t be saved while another is on the screen', async ({ app }) => {
+test("the page never saves one role's permissions for another role or operator", async ({ app }) => {
   const { page, sandbox } = app
   const { ticks, unfold, box, chooseRole, operator, save } = hands(app)
   const saved = () => asked(app, 'saveRoleAuth', 'saveOperatorAuth')
@@ -97,14 +98,14 @@ test('the permissions of one can’t be saved while another is on the screen', a
 
   await chooseRole('财务')
   await ticks('消费退款', 'true')
-  // The next role is slow to come: until then nothing is ticked, nothing can be, and nothing is sent.
+  // The next role loads slowly. Until then, no permissions are ticked, and none can be ticked or saved.
   const { until, release } = heldBack()
   sandbox.next('getRoleAuthList', { until })
   await chooseRole('运维人员')
   await ticks('消费退款', 'false')
   await save('：角色 运维人员')
   await app.toast('请先选择权限后再操作')
-  // Who does not wait for it is not overtaken by it.
+  // The manager selects an operator without waiting. The late response about the role must not change what is shown.
   await operator('欧阳雨桐').dblclick()
   await unfold('报修与报警')
   await ticks('报修查询', 'true')
@@ -114,7 +115,7 @@ test('the permissions of one can’t be saved while another is on the screen', a
   await page.waitForTimeout(200)
   await ticks('报修查询', 'true')
 
-  // Left again: back to the role, whose permissions don't come this time.
+  // The second tap deselects the operator, and the page returns to the role. Its permissions can't be loaded this time.
   sandbox.next('getRoleAuthList', { error: 'server_error' })
   await operator('欧阳雨桐').click()
   await page.getByRole('button', { name: '重新加载' }).waitFor()
@@ -128,18 +129,19 @@ test('the permissions of one can’t be saved while another is on the screen', a
   sandbox.next('saveRoleAuth', { after: 300 })
   await page.getByRole('button', { name: '保存权限' }).dblclick()
   await app.toast('保存成功~')
-  // It comes with the role from now on.
+  // The role grants this permission now, so all its operators have it.
   await operator('周大勇').click()
   await ticks('消费退款', 'true')
   expect(saved()).toEqual([{ id: roleId('运维人员'), permissionsId: [20, 30, 31] }])
 })
 
-test('an operator gets permissions of their own beside those of the role', async ({ app }) => {
+test('an operator can have personal permissions in addition to those of the role', async ({ app }) => {
   const { page, sandbox } = app
   const { ticks, box, chooseRole, operator, save } = hands(app)
   const members = range(1, 6).map(id => ({ id, true_name: `值班员${id}`, status: id === 6 ? '0' : 1 }))
   await app.enter(PROJECT)
-  // The role of whoever was just added. Who has left by the time that the roles come needs no hint.
+  // The address contains the role of an operator who was just added. If the manager leaves before the roles have
+  // loaded, the hint must not appear.
   const hint = '请为您添加的操作员添加权限'
   const { until, release } = heldBack()
   sandbox.next('getRoleList', { until })
@@ -159,11 +161,11 @@ test('an operator gets permissions of their own beside those of the role', async
   await box('全选').click()
   await ticks('消费管理', 'true')
   await box('全选').click()
-  // What comes with the role stays.
+  // Permissions that the role grants stay ticked.
   await ticks('消费管理', 'mixed')
   await ticks('报修与报警', 'false')
   await box('楼栋管理').click()
-  // What the role has lost meanwhile doesn't become the operator's own.
+  // The role loses a permission meanwhile. It must not become a personal one of the operator.
   takeFrom(app, '运维人员', 30)
   await save('：操作员 欧阳雨桐')
   await app.toast('消费记录查询刚被修改，请核对后再保存')
@@ -175,7 +177,7 @@ test('an operator gets permissions of their own beside those of the role', async
   await operator('值班员5').waitFor()
   expect(await operator('值班员6').or(page.getByText('展开更多')).count()).toBe(0)
 
-  // The other editor lists all members, and also saves the groups that are held whole.
+  // The other page for permissions lists all operators of a role, and also saves the ids of complete groups.
   await app.start('/pages/AuthorityAdmin/AuthorityAdmin')
   sandbox.next('getUserByRole', { data: members })
   await chooseRole('财务')
@@ -191,7 +193,7 @@ test('an operator gets permissions of their own beside those of the role', async
   expect(second).toEqual({ id: first.id, permissionsId: [1004, 16, 17, 18, 19, 20] })
 })
 
-test('changed ticks are not dropped, nor the rights of managers taken, without a question', async ({
+test('discarding unsaved permissions has to be confirmed, and so has locking oneself out', async ({
   app,
 }) => {
   const { page } = app
@@ -221,7 +223,7 @@ test('changed ticks are not dropped, nor the rights of managers taken, without a
   await answer('确定')
   await ticks('消费退款', 'true')
 
-  // Unchanged, it is left without a question.
+  // Without changes, the page can be left without a confirmation.
   await chooseRole('超级管理员')
   await ticks('消费退款', 'true')
   await unfold('角色管理')
@@ -242,7 +244,7 @@ test('changed ticks are not dropped, nor the rights of managers taken, without a
   await page.getByRole('navigation').waitFor()
 })
 
-test('a role is changed for all who hold it, from what it may do by now', async ({ app }) => {
+test("changing a role affects all its operators, and keeps a colleague's latest changes", async ({ app }) => {
   const { page } = app
   const { ticks, unfold, box, save } = hands(app)
   const confirm = async (question: string) => {
@@ -252,7 +254,7 @@ test('a role is changed for all who hold it, from what it may do by now', async 
   const forAll = '将修改该角色的全部操作员，确定吗？'
   await app.enter(PROJECT)
   takeFrom(app, '超级管理员', 30)
-  // The own role has another name by now.
+  // The manager's own role has been renamed meanwhile.
   rolesOf(app.project(PROJECT)).find(({ name }) => name === '超级管理员')!.name = '校区主管'
   await app.open(`${PERMISSIONS}?groupid=${roleId('超级管理员')}`)
   await unfold('消费管理')
@@ -273,7 +275,7 @@ test('a role is changed for all who hold it, from what it may do by now', async 
   await app.toast('保存成功~')
   const [{ permissionsId }] = asked(app, 'saveRoleAuth') as { permissionsId: number[] }[]
   expect(permissionsId.toSorted((a, b) => a - b)).toEqual(left.filter(code => code !== 32))
-  // All of it is saved: nothing is asked.
+  // Everything is saved, so the app doesn't ask.
   await page.getByRole('button', { name: '返回' }).click()
   await page.getByRole('navigation').waitFor()
 })
@@ -297,7 +299,7 @@ test.for([
   { who: 'a technician', phone: phones.technician, may: alarms, not: { ...supply, ...makers } },
   { who: 'a manager', phone: phones.manager, may: { ...supply, ...alarms }, not: makers },
   { who: 'the maintenance group', phone: phones.maintainer, may: makers, not: {} },
-])('by its address, $who opens what is theirs, and no more', async ({ phone, may, not }, { app }) => {
+])('$who can only open addresses that they have permission for', async ({ phone, may, not }, { app }) => {
   const top = app.page.locator('.open-page:not(.covered)')
   await app.enter('东湖校区浴室', phone)
   for (const [title, address] of Object.entries(may)) {
@@ -312,19 +314,19 @@ test.for([
   }
 })
 
-test('no page asks for what is refused to an operator without any right', WALK, async ({ app }) => {
+test('no page sends requests that the operator has no permission for', WALK, async ({ app }) => {
   rightsOf(app.project(PROJECT)).clear()
   await app.enter(PROJECT)
   expect(await openAll(app)).toEqual([])
 })
 
-test('a question is put to whoever may say yes to it, and to nobody else', async ({ app }) => {
+test('without permission, an action is rejected before the app asks to confirm it', async ({ app }) => {
   const { page, sandbox } = app
   const dialog = page.getByRole('dialog')
   const tap = (name: string) => page.getByRole('button', { name }).first().click()
   await app.enter(PROJECT, phones.technician)
   await app.open('/pages/RotationManagement/RotationManagement')
-  // A colleague has given them the right to delete banners since.
+  // A colleague has given the operator the permission to delete banners meanwhile.
   const codes = [...operatorOf(phones.technician).permissions, EnumPermissionNames.公告删除]
   sandbox.next('userinfo', { data: { id: 'x', permissions: codes.map(code => ({ code })) } })
   await tap('删除')
@@ -337,7 +339,7 @@ test('a question is put to whoever may say yes to it, and to nobody else', async
   expect(await dialog.count()).toBe(0)
 })
 
-test('whoever adds residents, cards or coupons chooses their group without the right to look after groups', async ({
+test("adding residents, cards and coupons doesn't need the permission to manage the groups of residents", async ({
   app,
 }) => {
   const { page, sandbox } = app

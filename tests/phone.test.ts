@@ -6,13 +6,16 @@ import { parseEnv, promisify } from 'node:util'
 import { afterAll, expect, test, vi } from 'vitest'
 import app from '../package.json'
 
-// The tools that make them take their time, beside browsers all the more.
+// Creating the phone projects takes long, especially while other tests run browsers.
 vi.setConfig({ testTimeout: 180_000 })
 
 const folder = mkdtempSync(join(tmpdir(), 'phone-'))
 afterAll(() => rmSync(folder, { recursive: true }))
 
-/** Makes the projects from a web build of one empty page, with the settings of real servers but for these. */
+/**
+ * Creates the phone projects from an empty page, with the settings of real servers and these changes. Returns a
+ * function that reads their files.
+ */
 async function makeProjects(name: string, changed: NodeJS.ProcessEnv, ...options: string[]) {
   const out = join(folder, name)
   const web = join(out, 'web')
@@ -38,7 +41,7 @@ async function makeProjects(name: string, changed: NodeJS.ProcessEnv, ...options
 const MANIFEST = 'android/app/src/main/AndroidManifest.xml'
 const PLIST = 'ios/App/App/Info.plist'
 
-test.concurrent('the phone projects carry the name, the version and every permission', async () => {
+test.concurrent("the phone projects contain the app's name, version and permissions", async () => {
   const read = await makeProjects('https', {})
   const manifest = read(MANIFEST)
   const asked = [
@@ -84,30 +87,30 @@ test.concurrent('the phone projects carry the name, the version and every permis
   expect(plist.match(/<key>NS\w+UsageDescription<\/key>\s*<string>[^<]+/g)).toHaveLength(8)
   expect(read('ios/App/App.xcodeproj/project.pbxproj')).toContain(`MARKETING_VERSION = ${app.version};`)
 
-  // On Android, a page of its own opens where the web view is too old for the app.
+  // On Android, a page of its own explains that the web view is too old for the app.
   const assets = 'android/app/src/main/assets'
   const { server } = JSON.parse(read(`${assets}/capacitor.config.json`))
   expect(read(`${assets}/public/${server.errorPath}`)).toContain('Android System WebView')
   expect(JSON.parse(read('ios/App/App/capacitor.config.json'))).not.toHaveProperty('server')
 })
 
-test('Android’s packer takes every file of the build', () => {
+test("Android's packager includes all files of the build", () => {
   const files = readdirSync('dist', { recursive: true, encoding: 'utf8' })
   expect(files).toContain('index.html')
-  // The rest of what it leaves out, no build tool writes.
+  // The packager ignores some other files, too, but no build tool creates those.
   expect(files.filter(file => basename(file).startsWith('.'))).toEqual([])
 })
 
-/** The sandbox of a computer, as a phone reaches it. */
+/** The address of a sandbox in the local network, as a phone calls it. */
 const nearby = { VITE_PAY_SERVER_ADDR: 'http://192.168.1.5:5173/sandbox/payment' }
 
-test.concurrent('only an http: server makes the phone allow plain-text HTTP', async () => {
+test.concurrent('unencrypted HTTP is only allowed if a server has an http: address', async () => {
   const read = await makeProjects('http', nearby, '--sandbox')
   expect(read(MANIFEST)).toContain('android:usesCleartextTraffic="true"')
   expect(read(PLIST)).toMatch(/<key>NSAllowsArbitraryLoads<\/key>\s*<true\/>/)
 })
 
-test.concurrent('neither the sandbox’s key nor its addresses get into an app by mistake', async () => {
+test.concurrent("the sandbox's key or addresses can't get into an app by mistake", async () => {
   const { VITE_PMAPPSECRET } = parseEnv(readFileSync('.env', 'utf8'))
   await expect(makeProjects('address', nearby)).rejects.toThrow("the sandbox's: VITE_PAY_SERVER_ADDR\n")
   await expect(makeProjects('key', { VITE_PMAPPSECRET })).rejects.toThrow("the sandbox's: VITE_PMAPPSECRET\n")

@@ -4,7 +4,10 @@ import { test } from './app'
 
 const MB = 1024 * 1024
 
-/** A photo of so many bytes, as a phone held upright stores it: lying on its side, with a note that it is turned. */
+/**
+ * Selects a photo of this size, taken in portrait format. Phones store it in landscape format, with a note that it has
+ * to be rotated.
+ */
 const takePhoto = (page: Page, bytes: number) =>
   page.locator('input[type=file]').evaluate(async (field: HTMLInputElement, bytes) => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 2400, height: 1800 })
@@ -24,7 +27,7 @@ const takePhoto = (page: Page, bytes: number) =>
     field.dispatchEvent(new Event('change'))
   }, bytes)
 
-/** A picture's size, and the colours of its top and its bottom. */
+/** Returns the width and height of a picture, and the colours at its top and bottom. */
 const look = (page: Page, address: string) =>
   page.evaluate(async from => {
     const image = Object.assign(new Image(), { src: from })
@@ -36,7 +39,7 @@ const look = (page: Page, address: string) =>
     return [width, height, colour(9), colour(height - 9)]
   }, address)
 
-test('a resident’s face is taken, made smaller and kept, and taken anew the next time', async ({ app }) => {
+test("a resident's face photo is compressed and uploaded, and replaced the next time", async ({ app }) => {
   const { page, sandbox } = app
   await app.enter('南山职业技术学院')
   const resident = { id: 'resident-1', sex: 0, name: '张 & 三', phone: '' }

@@ -13,7 +13,7 @@ async function openBoard(app: App) {
   return diagram
 }
 
-test('the last readings stay, dimmed, until a poll succeeds, and the arrow leads back', async ({ app }) => {
+test('the diagram dims outdated readings until new ones have loaded', async ({ app }) => {
   const { page, sandbox } = app
   const clock = await app.takeClock()
   // The fifth channel is the temperature of the supply.
@@ -29,7 +29,7 @@ test('the last readings stay, dimmed, until a poll succeeds, and the arrow leads
   await shown('25.00').waitFor()
   await expect.poll(() => opacity('25.00')).toBe('1')
 
-  // Back from another app, where the clock may have stood still.
+  // The operator returns from another app. The timer may have been stopped meanwhile, so the readings load immediately.
   await diagram.locator('body').evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await shown('读数未更新：设备繁忙').waitFor()
   expect(await opacity('25.00')).toBe('0.4')
@@ -44,9 +44,10 @@ test('the last readings stay, dimmed, until a poll succeeds, and the arrow leads
   await page.getByRole('navigation').waitFor()
 })
 
-test('the diagram gets nothing but its own plant', async ({ app }) => {
+test('the frame with the diagram can only load the data of its own plant', async ({ app }) => {
   const diagram = await openBoard(app)
-  // The answer to its own question would pass for that to the third one below.
+  // Wait for the response to the diagram's own request. The third request below has the same key, and would take it for
+  // its own.
   await expect.poll(() => diagram.getByRole('status').textContent()).toBe('')
   const path = '/adminapi/unit_monitoring/'
   const answers = await diagram.locator('body').evaluate(
@@ -66,7 +67,7 @@ test('the diagram gets nothing but its own plant', async ({ app }) => {
       { url: path + 'unit_info', key: 'unit_info14191317', data: { device_id: '14191317' } },
       { url: path + 'unit_list', key: 'unit_list' + PLANT },
       { url: path + 'update_sensor_info', key: 'get_unit_data' + PLANT, type: 'post' },
-      // Its own request, whatever else stands in it.
+      // The diagram's own request is allowed, but the device in it is ignored.
       { url: path + 'unit_info', key: 'unit_info' + PLANT, data: { device_id: '14191317' } },
     ],
   )

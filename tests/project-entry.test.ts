@@ -8,7 +8,7 @@ import { asked, test, type App } from './app'
 
 const ENTRY = '/pages/PaymentServer/ProjectEntry?'
 
-/** The manager's operator that has joined, with its projects as the payment service keeps them. */
+/** The manager's merchant that is registered with the payment service, with its projects. */
 const joined = ({ sandbox }: App) =>
   merchantsOf(operatorOf(phones.manager), sandbox.projects).find(({ projects }) => projects.length)!
 
@@ -19,7 +19,10 @@ async function drag(page: Page, right: number, down: number) {
   await page.mouse.up()
 }
 
-/** The first answer of a map's search comes once it is released, and has been seen then. */
+/**
+ * Holds back the first response to a map search. Returns a function that releases it, and waits until the page has read
+ * it.
+ */
 async function holdBack(page: Page, search: string) {
   const { until, release } = heldBack()
   let first = true
@@ -38,7 +41,7 @@ async function holdBack(page: Page, search: string) {
   }
 }
 
-/** A finger, from this height on. */
+/** Swipes up with a finger, from this height on. */
 async function swipeUp(page: Page, from: number) {
   const devtools = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...at: number[]) =>
@@ -48,7 +51,7 @@ async function swipeUp(page: Page, from: number) {
   await touch('touchEnd')
 }
 
-test('a project is entered as it was typed, at the place that was chosen last', async ({ app }) => {
+test('a new project is sent with the typed data, and the place that was selected last', async ({ app }) => {
   const { page, sandbox } = app
   const merchant = joined(app)
   await app.takeClock()
@@ -64,7 +67,7 @@ test('a project is entered as it was typed, at the place that was chosen last', 
     await page.getByRole('textbox', { name: label }).fill(text)
   await page.getByRole('textbox', { name: '联系人电话' }).fill('13800000001')
 
-  // The places for what was typed first come when one was chosen already.
+  // The results for the first search text only arrive after a place was selected, and must be ignored.
   const answerFirst = await holdBack(page, 'inputtips')
   const address = page.getByRole('textbox', { name: '项目地址' })
   const search = page.waitForRequest(/inputtips/)
@@ -76,13 +79,14 @@ test('a project is entered as it was typed, at the place that was chosen last', 
   expect(await address.inputValue()).toBe('浙江省杭州市滨江区人民路123号东湖师范学院学生公寓')
   expect(await page.getByRole('button', { name: '滨江理工大学' }).isVisible()).toBe(false)
 
-  // A finger that scrolls the form over its map leaves the place alone.
+  // Scrolling the form with a finger on the map preview must not move the place.
   const preview = page.getByRole('button', { name: '在地图上调整' })
   const { y } = (await preview.boundingBox())!
   await swipeUp(page, y + 150)
   await expect.poll(async () => (await preview.boundingBox())!.y).toBeLessThan(y - 100)
 
-  // Satellites count otherwise than Chinese maps. What stands there is told late, when the map was dragged on.
+  // The phone's position has to be converted to the coordinates of Chinese maps. Its address arrives late, when the map
+  // was already dragged further, and must be ignored.
   const answerLocated = await holdBack(page, 'regeo')
   const located = page.waitForRequest(/regeo.*=120.124779%2C30.247718/)
   await page.context().grantPermissions(['geolocation'])
@@ -96,7 +100,7 @@ test('a project is entered as it was typed, at the place that was chosen last', 
   await answerLocated()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
 
-  // A period is chosen from its start on: the end, which stands at 01-01, goes along.
+  // The operator moves the start of the period behind its end, so the end moves to the same day.
   await page.getByRole('radio', { name: '是' }).click()
   await page.getByRole('group', { name: '时段', exact: true }).getByRole('button').click()
   const start = page.getByRole('dialog', { name: '开始时间' })
@@ -107,7 +111,7 @@ test('a project is entered as it was typed, at the place that was chosen last', 
   const letter = { name: 'letter.png', mimeType: 'image/png', buffer: await toBuffer('letter') }
   await page.locator('input[type=file]').setInputFiles([letter, letter])
 
-  // The connection breaks, and it arrives after nobody looks for it any more.
+  // The connection breaks. The project only reaches the server after the app has stopped searching for it.
   const before = merchant.projects.length
   const submit = page.getByRole('button', { name: '提交入驻' })
   const { until, release } = heldBack()
@@ -116,7 +120,7 @@ test('a project is entered as it was typed, at the place that was chosen last', 
   await app.lookInVain()
   release()
   await expect.poll(() => merchant.projects.length).toBe(before + 1)
-  // By then the name is corrected: nobody is told that this one is saved.
+  // Meanwhile, the operator has corrected the name. The app must not claim that this name was saved.
   const [corrected, done] = ['启明学院学生公寓一期', page.getByText('提交成功，待审核~')]
   await page.getByRole('textbox', { name: '项目名称' }).fill(corrected)
   const answer = async (button: string) => {
@@ -135,7 +139,7 @@ test('a project is entered as it was typed, at the place that was chosen last', 
     admin_phone: '13800000001',
     service_phone: '4008001234',
     address: marked,
-    // So far did the drags lead to the east.
+    // The place has moved east by the distance of the three drags.
     gps_position: expect.stringMatching(/^120\.1279\d+,30\.2477\d+$/),
     staff_count: 1200,
     recharge_enable: 1,
@@ -147,7 +151,7 @@ test('a project is entered as it was typed, at the place that was chosen last', 
   await page.getByRole('navigation').waitFor()
 })
 
-test('an entry that was sent back is corrected once it has loaded; one under audit can only be read', async ({
+test('a rejected project can be corrected after it has loaded, one under review can only be viewed', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -165,7 +169,7 @@ test('an entry that was sent back is corrected once it has loaded; one under aud
   await page.getByRole('button', { name: '重新加载' }).click()
   await page.getByText('待补充!').waitFor()
   await page.getByRole('textbox', { name: '项目名称' }).fill('海棠苑')
-  // Whoever doesn't wait for the answer hears of it, too.
+  // The operator leaves before the response arrives, and is still told the result.
   const { until, release } = heldBack()
   sandbox.next('projectEnterInfo', { until })
   await submit.click()

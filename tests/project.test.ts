@@ -15,7 +15,7 @@ async function openProject(app: App, name: string, phone?: string) {
   await app.page.getByText('项目创建日期').waitFor()
 }
 
-test('the project’s QR code is saved as it can be read', async ({ app }) => {
+test("the saved picture of a project's QR code can be scanned", async ({ app }) => {
   const { page } = app
   await openProject(app, '滨江大学城东区学生公寓')
   await page.getByRole('button', { name: /^400\d{7}/ }).waitFor()
@@ -30,7 +30,7 @@ test('the project’s QR code is saved as it can be read', async ({ app }) => {
   expect(codes.map(({ text }) => text)).toEqual([expect.stringContaining('project=20240101')])
 })
 
-test('an operator sees of a project what they may see', async ({ app }) => {
+test('the project page only shows and loads what the operator has permission for', async ({ app }) => {
   const { page, sandbox } = app
   await openProject(app, '南山职业技术学院', phones.inspector)
   await page.getByText('清源校园服务有限公司').waitFor()

@@ -5,7 +5,7 @@ import { asked, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 
-test('rate profiles are added, told apart, changed, deleted and sent', async ({ app }) => {
+test('a rate profile is added, searched, edited, deleted, and sent to devices', async ({ app }) => {
   const { page, sandbox } = app
   const top = page.locator('.open-page:not(.covered)')
   const button = (name: string) => top.getByRole('button', { name, exact: true })
@@ -21,13 +21,14 @@ test('rate profiles are added, told apart, changed, deleted and sent', async ({ 
   await cards.getByText(/^\d+\(1号楼1层\)$/).waitFor()
   await top.getByRole('tab', { name: 'GPRS设备费率' }).click()
 
-  // Refused, it stays as it was typed.
+  // If the server rejects the rate, the form keeps what was typed.
   await button('添加').click()
   const entries = { 费率名称: '费率11', 公司名称: '清源', 单价: '0.35', 单位用量: '70000', 单位脉冲: '450' }
   for (const [label, text] of Object.entries(entries)) await field(label).fill(text)
   await top.getByRole('switch', { name: '水量报警', exact: true }).click()
   await field('水量报警阈值').fill('30')
-  // The tap that leaves a wrong number doesn't send another one in its place.
+  // The tap on the button leaves the field, which corrects the number. The corrected number must not be sent before the
+  // operator has seen it.
   await field('单位用量').focus()
   await button('添加').click()
   await app.toast('单位用量必须为0~60000的整数')
@@ -39,7 +40,8 @@ test('rate profiles are added, told apart, changed, deleted and sent', async ({ 
   await app.toast('单位脉冲错误')
   expect(await field('单价').inputValue()).toBe('0.35')
   expect(await field('水量报警阈值').inputValue()).toBe('30')
-  // Then its answer is lost, nobody can look for it, and it gets another name: it is not added twice.
+  // The rate is added, but the response is lost, and the search for it hangs. Then the operator changes the name. The
+  // rate must not be added twice.
   const { until, release } = heldBack()
   sandbox.next('addDeviceRate', { drop: 'done' })
   sandbox.next('GetGprsDeviceRateList', {})
@@ -57,7 +59,7 @@ test('rate profiles are added, told apart, changed, deleted and sent', async ({ 
   const sent = { net_type: 2, price: 0.35, value: 10, pluse: 450, charge_mode: 1, warning_value: 30 }
   expect(asked(app, 'addDeviceRate')).toMatchObject([{ rate_info: sent }, { rate_info: sent }])
 
-  // The server finds "费率10" and "费率11" by this name, too.
+  // With this name, the server also finds "费率10" and "费率11".
   await top.getByRole('searchbox').fill('费率1')
   await button('搜索').click()
   await expect
@@ -71,18 +73,19 @@ test('rate profiles are added, told apart, changed, deleted and sent', async ({ 
   await expect.poll(() => cards.count()).toBe(2)
   expect(names()).toEqual(['热水按量', '热水计时', '饮水按量', '洗衣标准', '费率10', '费率11'])
 
-  // Under its new name, too, the page below shows it, and the list.
+  // The rate gets a new name. Its page and the list must show it.
   await button('费率10').click()
   await button('编辑费率').click()
   await field('费率名称').fill('费率12')
-  // A colleague's price is not undone by who has changed the name only.
+  // The operator only changes the name, which must not undo a colleague's new price.
   const rate = rates.find(({ net_type, rate_name }) => net_type === 2 && rate_name === '费率10')!
   rate.price = 0.55
   await button('保存').click()
   await app.toast('单价刚被修改，请核对后再保存')
   expect([await field('费率名称').inputValue(), await field('单价').inputValue()]).toEqual(['费率12', '0.55'])
   expect(rate).toMatchObject({ rate_name: '费率10', price: 0.55 })
-  // What was saved without an answer is no colleague's, however it was typed.
+  // The response to this save is lost. The stored price must not be taken for a colleague's, although it isn't written
+  // as it was typed.
   await field('单价').fill('0.40')
   await top.getByRole('switch', { name: '无流量关阀', exact: true }).click()
   sandbox.next('updatemodify', { drop: 'done' })
@@ -94,7 +97,7 @@ test('rate profiles are added, told apart, changed, deleted and sent', async ({ 
   await page.goBack()
   await cards.getByText('费率12').waitFor()
 
-  // One in use stays, and so does the page that shows it.
+  // A rate that is in use can't be deleted, and its page stays open.
   await top.getByRole('searchbox').fill('洗衣')
   await button('搜索').click()
   await button('洗衣标准').click()
@@ -102,7 +105,7 @@ test('rate profiles are added, told apart, changed, deleted and sent', async ({ 
   await confirm()
   await app.toast('费率已绑定设备分组，无法操作！')
   await page.getByRole('dialog').getByRole('button', { name: '取消' }).click()
-  // Without the profile of the page below there is nothing to change.
+  // This page gets its rate from the one below. Without a rate it has nothing to edit, so it closes.
   await app.open('/pages/FuncIssue/funcIssueRateEdit/funcIssueRateEdit')
   await expect.poll(() => page.url()).toContain('/FuncIssueRateDetail')
   await page.goBack()

@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { heldBack } from '../sandbox/faults'
 import { asked, test } from './app'
 
-test('the offline rate is saved and sent on as it stood there, and nothing is saved over what did not load', async ({
+test("the offline rate is sent to devices as it was saved, and can't be saved before it has loaded", async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -28,7 +28,7 @@ test('the offline rate is saved and sent on as it stood there, and nothing is sa
   expect(await offline.getAttribute('aria-checked')).toBe('false')
   await offline.click()
   await confirm.click()
-  // Who looks at another mode and comes back still charges for the same litre.
+  // After switching to another mode and back, a litre still has the same number of pulses.
   const pulses = field('单位脉冲')
   await mode('计时').click()
   await app.toast('计时、计次模式下单位脉冲默认为1且不可修改')
@@ -48,9 +48,9 @@ test('the offline rate is saved and sent on as it stood there, and nothing is sa
     expect(await field('单价').inputValue()).toBe('0.08')
     expect(await dialog.count()).toBe(0)
   }
-  // What is sent on is what was saved, also while the page can't load it anew.
+  // The devices get the rate that was saved, even if the page can't reload it.
   const { until, release } = heldBack()
-  // It is read before a save, and after it.
+  // The rate is loaded before and after saving.
   sandbox.next('getWirelessDeviceRate', {})
   sandbox.next('getWirelessDeviceRate', { until, error: 'server_error' })
   await save.click()
@@ -76,7 +76,8 @@ test('the offline rate is saved and sent on as it stood there, and nothing is sa
   expect(saved()).toEqual([sent, sent, sent])
   expect(asked(app, 'sendWirelessDeviceRate')).toEqual([sent, sent])
 
-  // The one pulse of what is timed would make every pulse a litre.
+  // The stored rate is by time, so it has one pulse. For a rate by volume, one pulse per litre would be wrong, so the
+  // field is emptied.
   await page.getByRole('tab', { name: '蓝牙设备IC卡' }).click()
   sandbox.next('getWirelessDeviceRate', {
     data: { ...rate, consume_mode: '1', unit_pulse: '1', max_consume_count: 7 },
@@ -85,7 +86,7 @@ test('the offline rate is saved and sent on as it stood there, and nothing is sa
   await mode('计量').click()
   await save.click()
   await app.toast('请输入单位脉冲')
-  // What was set elsewhere since the page was opened is shown first, not undone.
+  // A colleague's change since the page was opened is shown before saving, and not undone.
   await pulses.fill('450')
   await field('单价').fill('0.5')
   await save.click()
@@ -97,14 +98,14 @@ test('the offline rate is saved and sent on as it stood there, and nothing is sa
   expect(saved()).toHaveLength(3)
 })
 
-test('the parameters of IC-card devices are saved once confirmed, the hidden ones too', async ({ app }) => {
+test('the parameters for IC cards are saved after a confirmation, including hidden ones', async ({ app }) => {
   const { page } = app
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const confirm = page.getByRole('dialog').getByRole('button', { name: '确定' })
   await app.enter('新校区')
   await app.open('/pages/RateSetting/RateSetting')
 
-  // A project that has none yet begins with an empty form.
+  // This project has no parameters yet, so the form is empty.
   await button('保存').click()
   await app.toast('请输入单价')
   await page.getByLabel('单价').fill('1.25')

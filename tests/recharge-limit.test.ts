@@ -2,14 +2,14 @@ import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { asked, test } from './app'
 
-test('amounts are added up to the maximum, which only the operations group changes', async ({ app }) => {
+test('the operations group can change the maximum, and add top-up amounts up to it', async ({ app }) => {
   const { page, sandbox } = app
   const amounts = () => page.getByRole('listitem').allInnerTexts()
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const confirm = () => page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   const typed = page.getByRole('dialog').getByRole('textbox')
   await app.enter('东湖校区浴室', phones.maintainer)
-  // Without the maximum there is nothing to compare an amount with, and nothing to type over.
+  // If the maximum can't be loaded, the page has nothing to edit.
   sandbox.next('getrechargequotamax', { status: 502, body: '' })
   await app.open('/pages/RechargeLimit/RechargeLimit')
   await button('重新加载').click()
@@ -34,7 +34,7 @@ test('amounts are added up to the maximum, which only the operations group chang
     await app.toast(refusal)
   }
   await typed.fill('60')
-  // Added, though nobody said so.
+  // The amount is added, but the response is lost.
   sandbox.next('addrechargequota', { drop: 'done' })
   await confirm()
   await app.toast('添加成功')
@@ -52,7 +52,7 @@ test('amounts are added up to the maximum, which only the operations group chang
   ])
 })
 
-test('others see the maximum only', async ({ app }) => {
+test('other operators can see the maximum, but not change it', async ({ app }) => {
   const { page } = app
   await app.enter('东湖校区浴室')
   await app.open('/pages/RechargeLimit/RechargeLimit')

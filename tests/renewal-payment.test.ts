@@ -4,10 +4,13 @@ import { paidFor } from '../sandbox/features/renewals'
 import { asked, test, type App } from './app'
 
 const PAGES = '/pages/FlowCardRenew/'
-/** The server has yet to hear of a payment. */
+/** The server doesn't know of the payment yet. */
 const notYet = { data: { trade_status: 'wait' } }
 
-/** An operator of a project before the payment for one of its open orders, with the provider's books of it. */
+/**
+ * Opens the payment page of an open order. Returns functions to pay, and to check what the payment provider has
+ * received.
+ */
 async function begin(app: App, nth = 14) {
   await app.enter('梅园学生公寓')
   const { page } = app
@@ -25,14 +28,14 @@ async function begin(app: App, nth = 14) {
     order,
     row,
     pay,
-    /** Taps, and ends the payment at the provider's in this way. */
+    /** Starts a payment, and taps this button on the provider's page. */
     async payAnd(end: string, tap = pay) {
       const [cashier] = await Promise.all([page.waitForEvent('popup'), tap()])
       await cashier.getByRole('button', { name: end, exact: true }).click()
     },
-    /** Opens the page of the payment anew, after the app was closed. */
+    /** Restarts the app on the payment page. */
     comeBack: () => app.start(`${PAGES}RenewDetail/RenewDetail?order_id=${order}`),
-    /** Tries to give up the first of its devices, from the page of the payment. */
+    /** From the payment page, tries to abandon the renewal of the order's first device. */
     async giveUp() {
       await page.getByRole('button', { name: '详情' }).first().click()
       await page.getByRole('button', { name: '选择放弃' }).click()
@@ -43,12 +46,12 @@ async function begin(app: App, nth = 14) {
     },
     confirm,
     receipt: page.getByRole('heading', { name: '支付成功' }),
-    /** So often the provider took money, and so many payments were begun. */
+    /** How often the provider has received money, and how many payments were started. */
     books: () => [paidFor(order).length - before, asked(app, 'endOrder').length],
   }
 }
 
-test('an order is paid once, and the list below knows it, however the receipt is left', async ({ app }) => {
+test('an order is only paid once, and the list is up to date after leaving the receipt', async ({ app }) => {
   const { page } = app
   const { order, row, payAnd, comeBack, receipt, books } = await begin(app)
   const about = page.locator('.open-page').last().getByRole('article').filter({ hasText: order })
@@ -61,7 +64,7 @@ test('an order is paid once, and the list below knows it, however the receipt is
   await expect.poll(() => row.count()).toBe(0)
   expect(await page.locator('.open-page').count()).toBe(2)
 
-  // Whoever wants to pay it again gets the receipt, and a new list after it.
+  // Opening the payment page again leads to the receipt, and from there to a new list.
   await comeBack()
   await receipt.waitFor()
   expect(asked(app, 'queryOrderPayResult')).toHaveLength(1)
@@ -73,7 +76,7 @@ test('an order is paid once, and the list below knows it, however the receipt is
   await page.getByText('此订单没有支付记录').waitFor()
 })
 
-test('what the provider has taken is not paid again, though the server hears of it late', async ({ app }) => {
+test("an order isn't paid twice if the server hears of the payment late", async ({ app }) => {
   const { pay, payAnd, giveUp, comeBack, receipt, books } = await begin(app)
   await payAnd('付款后到账延迟')
   await app.toast('支付结果确认中，请勿重复支付')
@@ -90,7 +93,7 @@ test('what the provider has taken is not paid again, though the server hears of 
   expect(books()).toEqual([1, 1])
 })
 
-test('where the provider says nothing, as on phones, and the server hears of it late, nobody is told to pay again', async ({
+test('if neither the provider nor the server reports a payment in time, nobody is told to pay again', async ({
   app,
 }) => {
   const { page } = app
@@ -105,7 +108,7 @@ test('where the provider says nothing, as on phones, and the server hears of it 
   expect(books()).toEqual([1, 1])
 })
 
-test('no device is given up while its order may have been paid', async ({ app }) => {
+test("the renewal of a device can't be abandoned while its order may have been paid", async ({ app }) => {
   const { page, sandbox } = app
   const { order, payAnd, giveUp, confirm } = await begin(app)
   const question = page.getByRole('dialog').filter({ hasText: '上次支付未确认，确定放弃续费？' })
@@ -123,14 +126,14 @@ test('no device is given up while its order may have been paid', async ({ app })
   await app.toast('该订单已支付')
   await confirm()
   await answer('取消')
-  // While the question stands there, the money comes.
+  // The payment arrives while the dialog is open.
   await confirm()
   await answer('确定')
   await app.toast('该订单已支付或已完成，无法放弃')
   expect(asked(app, 'abandonRenew')).toEqual([])
 })
 
-test('nothing of an order that was paid at the bank can be chosen to give up', async ({ app }) => {
+test("the renewals in an order that was paid at the bank can't be abandoned", async ({ app }) => {
   const { page } = app
   const { row } = await begin(app, 16)
   const refused = async () => {
@@ -145,10 +148,10 @@ test('nothing of an order that was paid at the bank can be chosen to give up', a
   await refused()
 })
 
-test('a lost connection neither loses a payment nor doubles it', async ({ app }) => {
+test('if the connection breaks, a payment is neither lost nor made twice', async ({ app }) => {
   const { sandbox } = app
   const { pay, payAnd, receipt, books } = await begin(app)
-  // Nobody was told of this payment, so it can't have been made.
+  // The response with the address for paying is lost, so the operator can't have paid.
   sandbox.next('endOrder', { drop: 'done' })
   await pay()
   await app.toast('网络错误')
@@ -157,7 +160,7 @@ test('a lost connection neither loses a payment nor doubles it', async ({ app })
   await app.toast('支付结果确认中，请勿重复支付')
   await pay()
   await app.toast('网络错误')
-  // Nor does a server that can't tell make it a payment to be made again.
+  // If the server fails to say whether the order was paid, the app must not start another payment.
   sandbox.next('queryOrderPayResult', { error: 'server_error' })
   await pay()
   await app.toast('请勿重复支付')
@@ -167,7 +170,7 @@ test('a lost connection neither loses a payment nor doubles it', async ({ app })
   expect(books()).toEqual([1, 2])
 })
 
-test('an app that was closed meanwhile finds out what came of the payment, and asks before a new one', async ({
+test('after a restart, the app checks the last payment, and asks before starting a new one', async ({
   app,
 }) => {
   const { page } = app
@@ -177,14 +180,14 @@ test('an app that was closed meanwhile finds out what came of the payment, and a
   await pay()
   const question = page.getByRole('dialog').filter({ hasText: '上次支付未确认，重新支付？' })
   await question.waitFor()
-  // While that stands there, the money comes.
+  // The payment arrives while the dialog is open.
   await cashier.getByRole('button', { name: '付款后不返回结果', exact: true }).click()
   await question.getByRole('button', { name: '确定' }).click()
   await receipt.waitFor()
   expect(books()).toEqual([1, 1])
 })
 
-test('a payment that was cancelled is followed by a new one, any other that failed by a question', async ({
+test('after a cancelled payment, a new one starts directly, but after a failed one the app asks first', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -192,10 +195,10 @@ test('a payment that was cancelled is followed by a new one, any other that fail
   const question = page.getByRole('dialog').filter({ hasText: '上次支付未确认，重新支付？' })
   await payAnd('取消')
   await app.toast('支付失败请稍后再试')
-  // The server may say anything of a payment that was never made.
+  // The server may return any error about a payment that was never made.
   sandbox.next('queryOrderPayResult', { error: 'error_record_status' })
   const [cashier] = await Promise.all([page.waitForEvent('popup'), pay()])
-  // Only the provider's own window is believed.
+  // Only messages from the provider's window count.
   await page.evaluate(() => postMessage({ payment: 'success' }, '*'))
   await cashier.getByRole('button', { name: '付款失败' }).click()
   await app.toast('支付失败请稍后再试')
@@ -209,7 +212,7 @@ test('a payment that was cancelled is followed by a new one, any other that fail
   expect(books()).toEqual([1, 3])
 })
 
-test('nothing is paid that others have paid, that has changed, or where no window opens', async ({ app }) => {
+test('no payment starts if the order was paid or has changed, or if no window can open', async ({ app }) => {
   const { page, sandbox } = app
   const { pay, payAnd, order, receipt, books } = await begin(app, 16)
   const amount = page.getByText('需支付：')
@@ -235,7 +238,7 @@ test('nothing is paid that others have paid, that has changed, or where no windo
   expect(books()).toEqual([1, 1])
 })
 
-test('whoever leaves before the provider opens pays nothing, and after that is told that it is paid', async ({
+test("leaving before the provider's page opens cancels a payment, and leaving later still shows its result", async ({
   app,
 }) => {
   const { page, sandbox } = app

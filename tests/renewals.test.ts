@@ -5,10 +5,10 @@ import { asked, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const ORDERS = '/pages/FlowCardRenew/FlowCardRenew'
-/** One of those that wait there, with 32 devices. */
+/** An open order of the project, with 32 devices. */
 const ORDER = 'XF20240175000014'
 
-/** What is found on the page that is seen. */
+/** The page on top. */
 const seen = ({ page }: App) => page.locator('.open-page:not(.covered)')
 const press = (app: App, name: string) => seen(app).getByRole('button', { name, exact: true }).click()
 const arrives = (app: App, title: string) => seen(app).getByRole('heading', { name: title }).waitFor()
@@ -17,7 +17,7 @@ async function search(app: App, text: string) {
   if (text) await press(app, '搜索')
 }
 
-test('exactly the chosen devices are abandoned, once, and every list shows it', async ({ app }) => {
+test('only the renewals of the selected devices are abandoned, and all lists show it', async ({ app }) => {
   const { page, sandbox } = app
   const boxes = seen(app).getByRole('checkbox')
   const dialog = page.getByRole('dialog', { name: '提示' })
@@ -40,7 +40,7 @@ test('exactly the chosen devices are abandoned, once, and every list shows it', 
   await app.toast('请选择订单')
   const [first, second] = [await numberOf(0), await numberOf(3)]
   await seen(app).getByRole('article').filter({ hasText: first }).click()
-  // A search for another one leaves the first where it is: chosen.
+  // Searching for another device keeps the first one selected.
   await search(app, second)
   await expect.poll(() => boxes.count()).toBe(1)
   await boxes.click()
@@ -55,11 +55,11 @@ test('exactly the chosen devices are abandoned, once, and every list shows it', 
     await app.toast(refusal)
   }
   await dialog.getByRole('textbox').fill('楼栋停用')
-  // The server can say no in an answer that reads like any other.
+  // The server can also reject a request with a normal response that says "False".
   sandbox.next('abandonRenew', { data: 'False' })
   await confirm()
   await app.toast('操作失败')
-  // Then the answer takes its time. Whoever goes on to another one meanwhile keeps what is typed for that.
+  // Then the response is slow. The operator selects another device meanwhile, and types a reason, which must stay.
   const { until, release } = heldBack()
   sandbox.next('abandonRenew', { until })
   await confirm()
@@ -84,7 +84,8 @@ test('exactly the chosen devices are abandoned, once, and every list shows it', 
   expect(more).toEqual([])
   await seen(app).getByRole('article').filter({ hasText: second }).getByText('已放弃').waitFor()
 
-  // No answer came, but it was done: the list says so, and nothing stays chosen. The reason stays until that is known.
+  // The renewal is abandoned, but the response is lost. The list shows the result, and the device is deselected. The
+  // reason stays until the result is known.
   sandbox.next('abandonRenew', { drop: 'done' })
   await confirm()
   await app.toast('操作可能已完成')
@@ -103,7 +104,7 @@ test('exactly the chosen devices are abandoned, once, and every list shows it', 
   await seen(app).getByText('楼栋停用').first().waitFor()
 })
 
-test('whether an order is paid is asked where the server tells of others only', async ({ app }) => {
+test("the app asks before abandoning a renewal if it can't tell whether it was paid", async ({ app }) => {
   const { page, sandbox } = app
   const confirm = () => page.getByRole('button', { name: '确认放弃' }).click()
   const question = page.getByRole('dialog').filter({ hasText: '无法确认该订单是否已支付' })
@@ -122,7 +123,7 @@ test('whether an order is paid is asked where the server tells of others only', 
   tellOfOthers()
   await confirm()
   await answer('取消')
-  // While the question stands there, the order is settled.
+  // The order is settled while the dialog is open.
   tellOfOthers()
   sandbox.next('renewOrderListActive', { data: '[]' })
   await confirm()
@@ -138,7 +139,7 @@ test('whether an order is paid is asked where the server tells of others only', 
   expect(asked(app, 'abandonRenew')).toMatchObject([{ order_id: ORDER, desc: '停用' }])
 })
 
-test('devices are told apart by the type in force, whatever is searched', async ({ app }) => {
+test('the selected device type also applies to searches and to the other tab', async ({ app }) => {
   const { page } = app
   const tab = (name: string) => seen(app).getByRole('tab', { name })
   const chosen = () => seen(app).getByRole('tab', { selected: true }).allInnerTexts()
@@ -161,7 +162,7 @@ test('devices are told apart by the type in force, whatever is searched', async 
   await expect.poll(types).toBe('-2')
   expect(await chosen()).toEqual([expect.stringContaining('全部')])
 
-  // A past order: the type is picked in the sheet, and stays for the other tab.
+  // For a past order, the device type is selected in the filters. It stays selected on the other tab.
   await app.open('/pages/FlowCardRenew/OrderRenewRecord/OrderRenewRecord')
   await arrives(app, '设备续费记录')
   await search(app, '000011')
@@ -181,14 +182,14 @@ test('devices are told apart by the type in force, whatever is searched', async 
   expect(await chosen()).toEqual(['已放弃', expect.stringContaining('网关')])
 })
 
-test('the orders are for everybody who is reminded, but figures, amounts and devices are not', async ({
+test('all operators who are reminded can see the renewal orders, but not their totals and devices', async ({
   app,
 }) => {
   const { page, sandbox } = app
   await app.enter('梅园学生公寓', phones.inspector)
   await page.getByRole('button', { name: '去续费' }).click()
   await seen(app).getByText('待续费(台)：60').waitFor()
-  // Nobody has asked for what isn't theirs.
+  // The page has requested nothing that this operator has no permission for.
   expect(await page.getByRole('alert').count()).toBe(0)
   expect(
     await seen(app)
@@ -196,7 +197,7 @@ test('the orders are for everybody who is reminded, but figures, amounts and dev
       .count(),
   ).toBe(0)
 
-  // Once something was paid, the receipt asks for fresh rows.
+  // After a payment, the receipt sets this flag to make the list reload.
   const lists = () => sandbox.calls.filter(({ key }) => key === 'renewOrderListActive').length
   const stored = () => page.evaluate(() => localStorage.getItem('isRefreshRenew'))
   const before = lists()

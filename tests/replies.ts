@@ -1,4 +1,4 @@
-// What the servers' replies look like, by the types of the calls.
+// Creates responses of the servers from the types of the app's calls.
 import ts from 'typescript'
 import { endpoint, endpoints, type Endpoint } from '../src/api/paths'
 
@@ -12,8 +12,8 @@ const isNothing = ({ flags }: ts.Type) => flags & (ts.TypeFlags.Undefined | ts.T
 const isRecord = ({ flags }: ts.Type) => flags & (ts.TypeFlags.Object | ts.TypeFlags.Intersection)
 
 /**
- * All lists and records of a type, each list with one entry. In place of any other value stands what is `told` under its
- * name; of a list's own, an empty record.
+ * Creates a value of this type: all its objects, and one entry in each list. `told` returns all other values, by the
+ * name of their field. List entries for which it returns nothing become empty objects.
  */
 function hollow(type: ts.Type, told: (name: string) => unknown, name = '', within: ts.Type[] = []): unknown {
   const inner = (part: ts.Type, as = name) => hollow(part, told, as, [...within, type])
@@ -21,7 +21,7 @@ function hollow(type: ts.Type, told: (name: string) => unknown, name = '', withi
     const parts = type.types.filter(part => !isNothing(part))
     return inner(parts.find(isRecord) ?? parts[0])
   }
-  // One of a few words decides what else there is.
+  // Other fields can depend on this word, so keep it.
   if (type.isStringLiteral()) return type.value
   if (checker.isArrayType(type))
     return checker.getTypeArguments(type as ts.TypeReference).map(row => inner(row) ?? {})
@@ -32,7 +32,10 @@ function hollow(type: ts.Type, told: (name: string) => unknown, name = '', withi
   )
 }
 
-/** For the path of a request, its reply with nothing but what is `told`. A reply that is one value has no name. */
+/**
+ * Returns a function that creates the response for the path of a request. Its values come from `told`, see `hollow`. If
+ * the response is a single value, its name is empty.
+ */
 export function hollowReplies(told: (name: string) => unknown) {
   const replies = new Map<string, unknown>()
   function read(node: ts.Node) {
@@ -44,7 +47,7 @@ export function hollowReplies(told: (name: string) => unknown) {
       replies.set(endpoint(key.text as Endpoint).path, hollow(checker.getTypeFromTypeNode(reply), told))
   }
   for (const file of files) read(program.getSourceFile(file)!)
-  // Some paths go on where others end.
+  // Some paths are the beginning of others, so check the long ones first.
   const paths = [...replies.keys()].sort((one, other) => other.length - one.length)
   return (path: string) => replies.get(paths.find(known => `${path}/`.includes(`${known}/`)) ?? '')
 }

@@ -1,7 +1,7 @@
 import { phones } from '../sandbox/data'
 import { test } from './app'
 
-test('the samples of roles lead to each other, and to the account only who may edit roles', async ({
+test('the sample pages for roles link to each other, and editing an account needs permission', async ({
   app,
 }) => {
   const { page } = app

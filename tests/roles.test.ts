@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { asked, test } from './app'
 
-test('a role is added, found, changed and deleted', async ({ app }) => {
+test('a role is added, searched, edited and deleted', async ({ app }) => {
   const { page, sandbox } = app
   const button = (dialog: string, name: string) =>
     page.getByRole('dialog', { name: dialog }).getByRole('button', { name, exact: true })
@@ -17,7 +17,7 @@ test('a role is added, found, changed and deleted', async ({ app }) => {
   await button('添加角色', '确定').click()
   await app.toast('此角色名已存在，请重新输入')
   await name.fill('暑期值守')
-  // What the server refuses stays, and can be sent again; each time it is sent once.
+  // If the server rejects the role, the form stays open, and can be sent again. A double tap sends it only once.
   sandbox.next('addRoleInfo', { error: 'error_group_name_exist', after: 300 })
   await button('添加角色', '确定').dblclick()
   await app.toast('该角色分组名称已存在')
@@ -41,8 +41,8 @@ test('a role is added, found, changed and deleted', async ({ app }) => {
   await page.getByText('确定删除角色暑期值守吗？').waitFor()
   await button('提示', '确定').click()
   await page.getByText('角色列表为空').waitFor()
-  // Before it was added, each name was looked for, and after each try the list loaded anew. The search failed, was sent
-  // again and once more, and after each change. Before a change, all are read.
+  // Each name is searched before it is added, and the list reloads after each attempt. The search fails, and is sent
+  // twice more. The list also reloads after each change, and all roles are loaded before it.
   const [all, found] = ['', '暑期值守']
   const searched = [all, '财务', all, found, all, found, all, found, found, found, all, found, found]
   expect(

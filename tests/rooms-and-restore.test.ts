@@ -8,7 +8,7 @@ async function open(app: App, path: string) {
   await app.open(path)
 }
 
-test('empty rooms are narrowed by building and floor, also after floors have failed to load', async ({
+test('empty rooms can be filtered by building and floor, even if the floors failed to load once', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -28,7 +28,7 @@ test('empty rooms are narrowed by building and floor, also after floors have fai
   await choose('全部', '2层')
   await expect.poll(places).toEqual(new Set(['1号楼 / 2层']))
 
-  // Neither the floor nor the floors of the building before stay with the next one.
+  // Another building resets the selected floor, and the list of floors.
   sandbox.next('listfloors', { error: 'server_error' })
   await choose('1号楼', '2号楼')
   await expect.poll(places).toEqual(new Set([1, 2, 3, 4].map(floor => `2号楼 / ${floor}层`)))
@@ -40,7 +40,7 @@ test('empty rooms are narrowed by building and floor, also after floors have fai
   await expect.poll(() => asked(app, 'listroomsbyfloorid').at(-1)).toMatchObject(all)
 })
 
-test('the device that was brought back is the one that starts anew, whatever is tapped and typed meanwhile', async ({
+test('a device that was moved to the project reboots, even if the next number is typed meanwhile', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -51,7 +51,7 @@ test('the device that was brought back is the one that starts anew, whatever is 
   const confirm = question.getByRole('button', { name: '确定' })
   await number.fill('20000001')
   await send.click()
-  // It may be another customer's.
+  // The device may belong to another customer, so the app asks first.
   await question.getByText('确定要将设备20000001移到滨江').waitFor()
   await question.getByRole('button', { name: '取消' }).click()
   expect(asked(app, 'joinproject')).toEqual([])
@@ -62,7 +62,7 @@ test('the device that was brought back is the one that starts anew, whatever is 
   await send.click()
   await confirm.dblclick()
   await app.toast('切换成功~')
-  // The next one can be typed while this one starts anew.
+  // The operator can type the next number while this device reboots.
   await expect.poll(() => number.inputValue()).toBe('')
   await number.tap()
   await page.keyboard.type('2')
@@ -73,7 +73,7 @@ test('the device that was brought back is the one that starts anew, whatever is 
   expect(asked(app, 'joinproject', 'rebootdevice')).toEqual([join, join, device])
 })
 
-test('what a device’s code is to say is sent once, and only this page closes', async ({ app }) => {
+test("the text for a device's QR code is sent once, and then only this page closes", async ({ app }) => {
   const { page, sandbox } = app
   const [below, path] = ['/pages/EmptyRoom/EmptyRoom', '/pages/IssueQCode/IssueQCode?deviceId=20000001']
   await open(app, below)
@@ -91,7 +91,7 @@ test('what a device’s code is to say is sent once, and only this page closes',
   await send.click()
   await app.toast('设置二维码最大长度超限，不能直接提交')
   await page.getByLabel('二维码内容').fill(' ~~~???浴室')
-  // Who goes back before the page does stays on the one below.
+  // If the operator goes back before the page closes by itself, the page below must stay open.
   const { until, release } = heldBack()
   sandbox.next('setqrcode', { until })
   await send.dblclick()

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { basename, dirname, join, relative } from 'node:path'
 import { expect, test } from 'vitest'
 
-/** Which rooms a room may call, besides itself. */
+/** The folders from which each folder may import, besides itself. */
 const arrows: Record<string, string[]> = {
   utils: [],
   platform: ['utils'],
@@ -12,7 +12,7 @@ const arrows: Record<string, string[]> = {
   views: ['components', 'store', 'api', 'platform', 'utils'],
   pages: ['components', 'store', 'api', 'platform', 'utils'],
   examples: ['components', 'store', 'api', 'platform', 'utils'],
-  // Web pages of their own
+  // Separate web pages
   static: ['components', 'store', 'api', 'platform', 'utils'],
   hybrid: ['components', 'platform', 'utils'],
 }
@@ -24,7 +24,7 @@ const files = (folder: string) =>
 
 const shared = files('src/components').map(file => basename(file, '.vue'))
 
-/** What a file imports, and the shared components that its template finds by their names. */
+/** Returns what a file imports, including the shared components that its template uses by name. */
 function imports(file: string) {
   const text = readFileSync(file, 'utf8')
   const written = text.matchAll(/^import (?<type>type )?[^'"]*?['"](?<from>[.@]\/?[^'"]*)['"]/gm)
@@ -38,11 +38,11 @@ function imports(file: string) {
   ]
 }
 
-test('each room calls only the rooms below it', () => {
+test('each folder only imports from the folders below it', () => {
   const wrong: string[] = []
   for (const file of files('src')) {
     const room = file.split('/')[1]
-    // What stands outside the rooms puts the app together.
+    // Files outside of these folders put the app together. They may import everything.
     if (!arrows[room]) continue
     for (const { from } of imports(file)) {
       if (!/^(@\/|\.)/.test(from)) continue
@@ -59,20 +59,21 @@ test('each room calls only the rooms below it', () => {
   expect(wrong).toEqual([])
 })
 
-test('HTML from servers is shown by CleanHtml alone, which lets no tag through that it doesn’t know', () => {
+test('no file inserts HTML directly, so HTML from servers can only be shown by `CleanHtml`', () => {
   expect(
     files('src').filter(file => /v-html|HTML\s*=|insertAdjacentHTML/.test(readFileSync(file, 'utf8'))),
   ).toEqual([])
 })
 
-/** The texts of the built files with this ending. */
+/** The contents of all built files with this ending. */
 const built = (ending: string) =>
   readdirSync('dist', { recursive: true, encoding: 'utf8' })
     .filter(name => name.endsWith(ending))
     .map(name => readFileSync(join('dist', name), 'utf8'))
 
-test('the build holds no settings but those that it reads', () => {
-  // A setting that is read leaves its value alone; with its name, it came along with all of them.
+test('the build only contains the settings that it uses', () => {
+  // A setting that is used is replaced by its value. If its name is there, the build contains the whole list of
+  // settings.
   expect(
     built('.js')
       .join()
@@ -80,18 +81,18 @@ test('the build holds no settings but those that it reads', () => {
   ).toBeNull()
 })
 
-test('every built page begins with its policy, so that only the phone shell’s bridge comes before it', () => {
+test("every built page starts with its Content Security Policy, so only the phone shell's script precedes it", () => {
   const pages = built('.html')
   expect(pages).toHaveLength(3)
   for (const page of pages) expect(page).toMatch(/<head>\s*<meta http-equiv="Content-Security-Policy"/)
 })
 
-test('CONTRIBUTING.md shows the examples as they run', () => {
+test('CONTRIBUTING.md contains the current code of the examples', () => {
   const shown = readFileSync('CONTRIBUTING.md', 'utf8')
   for (const file of files('src/examples')) expect(shown).toContain(readFileSync(file, 'utf8'))
 })
 
-test('every tile leads to a page', () => {
+test('every function tile leads to an existing page', () => {
   const pages = readFileSync('src/routes.ts', 'utf8')
   const tiles =
     readFileSync('src/utils/functions.ts', 'utf8').match(/(?<=['"]\/)(pages|views)\/[\w/]+/g) ?? []

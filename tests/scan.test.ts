@@ -10,7 +10,7 @@ import { asked, test as base, type App } from './app'
 const folder = mkdtempSync(join(tmpdir(), 'camera-'))
 const film = join(folder, 'film.y4m')
 
-// A browser whose camera shows the film.
+// A browser whose camera shows the file `film`.
 const test = base.extend<{ browser: Browser }>({
   browser: [
     async ({}, use) => {
@@ -25,7 +25,7 @@ const test = base.extend<{ browser: Browser }>({
   ],
 })
 
-/** Holds a text before the camera: one grey frame with its code in the middle. */
+/** Shows the QR code of a text to the camera, as a single grey frame. */
 function hold(text: string) {
   const { modules } = QRCode.create(text)
   const [width, height, scale] = [640, 480, 6]
@@ -50,7 +50,7 @@ async function scan({ page }: App, text: string) {
 const PROJECT = '南山职业技术学院'
 const webPage = (query = '') => `https://admin.example/scan?uuid=${crypto.randomUUID()}${query}`
 
-test('a scanned device opens, and the camera is released', async ({ app }) => {
+test('scanning a device opens its page and releases the camera', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
   sandbox.next('getdevicebyid', { data: { device_id: 1023 } })
@@ -67,14 +67,14 @@ test('a scanned device opens, and the camera is released', async ({ app }) => {
   expect(await page.evaluate('filming.active')).toBe(false)
 })
 
-test('a web page is signed in once its code is scanned and confirmed', async ({ app }) => {
+test('scanning the code of a web page signs it in after a confirmation', async ({ app }) => {
   const { page, sandbox } = app
   const code = webPage()
   const confirm = page.getByRole('button', { name: '确认扫描' })
   await app.enter(PROJECT)
   await scan(app, code)
   await page.getByText('网页管理系统登录确认').waitFor()
-  // Anybody could have put the code there.
+  // The code may come from anybody, so the page says what confirming it means.
   await page.getByText('以您的身份登录').waitFor()
   expect(page.url()).not.toContain('uuid')
   await confirm.dblclick()
@@ -82,7 +82,7 @@ test('a web page is signed in once its code is scanned and confirmed', async ({ 
   const sent = sandbox.calls.filter(({ fields }) => fields.code === code)
   expect(sent.map(({ key }) => key)).toEqual(['scanned', 'confirmqrlogin'])
 
-  // A code serves once, and there is nothing to confirm without one.
+  // A code only works once. Without a code, the page for confirming closes.
   await scan(app, code)
   await app.toast('二维码已失效')
   await scan(app, 'WIFI:S:campus;;')
@@ -99,7 +99,7 @@ test('a web page is signed in once its code is scanned and confirmed', async ({ 
   await page.getByRole('navigation').waitFor()
 })
 
-test('without a camera there is the album, and a way back', async ({ app }) => {
+test('without access to the camera, a code can be selected from the album', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
   sandbox.next('getdevicebyid', { data: { device_id: 7 } })

@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core'
 import { expect } from 'vitest'
 import { test, type App } from './app'
 
-/** As the phone's own setting has it: all texts grow, in whatever their sizes are written. */
+/** Enlarges all texts like the phone's setting does, whatever the unit of their size. */
 const enlargeText = ({ page }: App) =>
   page.evaluate(() => {
     for (const { cssRules } of document.styleSheets)
@@ -10,7 +10,7 @@ const enlargeText = ({ page }: App) =>
         if (/px|calc|var/.test(style?.fontSize)) style.fontSize = `calc(${style.fontSize} * 1.3)`
   })
 
-/** Texts that leave the screen, or that are cut to a few letters. */
+/** Returns the texts that extend beyond the screen, or are cut off after a few letters. */
 const lost = ({ page }: App) =>
   page.locator('.open-page:not(.covered) main *').evaluateAll(elements =>
     elements
@@ -26,7 +26,7 @@ const lost = ({ page }: App) =>
       .map(({ textContent }) => textContent),
   )
 
-test('larger text wraps', async ({ app }) => {
+test('enlarged texts wrap instead of being cut off', async ({ app }) => {
   const { page } = app
   await app.enter('滨江大学城')
   await app.open('/pages/UserAdmin/UserAdmin')
@@ -41,7 +41,7 @@ test('larger text wraps', async ({ app }) => {
   expect(await lost(app)).toEqual([])
 })
 
-test('on a tablet, a value stays near its label, and sheets reach from edge to edge', async ({ app }) => {
+test('on a tablet, the content stays narrow, while filters use the full width', async ({ app }) => {
   const { page } = app
   await page.setViewportSize({ width: 1024, height: 768 })
   await app.enter('滨江大学城')
@@ -56,7 +56,7 @@ test('on a tablet, a value stays near its label, and sheets reach from edge to e
   expect((await box(sheet.locator('form'))).width).toBeLessThan(600)
 })
 
-test('what takes something away is red on its button, and where it is confirmed', async ({ app }) => {
+test('buttons that delete something are red, and so is the button that confirms it', async ({ app }) => {
   const { page } = app
   await app.enter('滨江大学城')
   await app.open('/pages/UserGrouping/UserGrouping')

@@ -14,7 +14,7 @@ async function enter(page: Page, fields: Record<string, string>) {
     await page.getByRole('textbox', { name: label }).fill(text)
 }
 
-test('a newcomer gets a card once, whatever the network does', async ({ app }) => {
+test('a new resident is created with a card only once, even if a response is lost', async ({ app }) => {
   const { page, sandbox } = app
   const send = () => page.getByRole('button', { name: '发卡', exact: true }).click()
   const photo = page.locator('input[type=file]')
@@ -37,7 +37,7 @@ test('a newcomer gets a card once, whatever the network does', async ({ app }) =
   expect(await page.getByRole('textbox', { name: '姓名' }).inputValue()).toBe('')
   await page.getByRole('button', { name: '上传头像' }).waitFor()
 
-  // Lost on the way there: it can be sent again. Older cards are typed as they are printed.
+  // The request is lost on its way to the server, so it can be sent again. This is an older card with a short number.
   await enter(page, { 姓名: '诸葛二', 手机号: '16100000002', 云卡编号: 'D0000002' })
   sandbox.next('adduserbyartificial', { drop: true })
   await send()
@@ -59,7 +59,7 @@ test('a newcomer gets a card once, whatever the network does', async ({ app }) =
   const issued = cardEventsOf(app.project(PROJECT)).map(({ resident }) => resident.name)
   expect(issued.filter(name => name.startsWith('诸葛'))).toEqual(['诸葛二', '诸葛新'])
 
-  // Some servers keep the short ids of older cards, however often they are asked.
+  // Some servers return the short ids of older cards. The app must find the card all the same.
   const told = { id: '3', registration_channels: 3, cloud_card_id: 'D0000003' }
   sandbox.next('getUserWhiteList', {})
   for (let looks = 0; looks < 10; looks++) sandbox.next('getUserWhiteList', { data: { rows: [told] } })
@@ -69,7 +69,7 @@ test('a newcomer gets a card once, whatever the network does', async ({ app }) =
   await app.toast(`新用户诸葛三 ${card(3)}：发卡成功`)
 })
 
-test('whoever leaves while the groups still load has called off their newcomer', async ({ app }) => {
+test('leaving the page while the groups are loading cancels creating the resident', async ({ app }) => {
   const { page, sandbox } = app
   const { until, release } = heldBack()
   sandbox.next('listgroup', { until })
@@ -85,7 +85,7 @@ test('whoever leaves while the groups still load has called off their newcomer',
   expect(asked(app, 'adduserbyartificial')).toEqual([])
 })
 
-/** Gives the page a camera, and what holds a text before it. */
+/** Gives the page a simulated camera. Returns a function that shows it the QR code of a text. */
 async function filmed(page: Page) {
   await page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 480 })
@@ -102,7 +102,7 @@ async function filmed(page: Page) {
   return async (text: string) => page.evaluate(`picture.src = '${await toDataURL(text)}'`)
 }
 
-test('cards are issued as they are scanned, each once', async ({ app }) => {
+test('in a batch, each card is issued when it is scanned, and only once', async ({ app }) => {
   const { page, sandbox } = app
   const start = () => page.getByRole('button', { name: '开始发卡' }).click()
   const issued = (count: number) => page.getByText(`已发卡张数：${count}`).waitFor()
@@ -125,11 +125,12 @@ test('cards are issued as they are scanned, each once', async ({ app }) => {
   await issued(1)
   await hold('https://pay.example/12345678901234567890')
   await app.toast('二维码识别失败，请重新扫描')
-  // The answer is lost, the card is issued: whoever holds it tells.
+  // The card is issued, but the response is lost. The app finds out by looking up the resident who has the card.
   sandbox.next('adduserbyartificial', { drop: 'done' })
   await hold(card(2))
   await issued(2)
-  // It stays before the camera, and the phone's back key asks as the button does.
+  // The card stays in front of the camera, and must not be issued again. The back key opens the same dialog as the
+  // button.
   await page.waitForTimeout(1500)
   await page.goBack()
   await question.getByRole('button', { name: '取消' }).click()
@@ -139,12 +140,13 @@ test('cards are issued as they are scanned, each once', async ({ app }) => {
   await app.toast('预设发卡数量还未发完，请继续发卡')
 
   await start()
-  // A refused card is tried again as long as it is held there.
+  // A rejected card is tried again as long as it is in front of the camera.
   sandbox.next('adduserbyartificial', { error: 'server_error' })
   await hold(card(3))
   await app.toast('发卡失败')
   await issued(3)
-  // Nobody may look for this one: the operator is asked, scans nothing meanwhile, and it counts if they want no other.
+  // The operator isn't permitted to look up this card, so the app asks. Nothing is scanned meanwhile. If the operator
+  // doesn't want to send it again, the card counts as issued.
   sandbox.next('getUserWhiteList', { error: 'error_permission_denied' })
   sandbox.next('adduserbyartificial', { drop: 'done' })
   await hold(card(4))
@@ -153,7 +155,7 @@ test('cards are issued as they are scanned, each once', async ({ app }) => {
   await hold(card(5))
   await page.waitForTimeout(1000)
   expect(asked(app, 'adduserbyartificial')).toHaveLength(5)
-  // Nobody leaves before the answer is there.
+  // The operator can't leave before the response arrives.
   const { until, release } = heldBack()
   sandbox.next('adduserbyartificial', { until })
   await again.getByRole('button', { name: '取消' }).click()

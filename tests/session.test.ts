@@ -8,7 +8,7 @@ import { asked, test, type App } from './app'
 const PROJECT = '南山职业技术学院'
 const SWITCH = '/views/Login/CutProject/CutProject'
 
-test('keeps the sign-in when no server answers the renewal, and reconnects', async ({ app }) => {
+test('stays signed in if the renewal gets no response, and lets the operator reconnect', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
   const dialog = page.getByRole('dialog', { name: '连接失败' })
@@ -27,7 +27,7 @@ test('keeps the sign-in when no server answers the renewal, and reconnects', asy
   await page.getByRole('button', { name: PROJECT }).waitFor()
 })
 
-test('a start on a connection that hangs is given up soon, and goes on once it works', async ({ app }) => {
+test('on a hanging connection, the start times out after 15 seconds and can be repeated', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
   const clock = await app.takeClock()
@@ -40,13 +40,13 @@ test('a start on a connection that hangs is given up soon, and goes on once it w
     await clock.fastForward(15_000)
   }
   await gaveUp('refresh_token', () => page.reload())
-  // The dialog comes a little later, by the same clock.
+  // The dialog opens a little after the timeout.
   await gaveUp('userinfo', () => page.getByRole('button', { name: '重新连接' }).click())
   await page.getByRole('button', { name: '重新加载' }).click()
   await page.getByText('设备总览').waitFor()
 })
 
-test('a phone left overnight goes on where it was', async ({ app }) => {
+test('an expired sign-in is renewed while saving a form that was open overnight', async ({ app }) => {
   const { page, sandbox } = app
   await app.takeClock()
   await app.enter(PROJECT)
@@ -57,12 +57,13 @@ test('a phone left overnight goes on where it was', async ({ app }) => {
 
   const morning = Date.now() + 25 * 60 * 60_000
   await app.turnTo(morning)
-  // First there is no connection.
+  // At first, there is no connection.
   const before = asked(app, 'refresh_token').length
   sandbox.next('refresh_token', { drop: true })
   await page.getByRole('button', { name: '立即保存' }).click()
   await app.toast('没有提交')
-  // The notice itself can be what is refused, too. Then nobody has to look for it.
+  // Then the request that saves the notice is itself rejected because of the sign-in. So the notice can't have been
+  // saved, and the app doesn't search for it.
   sandbox.next('savenotice', { error: 'login_timeout' })
   sandbox.next('refresh_token', {})
   sandbox.next('refresh_token', { drop: true })
@@ -80,7 +81,7 @@ test('a phone left overnight goes on where it was', async ({ app }) => {
   expect(asked(app, 'refresh_token').length).toBe(before + 4)
 })
 
-test('a wrong clock signs nobody out', async ({ app }) => {
+test("a wrong clock on the phone doesn't sign the operator out", async ({ app }) => {
   const { page } = app
   const clock = await app.takeClock()
   const off = (days: number) => clock.setSystemTime(Date.now() + days * 24 * 60 * 60_000)
@@ -101,7 +102,7 @@ test('a wrong clock signs nobody out', async ({ app }) => {
   await page.getByRole('tab', { name: '登录' }).waitFor()
 })
 
-test('a tab whose sign-in is older than that of another takes that over', async ({ app }) => {
+test('a tab takes over the newer sign-in of another tab', async ({ app }) => {
   const { page, sandbox } = app
   await app.signIn()
   await app.chooseProject(PROJECT)
@@ -111,7 +112,7 @@ test('a tab whose sign-in is older than that of another takes that over', async 
 
   for (const [key, error] of [
     ['getUserProjects', 'login_timeout'],
-    // Even its own renewal can come too late.
+    // Also if the tab's own renewal comes too late.
     ['refresh_token', 'error_user_frozen'],
   ] as const) {
     const { until, release } = heldBack()
@@ -131,7 +132,7 @@ test('a tab whose sign-in is older than that of another takes that over', async 
   await other.getByText('设备总览').waitFor()
 })
 
-test('whoever signs out in one tab of the browser does nothing more in another', async ({ app }) => {
+test('signing out in one browser tab signs out all others, too', async ({ app }) => {
   const { page } = app
   await app.enter(PROJECT)
   await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
@@ -144,7 +145,7 @@ test('whoever signs out in one tab of the browser does nothing more in another',
   for (const tab of [other, page]) await tab.getByRole('tab', { name: '登录' }).waitFor()
 })
 
-test('a link to the sign-in page signs nobody out, and a colleague’s sign-in is said before it is used', async ({
+test("a link to the sign-in page doesn't sign out, and a colleague's new sign-in has to be confirmed", async ({
   app,
 }) => {
   const { page } = app
@@ -165,7 +166,7 @@ test('a link to the sign-in page signs nobody out, and a colleague’s sign-in i
   await third.goto(`${app.address}#${loginPage}`)
   await third.getByText('设备总览').waitFor()
   const sameQuestion = third.getByRole('dialog', { name: '账户已切换' })
-  /** With each sign-in that another tab keeps, the third one starts anew. */
+  /** Taps a button that stores another sign-in, and waits until the third tab has restarted because of it. */
   const startsThird = async (tap: Locator) => {
     await third.evaluate(() => void Object.assign(window, { isFormer: true }))
     await tap.click()
@@ -185,7 +186,7 @@ test('a link to the sign-in page signs nobody out, and a colleague’s sign-in i
   await page.getByRole('heading', { name: '切换项目' }).waitFor()
   expect(asked(app, 'refresh_token').length).toBe(before + 1)
 
-  // The project that the colleague chooses meanwhile stays chosen, though their record there comes later.
+  // The colleague selects another project. It must stay selected, even if the colleague's record in it loads later.
   const { until, release } = heldBack()
   app.sandbox.next('userinfo', { until })
   await startsThird(other.getByRole('button', { name: '北辰师范大学' }))
@@ -196,7 +197,7 @@ test('a link to the sign-in page signs nobody out, and a colleague’s sign-in i
   await third.locator('header').getByRole('button', { name: '北辰师范大学' }).waitFor()
 })
 
-test('a tab that starts anew in another project is at its home page, and says so', async ({ app }) => {
+test('after a reload, a tab opens the home page if another tab has switched projects', async ({ app }) => {
   const { page } = app
   const topUp = '/pages/ArtificialTopUp/ArtificialTopUp'
   await app.enter(PROJECT)
@@ -210,13 +211,13 @@ test('a tab that starts anew in another project is at its home page, and says so
   await other.getByRole('button', { name: PROJECT }).click()
   await other.getByRole('button', { name: '北辰师范大学' }).click()
   await other.getByRole('button', { name: '北辰师范大学' }).and(other.locator('header *')).waitFor()
-  // Until it starts anew, a tab goes on with its own project.
+  // Until it reloads, the tab stays in its own project.
   expect(await heading.isVisible()).toBe(true)
   await page.reload()
   await app.toast('当前项目已切换为北辰师范大学')
   await page.getByText('设备总览').waitFor()
 
-  // What was open in the other project can't be reached any more; what is opened now stays.
+  // The pages of the previous project can't be reached any more. Pages that are opened now survive a reload.
   await page.evaluate(() => history.forward())
   await page.waitForTimeout(400)
   expect(page.url()).toContain('/views/Home/Home')
@@ -228,7 +229,7 @@ test('a tab that starts anew in another project is at its home page, and says so
   await page.getByText('设备总览').waitFor()
 })
 
-test('a refused renewal leads to the sign-in page', async ({ app }) => {
+test('if the server rejects the renewal of the sign-in, the sign-in page opens', async ({ app }) => {
   const { page, sandbox } = app
   await app.signIn()
   await app.chooseProject(PROJECT)
@@ -240,7 +241,7 @@ test('a refused renewal leads to the sign-in page', async ({ app }) => {
   await page.getByRole('tab', { name: '登录' }).waitFor()
 })
 
-test('who lost their project chooses another, and its server is asked no more', async ({ app }) => {
+test('an operator who was removed from a project has to choose another one', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
   const before = sandbox.calls.length
@@ -253,7 +254,7 @@ test('who lost their project chooses another, and its server is asked no more', 
   expect(sandbox.calls.slice(before).filter(({ key }) => key === 'userinfo')).toHaveLength(1)
 })
 
-test('ten calls that stay expired after the renewal lead to one sign-in page', async ({ app }) => {
+test('ten requests with an expired sign-in lead to a single sign-in page', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
   const { until, release } = heldBack()
@@ -272,7 +273,7 @@ test('ten calls that stay expired after the renewal lead to one sign-in page', a
   expect(await page.locator('.open-page').count()).toBe(1)
 })
 
-test('a late reply of a former sign-in does not end the new one', async ({ app }) => {
+test("a late response from a previous sign-in doesn't end the new one", async ({ app }) => {
   const { page, sandbox } = app
   await app.signIn()
   const { until, release } = heldBack()
@@ -290,7 +291,7 @@ test('a late reply of a former sign-in does not end the new one', async ({ app }
   await page.getByRole('button', { name: PROJECT }).waitFor()
 })
 
-/** From the page of a device to the projects that it can be moved to. */
+/** Opens the list of projects to which a device can be moved, from the page of the device. */
 async function startMoving({ page }: App) {
   await page.getByRole('button', { name: '设备操作' }).click()
   await page.getByRole('dialog').getByRole('button', { name: '切换项目' }).click()
@@ -300,7 +301,7 @@ async function startMoving({ page }: App) {
 const DEVICE = '/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail?id=20000007'
 const device = { device_id: 20000007, device_type: 0, net_type: 6, building_name: '3号楼' }
 
-test('a device is moved by who may edit it, and never by a link', async ({ app }) => {
+test('moving a device to another project needs permission, and no link can start it', async ({ app }) => {
   const { page, sandbox } = app
   for (let i = 0; i < 2; i++) sandbox.next('userinfo', { data: { id: 'x', permissions: [{ code: 20 }] } })
   for (let i = 0; i < 3; i++) sandbox.next('getdevicebyid', { data: device })
@@ -314,7 +315,7 @@ test('a device is moved by who may edit it, and never by a link', async ({ app }
   await startMoving(app)
   await moveTo('北辰师范大学')
 
-  // The dashboard has the same way there.
+  // The dashboard can open the same page.
   await app.open('/pages/WebView/WebView?page=/test')
   const dashboard = page.frameLocator('iframe')
   await dashboard.getByRole('button', { name: '发送请求' }).waitFor()
@@ -326,7 +327,7 @@ test('a device is moved by who may edit it, and never by a link', async ({ app }
   )
   await page.locator('.open-page:not(.covered)').getByText('将此设备移到').waitFor()
 
-  // Whoever follows a link chooses for themselves.
+  // A link must not be able to move a device. It only lets the operator switch projects.
   await app.open(`${SWITCH}?deviceId=20000007&autoBack=false&ObjectName=北辰师范大学`)
   await page.waitForURL(url => url.hash.endsWith('CutProject'))
   const projects = page.locator('.open-page:not(.covered)')
@@ -338,7 +339,7 @@ test('a device is moved by who may edit it, and never by a link', async ({ app }
   expect(sandbox.calls.map(({ key }) => key)).not.toContain('joinproject')
 })
 
-test('a permission is asked of the server before it is judged, and a device before it is moved away', async ({
+test('the app loads missing permissions before it rejects a tap, and asks before moving a device', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -347,7 +348,7 @@ test('a permission is asked of the server before it is judged, and a device befo
   sandbox.next('userinfo', { status: 500, body: 'down' })
   for (let i = 0; i < 2; i++) sandbox.next('getdevicebyid', { data: device })
   await app.chooseProject(PROJECT, false)
-  // The home page has asked, and was told nothing.
+  // The home page couldn't load the permissions.
   await page.getByText('加载失败').waitFor()
   await app.open(DEVICE)
   await page.locator('.open-page:not(.tab)').getByRole('button', { name: '重新加载' }).click()
@@ -361,7 +362,7 @@ test('a permission is asked of the server before it is judged, and a device befo
   await target.click()
   await question.getByRole('button', { name: '确定' }).dblclick()
   await app.toast('设备已移到北辰师范大学')
-  // Neither the projects nor the device's page are left behind, and the restart follows.
+  // The list of projects and the page of the device have closed. Then the device reboots.
   await page.getByRole('navigation').waitFor()
   await app.toast('重启成功~')
   expect(sandbox.calls.filter(({ key }) => key === 'joinproject')).toMatchObject([
@@ -379,7 +380,7 @@ test('an operator who gives up reconnecting can sign in', async ({ app }) => {
   await app.chooseProject(PROJECT)
 })
 
-test('a call that hangs does not hold up the next sign-in', async ({ app }) => {
+test("a hanging request doesn't block the next sign-in", async ({ app }) => {
   const { page, sandbox } = app
   const clock = await app.takeClock()
   await app.signIn()
@@ -389,7 +390,7 @@ test('a call that hangs does not hold up the next sign-in', async ({ app }) => {
   sandbox.next('selected_project', { until: never })
   await page.getByRole('button', { name: '北辰师范大学' }).click()
   await expect.poll(() => sandbox.calls.filter(({ key }) => key === 'selected_project').length).toBe(2)
-  // By then the indicator lets taps through.
+  // The loading indicator only blocks taps for 10 seconds.
   await clock.runFor(10_000)
   await app.signOut()
   await app.signIn()

@@ -9,11 +9,14 @@ const bridge = readFileSync(
   'utf8',
 )
 
-/** Stands in for a phone beneath the shell's own bridge: `phone` holds what it was asked, and what it keeps. */
+/**
+ * Simulates a phone below the shell's real JavaScript bridge. `phone` contains the calls that the app has made, and
+ * what it has stored.
+ */
 function phoneBeneath(platform: 'android' | 'ios') {
   const kept: Record<string, string> = {}
   const asked: string[] = []
-  /** How the album answers, one picture after the other; undefined: it takes it. */
+  /** The errors with which the album rejects the next pictures. Undefined: it accepts the picture. */
   const album: (string | undefined)[] = []
   const native: Record<string, (options: Record<string, string>) => unknown> = {
     'Media.getAlbumsPath': () => ({ path: '/media' }),
@@ -27,7 +30,7 @@ function phoneBeneath(platform: 'android' | 'ios') {
       if (!(await fetch(url)).ok) throw { code: 'OS-PLUG-FLTR-0010' }
       kept.file = path
     },
-    // Without the provider's app, there is nothing to open.
+    // The first call fails, as if the provider's app wasn't installed.
     'AppLauncher.openUrl'({ url }) {
       const completed = 'cashier' in kept
       kept.cashier = url
@@ -81,7 +84,7 @@ function phoneBeneath(platform: 'android' | 'ios') {
   }
   const PluginHeaders = Object.entries(methods).map(([name, all]) => ({
     name,
-    // Phones never answer these two.
+    // On a phone, these two methods never return anything.
     methods: all.map(name => (name.endsWith('Listener') ? { name } : { name, rtype: 'promise' })),
   }))
   const host = platform === 'ios' ? { webkit: { messageHandlers: { bridge: { postMessage: answer } } } } : {}
@@ -101,7 +104,7 @@ test.for(['android', 'ios'] as const)('runs in the %s shell', async (platform, {
   const { page, sandbox } = app
   await enterOn(platform, app)
 
-  // Requests are the shell's, and the sign-in lies where only this app can read it.
+  // Requests go through the shell, and the sign-in is in secure storage, which only this app can read.
   await expect.poll(() => sandbox.calls.map(({ key }) => key)).toContain('userinfo')
   expect(await ask(page, 'asked')).toEqual(
     expect.arrayContaining(['CapacitorHttp.request', 'SplashScreen.hide']),
@@ -118,7 +121,7 @@ test.for(['android', 'ios'] as const)('runs in the %s shell', async (platform, {
           dispatchEvent(new TouchEvent('touchstart', { touches: [finger(5)] }))
           dispatchEvent(new TouchEvent('touchend', { changedTouches: [finger(200)] }))
         })
-  // A page of another server steps back first.
+  // If a page from another server is open, going back stays within that page first.
   await page.getByRole('button', { name: '生态' }).click()
   const ecology = page.frameLocator('iframe')
   await ecology.getByRole('link', { name: '本月生态报告' }).click()
@@ -135,12 +138,15 @@ test.for(['android', 'ios'] as const)('runs in the %s shell', async (platform, {
   if (platform === 'android') await expect.poll(() => ask(page, 'asked')).toContain('App.exitApp')
 })
 
-/** Only an iPhone keeps the sign-in of an app that was deleted. */
+/**
+ * An iPhone keeps the secure storage of an app that was deleted. So if it contains a sign-in, but nothing else is
+ * stored, the app was installed again, and the sign-in must not be used.
+ */
 test.for([
   ['android', '首页'],
   ['ios', '登录'],
 ] as const)(
-  'an update of the %s app signs nobody out; a start with no more than the sign-in shows “%s”',
+  'an update of the %s app keeps the sign-in; if only the sign-in is stored, the app opens “%s”',
   async ([platform, first], { app }) => {
     const { page } = app
     await enterOn(platform, app)
@@ -154,7 +160,7 @@ test.for([
     const emptied = await page.addInitScript(() => void (origin !== 'null' && localStorage.clear()))
     await startsWith(first)
     await emptied.dispose()
-    // Whoever has signed in since then stays so, though nothing else may have been kept yet.
+    // A sign-in after that must be kept, even if nothing else was stored yet.
     await startsWith('首页')
   },
 )
@@ -163,7 +169,7 @@ test.for([
   ['android', '/media/Brellin运维,data:image/png'],
   ['ios', ',data:image/png'],
 ] as const)(
-  'keeps pictures in the album of an %s phone, or says why not',
+  "saves pictures in the album of an %s phone, or says why it can't",
   async ([platform, kept], { app }) => {
     const { page } = app
     await enterOn(platform, app)
@@ -184,7 +190,7 @@ test.for([
   },
 )
 
-test('keeps a document where the phone finds it, and leaves it to the phone to show', async ({ app }) => {
+test('saves a document on the phone, and lets another app open it', async ({ app }) => {
   const { page } = app
   await enterOn('android', app)
   await app.open('/pages/PaymentServer/EntryDescription')
@@ -199,7 +205,7 @@ test('keeps a document where the phone finds it, and leaves it to the phone to s
   expect(await ask(page, 'kept.file')).toMatch(/^file:\/\/\/DOCUMENTS\/Brellin-\d+\.pdf$/)
 })
 
-test('hands an order to the provider’s app, and looks what came of it once the operator is back', async ({
+test("opens the provider's app for a payment, and checks the result when the operator comes back", async ({
   app,
 }) => {
   const { page, address } = app
@@ -216,12 +222,12 @@ test('hands an order to the provider’s app, and looks what came of it once the
   await page.getByRole('heading', { name: '支付成功' }).waitFor()
 })
 
-test('the screen turns back when a page in landscape is left, however soon', async ({ app }) => {
+test('the screen returns to portrait after leaving a landscape page, however soon', async ({ app }) => {
   const { page } = app
   await enterOn('android', app)
   const board = () => app.open('/pages/UnitMonitoring/UnitMonitoringBoard/UnitMonitoringBoard?device_id=1')
   const turned = expect.poll(() => ask(page, 'kept.orientation'))
-  /** Each turn ends with a look at the status bar. */
+  /** The number of rotations so far. Each one ends with a call of `StatusBar.getInfo`. */
   const turns = () => ask<number>(page, "asked.filter(name => name === 'StatusBar.getInfo').length")
   const before = await turns()
   await board()
@@ -237,7 +243,7 @@ test('the screen turns back when a page in landscape is left, however soon', asy
   expect(await ask(page, 'kept.orientation')).toBe('portrait')
 })
 
-test('charts turn the phone until they are left: by their exit, by a sign-out, and some by the back key', async ({
+test('full-screen charts rotate the phone until closed by a button, a sign-out or (some) the back key', async ({
   app,
 }) => {
   const { page, sandbox } = app

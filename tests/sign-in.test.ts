@@ -20,7 +20,7 @@ test('signs in with the right code, chooses a project, and is still signed in af
   await page.getByRole('button', { name: '登录' }).click()
   await app.toast('验证码错误')
   await page.getByLabel('验证码').first().fill('123456')
-  // The second tap of a double tap is not meant for the page that opens.
+  // The second tap of a double tap must not hit a button on the next page.
   await page.getByRole('button', { name: '登录' }).dblclick({ delay: 80 })
   await app.toast('登录成功')
   await page.getByRole('heading', { name: '切换项目' }).waitFor()
@@ -28,19 +28,19 @@ test('signs in with the right code, chooses a project, and is still signed in af
 
   const projects = (await page.$('.projects'))!
   await app.chooseProject(ODD_NAME)
-  // A list that still moved when it was left says so once it is gone.
+  // A list that was still scrolling may send its last event after its page was closed.
   await projects.dispatchEvent('scroll')
   await page.reload()
-  // The name goes through the page's address unharmed: it is no address of a device.
+  // The name contains "&deviceId=5". In the page's address, it must not be taken for the number of a device.
   await page.getByRole('button', { name: ODD_NAME }).click()
   await page.getByLabel('当前项目').waitFor()
   expect(await page.locator('.project', { has: page.getByLabel('当前项目') }).innerText()).toBe(ODD_NAME)
-  // Whoever signs in next in this tab finds no address of a request, which holds the sign-in.
+  // The browser's list of requests must not contain any tokens, because the next operator could read them in this tab.
   const listed = await page.evaluate(() => performance.getEntries().map(({ name }) => name))
   expect(listed.filter(name => /token|sign=/.test(name))).toEqual([])
 })
 
-test('a sign-in that hangs can be tried again soon, and meanwhile a tap is answered', async ({ app }) => {
+test('a hanging sign-in times out after 15 seconds, and taps before that show a toast', async ({ app }) => {
   const { page, sandbox } = app
   const clock = await app.takeClock()
   await app.start()
@@ -50,7 +50,7 @@ test('a sign-in that hangs can be tried again soon, and meanwhile a tap is answe
   const submit = page.getByRole('button', { name: '登录' })
   await submit.click()
   await expect.poll(() => asked(app, 'login')).toHaveLength(1)
-  // By then the indicator lets taps through.
+  // The loading indicator only blocks taps for 10 seconds.
   await clock.fastForward(10_000)
   await submit.click()
   await app.toast('正在处理，请稍候')
@@ -80,7 +80,7 @@ test('registers a new operator', async ({ app }) => {
   }
   await form.getByText('获取').click()
   await app.toast('验证码已发送')
-  // Nobody can be asked whether it has arrived.
+  // The app can't look up whether the registration has arrived, so it asks the operator.
   sandbox.next('regadmin', { drop: true })
   await submit.click()
   await app.toast('操作可能已完成')
@@ -94,7 +94,7 @@ test('registers a new operator', async ({ app }) => {
 
 test('finds projects by name, initials and id', async ({ app }) => {
   const { page, sandbox } = app
-  // Whoever is quick searches before the list is there.
+  // A quick operator searches before the list has loaded.
   sandbox.next('getUserProjects', { after: 1000 })
   await app.signIn()
   const search = async (text: string) => {
@@ -115,16 +115,16 @@ test('finds projects by name, initials and id', async ({ app }) => {
 })
 
 test('leads an operator without a project to the payment service', async ({ app }) => {
-  // They never see the projects that it waits for.
+  // `signIn` waits for the list of projects, which this operator doesn't get to see.
   void app.signIn(phones.newcomer).catch(() => {})
   await app.page.waitForURL(/PaymentServer\/EntryList/)
 })
 
-test('a project switch leaves no trace of the former project', async ({ app }) => {
+test('after switching projects, nothing of the previous one is shown or requested', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter('南山职业技术学院')
   const [former] = sandbox.calls.filter(({ key }) => key === 'userinfo').map(({ project }) => project)
-  // The former project answers late, when it is the former one.
+  // The previous project's server responds late, after the switch.
   const { until, release } = heldBack()
   sandbox.next('getAdminList', {
     error: 'login_timeout',
@@ -135,7 +135,7 @@ test('a project switch leaves no trace of the former project', async ({ app }) =
   await expect.poll(() => sandbox.calls.slice(start).map(({ key }) => key)).toContain('getAdminList')
   await page.getByRole('button', { name: '南山职业技术学院' }).click()
   const before = sandbox.calls.length
-  // What was sent before may arrive only now.
+  // Watch the requests when they are sent. Earlier ones may reach the sandbox only now.
   const sent: string[] = []
   page.on('request', request => void sent.push(request.url()))
   await page.getByRole('button', { name: LONG_NAME }).click()

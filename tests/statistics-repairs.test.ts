@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { asked, test } from './app'
 
-test('repairs add up, by the type they are asked for, and lead to a device’s work orders', async ({
+test("the repair statistics can be filtered by device type, and link to a device's work orders", async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -31,7 +31,7 @@ test('repairs add up, by the type they are asked for, and lead to a device’s w
   const [all, , ofType] = asked(app, 'damagesymptomrepaircountstatistics').slice(-3)
   expect(ofType).toEqual({ ...all, device_type: '0' })
 
-  // The devices are here already.
+  // All devices are loaded already, so filtering them sends no request.
   const requests = asked(app, 'devicerepaircountstatistics').length
   const before = await total()
   await devices.getByRole('tab', { name: '水控机' }).click()
@@ -49,7 +49,7 @@ test('repairs add up, by the type they are asked for, and lead to a device’s w
   await page.getByRole('heading', { name: `${device} 报修记录` }).waitFor()
   await page.goBack()
 
-  // Another period ends what the cards were asked for.
+  // Another period resets the filters of the cards.
   await page.getByRole('button', { name: '近7天' }).click()
   await trend.getByRole('tab', { name: '全部', selected: true }).waitFor()
   await expect.poll(surplus).toBe(0)

@@ -30,7 +30,7 @@ function parts({ page }: App) {
         /\s+/g,
         ' ',
       ),
-    /** Asks for the period that a card's own filter begins with. */
+    /** Opens the filter of a card, and confirms its default period. */
     async filter(title: string) {
       await card(title).getByRole('button', { name: '筛选' }).click()
       await page.getByRole('dialog', { name: '选择时间段' }).getByRole('button', { name: '确定' }).click()
@@ -38,14 +38,14 @@ function parts({ page }: App) {
   }
 }
 
-test('residents are compared with the day before, and those of one project never stand in another', async ({
+test('resident figures are compared with the previous day, and never appear in another project', async ({
   app,
 }) => {
   const { page, sandbox } = app
   const { top, card, figure, filter } = parts(app)
   const next = (data: object) => sandbox.next('getstaffoverview', { data })
   await app.enter(PROJECT)
-  // Of two requests at once either may arrive first: the day before comes second here.
+  // The requests for both days are sent at the same time. Delay the one for the previous day, so that it comes second.
   await page.route(new RegExp(`staff.*start=${wholeDay(2).start.slice(0, 10)}`), async route => {
     await pause(200)
     await route.continue()
@@ -57,14 +57,15 @@ test('residents are compared with the day before, and those of one project never
   expect(await figure('男')).toBe('160 男 50.00%')
   expect(asked(app, 'getstaffoverview')).toEqual([wholeDay(1), wholeDay(2)])
 
-  // Where the server counts nobody, those it counted last stay.
+  // If the server returns no residents, the last known total stays.
   next(overview(0, 7))
   next(overview(0, 7))
   await filter('用户总览')
   await expect.poll(() => figure('新增用户')).toBe('7 新增用户 较之前 +0')
   expect([await figure('总用户'), await figure('在校用户')]).toEqual(['320 总用户', '0 在校用户 较之前 +0'])
 
-  // Whoever reloads the page is told anew what failed, with its comparison; else the page's period changes nothing here.
+  // After an error, another period of the page reloads these figures, and those to compare with. Otherwise, it doesn't
+  // affect this card.
   sandbox.next('getstaffoverview', { drop: true })
   sandbox.next('getstaffoverview', { drop: true })
   await filter('用户总览')
@@ -75,7 +76,7 @@ test('residents are compared with the day before, and those of one project never
   await top.getByRole('button', { name: '近7天' }).click()
   await expect.poll(() => figure('新增用户')).toBe('9 新增用户 较之前 +8')
   await top.getByRole('button', { name: '近30天' }).click()
-  // Of many days, the last ones are seen at first.
+  // If there are many days, only the last ones are shown at first.
   const days = card('活跃/新增').locator('tbody tr')
   const unfold = card('活跃/新增').getByRole('button', { name: '展开' })
   await unfold.waitFor()
@@ -91,7 +92,7 @@ test('residents are compared with the day before, and those of one project never
   await expect.poll(() => figure('总用户')).toBe('0 总用户')
 })
 
-test('a card stays where only its own filter finds nothing', async ({ app }) => {
+test('a card without data stays if only its own filter is the reason', async ({ app }) => {
   const { sandbox } = app
   const { top, card, filter } = parts(app)
   const [days, buildings] = [card('活跃/新增'), card('楼栋用户')]
@@ -109,7 +110,7 @@ test('a card stays where only its own filter finds nothing', async ({ app }) => 
   await days.getByText('该时间段暂无数据').waitFor()
   await buildings.getByText('该时间段暂无数据').waitFor()
 
-  // The page's next question ends both filters; without a building in its answer there is no card.
+  // Another period of the page resets the filters of both cards. A card that still has no data disappears.
   sandbox.next('getbuildingstaffcountstatistics', { data: '[]' })
   await top.getByRole('button', { name: '近30天' }).click()
   await days.getByRole('button', { name: '展开' }).waitFor()

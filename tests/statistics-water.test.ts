@@ -5,7 +5,7 @@ import { asked, test } from './app'
 
 const PAGE = '/pages/StatisticalAnalysis/StatisticalAnalysis?indexTab='
 
-test('the water of one building is told beside that of the project, and each card can ask for itself', async ({
+test('each card of the water statistics can have its own filter for the period and the building', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -22,7 +22,7 @@ test('the water of one building is told beside that of the project, and each car
   }
   const averages = () => asked(app, 'watertemperatureaverage')
   await app.enter('南山')
-  // The home page asks, too.
+  // The home page sends this request, too.
   await expect.poll(averages).toHaveLength(1)
   for (const _ of ['today', 'yesterday'])
     sandbox.next('watertemperatureaverage', { data: { avg_water_temp: '40' } })
@@ -30,7 +30,8 @@ test('the water of one building is told beside that of the project, and each car
   await figures.getByText('较昨日 +0.00℃').waitFor()
   expect(await days.count()).toBe(0)
 
-  // A comparison that is lost can be asked for again. Of two requests at once either may arrive first.
+  // If the figures to compare with can't be loaded, the operator can try again. Both requests are sent at the same
+  // time, so the one that fails is identified by its period.
   const before = periodBefore(periodOf(1)).start.slice(0, 10)
   const compared = new RegExp(`water_temperature_average.*start_time=${before}`)
   await page.route(compared, route => route.abort(), { times: 1 })
@@ -61,7 +62,8 @@ test('the water of one building is told beside that of the project, and each car
       ...place,
     })
 
-  // The page's own building ends that; the days are told of all buildings only.
+  // Selecting a building for the whole page resets the filter of the card. The figures by day are only available for
+  // all buildings.
   await button('筛选').first().click()
   await choose('2号楼')
   await confirm()
@@ -69,7 +71,7 @@ test('the water of one building is told beside that of the project, and each car
   expect(await figures.getByText('2号楼').count()).toBe(0)
   await expect.poll(() => asked(app, 'watertemperaturestatistics').at(-1)).toMatchObject(place)
 
-  // A card whose own period holds nothing stays, with the filter that undoes it.
+  // If a card has no data for its own filter, it stays, so that the filter can be changed.
   sandbox.next('watertemperaturestatistics', { data: '[]' })
   await intervals.getByRole('button', { name: '筛选' }).click()
   await confirm()
@@ -80,7 +82,7 @@ test('the water of one building is told beside that of the project, and each car
   expect(await intervals.getByText('至').count()).toBe(0)
 })
 
-test('without its permission the speed of the water has no comparison, and the cards say why', async ({
+test('without permission, flow rates are shown without a comparison, and their charts say why', async ({
   app,
 }) => {
   const { page } = app

@@ -5,7 +5,7 @@ import { asked, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 
-/** What stands above a label on the first card. */
+/** The figure above this label on the first card. */
 const figure = async ({ page }: App, label: string) =>
   Number(
     await page.locator('.open-page').last().locator('li', { hasText: label }).locator('strong').innerText(),
@@ -18,7 +18,7 @@ async function open(app: App) {
   await app.page.getByText('订单总量(单)').waitFor()
 }
 
-/** In the dialog that is open. */
+/** Selects a building in the dialog that is open. */
 async function chooseBuilding({ page }: App, building: string) {
   await page.getByRole('group', { name: '选择楼栋' }).getByRole('button').click()
   const wheel = page.getByRole('dialog', { name: '选择楼栋' })
@@ -30,7 +30,7 @@ async function chooseBuilding({ page }: App, building: string) {
 const tap = ({ page }: App, name: string) =>
   page.locator('.open-page').last().getByRole('button', { name, exact: true }).click()
 
-test('figures never stand under another period than the one they were asked for', async ({ app }) => {
+test('figures of another period are never shown, even if their response arrives late', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
   await page.getByRole('button', { name: '昨天' }).click()
@@ -47,20 +47,20 @@ test('figures never stand under another period than the one they were asked for'
   await page.waitForTimeout(900)
   expect(await figure(app, '消费金额(元)')).toBe(yesterday)
 
-  // A refusal leaves nothing of the day before, and says why.
+  // If loading fails, the figures of the previous period disappear.
   sandbox.next('getconsumeoverview', { error: 'error_server' })
   await tap(app, '近7天')
   await tap(app, '重新加载')
   expect(await figure(app, '消费金额(元)')).toBeGreaterThan(yesterday * 4)
 
-  // The orders behind it add up to the same.
+  // The list of orders has the same total.
   await app.open('/pages/ConsumPandect/ConsumPandect')
   await page.locator('.totals').waitFor()
   await tap(app, '昨天')
   await page.locator('.totals').getByText(String(yesterday)).waitFor()
 })
 
-test('a building counts once it is confirmed, and for all that is asked until then', async ({ app }) => {
+test('the building filter applies to all statistics, but only after it was confirmed', async ({ app }) => {
   const { page } = app
   await app.enter(PROJECT)
   await open(app)
@@ -82,10 +82,10 @@ test('a building counts once it is confirmed, and for all that is asked until th
   const { building_id } = await last('getconsumeoverview', 3)
   expect(building_id).toBeTruthy()
   await page.getByText('3号楼/全部').waitFor()
-  // The server can't tell these of one building.
+  // The server only has these figures for all buildings.
   await page.getByText('以上三项为全部楼栋').waitFor()
 
-  // A card's own question is about the same machines, and ends with the page's next one.
+  // The filter of a card keeps the page's device type. It is reset when the filter of the page changes.
   const ways = card(app, '消费支付渠道分布')
   await ways.getByRole('button', { name: '筛选' }).click()
   await tap(app, '确定')
@@ -96,7 +96,7 @@ test('a building counts once it is confirmed, and for all that is asked until th
   expect(await page.getByText('3号楼/全部').count()).toBe(1)
 })
 
-test('after midnight "今天" is the new day on the next tab, too', async ({ app }) => {
+test('after midnight, "今天" means the new day on the other tabs, too', async ({ app }) => {
   const clock = await app.takeClock()
   await app.enter(PROJECT)
   await open(app)

@@ -1,2 +1,2 @@
-/** So many ms a journey waits for what comes next. A busy machine takes its time; what never comes is noticed all the same. */
+/** How long a journey waits for each step, in ms. Long enough for a busy machine. */
 export const STEP = 20_000

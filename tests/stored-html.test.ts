@@ -5,7 +5,7 @@ import { test } from './app'
 const block = '<div id="content"> \n'
 const page = (html: string) => `<!DOCTYPE html><head><style>p {}</style></head><body>${html}</body></html>`
 
-// What is stored, and what was written in it.
+// The stored HTML, and the text in it that can be edited.
 const cases = [
   [page(`${block}<p>停水</p></div>`), '<p>停水</p>'],
   [page(`${block}${block}<p>停</p></div><p>水</p></div><script></script>`), '<p>停</p><p>水</p>'],
@@ -29,7 +29,7 @@ const texts: [string, boolean][] = [
   ['<p><img src="x"></p>', false],
 ]
 
-test('a stored page gives back what was written, wrapped once and without what acts', async ({ browser }) => {
+test('stored HTML is unwrapped for editing without scripts, and wrapped only once', async ({ browser }) => {
   const [{ output }] = (await build({
     configFile: false,
     logLevel: 'error',
@@ -52,7 +52,7 @@ test('a stored page gives back what was written, wrapped once and without what a
   expect(await run('wrap', '')).toMatch(
     /<div id="content"> \n<p><br><\/p><\/div><\/body><script><\/script><\/html>$/,
   )
-  // Lines are indented, and columns made, with blanks.
+  // Spaces make indents and columns, so they must be kept.
   expect(await run('wrap', '<p>  9:00   停水</p>')).toContain('<p>&nbsp; 9:00 &nbsp; 停水</p>')
   await page.close()
 })

@@ -4,7 +4,7 @@ import { asked, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 
-test('one search and one filter for tests and verdicts, and the last test of a device', async ({ app }) => {
+test("tests and results share one filter, and the report shows a device's last test", async ({ app }) => {
   const { page } = app
   const project = app.project(PROJECT)
   const { device } = testsOf(project).find(each => each.device.device_type === 0)!

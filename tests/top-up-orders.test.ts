@@ -6,11 +6,11 @@ import { asked, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 
-test('the top-ups of a month add up to those that the order list tells of', async ({ app }) => {
+test('the top-up statistics of a month match the list of top-up orders', async ({ app }) => {
   const { page } = app
   await app.enter(PROJECT)
   await app.open('/pages/TopUp/TopUp')
-  // The home page below has such buttons, too.
+  // Wait for this page: the home page below has the same buttons.
   await page.getByRole('heading', { name: '充值统计' }).waitFor()
   const main = page.locator('.open-page').last().locator('main')
   await main.getByRole('button', { name: '近30天' }).click()
@@ -41,7 +41,7 @@ test('the top-ups of a month add up to those that the order list tells of', asyn
   expect(good.money + back.money).toBeCloseTo(money, 5)
   expect(good.count + back.count).toBe(count)
 
-  // A text that no order can have changes nothing. "重置" leads back to the period that the page was opened with.
+  // A search for an invalid name is rejected. "重置" restores the period with which the page was opened.
   await toggle.click()
   await sheet.getByLabel('用户姓名').fill('王🌸')
   await sheet.getByRole('button', { name: '查询' }).click()
@@ -51,7 +51,7 @@ test('the top-ups of a month add up to those that the order list tells of', asyn
   await sheet.getByRole('button', { name: end as string }).waitFor()
 })
 
-test('what was taken from a balance stands first in the list, and opens', async ({ app }) => {
+test('a deduction from a balance comes first in the list, and can be opened', async ({ app }) => {
   const { page } = app
   const project = app.project(PROJECT)
   const [resident] = residentsOf(project)

@@ -10,7 +10,7 @@ const people = residentsOf(createProjects().find(({ projectname }) => projectnam
   ({ name }) => name.includes('王'),
 )
 
-test('money goes to the one who is marked, once', async ({ app }) => {
+test('a top-up is made once, and for the selected resident', async ({ app }) => {
   const { page, sandbox } = app
   const third = people[2]
   const article = page.getByRole('article').filter({ hasText: third.phone })
@@ -26,7 +26,7 @@ test('money goes to the one who is marked, once', async ({ app }) => {
   await page.getByLabel('姓名').fill('王')
   await page.getByRole('button', { name: '查询' }).click()
   await page.getByRole('radio', { name: third.name }).first().click()
-  // A search that is refused moves no mark.
+  // An invalid search doesn't change which resident is selected.
   await page.getByLabel('手机号').fill('123')
   await page.getByRole('button', { name: '查询' }).click()
   await app.toast('请输入正确的手机号')
@@ -37,7 +37,7 @@ test('money goes to the one who is marked, once', async ({ app }) => {
   await pay('充值')
   await app.toast('金额不得小于0.01')
   await dialog.getByLabel('输入金额').fill('10.006')
-  // The connection breaks, and the server takes its time.
+  // The connection breaks, and the top-up is only made after that.
   sandbox.next('artificialrecharge', { late: 500 })
   await pay('充值')
   await page.getByText('正在核对…').waitFor()
@@ -49,7 +49,7 @@ test('money goes to the one who is marked, once', async ({ app }) => {
     { ...paid, money: '10.01', cloud_card_id: third.cloud_card_id },
   ])
 
-  // The mark is still theirs. What was just taken must show before more can be.
+  // The same resident is still selected. After the deduction, the new balance has to load before the next payment.
   await open()
   await dialog.getByText(third.phone).waitFor()
   await dialog.getByLabel('输入金额').fill('500')
@@ -67,7 +67,7 @@ test('money goes to the one who is marked, once', async ({ app }) => {
     await dialog.getByLabel('输入金额').fill('1')
     await pay('充值')
   }
-  // Nothing gets through, not even the question how they are now: then the same tap works again.
+  // The connection is lost: neither the top-up nor the search for it gets through. Then the operator can try again.
   sandbox.next('artificialrecharge', { drop: true })
   sandbox.next('queryuserinfobyphoneorname', {})
   sandbox.next('queryuserinfobyphoneorname', { drop: true })
@@ -75,7 +75,7 @@ test('money goes to the one who is marked, once', async ({ app }) => {
   await page.getByText('正在核对…').waitFor()
   await clock.runFor(10_000)
   await app.toast('可再次提交')
-  // It is found also where their name was corrected meanwhile.
+  // The top-up is found even if the resident's name was corrected meanwhile.
   sandbox.next('artificialrecharge', { late: 1000 })
   await pay('充值')
   await page.getByText('正在核对…').waitFor()
@@ -85,7 +85,8 @@ test('money goes to the one who is marked, once', async ({ app }) => {
   await app.toast('充值成功~')
   await article.getByText(`¥${(third.balance + 1.01).toFixed(2)}`).waitFor()
 
-  // An answer takes so long that the dialog is opened again: it ends below, and is seen before anybody pays once more.
+  // The response is so slow that the operator opens the dialog again. When it arrives, that dialog closes, so that the
+  // operator sees the new balance before paying again.
   const late = heldBack()
   sandbox.next('artificialrecharge', { until: late.until })
   await ask()
@@ -102,7 +103,7 @@ test('money goes to the one who is marked, once', async ({ app }) => {
   expect(asked(app, 'artificialrecharge').length).toBe(4)
 })
 
-test('a payment to a namesake is not taken for theirs, and what has arrived shows before the next one', async ({
+test("a top-up isn't confused with that of a namesake, and a late one is shown before the next", async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -110,7 +111,7 @@ test('a payment to a namesake is not taken for theirs, and what has arrived show
   const [one, other, third] = residentsOf(project).filter(
     ({ cloud_card_id, status, card_status }) => cloud_card_id && !status && !card_status,
   )
-  // Cards that were issued in two batches.
+  // Two residents without phone numbers have the same name, because their cards were issued in two batches.
   for (const resident of [one, other]) Object.assign(resident, { name: '新生_0', phone: '' })
   const dialog = page.getByRole('dialog', { name: '选择金额' })
   const question = page.getByRole('dialog', { name: '提示' })
@@ -154,7 +155,7 @@ test('a payment to a namesake is not taken for theirs, and what has arrived show
   )
 })
 
-test('a payment is about whoever is marked, as they are at the tap, and about nobody in their place', async ({
+test('a payment is made for the selected resident with the current balance, and for nobody else', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -165,7 +166,7 @@ test('a payment is about whoever is marked, as they are at the tap, and about no
   const mark = ({ phone }: typeof third) => page.getByRole('article').filter({ hasText: phone }).click()
   const open = () => page.getByRole('button', { name: '确定' }).click()
   const asks = () => asked(app, 'queryuserinfobyphoneorname').length
-  /** Its question waits for an answer. */
+  /** Opens the dialog, and waits until the resident has been requested. */
   async function openSlowly() {
     const before = asks()
     await open()
@@ -182,7 +183,7 @@ test('a payment is about whoever is marked, as they are at the tap, and about no
   await open()
   await page.getByRole('button', { name: '用户信息未更新，点击重试' }).click()
   await page.getByRole('button', { name: '确定' }).waitFor()
-  // Whoever has gone on to the next one isn't asked about the one before.
+  // If the operator selects another resident meanwhile, the dialog for the previous one must not open.
   const late = heldBack()
   sandbox.next('queryuserinfobyphoneorname', { until: late.until })
   await openSlowly()
@@ -191,7 +192,7 @@ test('a payment is about whoever is marked, as they are at the tap, and about no
   await page.locator('.former').waitFor({ state: 'hidden' })
   expect(await dialog.filter({ visible: true }).count()).toBe(0)
 
-  // They have topped up in the app. One answer never comes: a second tap asks again.
+  // The resident has topped up in the app. The first request never gets a response, so the operator taps again.
   await mark(third)
   third.balance = 4321
   sandbox.next('queryuserinfobyphoneorname', { until: new Promise(() => {}) })
@@ -202,7 +203,7 @@ test('a payment is about whoever is marked, as they are at the tap, and about no
   await app.toast('请输入金额')
   await dialog.getByLabel('输入金额').fill('123456.78')
 
-  // They do so again, during a long call.
+  // The resident tops up again while the operator is on a long phone call.
   third.balance = 5000
   await app.comeBackAt(Date.now() + 20 * 60_000)
   await dialog.getByRole('button', { name: '扣款 123456.78元' }).click()
@@ -212,7 +213,8 @@ test('a payment is about whoever is marked, as they are at the tap, and about no
   await page.goBack()
   await dialog.waitFor({ state: 'hidden' })
 
-  // A colleague puts right the surname that they were found by, and nobody has read it yet.
+  // A colleague corrects the surname by which the resident was found. The operator hasn't read the new name yet, so
+  // nobody is selected any more.
   await page.locator('.former').waitFor({ state: 'hidden' })
   third.name = '汪洋'
   await open()
@@ -222,7 +224,7 @@ test('a payment is about whoever is marked, as they are at the tap, and about no
   await expect.poll(() => marked.count()).toBe(1)
 })
 
-test('a payment that was not sent yet is called off with its dialog; during one that was, the next one is served', async ({
+test('closing the dialog only cancels a payment that was not sent yet, and the next resident can be served', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -241,7 +243,7 @@ test('a payment that was not sent yet is called off with its dialog; during one 
   await app.enter(PROJECT)
   await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
 
-  /** Whoever doesn't wait any longer closes the dialog. */
+  /** Starts a payment, and closes the dialog while this request is pending. */
   async function leaveDuring(key: Endpoint) {
     const { until, release } = heldBack()
     sandbox.next(key, { until })
@@ -256,7 +258,7 @@ test('a payment that was not sent yet is called off with its dialog; during one 
     return release
   }
 
-  // Nothing was sent yet: they have called it off, and may have given the money back.
+  // The payment was not sent yet, so it is cancelled. The operator may already have given the money back.
   const lookedUp = await leaveDuring('getUserWhiteListDetail')
   lookedUp()
   await app.toast(`${one.name}充值10.00元：已取消，没有提交`)
@@ -273,7 +275,8 @@ test('a payment that was not sent yet is called off with its dialog; during one 
   await dialog.getByText(next.phone).waitFor()
   expect(asked(app, 'artificialrecharge').map(({ staff_id }) => staff_id)).toEqual([one.id])
 
-  // Whoever took it for called off when they closed its dialog, and begins anew, hears of it first.
+  // The operator may think that closing the dialog has cancelled this payment as well. So the app mentions it before
+  // the next one.
   await page.goBack()
   await begin(one)
   await dialog.getByLabel('输入金额').fill('20')
@@ -285,7 +288,7 @@ test('a payment that was not sent yet is called off with its dialog; during one 
   expect(asked(app, 'artificialrecharge')).toHaveLength(1)
 })
 
-test('a name that is put right at the desk undoes nothing that a colleague has saved meanwhile', async ({
+test("correcting a resident's name at the desk doesn't undo what a colleague has changed meanwhile", async ({
   app,
 }) => {
   const { page } = app

@@ -6,7 +6,7 @@ import { asked, test, type App } from './app'
 const PROJECT = '南山职业技术学院'
 const thisYear = new Date().getFullYear()
 
-/** Moves ends of the period to another year, or month: "2024-03". */
+/** Changes these ends of the period to another year, or to a month like "2024-03". */
 async function choose({ page }: App, open: string, time: string, ends: string[]) {
   const dialog = page.getByRole('dialog', { name: '选择时间段' })
   await page.getByRole('button', { name: open }).last().click()
@@ -22,7 +22,7 @@ async function choose({ page }: App, open: string, time: string, ends: string[])
 
 const sum = (amounts: number[]) => amounts.reduce((before, amount) => before + amount, 0)
 
-test('each day’s turnover adds up, and none stands under another period', async ({ app }) => {
+test('the daily turnover adds up to the totals, and disappears if another period fails', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT, phones.accountant)
   await app.open('/pages/FinancialStatement/childCpn/CycleTurnover')
@@ -43,7 +43,7 @@ test('each day’s turnover adds up, and none stands under another period', asyn
     expect(sum(await amounts(`td:nth-child(${at + 2})`))).toBeCloseTo(total, 5)
 
   sandbox.next('dailyRevenue', { error: 'error_server' })
-  // The last month may be one of the last year.
+  // Not last year, because the month above can be part of it.
   await choose(app, '自定义', `${thisYear - 2}`, ['开始时间', '结束时间'])
   await page.getByRole('button', { name: '重新加载' }).click({ trial: true })
   expect(await page.getByText('￥').count()).toBe(0)
@@ -52,14 +52,14 @@ test('each day’s turnover adds up, and none stands under another period', asyn
   expect(await day(0)).toContain(`${thisYear - 2}`)
 })
 
-test('the maker’s people see what came in and went out, and a trend from two days on', async ({ app }) => {
+test('the maintenance group sees income and expenses, and a trend from two days on', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT, phones.maintainer)
   await app.open('/pages/SubAccountDetail/SubAccountDetail')
   const top = page.locator('.open-page').last()
   const income = top.locator('.charts-box').filter({ hasText: '收入' }).locator('text')
   const total = async () => Number((await income.allTextContents()).find(text => /^[\d.]+$/.test(text)))
-  // Right after midnight nothing has come in yet.
+  // Right after midnight, there is no income yet.
   await expect.poll(total).toBeGreaterThanOrEqual(0)
   const today = await total()
   expect(await top.getByText('消费走势').count()).toBe(0)
@@ -77,12 +77,12 @@ test('the maker’s people see what came in and went out, and a trend from two d
   expect(asked(app, 'financialajaxquery').at(-1)).toEqual({ start, end })
 })
 
-test('the tally book and the settings of hot-water units are samples: nothing is sent, and they say so', async ({
+test("the tally book and the settings of hot-water units are samples, and say that they can't save yet", async ({
   app,
 }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT, phones.maintainer)
-  // The home page is gone, and asks for nothing any more.
+  // Start the app on this page, so that there is no home page that sends requests.
   await app.start('/pages/TallyBook/TallyBook')
   await page.getByRole('button', { name: '添加记账' }).click()
   const before = sandbox.calls.length
@@ -105,7 +105,7 @@ test('the tally book and the settings of hot-water units are samples: nothing is
   await app.toast('暂未开放')
   expect(sandbox.calls.slice(before).filter(({ server }) => server === 'project')).toEqual([])
 
-  // Before anybody types what a new unit is called, or what its power costs.
+  // The buttons say so immediately, before the operator fills in a form.
   await app.start('/pages/UnitMonitoring/UnitMonitoring')
   for (const name of ['添加机组', '成本设置']) await page.getByRole('button', { name }).click()
   await app.toast('暂未开放')

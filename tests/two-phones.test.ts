@@ -1,4 +1,4 @@
-// Two phones at work on the same record: what each of them has changed is there in the end.
+// Two operators edit the same record on two phones. In the end, the changes of both must be there.
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { noticesOf } from '../sandbox/features/notices'
@@ -14,14 +14,14 @@ type Project = App['sandbox']['projects'][number]
 interface Work<Stored> {
   stored(project: Project): Stored
   path(stored: Stored): string
-  /** What is done on the page before anything can be changed. */
+  /** Prepares the page, so that the record can be edited. */
   begin?(page: Page): Promise<unknown>
-  /** What is changed on each of the two. */
+  /** The change that is made on each of the two phones. */
   changes: [there: (page: Page) => Promise<unknown>, here: (page: Page) => Promise<unknown>]
   save: string
-  /** What the second one hears of the first. */
+  /** The toast that tells the second operator about the first change. */
   says: string
-  /** Waits until that stands on the page, too. */
+  /** Waits until the page shows the first change, too. */
   shown?(page: Page): Promise<unknown>
   becomes(stored: Stored, project: Project): void
 }
@@ -76,7 +76,7 @@ const works = {
   }),
 }
 
-test.for(Object.entries(works))('two phones work on %s, and nothing is lost', async ([, work], { app }) => {
+test.for(Object.entries(works))('two phones edit %s without losing a change', async ([, work], { app }) => {
   const { page } = app
   const PROJECT = '南山职业技术学院'
   const project = app.project(PROJECT)
@@ -87,7 +87,7 @@ test.for(Object.entries(works))('two phones work on %s, and nothing is lost', as
   await other.goto(`${app.address}#${path}`)
   await app.open(path)
   for (const [at, phone] of [other, page].entries()) {
-    // A browser lets what is hidden wait.
+    // Browsers slow down hidden tabs.
     await phone.bringToFront()
     await work.begin?.(phone)
     await work.changes[at](phone)

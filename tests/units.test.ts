@@ -3,7 +3,7 @@ import { heldBack } from '../sandbox/faults'
 import { settingsOf } from '../sandbox/features/units'
 import { asked, test, type App } from './app'
 
-/** The page of a plant, opened from the list. */
+/** Opens the page of a plant from the list. */
 async function openUnit(app: App) {
   await app.enter('南山职业技术学院')
   await app.open('/pages/UnitMonitoring/UnitMonitoring')
@@ -18,19 +18,19 @@ async function openUnit(app: App) {
 
 const CURVE = 'getPandectChartInfoByInterface'
 
-test('each curve belongs to its own sensor and to the period above it', async ({ app }) => {
+test('each curve is about its own sensor and the selected period', async ({ app }) => {
   const { page, sandbox } = app
   const { top, card, titles } = await openUnit(app)
   const dialog = (name: string) => page.getByRole('dialog', { name })
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const curves = () => asked(app, CURVE)
   await expect.poll(titles).toEqual(['出水温度', '回水温度', '水箱水位', '供水压力', '补水表'])
-  // The second sensor has no parameters: it costs the next ones nothing. A meter is never smoothed.
+  // The second sensor has no parameters for smoothing, which must not affect the next ones. Meters are never smoothed.
   await card.last().getByText('原数据').waitFor()
   const smoothed = async () => Promise.all((await card.all()).map(each => each.getByText('校准后').count()))
   await expect.poll(smoothed).toEqual([1, 0, 1, 1, 0])
 
-  // A window that ends before it starts is refused, and forgotten.
+  // A period that ends before it starts is rejected, and the previous one stays.
   const line = await top.getByText(' 至 ').innerText()
   await button('自定义时段').click()
   await dialog('选择时间段').getByRole('group', { name: '结束时间' }).getByRole('button').click()
@@ -44,12 +44,12 @@ test('each curve belongs to its own sensor and to the period above it', async ({
   await top.getByText(line, { exact: true }).waitFor()
   expect(curves()).toHaveLength(5)
 
-  // Of two sensors with one name, the ticked one is saved, and shown.
+  // Two sensors have the same name. Exactly the one that is ticked must be saved and shown.
   await page.getByRole('button', { name: '选择显示图表' }).click()
   const ticks = dialog('选择显示图表').getByRole('checkbox')
   await ticks.filter({ hasText: '回水温度' }).last().click()
   for (const name of ['水箱水位', '供水压力', '补水表']) await ticks.filter({ hasText: name }).click()
-  // A colleague has adjusted a sensor since the page was opened.
+  // A colleague has adjusted a sensor since the page was opened. That must not be undone.
   const mine = app.project('南山')
   const [{ setting: adjusted }] = settingsOf(mine)
   adjusted.error_value = '0.002'
@@ -67,7 +67,7 @@ test('each curve belongs to its own sensor and to the period above it', async ({
     )
     .toEqual(['1', '2', '3'])
 
-  // A late answer to a former period changes nothing, and nobody asks for the rest of it.
+  // A late response about the previous period changes nothing, and its other curves aren't requested any more.
   const { until, release } = heldBack()
   sandbox.next(CURVE, { until })
   await button('三天内').click()
@@ -89,7 +89,7 @@ test('each curve belongs to its own sensor and to the period above it', async ({
   expect(curves()).toHaveLength(12)
 })
 
-test('without its settings, nothing is sent for a plant; a curve that fails can be asked for again', async ({
+test("a plant's sensors can't be selected before they have loaded, and failed curves can be reloaded", async ({
   app,
 }) => {
   const { sandbox } = app
@@ -108,7 +108,7 @@ test('without its settings, nothing is sent for a plant; a curve that fails can 
   await retry.click()
   await expect.poll(titles).toHaveLength(5)
 
-  // Of the same period they stay where they can't be loaded anew, of another one they go.
+  // If the same period can't be reloaded, its curves stay. If another period fails, they disappear.
   sandbox.next(CURVE, { drop: true })
   await top.getByRole('button', { name: '24小时' }).click()
   await top.getByText('数据未更新').waitFor()
@@ -117,14 +117,14 @@ test('without its settings, nothing is sent for a plant; a curve that fails can 
   await top.getByRole('button', { name: '三天内' }).click()
   await expect.poll(titles).toEqual([])
 
-  // What is refused for one sensor costs the others nothing.
+  // An error for one sensor doesn't affect the others.
   sandbox.next(CURVE, { error: 'error_args' })
   await top.getByRole('button', { name: '七天内' }).click()
   await retry.waitFor()
   expect(await titles()).toEqual(['回水温度', '水箱水位', '供水压力', '补水表'])
 })
 
-test('what the sensors read is asked for every minute, and its age is told', async ({ app }) => {
+test('the readings of a plant reload every minute, and the page shows how old they are', async ({ app }) => {
   const clock = await app.takeClock()
   const { top } = await openUnit(app)
   await top.getByText('刚刚').waitFor()
@@ -132,7 +132,7 @@ test('what the sensors read is asked for every minute, and its age is told', asy
   await clock.runFor(60_000)
   await top.getByText('数据未更新').waitFor()
   await top.getByText('1分钟前').waitFor()
-  // What the server refuses now it may tell in a minute.
+  // The readings reload every minute, even if the server has rejected the last request.
   app.sandbox.next('getPandectDetail', { error: 'error_device_busy' })
   await clock.runFor(60_000)
   await expect.poll(() => asked(app, 'getPandectDetail')).toHaveLength(3)

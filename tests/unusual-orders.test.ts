@@ -10,7 +10,7 @@ const PROJECT = '南山职业技术学院'
 const listPath = '/pages/ConsumeUnusualOrder/ConsumeUnusualOrder'
 const detailPath = '/pages/ConsumeUnusualOrder/UnusualOrderDetail/UnusualOrderDetail?id='
 
-test('whoever ignores an order that went wrong finds it gone from the list, and one less at home', async ({
+test('ignoring a faulty order removes it from the list, and updates the number on the home page', async ({
   app,
 }) => {
   const { page } = app
@@ -22,7 +22,7 @@ test('whoever ignores an order that went wrong finds it gone from the list, and 
   await app.enter(PROJECT)
   await atHome.getByText(`${count}`, { exact: true }).waitFor()
 
-  // What a search finds is not all that there is.
+  // The home page must show the number of all orders, not that of the search results.
   await atHome.click()
   await total.getByText(`${count}`, { exact: true }).waitFor()
   await page.getByRole('button', { name: '筛选' }).click()
@@ -45,7 +45,7 @@ test('whoever ignores an order that went wrong finds it gone from the list, and 
   await atHome.getByText(`${count - 1}`, { exact: true }).waitFor()
 })
 
-test('an order is paid back from the list once, whoever does it, and no other than the one that was tapped', async ({
+test('an order in the list is only refunded once, also by two operators, and never instead of another one', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -58,7 +58,7 @@ test('an order is paid back from the list once, whoever does it, and no other th
   await app.enter(PROJECT)
   await app.open(listPath)
 
-  // The order that was tapped first comes last.
+  // The operator taps two orders. The first one loads last, and must not replace the second.
   const { until, release } = heldBack()
   sandbox.next('getconsumerecordbyid', { until })
   await refund(slow)
@@ -69,7 +69,7 @@ test('an order is paid back from the list once, whoever does it, and no other th
   await dialog.getByRole('button', { name: '取消' }).click()
   await dialog.waitFor({ state: 'hidden' })
 
-  // It is paid back, but nobody hears of it, and the list can't be loaded anew.
+  // The order is refunded, but the response is lost, and the list can't be reloaded.
   await refund(mine)
   await dialog.getByRole('button', { name: '确认' }).click()
   await app.toast('请填写备注~')
@@ -90,7 +90,7 @@ test('an order is paid back from the list once, whoever does it, and no other th
   expect(asked(app, 'returncash')).toMatchObject([{ order_id: mine.id, refund_type: 'balance' }])
 })
 
-test('an order that is ended goes on as any other, unless its page was left', async ({ app }) => {
+test('after ending a running order, its normal page opens, unless the operator has left', async ({ app }) => {
   const { page, sandbox } = app
   const project = app.project(PROJECT)
   const [{ resident, device, ...usual }] = unusualOrdersOf(project)

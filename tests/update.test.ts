@@ -9,7 +9,7 @@ const news = {
   downloadUrl: 'https://update.example/app',
 }
 
-test('an update may be put off only where the server says so', async ({ app }) => {
+test('an update can only be postponed if the server allows it, or if downloading fails', async ({ app }) => {
   const { page, sandbox } = app
   const popup = page.getByRole('dialog', { name: '发现新版本' })
   const later = popup.getByRole('button', { name: '暂不升级' })
@@ -19,7 +19,7 @@ test('an update may be put off only where the server says so', async ({ app }) =
   expect(await popup.getByRole('listitem').allInnerTexts()).toEqual(['- 扫码更快', '- 修复问题'])
   await later.click()
   await page.getByRole('navigation').waitFor()
-  // Where the operator's record hasn't come yet, the next start leads to the projects.
+  // Wait until the operator's record has loaded. Without it, the next start would lead to the list of projects.
   await expect.poll(() => asked(app, 'getAdminList').length).toBe(1)
 
   sandbox.next('CheckAppVersion', { data: news })
@@ -30,7 +30,7 @@ test('an update may be put off only where the server says so', async ({ app }) =
   expect((await opened).url()).toContain('update.example')
   expect(await later.count()).toBe(0)
 
-  // Who can't have it is not locked out.
+  // If the update can't be downloaded, the operator can still use the app.
   for (const downloadUrl of ['http://update.example/app', undefined]) {
     sandbox.next('CheckAppVersion', { data: { ...news, downloadUrl } })
     await page.reload()
@@ -41,7 +41,7 @@ test('an update may be put off only where the server says so', async ({ app }) =
   }
 })
 
-test('an update that is found on a covered page waits there', async ({ app }) => {
+test('an update that is found while the home page is covered is offered on return', async ({ app }) => {
   const { page, sandbox } = app
   const { until, release } = heldBack()
   sandbox.next('CheckAppVersion', { data: news, until })
@@ -55,10 +55,10 @@ test('an update that is found on a covered page waits there', async ({ app }) =>
   await page.getByRole('dialog', { name: '发现新版本' }).waitFor()
 })
 
-test('whoever asks for an update hears why there is no answer', async ({ app }) => {
+test('checking for updates by hand shows the reason if it fails', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter('南山职业技术学院')
-  // Without the home page, which asks by itself.
+  // Start without the home page, which checks for updates by itself.
   await app.start('/views/Setting/childCpn/AboutUs')
   await page.getByText(`版本号：${version}`).waitFor()
   const look = page.getByRole('button', { name: '检查更新' })

@@ -9,7 +9,7 @@ import { asked, test, type App } from './app'
 const DETAIL = '/pages/UserAdmin/UserDetail/UserDetail'
 const PROJECT = '东湖校区浴室'
 
-/** Those with a card of their own who may not withdraw money. */
+/** Residents who have bound a card in an app, and aren't on the white list for withdrawals. */
 const [resident, another] = residentsOf(
   createProjects().find(({ projectname }) => projectname === PROJECT)!,
 ).filter(
@@ -25,7 +25,7 @@ async function open(app: App, { id } = resident) {
   await detail(app).getByText('账户余额：').waitFor()
 }
 
-test('a resident gets onto the white list and off their card, and nobody else does', async ({ app }) => {
+test('white list and card can only be changed for the resident whose page is open', async ({ app }) => {
   const { page, sandbox } = app
   const { id, phone, cloud_card_id } = resident
   const confirm = () => page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '确定' })
@@ -35,7 +35,7 @@ test('a resident gets onto the white list and off their card, and nobody else do
   await page.getByLabel('手机号').fill(phone)
   await page.getByLabel('手机号').press('Enter')
   await expect.poll(() => page.getByRole('article').count()).toBe(1)
-  // Whatever a server sends: another resident than the one of the address is not shown.
+  // If the server returns another resident than the requested one, the page must not show them.
   sandbox.next('getUserWhiteListDetail', { data: another })
   await app.open(`${DETAIL}?userId=${id}`)
   await detail(app).getByRole('button', { name: '重新加载' }).click()
@@ -50,18 +50,18 @@ test('a resident gets onto the white list and off their card, and nobody else do
   await page.getByRole('button', { name: '移除白名单' }).waitFor()
   const change = { phone, refundcash_whitelist: '1' }
   expect(asked(app, 'updateUserWhiteList')).toEqual([change, change])
-  // Where something was refused, a colleague may have been quicker: the list below loads anew.
+  // After a rejection, the list below reloads, because a colleague may have changed the resident first.
   await page.goBack()
   await page.getByRole('heading', { name: '用户列表' }).waitFor()
   await expect.poll(() => asked(app, 'getUserWhiteList')).toHaveLength(3)
   await page.getByRole('article').getByRole('button').click()
 
   const unbind = detail(app).getByRole('button', { name: '解绑' })
-  // Each toast takes the place of another one: the same twice would pass for the second before it comes.
+  // The same text never comes twice in a row, or the test would take the previous toast for the next one.
   for (const [reply, text] of [
     [{ data: { staff_id: another.id } }, '该云卡已不属于此用户'],
     [{ error: 'cloudcard_not_exist' }, '云卡不存在'],
-    // It was replaced: their new one would be taken off them.
+    // This card was replaced. Unbinding it would take away the resident's new card.
     [{ data: { staff_id: id, cloud_card_status: 2 } }, '该云卡已不属于此用户'],
   ] as const) {
     sandbox.next('cloudcarddetails', reply)
@@ -69,7 +69,7 @@ test('a resident gets onto the white list and off their card, and nobody else do
     await app.toast(text)
     expect(await confirm().isVisible()).toBe(false)
   }
-  // Without an answer the question is closed, and the resident loaded anew: it may have been done.
+  // After a lost response, the dialog closes and the resident reloads, because the card may have been unbound.
   sandbox.next('unbindcloudcard', { drop: true })
   await unbind.click()
   await Promise.all([page.waitForResponse(/staff\/detail/), confirm().click()])
@@ -82,18 +82,18 @@ test('a resident gets onto the white list and off their card, and nobody else do
   expect(asked(app, 'cloudcarddetails').at(-1)).toEqual({ cloud_card_id })
   expect(asked(app, 'unbindcloudcard')).toEqual([{ staff_id: id }, { staff_id: id }])
 
-  // What they complain of may have been last month.
+  // A resident may complain about an order of last month.
   await detail(app).getByRole('button', { name: '更早的消费' }).click()
   await expect.poll(() => asked(app, 'getstaffconsumerecord').at(-1)).toMatchObject({ ...periodOf(3), phone })
   await page.goBack()
 
-  // At the desk they are found already.
+  // The page for top-ups has already found the resident.
   await detail(app).getByRole('button', { name: '充值' }).click()
   await page.getByRole('button', { name: '确定', exact: true }).waitFor()
   expect(asked(app, 'queryuserinfobyphoneorname')).toMatchObject([{ phone }])
 })
 
-test('the groups are asked for only where a resident’s record doesn’t name its own', async ({ app }) => {
+test("groups are only loaded if a resident's record doesn't contain its group's name", async ({ app }) => {
   const { page, sandbox } = app
   const { name } = userGroupsOf(app.project(PROJECT)).find(({ id }) => id === resident.group_id)!
   await app.enter(PROJECT)
@@ -106,7 +106,7 @@ test('the groups are asked for only where a resident’s record doesn’t name i
   expect(asked(app, 'listgroup')).toHaveLength(1)
 })
 
-test('each tab keeps the month’s records of its own kind', async ({ app }) => {
+test('each tab shows its own records of the month, and keeps them', async ({ app }) => {
   const { page, sandbox } = app
   const orders = Array.from({ length: 11 }, (_, at) => ({
     id: `${at}`,
@@ -122,7 +122,7 @@ test('each tab keeps the month’s records of its own kind', async ({ app }) => 
   const cards = detail(app).locator('.block .alarm-item')
   await expect.poll(() => cards.count()).toBe(10)
   await detail(app).getByText('共 11 条').waitFor()
-  // What was read stays when the next page fails. One that has moved on to it shows once.
+  // If the next page can't be loaded, the rows stay. An order that has moved to that page must be shown only once.
   await cards.last().scrollIntoViewIfNeeded()
   const retry = detail(app).getByText('加载失败，点击重试')
   await retry.waitFor()
@@ -131,7 +131,7 @@ test('each tab keeps the month’s records of its own kind', async ({ app }) => 
   await retry.click()
   await expect.poll(() => cards.count()).toBe(11)
 
-  // A late answer to one tab doesn't show on the next.
+  // A late response about one tab must not appear on the next.
   const { until, release } = heldBack()
   sandbox.next('listRepair', { data: { rows: [{ ...report, description: '漏水' }], count: 1 }, until })
   sandbox.next('listRepair', {
@@ -174,7 +174,7 @@ test('each tab keeps the month’s records of its own kind', async ({ app }) => 
   expect(asked(app, 'listRepair').map(({ type }) => type)).toEqual(['0', '1', '0'])
 })
 
-test('refunds are for the maker’s own people who may see the capital flow', async ({ app }) => {
+test('refunds are only shown to the maintenance group, and need their own permission', async ({ app }) => {
   const { page, sandbox } = app
   const three = ['消费记录', '设备报修', '订单投诉']
   await app.enter(PROJECT, phones.accountant)

@@ -15,7 +15,7 @@ async function enter({ page }: App, resident: Record<string, string>) {
     await page.getByRole('textbox', { name: label }).fill(text)
 }
 
-test('a newcomer is added once with card, deposit and top-up, and their photo follows', async ({ app }) => {
+test('a new resident is created once with card, deposit and top-up, then gets a photo', async ({ app }) => {
   const { page, sandbox } = app
   const next = page.getByRole('button', { name: '下一步' })
   await app.enter('东湖校区浴室')
@@ -49,7 +49,7 @@ test('a newcomer is added once with card, deposit and top-up, and their photo fo
   await app.toast('人脸信息录入成功~')
   expect(asked(app, 'addFace')).toMatchObject([{ add_face_args: { name: '诸葛新', phone: '16100000001' } }])
 
-  // Nobody is shown where their look-up fails. They are there all the same.
+  // The resident is created, but can't be looked up afterwards. So the page for the photo doesn't open.
   await enter(app, { 姓名: '诸葛二', 手机号: '16100000002', 云卡编号: 'D0000002' })
   sandbox.next('getUserWhiteList', {})
   sandbox.next('getUserWhiteList', { drop: true })
@@ -64,7 +64,7 @@ test('a newcomer is added once with card, deposit and top-up, and their photo fo
   for (const name of ['诸葛新', '诸葛二']) await page.getByRole('button', { name }).waitFor()
 })
 
-test('a newcomer is added once, whatever the network does, also where their phone is corrected', async ({
+test('a new resident is only created once despite lost responses, even if the phone number is corrected', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -87,7 +87,7 @@ test('a newcomer is added once, whatever the network does, also where their phon
   await face.waitFor()
   await page.goBack()
 
-  // Older cards are typed as they are printed.
+  // This is an older card with a short number.
   await enter(app, { 姓名: '诸葛二', 手机号: '16100000002', 云卡编号: 'D0000002', 充值金额: '50' })
   sandbox.next('adduserbyartificial', { late: 500 })
   await next.click()
@@ -95,7 +95,7 @@ test('a newcomer is added once, whatever the network does, also where their phon
   await face.waitFor()
   await page.goBack()
 
-  // Later than anybody waits for.
+  // The request only reaches the server after the app has stopped searching for it.
   await enter(app, { 姓名: '诸葛三', 手机号: '16100000003', 充值金额: '50' })
   const { until, release } = heldBack()
   sandbox.next('adduserbyartificial', { late: until })
@@ -113,7 +113,8 @@ test('a newcomer is added once, whatever the network does, also where their phon
     ['诸葛新', '16100000001', 50],
   ])
 
-  // Whoever has gone on hears whom a late answer is about. Copied numbers are taken.
+  // The operator leaves before the response arrives, so the toast names the resident. The phone number was copied in
+  // another format.
   await enter(app, { 姓名: '诸葛四', 手机号: '+86 161-0000-0004' })
   sandbox.next('adduserbyartificial', { after: 500 })
   await next.click()
@@ -123,11 +124,11 @@ test('a newcomer is added once, whatever the network does, also where their phon
   await app.toast('新用户诸葛四 16100000004：添加成功，已充值50元')
 })
 
-test('an edit that is refused loses nothing, and one that is done shows at once', async ({ app }) => {
+test('a rejected edit of a resident loses nothing, and a saved one is shown immediately', async ({ app }) => {
   const { page, sandbox } = app
   const name = page.getByRole('textbox', { name: '姓名', exact: true })
   const save = page.getByRole('button', { name: '确定' })
-  // Also sees who is on the list of the payment service.
+  // The maintenance group also sees the white list for "支卡通".
   await app.enter('东湖校区浴室', phones.maintainer)
   await app.open(LIST)
   await page.locator('.alarm-item').first().click()
@@ -135,7 +136,7 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
   const id = new URLSearchParams(page.url().split('?')[1]).get('userId')!
   const edit = '/pages/UserAdmin/EditUserInfo/EditUserInfo?userId=' + id
 
-  // Much of this can't be chosen here. What nobody touches goes back as it was.
+  // The form doesn't offer many of these values. They must be saved unchanged if nobody edits them.
   const odd = {
     id,
     name: '张三',
@@ -153,7 +154,7 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
     pay_account: '农行6228',
     zcard_agreement_whitelist: 2,
   }
-  // Right before it is saved, it is read once more.
+  // The resident is loaded again right before saving.
   for (const _ of [1, 2])
     sandbox.next('getUserWhiteListDetail', {
       data: { ...odd, registration_channels: 1, building_name: '旧楼' },
@@ -164,19 +165,19 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
   sandbox.next('staffmodif', { error: 'error_phone_exists' })
   await save.click()
   await app.toast('手机号已存在')
-  // After a success the page closes within a second.
+  // If it was successful, the page would close within a second.
   await page.waitForTimeout(1200)
   expect(await name.inputValue()).toBe('诸葛 新')
   const sent = { ...odd, name: '诸葛 新', sex: '2', status: '2', zcard_agreement_whitelist: '2' }
   expect(asked(app, 'staffmodif')).toEqual([{ ...sent, system_user_id: expect.any(String) }])
   await page.goBack()
   await page.getByText('账户余额：').waitFor()
-  // The list loads anew after the refusal, and takes over what is done later.
+  // The list reloads after the rejection, and takes over later changes.
   await page.goBack()
   await page.locator('.alarm-item').first().click()
   await page.getByText('账户余额：').waitFor()
 
-  // Another resident's record is not taken for this one's.
+  // If the server returns another resident, the form must not show them.
   await expect.poll(() => asked(app, 'getUserWhiteListDetail').length).toBe(5)
   sandbox.next('getUserWhiteListDetail', { data: { ...odd, id: 'other' } })
   await app.open(edit)
@@ -187,7 +188,7 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
   await page.getByText('诸葛 新 (').waitFor()
   expect(asked(app, 'staffmodif')).toHaveLength(2)
 
-  // Also where it is done only after the operator has gone back.
+  // Also if the change is only saved after the operator has gone back.
   const { until, release } = heldBack()
   const hold = async (route: Route) => {
     await until
@@ -212,7 +213,7 @@ test('an edit that is refused loses nothing, and one that is done shows at once'
   await page.getByRole('definition').filter({ hasText: '诸葛 二' }).waitFor()
 })
 
-test('the buildings of a project come once for all who wait, and new ones soon', async ({ app }) => {
+test('the buildings of a project are only loaded once, and again after some minutes', async ({ app }) => {
   const { page, sandbox } = app
   const PROJECT = '东湖校区浴室'
   const place = page.locator('.open-page').last().getByRole('group', { name: '用户地址' }).getByRole('button')
@@ -224,7 +225,7 @@ test('the buildings of a project come once for all who wait, and new ones soon',
     return release
   }
 
-  // What is on its way for one project is nothing to the next.
+  // The late response of the previous project must not be used for the next one.
   const late = holdTree()
   await app.enter('南山职业技术学院')
   await app.open(NEW)

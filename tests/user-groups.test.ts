@@ -4,7 +4,7 @@ import { chargeRulesOf } from '../sandbox/features/charge-rules'
 import { userGroupsOf } from '../sandbox/features/user-groups'
 import { asked, test } from './app'
 
-test('a group is added once, whatever the network does, becomes the default and is deleted', async ({
+test('a resident group is only created once despite lost responses, then made the default and deleted', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -14,7 +14,8 @@ test('a group is added once, whatever the network does, becomes the default and 
     page.getByRole('article').filter({ has: page.getByRole('heading', { name, exact: true }) })
   const name = page.getByRole('textbox', { name: '分组名称' })
   const remark = page.getByRole('textbox', { name: '备注' })
-  // Before anything is timed: what an older clock has begun can't be called off, and would end a later toast.
+  // Take the clock before the app starts any timers. Those could not be cancelled any more, and would end a later
+  // toast.
   const clock = await app.takeClock()
   await app.enter('东湖校区浴室')
   await app.open('/pages/UserGrouping/UserGrouping')
@@ -47,7 +48,7 @@ test('a group is added once, whatever the network does, becomes the default and 
   await name.fill(longest)
   await page.getByRole('checkbox', { name: '设置为默认分组' }).click()
 
-  // The server has added it, but nobody here hears of that.
+  // The group is created, but the response is lost.
   sandbox.next('editGroup', { drop: 'done' })
   sandbox.next('editStaffDefaultGroup', { error: 'error_permission_denied' })
   await button('新增分组', '确定').dblclick()
@@ -57,7 +58,8 @@ test('a group is added once, whatever the network does, becomes the default and 
   expect(first).toMatchObject({ name: longest, description: '', chargerule_name: '试用价', isdefault: '0' })
   expect(more).toEqual([])
 
-  // Others come later than anybody waits for. Under its corrected name, one is another one, and leaves the first as it is.
+  // The next groups only reach the server after the app has stopped searching for them. With a corrected name, the
+  // second one is a new group, and must not change the first.
   const comesLate = async (count: number, send: () => Promise<unknown>) => {
     const { until, release } = heldBack()
     sandbox.next('editGroup', { late: until })
@@ -78,7 +80,7 @@ test('a group is added once, whatever the network does, becomes the default and 
     await question('走读生').getByRole('button', { name: '确定' }).click()
   })
 
-  // The app is started anew: typed again, it has another id.
+  // The app restarts. When the same group is typed again, it has another id.
   await page.reload()
   await card('走读生').waitFor()
   await page.getByRole('button', { name: '新增' }).click()
@@ -89,7 +91,7 @@ test('a group is added once, whatever the network does, becomes the default and 
   expect(asked(app, 'editGroup')).toHaveLength(3)
   await button('新增分组', '取消').click()
 
-  // What an edit was refused is no draft of a new group.
+  // A rejected edit must not appear in the form for a new group.
   await card(longest).getByRole('button', { name: '编辑' }).click()
   await name.fill('本科生')
   await button('编辑分组', '确定').click()
@@ -102,7 +104,8 @@ test('a group is added once, whatever the network does, becomes the default and 
   await card(longest).getByRole('button', { name: '编辑' }).click()
   await name.fill('预科')
   await page.getByRole('checkbox', { name: '设置为默认分组' }).click()
-  // A colleague has given it another charge rule since: that stays, and so does what was typed and ticked.
+  // A colleague has chosen another charge rule for the group meanwhile. It is kept, and so is what was typed and ticked
+  // here.
   const project = app.project('东湖校区浴室')
   const [rule] = chargeRulesOf(project)
   userGroupsOf(project).find(group => group.name === longest)!.charge_rule_id = rule.id
@@ -115,7 +118,8 @@ test('a group is added once, whatever the network does, becomes the default and 
   expect(asked(app, 'editStaffDefaultGroup')).toEqual([{ id: first.id }, { id: first.id }])
   expect(await card('预科').getByRole('button', { name: '删除' }).count()).toBe(0)
 
-  // Whoever has waited for long enough goes on to another group, whose dialog outlasts the answer.
+  // The response is slow, so the operator opens another group meanwhile. Its dialog must stay open when the response
+  // arrives.
   const { until, release } = heldBack()
   sandbox.next('editStaffDefaultGroup', { until })
   await card('本科生').getByRole('button', { name: '编辑' }).click()
@@ -137,7 +141,7 @@ test('a group is added once, whatever the network does, becomes the default and 
   expect(await page.getByRole('article').count()).toBe(6)
 })
 
-test('ten groups are not taken for all', async ({ app }) => {
+test("a page of ten groups isn't taken for the whole list", async ({ app }) => {
   const { page, sandbox } = app
   await app.enter('新校区')
   const ten = Array.from({ length: 10 }, (_, at) => ({ id: `${at}`, name: `第${at}组`, isdefault: 0 }))

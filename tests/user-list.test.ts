@@ -18,7 +18,7 @@ async function openList(app: App, phone?: string) {
   }
 }
 
-test('a resident is found by phone, by room and by a part of the name', async ({ app }) => {
+test('a resident is found by phone number, by room, and by a part of the name', async ({ app }) => {
   const { page } = app
   const { cards, search, toggle, sheet, queries } = await openList(app)
   const { id, phone, name, place } = residentsOf(campus).findLast(({ status }) => !status)!
@@ -30,7 +30,7 @@ test('a resident is found by phone, by room and by a part of the name', async ({
   await search.press('Enter')
   await app.toast('请输入正确的手机号，按姓名查找请用筛选')
   expect(queries()).toHaveLength(1)
-  // What was refused keeps nobody from going on, and stands above no other answer.
+  // The invalid text doesn't block other searches, and disappears with the next one.
   await toggle.click()
   await sheet.getByRole('textbox').first().fill(name)
   await sheet.getByRole('button', { name: '查询' }).click()
@@ -56,7 +56,7 @@ test('a resident is found by phone, by room and by a part of the name', async ({
   const inRoom = residentsOf(campus).filter(({ place, status }) => place!.room === room && !status)
   expect(await cards.count()).toBe(inRoom.length)
 
-  // Whatever was chosen outside the sheet still counts.
+  // The room that was selected outside of the filters still applies.
   await toggle.click()
   await sheet.getByLabel('姓名').fill(name.slice(1))
   await sheet.getByRole('button', { name: '查询' }).click()
@@ -65,7 +65,7 @@ test('a resident is found by phone, by room and by a part of the name', async ({
   await page.waitForURL(url => url.hash.endsWith(`/UserDetail?userId=${id}`))
 })
 
-test('what is picked in the sheet is sent whole, and "重置" leads back to the start', async ({ app }) => {
+test('all filters are sent together, and "重置" restores the initial list', async ({ app }) => {
   const { page } = app
   const { cards, toggle, sheet, queries } = await openList(app, phones.maintainer)
   const field = (title: string) => sheet.getByRole('group', { name: title }).getByRole('button')
@@ -81,7 +81,7 @@ test('what is picked in the sheet is sent whole, and "重置" leads back to the 
   await choose('账户状态', '冻结')
   await choose('支卡通签约状态', '未签约')
 
-  // Whoever chooses one time sees the other, which is sent with it.
+  // If the operator selects one end of the period, the form also shows the other one, which is sent with it.
   const today = new Date().toLocaleDateString('sv')
   const lastYear = String(Number(today.slice(0, 4)) - 1)
   const pickLastYear = async (title: string) => {
@@ -118,12 +118,12 @@ test('what is picked in the sheet is sent whole, and "重置" leads back to the 
   expect(queries()[2]).toEqual(queries()[0])
 })
 
-test('who may not see the groups finds residents all the same, once the server answers', async ({ app }) => {
+test('residents can be searched without permission for groups, and after a failed load', async ({ app }) => {
   const { page, sandbox } = app
   sandbox.next('getUserWhiteList', { status: 502, body: '<html>' })
   const { cards, search, toggle, sheet } = await openList(app, phones.accountant)
   await app.toast('服务器开小差了!')
-  // Nobody knows the totals: none of them is 0.
+  // The totals couldn't be loaded. They must not be shown as 0.
   expect(await page.getByRole('listitem').filter({ hasText: '用户总数' }).innerText()).toMatch(/^-/)
   await page.getByRole('button', { name: '重新加载' }).click()
   await cards.first().waitFor()

@@ -12,7 +12,7 @@ async function openList(app: App, query = '') {
   return top
 }
 
-test('a warning is closed with a photo and frees its machine, though nobody waits for the answer', async ({
+test('closing a warning also unlocks its device, even if the operator leaves before the response', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -43,7 +43,7 @@ test('a warning is closed with a photo and frees its machine, though nobody wait
     await app.toast(refusal)
   }
 
-  // Refused: all stays as it was. The photo that is taken out then goes out no more.
+  // After a rejection, the form keeps everything. The operator removes the photo, so it must not be sent again.
   await note.fill('已拧紧')
   await photograph()
   sandbox.next('closesystemnotify', { error: 'server_error' })
@@ -59,7 +59,7 @@ test('a warning is closed with a photo and frees its machine, though nobody wait
   await top.getByRole('button', { name: '解除报警' }).click()
   await app.toast('没有收到回复')
 
-  // The connection breaks, and the operator goes back before it is done.
+  // The connection breaks, and the operator goes back before the warning is closed.
   await photograph()
   sandbox.next('closesystemnotify', { late: 1000 })
   await confirm()
@@ -72,7 +72,8 @@ test('a warning is closed with a photo and frees its machine, though nobody wait
   expect(asked(app, 'closesystemnotify')).toEqual([photo, '', photo].map(image => ({ ...common, image })))
   expect(asked(app, 'systemNotifyClose')).toEqual([{ device_id: machine }, { device_id: machine }])
 
-  // Below, all of its title have gone. Another machine stays locked, which only this message tells.
+  // All warnings with the same title have disappeared from the list. The next device can't be unlocked, and only this
+  // message says so.
   await top.getByRole('tablist').waitFor()
   await expect.poll(() => cards.filter({ hasText: tip }).count()).toBe(0)
   const told = page.getByText(
@@ -86,7 +87,7 @@ test('a warning is closed with a photo and frees its machine, though nobody wait
   await page.getByRole('button', { name: '确定' }).click()
   await told.waitFor({ state: 'hidden' })
 
-  // The next one is about no machine, and leaves the others in their places.
+  // The next warning isn't about a device. Closing it must not move the others.
   const scroller = top.locator('.paged-list')
   await scroller.evaluate(list => (list.scrollTop = 150))
   await cards.filter({ hasText: '账户预警' }).click()
@@ -99,11 +100,11 @@ test('a warning is closed with a photo and frees its machine, though nobody wait
   expect(await scroller.evaluate(list => list.scrollTop)).toBe(150)
 
   await top.getByRole('tab', { name: '已关闭' }).click()
-  // The page that was just left has asked once more.
+  // Wait until the previous page has sent its last request.
   await expect
     .poll(() => asked(app, 'closesystemnotify', 'closelistrecords').at(-1))
     .not.toHaveProperty('description')
-  // Who closed it is not taken for nobody where that doesn't load.
+  // If it can't be loaded who has closed the warning, the page must not say that nobody did.
   sandbox.next('closelistrecords', { error: 'server_error' })
   await cards.filter({ hasText: tip }).first().click()
   await top.getByRole('button', { name: '重新加载' }).click()
@@ -112,7 +113,7 @@ test('a warning is closed with a photo and frees its machine, though nobody wait
   expect(await note.count()).toBe(0)
 })
 
-test('a number or a title is looked for, and the warnings of one device stay its own', async ({ app }) => {
+test('warnings are searched by device number or title, and can be listed for one device', async ({ app }) => {
   const { page } = app
   const top = await openList(app, '?level=3')
   const last = () => asked(app, 'getsystemnotifylist').at(-1)
@@ -127,7 +128,7 @@ test('a number or a title is looked for, and the warnings of one device stay its
     await filter(title)
     await expect.poll(last).toMatchObject({ tip: title })
   }
-  // A start alone has no end: the list may stay open past midnight.
+  // If only the start is selected, the period has no end, because the list may stay open past midnight.
   await top.getByRole('button', { name: '筛选' }).click()
   await sheet.getByRole('group', { name: '开始时间' }).getByRole('button').click()
   await page.getByRole('button', { name: '确认' }).click()
@@ -140,7 +141,7 @@ test('a number or a title is looked for, and the warnings of one device stay its
   await search.fill('14191000')
   await search.press('Enter')
   await expect.poll(last).toMatchObject({ tip: '14191000' })
-  // The server takes a number or a title: the one that was set last.
+  // The server searches for either a number or a title. The last one that was entered counts.
   await filter('离线')
   await expect.poll(last).toMatchObject({ tip: '离线' })
   expect(await search.inputValue()).toBe('')
@@ -162,7 +163,8 @@ test('a number or a title is looked for, and the warnings of one device stay its
   await expect.poll(() => top.getByRole('article').count()).toBe(2)
   expect(await search.count()).toBe(0)
 
-  // The page of its device leads from a warning to itself: closed there, it is closed here.
+  // On the page of the device, the same warning can be opened again. If it is closed there, it must be closed here,
+  // too.
   await top.getByRole('article').first().click()
   await top.getByRole('button', { name: '查看设备详情' }).click()
   await top.getByRole('button', { name: '预警记录' }).click()

@@ -8,7 +8,7 @@ import { asked, test } from './app'
 const PROJECT = '南山职业技术学院'
 const building = buildingsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)[1]
 
-test('the times of a building are added, changed and removed one by one, and deleted with others', async ({
+test('the water times of a building can be added, edited and removed, and deleted together with others', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -30,10 +30,10 @@ test('the times of a building are added, changed and removed one by one, and del
   await dialog('新增').getByRole('switch', { name: '预约时段' }).click()
   await confirm('新增')
   await app.toast('该楼栋中此类设备已有时段设置')
-  // Whatever else was chosen is still there.
+  // The other selections are still there.
   await dialog('新增').getByRole('button', { name: '水控机' }).click()
   await dialog('选择设备类型').getByRole('button', { name: '烘干机' }).click()
-  // It doesn't arrive. What a colleague adds meanwhile has other times: it isn't taken for it.
+  // The request never arrives. A colleague adds other times for the building, which must not be taken for these.
   const theirs = { id: '1', building_id: building.id, device_type: 9, service_time: '[]' }
   sandbox.next('buildingsettingslist', {})
   sandbox.next('buildingsettingslist', { data: { rows: [theirs] } })
@@ -42,7 +42,7 @@ test('the times of a building are added, changed and removed one by one, and del
   await page.getByText('正在核对…').waitFor()
   await clock.runFor(10_000)
   await app.toast('可再次提交')
-  // The answers to what is added are lost.
+  // The times are added, but the response is lost.
   sandbox.next('addbuildingsettings', { drop: 'done' })
   await confirm('新增')
   await app.toast('添加成功')
@@ -56,15 +56,15 @@ test('the times of a building are added, changed and removed one by one, and del
     },
   })
 
-  // A slot that is opened and confirmed stays as it was, whatever was picked before.
+  // A period that is opened and confirmed without a change must stay as it is, whatever was selected before.
   await card('09:00 ~ 12:00').first().click()
   await card('09:00 ~ 12:00').getByRole('button', { name: '修改' }).click()
-  // A refusal may come of what was done on another phone: the page looks it up.
+  // The rejection may be due to a change on another phone, so the page reloads.
   sandbox.next('saveappointmentsupplytime', { error: 'info_not_exist' })
   await confirm('修改时间段')
   await app.toast('信息不存在')
   await expect.poll(() => asked(app, 'buildingsettingsdetails').length).toBe(3)
-  // A colleague has moved its end since.
+  // A colleague has changed the end of the period meanwhile.
   const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
   const booked = buildingSettingsOf(project).flatMap(each => each.appointment_supply_time)
   booked.find(({ start_time }) => start_time.endsWith('09:00'))!.end_time = '2026-03-02 12:30'
@@ -88,7 +88,7 @@ test('the times of a building are added, changed and removed one by one, and del
   expect(removed).toEqual({ id, supply_id: expect.any(String), service_time: '[]' })
   expect(added).toEqual({ id, service_time: usual })
 
-  // The list below shows it already. Of those that are marked, one is refused.
+  // The list below already shows the changes. One of the two marked entries can't be deleted.
   await page.goBack()
   const first = page.getByRole('article').nth(1)
   await expect.poll(() => first.innerText()).toMatch(/11:00 ~ 13:30[^]*08:00 ~ 19:00[^]*09:00 ~ 12:30/)

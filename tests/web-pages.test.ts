@@ -3,7 +3,7 @@ import { asked, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 
-test('the dashboard learns what to show and who looks at it, and asks the operator’s servers only', async ({
+test('the dashboard gets no more data than it needs, and can only call the endpoints of its own pages', async ({
   app,
 }) => {
   const { page } = app
@@ -17,7 +17,7 @@ test('the dashboard learns what to show and who looks at it, and asks the operat
   const dashboard = page.frameLocator('iframe')
   const shown = (name: string) => dashboard.getByLabel(name, { exact: true }).innerText()
   expect(await shown('页面数据')).toBe('{"name":"3栋 100%"}')
-  // Neither tokens nor keys, and of the operator no more than the pages need.
+  // No tokens and keys, and only those fields of the operator that the pages need.
   expect(JSON.parse(await shown('user_info'))).toEqual({ permissions: expect.any(Array) })
   const { userinfo, project } = kept
   expect(JSON.parse(await shown('user_system_info'))).toEqual({
@@ -29,7 +29,7 @@ test('the dashboard learns what to show and who looks at it, and asks the operat
   await dashboard.getByText('"pay_channel":0').waitFor()
   expect(asked(app, 'consumepaychanneldistribution')).toMatchObject([{ device_type: '-1' }])
 
-  // What none of its pages needs is refused, though the operator may ask for it.
+  // An endpoint that no page of the dashboard needs is rejected, although this operator may call it.
   const answer = await dashboard.locator('body').evaluate(
     () =>
       new Promise(resolve => {
@@ -45,7 +45,7 @@ test('the dashboard learns what to show and who looks at it, and asks the operat
   await page.getByRole('heading', { name: '水温分析' }).waitFor()
 })
 
-test('the ecology page is answered, and its own steps back leave the app’s pages in order', async ({
+test("the ecology page gets responses from the app, and its own history doesn't disturb the app's", async ({
   app,
 }) => {
   const { page } = app
@@ -65,7 +65,7 @@ test('the ecology page is answered, and its own steps back leave the app’s pag
   await ecology.getByRole('link', { name: '节水小知识' }).click()
   await shows('节水小知识')
 
-  // It moves on while another page covers it.
+  // The ecology page opens its next page while another page covers it.
   await app.open('/pages/CommonEmpty/CommonEmpty?title=上面')
   await page.getByRole('heading', { name: '上面' }).waitFor()
   await ecology.locator('a').evaluate(link => (link as HTMLElement).click())
@@ -79,11 +79,11 @@ test('the ecology page is answered, and its own steps back leave the app’s pag
   await page.getByRole('navigation').waitFor()
 })
 
-test('the dashboard waits for the rights in the chosen project', async ({ app }) => {
+test('the dashboard waits until the permissions in the selected project have loaded', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
   await app.open('/views/Login/CutProject/CutProject')
-  // The home page asks first, then the dashboard's.
+  // The first request is from the home page, the second one from the page with the dashboard.
   sandbox.next('userinfo', { error: 'server_error' })
   sandbox.next('userinfo', { error: 'server_error' })
   await app.chooseProject('北辰师范大学', false)

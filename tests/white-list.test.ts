@@ -8,7 +8,7 @@ const people = residentsOf(createProjects().find(({ projectname }) => projectnam
 const listed = people.filter(({ refundcash_whitelist }) => refundcash_whitelist)
 const [first, second] = people.filter(({ refundcash_whitelist }) => !refundcash_whitelist)
 
-test('many are put on the white list and taken off it, and it is told what came of each', async ({ app }) => {
+test('several residents are added to the white list and removed, with a result for each', async ({ app }) => {
   const { page, sandbox } = app
   const dialog = (name: string) => page.getByRole('dialog', { name })
   const confirm = (name: string) => dialog(name).getByRole('button', { name: '确定' }).click()
@@ -35,14 +35,14 @@ test('many are put on the white list and taken off it, and it is told what came 
   await confirm('添加白名单')
   await dialog('失败的手机号').getByText('操作可能已完成').waitFor()
   await confirm('失败的手机号')
-  // What was typed is still there.
+  // The form still contains what was typed.
   await confirm('添加白名单')
   await dialog('失败的手机号')
     .getByText(/17200000000\s*手机号不存在/)
     .waitFor()
   await confirm('失败的手机号')
 
-  // All are marked, but only one is still on the screen: the others keep their right.
+  // All residents are marked, but a search leaves only one on the screen. The others must stay on the white list.
   await button('操作').click()
   await button('删除').click()
   await app.toast('请选择要移除白名单的用户~')
@@ -55,7 +55,7 @@ test('many are put on the white list and taken off it, and it is told what came 
   await app.toast('删除成功~')
   await page.getByText('暂无相关数据').waitFor()
 
-  // Whoever could not be removed stays marked; the others are gone, also where no answer came.
+  // A resident who couldn't be removed stays marked. The others disappear, even if the response was lost.
   await page.getByRole('button', { name: '清除' }).click()
   const three = listed.slice(0, 3)
   for (const { phone } of three) await card(phone).click()
@@ -67,14 +67,14 @@ test('many are put on the white list and taken off it, and it is told what came 
   await dialog('失败的手机号').getByText('操作可能已完成').waitFor()
   await confirm('失败的手机号')
   await expect.poll(() => page.getByRole('checkbox', { checked: true }).count()).toBe(1)
-  // Whichever of them arrived first was refused.
+  // The server has rejected the request that arrived first, which can be any of them.
   const left = await Promise.all(three.map(({ phone }) => card(phone).count()))
   expect(left.sort()).toEqual([0, 0, 1])
 
   const sent = asked(app, 'updateUserWhiteList').map(({ phone, refundcash_whitelist }) =>
     [phone, refundcash_whitelist].join(),
   )
-  // Those of one tap go all at once.
+  // The requests of one batch are sent at the same time, so their order can differ.
   const added = [first.phone, '17200000000', second.phone].map(phone => `${phone},1`).sort()
   expect(sent.slice(0, 3).sort()).toEqual(added)
   expect(sent.slice(3, 6).sort()).toEqual(added)

@@ -8,7 +8,7 @@ const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
 const waiting = waitingOf(project)
 
-test('only who is marked on the screen and named in the question is paid, and the screen says who was not', async ({
+test('a batch only approves withdrawals that are marked and visible, and reports those that have failed', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -16,7 +16,7 @@ test('only who is marked on the screen and named in the question is paid, and th
   const question = page.getByRole('dialog', { name: '同意提现' })
   const marked = page.getByRole('article').locator('..').getByRole('checkbox', { checked: true })
   const search = page.getByRole('searchbox')
-  // One of them has spent the money since.
+  // This resident has spent the money since applying for the withdrawal.
   const poor = waiting.find(({ resident, money }) => money > resident.balance)!
   const [first, second] = waiting.filter(each => each !== poor)
   const box = ({ resident }: typeof poor) =>
@@ -30,7 +30,7 @@ test('only who is marked on the screen and named in the question is paid, and th
   const balance = page.getByRole('article').first().getByText('￥')
   await expect.poll(() => balance.innerText()).toBe('￥' + first.resident.balance.toFixed(2))
   await app.open('/pages/DepositAdmin/DepositApplyList/DepositApplyList')
-  // The rows of the former tab still stand there for a while: they are not who is meant.
+  // The rows of the previous tab stay visible while the next ones are loading. They must not be marked.
   await page.getByRole('tab', { name: '已拒绝' }).click()
   await page.getByText('没有更多数据了').last().waitFor()
   sandbox.next('getDepositList', { after: 500 })
@@ -38,7 +38,7 @@ test('only who is marked on the screen and named in the question is paid, and th
   await button('批量处理').click()
   await expect.poll(() => marked.count()).toBe(waiting.length)
 
-  // Whom a search leaves out is no longer meant, not even when they are seen again.
+  // Rows that a search removes lose their mark, and don't get it back when they are shown again.
   await search.fill(first.resident.phone)
   await search.press('Enter')
   await expect.poll(() => marked.count()).toBe(1)
@@ -56,13 +56,14 @@ test('only who is marked on the screen and named in the question is paid, and th
   await button('提交').click()
   await app.toast('请输入备注')
   await question.getByLabel('备注').fill('毕业离校')
-  // Whoever was paid is not offered again, not even where the list can't be loaded anew.
+  // A paid withdrawal must disappear from the list, even if the list can't be reloaded.
   sandbox.next('getDepositList', { status: 502, body: '' })
   const { until, release } = heldBack()
   sandbox.next('depositApplyResult', { until })
   await button('提交').dblclick()
   await expect.poll(() => asked(app, 'depositApplyResult').length).toBe(1)
-  // The operator doesn't wait, and grants the next one on its own page: its turn is yet to come.
+  // The operator doesn't wait, and approves the second withdrawal of the batch on its own page. The batch hasn't
+  // reached it yet.
   await app.open(`/pages/DepositAdmin/DepositDetail/DepositDetail?deposit_id=${second.id}`)
   await button('同意提现').dispatchEvent('click')
   await button('提交').last().dispatchEvent('click')
@@ -87,7 +88,7 @@ test('only who is marked on the screen and named in the question is paid, and th
   await box(first).waitFor({ state: 'detached' })
   expect(await marked.count()).toBe(1)
   expect(await box(poor).isChecked()).toBe(true)
-  // Whoever got no answer is answered again with the same remark.
+  // If the response is lost, the form keeps the remark for the next attempt.
   await button('一键拒绝').click()
   await page.getByLabel('备注').fill('余额已用完')
   sandbox.next('depositApplyResult', { drop: true })
@@ -102,7 +103,7 @@ test('only who is marked on the screen and named in the question is paid, and th
   await expect.poll(() => balance.innerText()).toBe('￥0.00')
 })
 
-test('after a lost answer a withdrawal is granted once, and the remark of a refusal is still there', async ({
+test('after a lost response, a withdrawal is only approved once, and the remark of a rejection is kept', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -151,7 +152,7 @@ test('after a lost answer a withdrawal is granted once, and the remark of a refu
   }
 })
 
-test('whoever closes the question while many are granted has called off those that were not sent yet', async ({
+test('closing the dialog stops a running batch: the remaining withdrawals are not answered', async ({
   app,
 }) => {
   const { page, sandbox } = app

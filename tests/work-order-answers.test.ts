@@ -8,14 +8,14 @@ const PROJECT = '滨江大学城东区'
 const orders = workOrdersOf(createProjects().find(({ projectname }) => projectname.startsWith(PROJECT))!)
 const numberOf = (id: unknown) => orders.find(order => order.id === id)!.device_addr
 
-/** About which machine what was answered. */
+/** The answers that were sent: the device of the work order, the new status, and the remark. */
 const answers = (app: App) =>
   asked(app, 'editrepairstatus').map(({ repairId, repair_record }) => {
     const { status, result } = repair_record as { status: string; result: string }
     return [numberOf(repairId), status, result]
   })
 
-/** The report that is open, as its page shows it. */
+/** Finds the parts of the page that shows a work order. */
 function report({ page }: App) {
   const top = page.locator('.open-page').last()
   const value = (label: string) =>
@@ -32,40 +32,43 @@ function report({ page }: App) {
 
 async function openFrom(app: App, path: string, at = 0) {
   await app.open(path)
-  // Without the scroll of a real tap, which would load the next page of the list.
+  // A real tap would scroll, and load the next page of the list.
   await app.page.locator('.block .alarm-item').nth(at).dispatchEvent('click')
   await report(app).top.getByRole('heading', { name: '工单详情' }).waitFor()
 }
 
-test('the reports of a day are answered one after another, each about the machine on the screen', async ({
+test('work orders can be answered one after the other, and each answer is for the device on the screen', async ({
   app,
 }) => {
   const { page, sandbox } = app
   const { top, device, note, send, step } = report(app)
   const waiting = orders.filter(({ order_type, status }) => !order_type && status === 'untreat')
   const shown = async ({ id, device_addr }: (typeof orders)[number]) => {
-    // Not the last one: a lost answer is looked for by then.
+    // This needn't be the last request: after a lost response, the app checks the previous work order.
     await expect.poll(() => asked(app, 'getrepairdetail').map(each => each.id)).toContain(id)
     await expect.poll(device).toBe(device_addr)
     await expect.poll(() => top.locator('.former').count()).toBe(0)
   }
   await app.enter(PROJECT)
-  // How many there were comes too late to be true.
+  // The response with the old number of work orders comes late, and must be ignored.
   const { until, release } = heldBack()
   sandbox.next('status_statistics', { until })
   await openFrom(app, '/pages/WorkOrderSystem/WorkOrderSystem', 12)
-  // Beyond a page of the list, which has 20: what is answered leaves it, and the others move up.
+  // Go beyond the first page of the list, which has 20 rows. Answered work orders leave the list, and the others move
+  // up.
   const answered = waiting.slice(12, 22)
   for (const [nth, order] of answered.entries()) {
     await shown(order)
     await note.fill(`已看过${await device()}`)
     if (nth % 2) await top.getByRole('radio', { name: '已处理' }).click()
-    // It is asked for before the answer, too. What is read anew then comes after the next one.
+    // The work order is also loaded before the answer is sent. When it reloads afterwards, the response must only come
+    // when the next one is open.
     if (nth % 3 === 0) for (const after of [0, 150]) sandbox.next('getrepairdetail', { after })
-    // The connection breaks, and the answer arrives all the same.
+    // The connection breaks, but the answer still reaches the server.
     if (nth === 4) sandbox.next('editrepairstatus', { late: 500 })
     await send.click()
-    // Whoever waits for the list to go on is not sent back to it.
+    // The next work order is on a page of the list that loads slowly. Meanwhile, this page must not return to the list,
+    // as it usually does after an answer.
     if (order === waiting[19]) sandbox.next('listRepair', { after: 1300 })
     await step('下一条')
   }
@@ -85,7 +88,7 @@ test('the reports of a day are answered one after another, each about the machin
   release()
 })
 
-test('what doesn’t load, or comes late, changes nothing about the report on the screen', async ({ app }) => {
+test("failed or late responses don't change the work order on the screen", async ({ app }) => {
   const { page, sandbox } = app
   const { top, value, device, note, send, step } = report(app)
   await app.enter(PROJECT)
@@ -102,13 +105,14 @@ test('what doesn’t load, or comes late, changes nothing about the report on th
     sandbox.next('getrepairdetail', fault)
     await step('下一条')
     await app.toast(reason)
-    // The one that stays is asked for anew.
+    // The current work order reloads.
     await expect.poll(loads).toBe(before + 2)
     await expect.poll(() => top.locator('.former').count()).toBe(0)
     expect([await device(), await note.inputValue()]).toEqual([first.device_addr, '第一条'])
   }
 
-  // Each report has a draft of its own, which outlasts a look at the other tabs, and at another report of the device.
+  // Each work order has its own draft. It is kept when the operator opens the other tabs, or another work order of the
+  // device.
   await step('下一条')
   await expect.poll(device).toBe(second.device_addr)
   expect(await note.inputValue()).toBe('')
@@ -123,7 +127,7 @@ test('what doesn’t load, or comes late, changes nothing about the report on th
   await top.getByRole('tab', { name: '处理工单' }).click()
   expect(await note.inputValue()).toBe('第一条')
 
-  // How long the order took that is complained about comes when another report is seen.
+  // The duration of the order in a complaint arrives when another work order is open, and must not be shown there.
   const { until, release } = heldBack()
   sandbox.next('getconsumerecordbyid', { until, data: { keep_time: 99 } })
   const asking = page.waitForRequest(/get_consume_record_by_id/)
@@ -133,11 +137,11 @@ test('what doesn’t load, or comes late, changes nothing about the report on th
   await expect.poll(device).toBe(first.device_addr)
   release()
   await (await (await asking).response())!.finished()
-  // Whatever came before this has been read by then.
+  // When this request is answered, the app has processed the response before it.
   await page.evaluate(() => fetch('.').then(reply => reply.text()))
   expect(await value('订单时长').innerText()).not.toBe('99秒')
 
-  // One answer, about the first report, whatever is lost of it and tapped until the page closes.
+  // Only one answer is sent, for the first work order, although its response is lost, and the button is tapped again.
   sandbox.next('editrepairstatus', { drop: 'done' })
   await send.dblclick()
   await app.toast('提交成功')
@@ -146,7 +150,7 @@ test('what doesn’t load, or comes late, changes nothing about the report on th
   expect(answers(app)).toEqual([[first.device_addr, 'handling', '第一条']])
 })
 
-test('what a colleague has answered meanwhile is seen first, and one’s own lost answer isn’t taken for it', async ({
+test("a colleague's answer is shown before sending, and one's own lost answer isn't taken for it", async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -163,10 +167,10 @@ test('what a colleague has answered meanwhile is seen first, and one’s own los
   await app.toast('工单刚变为“已处理”，请核对后再提交')
   await value('处理状态').getByText('已处理').waitFor()
   expect([await note.inputValue(), answers(app)]).toEqual(['明天上门', []])
-  // To be shown, before the answer, and to be shown anew.
+  // The work order is loaded when the page opens, before the answer, and after the message.
   expect(asked(app, 'getrepairdetail')).toHaveLength(3)
 
-  // The next tap sends it, and arrives later than anybody waits for.
+  // The next tap sends the answer. It only reaches the server after the app has stopped searching for it.
   const { until, release } = heldBack()
   sandbox.next('editrepairstatus', { late: until })
   await send.click()
@@ -183,7 +187,7 @@ test('what a colleague has answered meanwhile is seen first, and one’s own los
   ])
 })
 
-test('an answered report doesn’t close under whoever has come back to it', async ({ app }) => {
+test("an answered work order doesn't close if the operator has come back to it", async ({ app }) => {
   const { top, device, note, send, step } = report(app)
   const clock = await app.takeClock()
   await app.enter(PROJECT)
@@ -202,10 +206,10 @@ test('an answered report doesn’t close under whoever has come back to it', asy
   expect(await top.getByRole('heading', { name: '工单详情' }).count()).toBe(1)
 })
 
-test('a swipe leads to the next report, and two fingers that zoom lead nowhere', async ({ app }) => {
+test('a swipe opens the next work order, but not with two fingers or while zoomed in', async ({ app }) => {
   const { top } = report(app)
   const count = () => asked(app, 'getrepairdetail').length
-  /** Each finger comes down by itself, and is lifted further left. */
+  /** Swipes to the left. Several fingers touch the screen one after the other. */
   const move = (fingers: number) =>
     top.locator('.report').evaluate((target, fingers) => {
       const at = (clientX: number) =>
@@ -232,7 +236,7 @@ test('a swipe leads to the next report, and two fingers that zoom lead nowhere',
   expect(count()).toBe(2)
 })
 
-test('a complaint shows no refusal to whoever may not see its order, and scrolls below the tabs', async ({
+test('a complaint shows no error if the operator may not see its order, and scrolls below the tabs', async ({
   app,
 }) => {
   const { page, sandbox } = app

@@ -16,7 +16,7 @@ const count = (state: string, type?: number) =>
 const cards = ({ page }: App) => page.locator('.block .alarm-item')
 const tab = ({ page }: App, name: string) => page.getByRole('tab', { name })
 
-test('the repairs of one type stay that type’s, however they are narrowed', async ({ app }) => {
+test('all filters for the repairs of one device type only find repairs of that type', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
   await app.open('/pages/RepairComplaint/RepairComplaint?isSwitchOrderType=true')
@@ -46,7 +46,7 @@ test('the repairs of one type stay that type’s, however they are narrowed', as
     new Set([`0 ${WATER_CONTROLLER}`]),
   )
 
-  // Back on the page below, its numbers are those of now.
+  // The page below updates its numbers when the operator goes back.
   sandbox.next('device_repair_statistics', { data: '[]' })
   await page.goBack()
   await page.getByText('--暂无未处理报修订单--').waitFor()
@@ -54,10 +54,10 @@ test('the repairs of one type stay that type’s, however they are narrowed', as
   await app.toast('暂无更多数据')
 })
 
-test('reports come page by page, whatever stands in them, and again after a failure', async ({ app }) => {
+test('work orders load page by page, despite odd contents, and again after an error', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
-  // One of them has symptoms that can't be read, another no device.
+  // One work order has symptoms that can't be read, and another has no device.
   await app.open('/pages/WorkOrderSystem/WorkOrderSystem')
   await page.getByRole('heading', { name: '全部报修' }).waitFor()
   await expect.poll(() => cards(app).count()).toBe(20)
@@ -80,7 +80,7 @@ test('reports come page by page, whatever stands in them, and again after a fail
   await tab(app, `待处理 ${ofDevice.length}`).waitFor()
   await expect.poll(() => cards(app).count()).toBe(ofDevice.length)
 
-  // Some servers count their reports, and write null for no text and "[]" for no list.
+  // Some servers have numbers as ids, and send null for a missing text and "[]" for an empty list.
   const [report] = ofDevice
   const told = (id: number) => ({ data: { ...report, id, extend: null, record: '[]' } })
   sandbox.next('listRepair', { data: { rows: [7, 8, 9].map(id => told(id).data), count: 3 } })
@@ -94,7 +94,7 @@ test('reports come page by page, whatever stands in them, and again after a fail
   await page.getByRole('button', { name: '下一条' }).click()
   await expect.poll(() => asked(app, 'getrepairdetail').map(({ id }) => id)).toEqual(['8', '9'])
 
-  // What is not known of the machine is not taken for good news.
+  // If the device's state can't be loaded, its alarm can still be ended.
   sandbox.next('getdevicebyid', { data: '' })
   await page.getByRole('button', { name: '设备操作' }).click()
   await page.getByRole('button', { name: '解除报警' }).click()
@@ -102,7 +102,7 @@ test('reports come page by page, whatever stands in them, and again after a fail
   await expect.poll(() => asked(app, 'systemNotifyClose')).toEqual([{ device_id: `${device_addr}` }])
 })
 
-test('whoever answers the oldest report goes on at the end of the list', async ({ app }) => {
+test('the list keeps its scroll position when its last work order is answered', async ({ app }) => {
   const { page } = app
   await app.enter(PROJECT)
   await app.open('/pages/WorkOrderSystem/WorkOrderSystem')

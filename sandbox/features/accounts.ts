@@ -1,4 +1,4 @@
-// The accounts that take a project's money, and those that it pays from.
+// The accounts that receive a project's money, and those from which it pays.
 import type { GetSystemAccountInfo } from '../../src/api/account'
 import { answer, needs } from '../answer'
 import { isEmpty, isLarge, type Project } from '../data'
@@ -14,7 +14,7 @@ function accountsOf(project: Project) {
     { type: wechat, name, account: `16${project.projectappid}` },
     { type: card, name, account: '6228 **** **** 0017' },
   ]
-  // A building company pays in its own name there.
+  // Only for the large project: a separate account for each construction phase, with a very long name.
   const further = range(1, 5).map(at => ({
     type: card,
     name: `${name}（滨江大学城东区学生公寓${at}期热水与洗衣综合服务项目专用账户）`,

@@ -1,4 +1,4 @@
-// What washers, shoe washers and dryers report of themselves.
+// The alarms of washing machines, shoe washers and dryers.
 import type { FindAlarmDetails, FindAlarmRecord, FindDeviceAlarmCountByDeviceType } from '../../src/api/alarm'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
@@ -13,7 +13,7 @@ interface Alarm {
   id: string
   device: Device
   alarm_time: string
-  /** None while it goes on. */
+  /** Missing while the alarm is active. */
   cancel_time?: string
   alarm_desc: string
   ref_id: string
@@ -27,7 +27,7 @@ const troubles = [
   '电机过热，程序已中止；连续三次出现同样的告警时，请先断电，再联系厂家更换控制板，不要让用户继续使用这台设备',
 ]
 
-/** Those of the last weeks, each during an order, and whatever is wrong with the machines that give a warning now. */
+/** Past alarms, each of which occurred during an order, and active alarms of the machines that have a warning now. */
 const recordsOf = perProject('alarms', (dice, project): Alarm[] => {
   const machines = devicesOf(project).filter(isLaundry)
   const alarm = (device: Device, alarm_time: string, rest: Partial<Alarm>) => ({
@@ -55,7 +55,7 @@ const recordsOf = perProject('alarms', (dice, project): Alarm[] => {
   return [...past, ...present].sort((one, other) => (one.alarm_time < other.alarm_time ? 1 : -1))
 })
 
-/** As they are now: whoever ends the warning of a machine ends its alarms. */
+/** Returns the alarms in their current state. When an operator ends the warning of a machine, its alarms end, too. */
 function alarmsOf(project: Project) {
   const alarms = recordsOf(project)
   for (const alarm of alarms) if (!alarm.device.alert_status) alarm.cancel_time ??= daysAgo(0)

@@ -1,4 +1,4 @@
-// What the residents' app of a project offers and how it behaves, for each of its three forms.
+// The settings of the residents' app, for each of its three versions.
 import type { AppConfig, GetFuncConfig, UpdateFuncConfig } from '../../src/api/app-setting'
 import { answer, needs } from '../answer'
 import { bit, matching, number, record, text, whole, type Field } from '../fields'
@@ -6,7 +6,7 @@ import { change, perProject } from '../seed'
 import { refuse } from '../wire'
 
 type Config = Record<string, string | number>
-/** What a setting can be, and what it is at first. */
+/** Each setting has a check for its value, and an initial value. */
 type Settings = Record<string, [field: Field<string | number>, first: string | number]>
 
 const switches = (first: 0 | 1, names: string): Settings =>
@@ -83,7 +83,7 @@ const withAlipay: Settings = {
   branch_card_service_description: [text, ''],
 }
 
-/** What the record of each platform must hold, no more and no less. */
+/** The settings of each version of the app. A record that is saved must contain exactly these. */
 const platforms = [
   { ...everywhere, ...inApp, ...withWeChat, ...withAlipay },
   { ...everywhere, ...withWeChat },
@@ -93,7 +93,7 @@ const platforms = [
 export const configsOf = perProject<AppConfig[]>('app settings', () => {
   const first = {
     ...Object.fromEntries(Object.entries(platforms[0]).map(([name, [, first]]) => [name, first])),
-    // The app knows these by name.
+    // Listed explicitly, because the type `AppConfig` requires these two.
     platform: 0,
     alipay_trade_model_subject: '滨江大学城东区学生公寓热水、洗衣与饮水综合服务账户充值（不含押金）',
   }
@@ -125,7 +125,7 @@ const appconfig: Field<Config> = value => {
   return record(fields)(value)
 }
 
-/** What one setting asks of another. */
+/** Rejects settings that are invalid or contradict each other. */
 function check(config: Config) {
   const periods: { start: string; end: string }[] = JSON.parse(String(config.agreementcash_timespan))
   const fits = ({ start, end }: (typeof periods)[number]) => /^\d\d-\d\d$/.test(start) && start <= end

@@ -1,11 +1,11 @@
-// What an application is filled in from: banks, their branches, and where those are.
+// The lists for filling in an application: banks, their branches, provinces and cities.
 import { areaList } from '@vant/area-data'
 import type { askBanks, askBranches, askCities, askProvinces } from '../../src/api/applyment'
 import { answer } from '../answer'
 import { matching, text, whole, word } from '../fields'
 import { dice, range } from '../seed'
 
-// The banks that everybody knows go by their names, all others together by one.
+// The large banks have an `account_bank` of their own. All others share "其他银行".
 const known = [
   '工商银行',
   '农业银行',
@@ -41,16 +41,16 @@ const banks = [
   bank_alias_code: `${1000_006_000 + at}`,
 }))
 
-/** Credit unions keep accounts of persons only. */
+/** The banks for personal accounts (1) or company accounts (2). Credit unions only offer personal accounts. */
 const banksFor = (service: '1' | '2') =>
   banks
     .filter(({ bank_alias }) => service === '1' || !bank_alias.includes('信用'))
     .map(bank => ({ ...bank, service_type: Number(service) }))
 
-/** The first digits of a branch's number tell its bank. */
+/** The digits with which the numbers of a bank's branches begin. */
 const numberOf = ({ id }: { id: number }) => `${300 + id}`
 
-/** Whether an account of this type can be with this bank, and whether the branch is one of those it needs. */
+/** Whether the bank offers this type of account and, if it requires a branch, whether this is one of its branches. */
 export function isKeptAt(type: string, alias: string, branch = '') {
   const bank = banksFor(type === '74' ? '2' : '1').find(({ bank_alias }) => bank_alias === alias)
   return !!bank && (bank.need_bank_branch === 'false' || branch.startsWith(numberOf(bank)))
@@ -68,7 +68,7 @@ answer<typeof askBanks>()(
   },
 )
 
-// The servers have codes of their own for places.
+// The server uses the official codes, but shortens them to 2 digits for provinces and 4 for cities.
 const provinces = Object.entries(areaList.province_list)
 const cities = Object.entries(areaList.city_list)
 
@@ -82,7 +82,7 @@ answer<typeof askCities>()('getCity', { city: text }, ({ fields }) => ({
     .map(([code, name]) => ({ city_name: name, city_code: code.slice(0, 4) })),
 }))
 
-/** In Hangzhou every bank has more than the app asks for at once; in Zhoushan, none has any. */
+/** In Hangzhou, each bank has more branches than the app loads at once. In Zhoushan, none has any. */
 const countIn = (city: string, bank: string) =>
   city === '杭州市' ? 430 : city === '舟山市' ? 0 : 3 + dice(bank + city)(12)
 

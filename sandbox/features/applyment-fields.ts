@@ -1,4 +1,4 @@
-// What an application holds, and what it can't be filed without.
+// The fields of an application for taking payments, and which of them are required.
 import type { PictureSlot } from '../../src/api/applyment'
 import { matching, optional, orEmpty, text, word, type Field } from '../fields'
 import { isKeptAt } from './applyment-banks'
@@ -6,7 +6,7 @@ import { isKeptAt } from './applyment-banks'
 const all = (names: string, field: Field<string>) =>
   Object.fromEntries(names.split(/\s+/).map(name => [name, optional(orEmpty(field))]))
 
-/** Without blanks around it. */
+/** A text without spaces at the start or end. */
 const trimmed = matching(/^\S(.*\S)?$/s)
 
 export const savedFields = {
@@ -35,7 +35,7 @@ export const savedFields = {
   ...all('id_holder_type', word('LEGAL', 'SUPER')),
 }
 
-/** What is seen on the pictures of the samples. */
+/** The text on the sample picture for each slot. */
 export const slots: Record<PictureSlot, string> = {
   contact_id_doc_copy_path: '证件正面',
   contact_id_doc_copy_back_path: '证件反面',
@@ -55,7 +55,7 @@ export const slots: Record<PictureSlot, string> = {
   qualifications_path5: '资质五',
 }
 
-/** The names of what is missing. */
+/** Returns the names of the required fields that are missing. */
 export function lacking(type: string, kept: Record<string, string>) {
   const isMicro = type === '2401'
   const byAgent = kept.contact_type === '66'

@@ -1,8 +1,8 @@
-// The applications that a project begins with, the newest first.
+// The sample applications of a project, newest first.
 import { pathOf } from '../pictures'
 import { slots } from './applyment-fields'
 
-/** All that a company can tell. */
+/** A company's application with all fields filled in. */
 const company = {
   store_name: '清源校园热水服务站',
   merchant_shortname: '清源热水',
@@ -45,7 +45,7 @@ const company = {
 const { store_name, merchant_shortname, id_card_name, id_card_number } = company
 
 export const samples = [
-  // Half written: its bank needs a branch, and has none yet.
+  // A draft. Its bank requires a branch, and none is set yet.
   {
     organization_type: '4',
     kept: {

@@ -1,5 +1,5 @@
-// A project's applications to take payments. Saves and pictures name only the kind of its subject: of each kind, one is
-// written at a time.
+// A project's applications for taking payments. Requests that save fields or pictures don't name an application, only
+// the legal form of the applicant. So there is one draft for each legal form.
 import type {
   CreateMerchantShipment,
   GetApplyments,
@@ -22,11 +22,11 @@ interface Application {
   out_request_no: string
   organization_type: string
   created_time: string
-  /** 0: still written, 1: filed, 2: under audit. */
+  /** 0: draft, 1: filed, 2: being audited. */
   submit_status: number
-  /** All that was saved, and the paths of its pictures. */
+  /** The saved fields, and the paths of the pictures. */
   kept: Record<string, string>
-  /** Why the audit has sent it back: it can be changed, and filed again. */
+  /** Why the audit has rejected the application. If set, it can be edited and filed again. */
   reasons?: string[]
 }
 
@@ -47,7 +47,7 @@ const find = (project: Project, number: string) =>
 
 const applicant = { project_id: text, project_name: text, organization_type: word('2', '3', '4', '2401') }
 
-/** Those of one kind that can still be changed: first the one that was never filed. */
+/** The applications for one legal form that can still be edited. The draft comes first, if there is one. */
 function openOnes(project: Project, about: { project_id: string; organization_type: string }) {
   if (about.project_id !== project.projectappid) refuse('error_args', 'project_id is of another project')
   return applicationsOf(project)
@@ -105,7 +105,7 @@ answer<typeof GetMerchantShipmentsHistoryList>()(
         submit_status,
       }),
     )
-    // What was filed is under audit by the next time that somebody looks.
+    // Applications that were just filed are being audited when the list is loaded the next time.
     for (const each of applicationsOf(project)) if (each.submit_status === 1) each.submit_status = 2
     return rows
   },
@@ -120,7 +120,8 @@ answer<typeof GetApplyments>()('applyments', { out_request_no: text }, ({ fields
   }
 })
 
-// Only these two are the server's own: all else comes back under the names that it was saved with.
+// The type only checks the two fields that the server adds. All others are returned under the names with which they
+// were saved.
 answer<() => Promise<Pick<StoredShipment, 'business_time' | 'id_card_valid_time_end'>>>()(
   'getSingleMerchantShipment',
   { out_request_no: text },

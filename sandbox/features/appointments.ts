@@ -1,4 +1,4 @@
-// Bookings of devices that their residents let expire.
+// Missed bookings: a resident booked a device, but didn't use it in time.
 import dayjs from 'dayjs'
 import type { GetAppointmentList, GetStaffAppointmentList } from '../../src/api/appointment'
 import { answer, needs } from '../answer'
@@ -11,7 +11,7 @@ import { rowOf } from './device-records'
 import { devicesOf } from './devices'
 import { residentsOf, staffOf } from './residents'
 
-/** The newest first. Some residents do it again and again. */
+/** Newest first. Some residents have missed many. */
 export const missedBookingsOf = perProject('missed bookings', (dice, project) => {
   const devices = devicesOf(project).filter(({ device_type }) => [0, 3, 9].includes(device_type))
   const residents = some(dice, 12, residentsOf(project))
@@ -58,7 +58,7 @@ answer<typeof GetAppointmentList>()(
   }),
 )
 
-/** Here the time comes in milliseconds. */
+/** This endpoint returns the time as a timestamp in ms. */
 answer<typeof GetStaffAppointmentList>()(
   'staffappointmentlist',
   { page_index: whole, page_size: whole, staff_id: text },

@@ -1,4 +1,4 @@
-// The banners that turn at the top of the residents' app.
+// The banners at the top of the residents' app.
 import type {
   Banner,
   CreateBanner,
@@ -16,7 +16,7 @@ import { change, daysAgo, guid, perProject } from '../seed'
 import { page, refuse } from '../wire'
 import { texts } from './notice-texts'
 
-/** `content` is the text that the asset host keeps for it: the page that it opens, or its link. */
+/** `content` is what the asset host stores for the banner: the HTML of the page that it opens, or just a link. */
 type Kept = Banner & { content: string }
 
 const remark = (length: number) => '九月三十日后撤下。'.repeat(10).slice(0, length - 1) + '完'
@@ -32,9 +32,9 @@ const samples: Partial<Kept>[] = [
   },
   { title: '浴室临时开放', audit_status: 3, content: texts.hostile, description: remark(80) },
   { title: '只有图片', audit_status: 4, description: remark(81) },
-  // Some links are kept as a text on the asset host.
+  // Some links are stored as a text on the asset host, like a page.
   { title: '本月生态报告', audit_status: 2, detail_storage_location: 3, content: '/sandbox/ecology/report' },
-  // Older ones come without the frame of a page, or with other codes.
+  // An older banner, with incomplete HTML and unusual codes.
   { title: '饮水机换芯', audit_status: 0, detail_storage_location: 2, content: texts.bare },
 ]
 
@@ -59,10 +59,10 @@ export const bannersOf = perProject('banners', (dice, project) =>
 const bannerOf = (project: Project, id: string) =>
   bannersOf(project).find(banner => banner.id === id) ?? refuse('info_not_exist')
 
-/** The addresses of samples have no host yet. */
+/** Adds the host to the URLs in the samples, which are only paths. */
 const addressed = (text: string, origin: string) => text.replace(/(^|")(?=\/sandbox\/)/g, '$1' + origin)
 
-/** As the app is told of it. */
+/** Returns a banner in the form in which the app gets it. */
 function told({ content, ...banner }: Kept, { origin, env }: Pick<Call, 'origin' | 'env'>): Banner {
   const detail = content ? `${env.VITE_ASSET_ADDR}/slider/${banner.id}` : addressed(banner.detail, origin)
   return { ...banner, image: addressed(banner.image, origin), detail }
@@ -102,7 +102,7 @@ const content = {
 
 const isPicture = (image: string) => /^data:image\/(jpeg|png);base64,./.test(image)
 
-/** What is sent, as it is kept. */
+/** Checks the fields that the app has sent, and converts them for storing. */
 function toKeep({ image, detail, ...rest }: Pick<Banner, 'image' | 'detail' | 'detail_storage_location'>) {
   const linked = rest.detail_storage_location === 3
   if (linked && !/^https?:\/\/\S+$/.test(detail)) refuse('error_args', 'detail is no link')

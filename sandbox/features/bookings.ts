@@ -1,4 +1,4 @@
-// When the devices of a project can be booked.
+// The times at which devices can be booked.
 import type { UseTimeDelete, UseTimeList, UseTimePeriod } from '../../src/api/booking'
 import { answer } from '../answer'
 import { isEmpty } from '../data'
@@ -6,7 +6,7 @@ import { text, word } from '../fields'
 import { guid, perProject } from '../seed'
 import { refuse } from '../wire'
 
-/** 4 is a kind that the app doesn't know. */
+/** The kinds of use; see `UseTimePeriod`. The app doesn't know the code 4. */
 const kinds = [1, 2, 0, 5, 6, 7, 4]
 
 const periodsOf = perProject('use time periods', (dice, project): Required<UseTimePeriod>[] =>

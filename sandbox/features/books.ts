@@ -1,5 +1,5 @@
-// The books of a project: its orders, and whatever else moves money. All lists, figures and reports are read from here:
-// the past, which follows from the seed, and what was written since.
+// The books of a project contain its orders, and everything else that moves money. All lists, statistics and reports
+// read them. Past entries are generated from the seed on each read; those that are added later are stored.
 import type { Operator, Project } from '../data'
 import { daysAgo, exactYuan, perProject } from '../seed'
 import type { Device } from './devices'
@@ -10,7 +10,7 @@ import { pastWithdrawals } from './withdrawals'
 
 interface Common {
   kind: Kind
-  /** Begins with its day. */
+  /** Begins with the date of the entry. */
   id: string
   create_at: string
   resident: Resident
@@ -18,48 +18,54 @@ interface Common {
   /** In yuan. */
   money: number
   /**
-   * How it was paid. 0: from or to the balance, 1: by hand, 2: Alipay, 3: WeChat, 4: at a machine, 6: at a bank,
-   * 9: with a coupon.
+   * How it was paid. 0: from or to the balance, 1: by an operator, 2: Alipay, 3: WeChat, 4: at a top-up machine, 6: at
+   * a bank, 9: with a coupon.
    */
   channel: number
-  /** Whoever did it for the resident. */
+  /** The operator who did it for the resident. Missing if the resident did it themselves. */
   operator?: Operator
 }
 
 interface Use {
   device: Device
-  /** "consuming", "finished", "refund" … An order costs nothing before it has ended. */
+  /** "consuming", "finished", "refund" … The amount is 0 until the order has ended. */
   status: string
-  /** What of the money a coupon has paid. */
+  /** The part of the amount that was paid with a coupon. */
   coupon?: number
-  /** Paid at once, without asking for a password. */
+  /** Paid directly, without a password. */
   withheld?: boolean
-  /** What of it was given away by chance. */
+  /** The part of the amount that was waived as a random discount. */
   reduction?: number
-  /** What an operator has paid back of it. Without one, it was all. */
+  /** How much an operator has refunded. If it is missing, an order with the status "refund" was refunded completely. */
   refunded?: number
   seconds: number
   litres: number
   joules: number
-  /** Of the water, in °C; 0: there was none. */
+  /** The water temperature in °C. 0: there was no water. */
   warmth: number
-  /** It went wrong, and somebody has seen to it. */
+  /** The order went wrong, and an operator has dealt with it. */
   handled?: true
 }
 
 interface Kinds {
-  /** Below 0: taken from the balance by hand. 0: done, 7: not yet paid, 11: paid back, 12: never paid. */
+  /**
+   * A negative amount was deducted from the balance by an operator. Status 0: paid, 7: not yet paid, 11: refunded,
+   * 12: never paid.
+   */
   topUp: Common & { status: number }
-  /** For a card. Below 0: given back, alone or with the card. */
+  /** The deposit for a card. A negative amount was paid back; `withCard`: because the card was returned. */
   deposit: Common & { withCard?: true }
   order: Common & Use
   refund: Common & { order: Order; remark: string }
-  /** A coupon that was sold. Below 0: taken back. */
+  /** A coupon that was sold. A negative amount is a refund. */
   coupon: Common & {
-    /** Whoever bought it thought better of it: it was taken back at once. */
+    /** The resident returned the coupon right after buying it. */
     returned?: boolean
   }
-  /** Out of the balance, to the resident: asked for, or when a card comes back. A transfer undoes no top-up. */
+  /**
+   * `withdrawal` and `cardReturn` pay out a resident's balance: after an application, or when a card is returned.
+   * `isTransfer`: the money was transferred or paid in cash, rather than refunded from earlier top-ups.
+   */
   withdrawal: Common & { isTransfer: boolean }
   cardReturn: Common
 }
@@ -74,7 +80,10 @@ export interface Query {
   devices?: Device[]
 }
 
-/** What was before anything was written, and which account of the resident an entry raises or lowers. */
+/**
+ * For each kind of entry: how the past ones are generated, which account of the resident they change, and whether they
+ * increase (1) or decrease (-1) it.
+ */
 const kinds: {
   [K in Kind]: {
     past?: (project: Project, query: Query) => Iterable<Entry<K>>
@@ -91,22 +100,27 @@ const kinds: {
     sign: 1,
   },
   coupon: { past: pastCoupons, sign: 1 },
-  // The two need each other.
+  // Called through a function, because the two files import each other.
   withdrawal: { past: (...asked) => pastWithdrawals(...asked), account: 'balance', sign: -1 },
   cardReturn: { past: pastCardReturns, account: 'balance', sign: -1 },
 }
 
 const booksOf = perProject('books', () => ({
   written: [] as Common[],
-  /** What has become of entries, by their ids: those of the past are made anew whenever they are read. */
+  /**
+   * Changes to entries, by their ids. Past entries are generated again on each read, so their changes are stored here.
+   */
   changes: new Map<string, object>(),
   writes: 0,
 }))
 
-/** Grows with everything that is written. */
+/** Increases with each change of the books. Sums that were cached before are outdated then. */
 export const writesTo = (project: Project) => booksOf(project).writes
 
-/** All entries of a kind. A large project has a million orders a year: they are made one by one, to be added up. */
+/**
+ * Yields all entries of a kind. A large project has a million orders per year, so they are generated one by one, and
+ * never all in memory.
+ */
 export function* entriesOf<K extends Kind>(project: Project, kind: K, query: Query): Generator<Entry<K>> {
   const { written, changes } = booksOf(project)
   for (const entry of kinds[kind].past?.(project, query) ?? [])
@@ -125,7 +139,7 @@ export function* entriesOf<K extends Kind>(project: Project, kind: K, query: Que
   }
 }
 
-/** Top-ups that were paid, be it that the money went back since: reports count no others. */
+/** Yields the top-ups that were paid, including those that were refunded later. Reports only count these. */
 export function* paidTopUps(project: Project, query: Query) {
   for (const entry of entriesOf(project, 'topUp', query))
     if (entry.status === 0 || entry.status === 11) yield entry
@@ -140,7 +154,7 @@ export function entryOf<K extends Kind>(project: Project, kind: K, id: string) {
 export const newestFirst = <E extends { create_at: string }>(entries: Iterable<E>) =>
   [...entries].sort((a, b) => Number(a.create_at > b.create_at) - Number(a.create_at < b.create_at)).reverse()
 
-/** How many entries there are of each sort, and their money. */
+/** Groups entries by `sortOf`, and returns the number of entries and the total amount of each group. */
 export function tally<E extends { money: number }, Sort>(entries: Iterable<E>, sortOf: (entry: E) => Sort) {
   const sorts = new Map<Sort, { count: number; money: number }>()
   for (const entry of entries) {
@@ -156,12 +170,12 @@ export function tally<E extends { money: number }, Sort>(entries: Iterable<E>, s
 function move(entry: Common & Pick<Partial<Use>, 'coupon'>, times: 1 | -1) {
   const { kind, resident, money, channel, coupon = 0 } = entry
   const { account, sign } = kinds[kind]
-  // An order that is paid for at once leaves the balance alone, and so does its refund.
+  // An order that was paid directly doesn't change the balance, and neither does its refund.
   if (!account || ((kind === 'order' || kind === 'refund') && channel)) return
   resident[account] = exactYuan(resident[account] + times * sign * (money - coupon))
 }
 
-/** Writes what happens now. The caller is its operator; without one, the resident did it. */
+/** Adds an entry with the current time. Without an `operator`, the resident did it. */
 export function writeEntry<K extends Kind>(
   { project, operator }: { project: Project; operator?: Operator },
   told: Omit<Entry<K>, 'id' | 'create_at' | 'operator'> & { kind: K },
@@ -171,7 +185,7 @@ export function writeEntry<K extends Kind>(
   const create_at = daysAgo(0)
   const id = create_at.replace(/\D/g, '') + String(written.length).padStart(3, '0')
   const entry = { ...told, id, create_at, operator } as unknown as Entry<K>
-  // It may be refused.
+  // Check this first, because it throws if the operator's quota is exceeded.
   if (operator && entry.kind === 'topUp' && entry.money > 0) countTopUp({ project, operator }, entry.money)
   written.push(entry)
   books.writes++
@@ -179,7 +193,7 @@ export function writeEntry<K extends Kind>(
   return entry
 }
 
-/** Changes an entry, also one of the past: an order is settled, for example. */
+/** Changes an entry, e.g. when an order is settled. Past entries can be changed, too. */
 export function changeEntry<E extends Entry>(project: Project, entry: E, changes: Partial<E>) {
   const books = booksOf(project)
   const { changes: all } = books

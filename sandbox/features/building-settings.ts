@@ -1,4 +1,4 @@
-// At which times of the day the devices of a building serve.
+// The times of day at which the devices of a building can be used.
 import type {
   AddBuildingSettings,
   DeleteBuildingSettings,
@@ -18,7 +18,10 @@ import { buildingsOf } from './buildings'
 const minute = matching(/^\d{4}-\d\d-\d\d \d\d:\d\d$/)
 const slotList = listOf(record({ id: optional(text), start_time: minute, end_time: minute }))
 
-/** The compact JSON text of a list. A slot ends after it begins, on the same day. */
+/**
+ * Reads a list of slots from JSON text that has no unnecessary spaces. Each slot must end after it starts, on the same
+ * day.
+ */
 const slots: Field<SupplySlot[]> = value => {
   try {
     const read = slotList(JSON.parse(String(value)))
@@ -37,7 +40,7 @@ const usual = (start: string, end: string) =>
 
 const types = [0, 2, 3, 4, 8, 5, 9]
 
-/** Those of washers were never given any times, and shoe washers and dryers have no setting yet. */
+/** The initial settings. Washing machines have no times, and there are no settings for shoe washers and dryers. */
 export const buildingSettingsOf = perProject('building settings', (_, project) =>
   buildingsOf(project).flatMap(({ id: building_id, name }, at) =>
     [0, 2, 3, 4, 5].map(device_type => ({
@@ -59,7 +62,7 @@ type Setting = ReturnType<typeof buildingSettingsOf>[number]
 const told = ({ service_time, appointment_supply_time, ...setting }: Setting) => ({
   ...setting,
   service_time: JSON.stringify(service_time),
-  // Where nobody can book, it was never set.
+  // Missing if there are no times for bookings.
   appointment_supply_time: appointment_supply_time.length
     ? JSON.stringify(appointment_supply_time)
     : undefined,
@@ -115,7 +118,7 @@ answer<typeof DeleteBuildingSettings>()(
   }),
 )
 
-/** One slot is added, put in the place of another, or taken out. */
+/** Adds a slot, or replaces the one with this `supply_id`. Without a new slot, that one is deleted. */
 function change(slots: SupplySlot[], [slot]: SupplySlot[], supply_id?: string) {
   if (!supply_id) {
     if (!slot || slot.id) refuse('error_args', 'a new slot has times, and no id')

@@ -20,7 +20,7 @@ export const buildingsOf = perProject('buildings', (dice, project) => {
   }))
 })
 
-/** The building of what stands in none. */
+/** The building id of everything that has no place. */
 export const nowhere = '00000000-0000-0000-0000-000000000001'
 
 type Building = ReturnType<typeof buildingsOf>[number]
@@ -31,7 +31,7 @@ export interface Place {
   room: Floor['rooms'][number]
 }
 
-/** Where something stands, as servers tell it. */
+/** The fields that describe a place in a response. */
 export const placeFields = (place?: Place) => ({
   building_id: place?.building.id ?? nowhere,
   floor_id: place?.floor.id ?? '',

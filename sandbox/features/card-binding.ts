@@ -1,4 +1,4 @@
-// Operators bind cards to those who registered in an app.
+// Operators can bind a card to a resident who has registered in an app.
 import type { BindCloudCard } from '../../src/api/cloud-card'
 import { answer, needs } from '../answer'
 import { text } from '../fields'
@@ -7,7 +7,10 @@ import { refuse } from '../wire'
 import { freeCard, noteCard } from './cards'
 import { residentOf, residentsOf, type Resident } from './residents'
 
-/** The card's money goes with it. It stays within the project, so the books have no entry for it. */
+/**
+ * Moves a card to another resident, with its balance and deposit. The money stays within the project, so the books get
+ * no entry.
+ */
 function handOver(from: Resident, to: Resident) {
   const { cloud_card_id, card_status } = from
   const balance = exactYuan(to.balance + from.balance)
@@ -30,7 +33,8 @@ answer<typeof BindCloudCard>()(
     const resident = residentOf(project, fields.staff_id)
     if (resident.cloud_card_id) refuse('error_staff_binded_cloud_card')
     if (resident.status || resident.registration_channels === 3) refuse('error_staff_status')
-    // Who was given a card and told no phone number has no account but the card.
+    // The card may have been issued to somebody who gave no phone number. That resident has no other account, so
+    // everything moves with the card.
     const holder = residentsOf(project).find(
       ({ cloud_card_id, phone }) => cloud_card_id === fields.cloud_card_id && !phone,
     )

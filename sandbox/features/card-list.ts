@@ -1,4 +1,4 @@
-// The list of the cards, with what they hold all together.
+// The list of cards, with their total balance and deposit.
 import type { GetCloudCardList } from '../../src/api/cloud-card'
 import { answer, needs } from '../answer'
 import { optional, orEmpty, phone, text, whole, word } from '../fields'

@@ -1,4 +1,4 @@
-// A card is blocked and found again, replaced, or taken back.
+// Reporting a card as lost or found, replacing it, and returning it.
 import type {
   ReallocCloudCard,
   RefundCloudCard,
@@ -15,7 +15,7 @@ import { formerCardsOf, freeCard, holderOf, noteCard } from './cards'
 
 const held = { cloud_card_id: text, staff_id: text }
 
-/** Whoever is frozen can have nothing done with their card. */
+/** Returns the card's holder. Rejects the request if they are frozen. */
 function usableHolder({ project }: Caller, card: { staff_id: string; cloud_card_id: string }) {
   const resident = holderOf(project, card)
   return resident.status === 1 ? refuse('error_staff_frozen') : resident

@@ -1,4 +1,4 @@
-// What was done with cards, as five lists tell it: they name its fields differently.
+// The history of cards, in five lists. They have different names for the same fields.
 import type {
   GetCloudCardBindRecord,
   GetCloudCardIssueRecord,
@@ -23,12 +23,13 @@ const common = {
   phone: optional(word('')),
 }
 
-/** `by` says what a list knows operators by. */
+/** `by` is the field of the operator by which the list can be filtered. */
 const told =
   <Row>(kind: CardEvent['kind'], by: 'name' | 'id', tell: (event: CardEvent) => Row) =>
   ({ fields, project }: Call<typeof common>) => {
     const { start_time, end_time, createby_name, is_all_card, staff_name = '' } = fields
-    // By their name, the list of returned cards finds only those who have another card now.
+    // If searched by name, the list of returned cards only finds residents who have another card now, unless
+    // `is_all_card` is set.
     const isKnown = ({ resident }: CardEvent) =>
       kind !== 'return' || !staff_name || is_all_card === '1' || !!resident.cloud_card_id
     const found = cardEventsOf(project).filter(

@@ -1,4 +1,4 @@
-// The cards that residents pay with: who holds which, and what was done with them.
+// The cards with which residents pay: their holders and their history.
 import type { QueryUserInfoByCardId, QueryUserInfoByPhoneOrName } from '../../src/api/resident'
 import type { GetCloudCardDetails, UnbindCloudCard } from '../../src/api/cloud-card'
 import { answer, needs, type Caller } from '../answer'
@@ -8,14 +8,14 @@ import { change, daysAgo, guid, perProject } from '../seed'
 import { refuse } from '../wire'
 import { residentOf, residentsOf, staffOf, type Resident } from './residents'
 
-/** A card that its holder has no more. 2: replaced, 3: returned. */
+/** A card that is no longer in use. Status 2: replaced, 3: returned. */
 interface FormerCard {
   cloud_card_id: string
   status: 2 | 3
   resident: Resident
 }
 
-/** The newest first. Some cards were handed out in place of a lost one, and some residents have given theirs back. */
+/** Newest first. Initially, some residents have had a lost card replaced, and some have returned theirs. */
 export const formerCardsOf = perProject('former cards', (_, project) =>
   residentsOf(project).flatMap((resident): FormerCard[] => {
     const { cloud_card_source, card_deposit, number } = resident
@@ -32,21 +32,27 @@ export interface CardEvent {
   create_at: string
   cloud_card_id: string
   resident: Resident
-  /** Of the resident, after that. */
+  /** The resident's balance after the event. */
   balance: number
-  /** Taken, or given back. */
+  /** The deposit that was paid for the card, or paid back. */
   deposit: number
-  /** Given back of the balance. */
+  /** How much of the balance was paid back. */
   refund: number
-  /** Without one, the resident did it. */
+  /** Missing if the resident did it themselves. */
   operator?: { id: string; name: string }
-  /** Done before anybody looked: the money of what was done since is written to the books. */
+  /**
+   * Set for the generated history. `past.ts` creates the entries in the books for it; those of later events are written
+   * when they happen.
+   */
   past?: true
 }
 
 const operatorIn = (project: Project, { phone, name }: Operator) => ({ id: userId(phone, project), name })
 
-/** What was done with cards, the newest first. It is made of how the cards are: ask for it before one is changed. */
+/**
+ * The history of cards, newest first. It is generated from the state of the cards, so this must be called before a card
+ * is changed for the first time.
+ */
 export const cardEventsOf = perProject('card events', (_, project) => {
   const manager = operatorIn(project, operatorOf(phones.manager))
   const event = (
@@ -72,13 +78,13 @@ export const cardEventsOf = perProject('card events', (_, project) => {
     const wasFound = cloud_card_source && !card_status && number % 7 === 0
     return [
       ...(cloud_card_source === 1 ? [event('bind', resident, create_at)] : []),
-      // Some have got theirs only lately.
+      // Some residents only got their card recently.
       ...(cloud_card_source === 2
         ? [event('issue', resident, number % 3 ? create_at : daysAgo(days + 2), { deposit })]
         : []),
       ...(card_status === 1 || wasFound ? [event('loss', resident, daysAgo(days + 1))] : []),
       ...(wasFound ? [event('unloss', resident, daysAgo(days))] : []),
-      // Some went over to another app account.
+      // Some residents have moved their card to another app account.
       ...(cloud_card_source === 1 && number % 8 < 2
         ? [event('unbind', resident, daysAgo(days + 1)), event('bind', resident, daysAgo(days))]
         : []),
@@ -96,7 +102,7 @@ export const cardEventsOf = perProject('card events', (_, project) => {
   return events.sort((a, b) => b.create_at.localeCompare(a.create_at))
 })
 
-/** Notes what the caller has done. */
+/** Adds what the operator has just done to the history. */
 export function noteCard(
   { project, operator }: Pick<Caller, 'project' | 'operator'>,
   {
@@ -117,7 +123,9 @@ export function noteCard(
   })
 }
 
-/** The id of a card that nobody has. Short ones are those of older cards. */
+/**
+ * Returns the complete id of a card, as older cards have short ones. Rejects the request if the card is or was in use.
+ */
 export function freeCard(project: Project, id: string) {
   cardEventsOf(project)
   const card = id.length === 8 ? `00000000${id}0000` : id
@@ -129,7 +137,7 @@ export function freeCard(project: Project, id: string) {
   return card
 }
 
-/** All cards, with whoever holds them, or held them last. */
+/** All cards, with their current or last holder. */
 export const cardsOf = (project: Project) => [
   ...residentsOf(project)
     .filter(({ cloud_card_id }) => cloud_card_id)
@@ -140,7 +148,7 @@ export const cardsOf = (project: Project) => [
 export const cardOf = (project: Project, id: string) =>
   cardsOf(project).find(({ cloud_card_id }) => cloud_card_id === id)
 
-/** The resident, if this is their card. */
+/** Returns the resident if this is their card. Otherwise rejects the request. */
 export function holderOf(
   project: Project,
   { staff_id, cloud_card_id }: { staff_id: string; cloud_card_id: string },

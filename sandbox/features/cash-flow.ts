@@ -1,4 +1,4 @@
-// The capital flow: what came in and went out, entry by entry and by channel.
+// The capital flow: income and expenses, as a list and as totals for each payment channel.
 import type { GetCashFlow, GetCashFlowDetail, GetCashFlowList } from '../../src/api/cash-flow'
 import { answer, needs } from '../answer'
 import { day, matching, moment, optional, text, whole, word } from '../fields'
@@ -35,7 +35,7 @@ answer<typeof GetCashFlow>()(
   }),
 )
 
-/** A time, or a day that counts whole. */
+/** A time, or a whole day. */
 const time = (value: unknown) => moment(value) ?? day(value)
 
 answer<typeof GetCashFlowList>()(
@@ -82,7 +82,7 @@ answer<typeof GetCashFlowList>()(
   }),
 )
 
-// An entry is found by its time together with its id. What was paid back to the balance has one, too.
+// Finds an entry by its time and id. Refunds to a balance can be found, too, although the list doesn't contain them.
 answer<typeof GetCashFlowDetail>()(
   'cashFlowDetail',
   { id: text, date: moment },

@@ -1,4 +1,4 @@
-// The price lists of a project: each holds what the devices of some groups charge.
+// Charge rules, i.e. price lists. Each contains the prices for some device groups.
 import type {
   DeleteBillingRule,
   GetBillingRuleList,
@@ -43,7 +43,7 @@ const base = {
   refix_unit_value: undefined,
 } satisfies Partial<Entry>
 
-/** For this price, so much of something. */
+/** An item with its own price; see `ChargeGroupItem`. */
 const offer = (price: number, value: number, name?: string, temp_level?: number) => ({
   price,
   value,
@@ -52,7 +52,7 @@ const offer = (price: number, value: number, name?: string, temp_level?: number)
 })
 const ports = (count: number, price: number) => range(1, count).map(port => offer(price, 1, `端口${port}`, 0))
 
-/** What is usual for each type of devices. */
+/** The usual prices for each device type. */
 const usual: Record<number, Partial<Entry>> = {
   0: {
     charge_option: 'metering',
@@ -80,7 +80,10 @@ const usual: Record<number, Partial<Entry>> = {
   9: { charge_group: [offer(2, 30, '低温', 2), offer(3, 30, '高温', 4)], barrel_clean: 0 },
 }
 
-/** The first rule prices all groups, the last one a single group, and the others the showers and washers. */
+/**
+ * The first rule has prices for all groups but the default one, the last one for a single group, and the others for
+ * showers and washing machines.
+ */
 export const chargeRulesOf = perProject('charge rules', (_, project): Rule[] =>
   (isEmpty(project) ? [] : names).map((name, at) => {
     const id = guid('rule', project.projectappid, name)
@@ -167,12 +170,12 @@ answer<typeof SaveBillingRule>()(
     if (!rule.length) refuse('error_charge_rule')
     const known = new Set(deviceGroupsOf(project).map(group => String(group.id)))
     for (const { device_group_id, charge_group, charge_units, ...entry } of rule) {
-      // Each group has one entry.
+      // There can only be one entry for each group.
       if (!known.delete(device_group_id)) refuse('error_device_group_not_exists')
       if (entry.id !== id) refuse('error_args', 'the id of an entry is that of its rule')
       const rows = [...charge_group, ...charge_units]
       if (!rows.length) refuse('error_charge_rule')
-      // A washer may clean its barrel for nothing.
+      // Cleaning the drum of a washing machine can be free.
       const free = (row: (typeof rows)[number]) => [3, 8].includes(entry.device_type) && row.value === 5
       if (rows.some(row => !(row.price > 0 || free(row)) || !(row.value > 0))) refuse('error_rule_price')
     }

@@ -1,4 +1,4 @@
-// The coupons that a project offers its residents. What was sold stands in the books.
+// The coupons that a project offers. Their sales are in the books.
 import dayjs from 'dayjs'
 import type {
   AddCouponPandect,
@@ -41,12 +41,12 @@ const usual = {
   use_limit: 'bath',
   validated_days: 90,
   use_order: 0,
-  /** 0: none. */
+  /** The id of the gift. 0: none. */
   gift: 0,
   groups: 4,
   status: 1,
   description: '',
-  // Of one that is worth something else each time.
+  // For coupons with a random value.
   min_price: 0,
   max_price: 0,
   total_price_limit: 0,
@@ -104,9 +104,12 @@ export const couponsOf = perProject('coupons', (_, project) => {
     return {
       ...told,
       id: guid('coupon', project.projectappid, told.name),
-      /** Given away, not sold. */
+      /** How many were given to residents for free. */
       given: 0,
-      /** The books tell its sales by this price. One that is added later has none, whatever it costs. */
+      /**
+       * The price by which its sales are found in the books. 0 if the coupon was added later, because nobody buys
+       * those.
+       */
       soldAt: told.price,
       start_at: daysAgo(days),
       expire_at: '2099-01-01 00:00:00',
@@ -125,7 +128,7 @@ export const couponOf = (project: Project, id: string) =>
 
 const salesOf = perProject('coupon sales', () => ({ writes: -1, day: '', sold: new Map<number, number[]>() }))
 
-/** How often something was sold at each price: since the first coupon, and this month. */
+/** How many coupons were sold at each price, in total and this month. */
 function salesAt(project: Project) {
   const [sales, day] = [salesOf(project), dayjs().format('YYYY-MM-DD')]
   if (sales.writes === writesTo(project) && sales.day === day) return sales.sold

@@ -1,4 +1,4 @@
-// Whom the residents of a project may call.
+// The customer service contacts for residents.
 import type { GetCustomerServiceList, UpdateCustomerService } from '../../src/api/customer-service'
 import { answer, needs } from '../answer'
 import { isEmpty } from '../data'
@@ -36,7 +36,7 @@ answer<typeof GetCustomerServiceList>()(
   ),
 )
 
-/** None: it isn't known. */
+/** Null if the time isn't known. */
 const time = orNull(matching(/^\d\d:\d\d:00$/))
 const contact = record({
   id: text,

@@ -1,4 +1,4 @@
-// The words for what can be wrong with a device.
+// The lists of possible faults, for device tests and for repair reports.
 import type {
   AddDamage,
   AddTestStatusType,

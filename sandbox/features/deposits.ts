@@ -1,4 +1,4 @@
-// The deposits that residents have left for their cards, given back by hand.
+// Paying back the deposits for cards by hand.
 import type { GetRefundDepositRecords, RefundDeposit } from '../../src/api/deposit'
 import { answer, needs } from '../answer'
 import { userId } from '../data'
@@ -46,7 +46,7 @@ answer<typeof GetRefundDepositRecords>()(
       id: entry.id,
       staff_name: entry.resident.name,
       staff_phone: entry.resident.phone,
-      // All of it is given back at once.
+      // Assumes that the resident's complete deposit was paid back.
       account_deposit: -entry.money,
       refund_deposit: -entry.money,
       created_at: entry.create_at,

@@ -1,4 +1,4 @@
-// What the analysis of devices warns of: counted by place, told of each device, and closed.
+// Alarms from the analysis of devices: their numbers by place, the alarms of each device, and closing them.
 import type {
   CloseBuildingAlarms,
   CloseDeviceAlarms,
@@ -18,7 +18,7 @@ import { nowhere, placeFields } from './buildings'
 import { rowOf } from './device-records'
 import { deviceOf, devicesOf, isLaundry, type Device } from './devices'
 
-/** Codes and texts, by the fields that count them. */
+/** The code and the text of each type of alarm. The keys are the fields with the number of such alarms. */
 const types: Record<AlarmField, { code: number; says: string }> = {
   no_billing_count: { code: 1, says: '近3次消费的用水量为0升，没有扣费' },
   water_leakage_count: { code: 12, says: '没有订单时仍有水流，可能漏水' },
@@ -36,7 +36,7 @@ const types: Record<AlarmField, { code: number; says: string }> = {
 const fields = Object.keys(types) as AlarmField[]
 const FATAL: AlarmField[] = ['no_billing_count', 'water_leakage_count']
 
-/** Several alarms of a device are closed at once. */
+/** How an operator closed some alarms. Alarms of a device that were closed together share this record. */
 interface Closing {
   id: string
   handle_by_name: string
@@ -48,7 +48,7 @@ interface Alarm {
   device: Device
   type: AlarmField
   create_at: string
-  /** None while it is open. */
+  /** Missing while the alarm is open. */
   closing?: Closing
 }
 
@@ -85,7 +85,7 @@ const recordsOf = perProject('device alarms', (dice, project): Alarm[] => {
   return [...open, ...past].sort((a, b) => b.create_at.localeCompare(a.create_at))
 })
 
-/** Place by place, as devices are. Those of devices that were removed go with them. */
+/** The alarms in the order of the devices, i.e. by place. When a device is deleted, its alarms disappear, too. */
 const alarmsOf = (project: Project) =>
   devicesOf(project).flatMap(device => recordsOf(project).filter(alarm => alarm.device === device))
 const isOpen = ({ closing }: Alarm) => !closing
@@ -116,7 +116,7 @@ function groupBy(alarms: Alarm[], keyOf: (alarm: Alarm) => unknown) {
   return [...groups.values()]
 }
 
-/** What stands nowhere has no names. */
+/** The fields that describe a device's place. If it has none, the names are empty. */
 function placeOf({ place }: Device) {
   const { building_name, floor_name, room_name, ...ids } = placeFields(place)
   const names = place
@@ -125,7 +125,7 @@ function placeOf({ place }: Device) {
   return { ...ids, ...names, floor_id: ids.floor_id || nowhere }
 }
 
-/** The rows of one level, by the field that tells them apart. */
+/** Counts the alarms of each building, floor or device, depending on `level`. */
 function statistics(alarms: Alarm[], level: 'building_id' | 'floor_id' | 'device_id') {
   const idOf = ({ device }: Alarm) => ({ ...placeOf(device), device_id: device.device_id })[level]
   const rowsOf = (some: Alarm[]) => {

@@ -1,4 +1,4 @@
-// How many devices there are, and how they are.
+// The number of devices in each state.
 import type { GetBuildingStatistics } from '../../src/api/building'
 import type { GetDeviceOverviewStatistics, GetDeviceStatistics } from '../../src/api/device'
 import { answer, needs } from '../answer'
@@ -64,7 +64,7 @@ answer<typeof GetDeviceOverviewStatistics>()(
     }),
 )
 
-// The buildings where such devices stand.
+// Only returns buildings with devices that match the filters.
 answer<typeof GetBuildingStatistics>()(
   'getBuildingStatistics',
   {

@@ -1,4 +1,4 @@
-// What is done with groups of devices.
+// Adding, editing and deleting device groups, and assigning rate profiles to them.
 import type {
   AddDeviceGroup,
   DeleteDeviceGroup,

@@ -1,4 +1,4 @@
-// The groups that a project sorts the devices of each type into. All devices of a group charge alike.
+// Device groups. The devices of a group have the same prices and, except in the default group, the same type.
 import type { GetDeviceModel, GetListDeviceGroup } from '../../src/api/device-group'
 import { answer } from '../answer'
 import { isEmpty } from '../data'
@@ -7,7 +7,7 @@ import { perProject } from '../seed'
 import { page } from '../wire'
 import { ratesOf } from './rates'
 
-/** Vending machines have none. */
+/** The models of each device type. Vending machines have none. */
 export const models = [
   { device_type: 0, name: '水控机', value: 'DEFAULT' },
   { device_type: 0, name: '双模水控机', value: 'WCS6' },
@@ -25,7 +25,7 @@ export const models = [
 export const modelOf = (type: number, code: string) =>
   models.find(({ device_type, value }) => device_type === type && value === code)
 
-/** Where a project begins. The first one is everybody's, and stays. */
+/** The initial groups. The first one is the default group, which can't be deleted. */
 const first = [
   { device_type: 1, name: '默认分组', device_model: '' },
   { device_type: 0, name: '淋浴标准' },
@@ -49,7 +49,7 @@ const first = [
   { device_type: 9, name: '烘干体验价' },
 ].map((group, at) => ({ device_model: 'DEFAULT', description: '', ...group, id: 1000 + at }))
 
-/** The group of a device that was never put into another: one of the first, by a number from 0 to below 1. */
+/** Returns the initial group of a device: one of those for its type, selected by a number from 0 to below 1. */
 export function firstGroup(type: number, share: number) {
   const alike = first.filter(({ device_type }) => device_type === type)
   return alike[Math.floor(share * alike.length)]?.id ?? 1000
@@ -60,7 +60,7 @@ export const deviceGroupsOf = perProject('device groups', (dice, project) =>
     ? []
     : first.map(group => ({
         ...group,
-        // Nobody has ever set what vending machines charge.
+        // The default group contains the vending machines, for which nobody has set any prices.
         rate_id: group.id === 1000 ? '' : ratesOf(project)[dice(4)].id,
         enable_ble_rate: 0,
       })),

@@ -1,4 +1,4 @@
-// What is done with single devices.
+// Actions on a single device.
 import type {
   EditDeviceStatus,
   EndDeviceAlert,
@@ -17,7 +17,7 @@ import { endTest } from './device-tests'
 import { deviceOf, devicesOf, isLaundry } from './devices'
 import { ratesOf } from './rates'
 
-/** A device that can be told to do something. */
+/** Returns a device that can receive commands. Rejects the request if it is offline. */
 function onlineDeviceOf(project: Project, id: number) {
   const device = deviceOf(project, id)
   return device.status === 3 ? refuse('error_device_offline') : device

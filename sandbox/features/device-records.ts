@@ -1,4 +1,4 @@
-// The devices of a project as its server lists them.
+// The records of devices with all their fields, and the list of devices.
 import type { GetDeviceDetailById, GetDeviceList } from '../../src/api/device'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
@@ -9,7 +9,7 @@ import { placeFields } from './buildings'
 import { deviceGroupsOf, firstGroup } from './device-groups'
 import { deviceOf, devicesAt, gatewayOf, networkOf, type Device } from './devices'
 
-/** The types of the devices that residents use for something, by its code. */
+/** The device types for each `consume_type`. */
 export const typesBy: Record<string, number[]> = {
   0: [2, 4],
   1: [0],
@@ -20,7 +20,10 @@ export const typesBy: Record<string, number[]> = {
   8: [1],
 }
 
-/** What was there before is as old at each look. */
+/**
+ * When the sandbox was started. The devices' creation dates are relative to this. If they were relative to the current
+ * time, they would change with each request.
+ */
 const begun = daysAgo(0)
 
 const hasPorts = (type: number) => [2, 4, 5].includes(type)
@@ -77,7 +80,7 @@ export function rowOf(project: Project, device: Device) {
   }
 }
 
-/** Its address, and the name that it calls out: the maker's prefix, and its number. */
+/** The Bluetooth address of a device, and its name: the manufacturer's prefix and the device's number. */
 function bluetoothOf(device_id: number) {
   if (![4, 32, 48, 64, 80].includes(networkOf(device_id))) return { ble_mac: '', ble_name: '' }
   const bytes = String(device_id).padStart(12, '0').match(/../g)!
@@ -86,7 +89,7 @@ function bluetoothOf(device_id: number) {
 
 type Filters = Parameters<typeof devicesAt>[1] & { consume_type?: number; device_type?: number }
 
-/** Those of a place and a kind. */
+/** Finds the devices at a place that have this type or are for this use. */
 export const devicesLike = (project: Project, { consume_type = -1, device_type = -1, ...place }: Filters) =>
   devicesAt(project, place).filter(
     device =>
@@ -114,7 +117,7 @@ answer<typeof GetDeviceList>()(
     consume_status: optional(whole),
     repair_status: optional(whole),
     alert_status: optional(whole),
-    // All at once, for their tests.
+    // Loads all devices at once, for testing them.
     type: optional(word('test')),
     page_index: optional(whole),
     page_size: optional(whole),

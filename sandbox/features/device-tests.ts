@@ -1,4 +1,4 @@
-// Tests of devices: orders that staff open and end, over a network or over the Bluetooth of their phone.
+// Device tests: orders that operators start and end, either over the network or by Bluetooth from their phone.
 import dayjs from 'dayjs'
 import type {
   AddTestResult,
@@ -20,22 +20,22 @@ import { nowhere, placeFields } from './buildings'
 import { rowOf } from './device-records'
 import { deviceOf, devicesOf, isLaundry, networkOf, type Device } from './devices'
 
-/** One that was opened; `ended` once it is over. */
+/** A test that was started. `ended` is missing while it is running. */
 export interface Test {
   order_id: string
   device: Device
   operator: Operator
-  /** 0: by water or power, 1: by time, 2: by use. */
+  /** 0: measured by water or electricity, 1: by time, 2: per use. */
   charge_mode: number
   consume_value: number
   temp_level: number
-  /** The outlet that it flowed from. */
+  /** The port that was used. */
   port: number
   create_at: string
   ended?: { at: string; seconds: number; value: number }
 }
 
-/** Of the last two months, the newest first. */
+/** Sample tests from the last two months, newest first. */
 function formerTests(project: Project): Test[] {
   if (isEmpty(project)) return []
   const tested = devicesOf(project).filter(({ device_type }) => [0, 2, 3, 4, 5, 8, 9].includes(device_type))
@@ -66,15 +66,15 @@ function formerTests(project: Project): Test[] {
     .sort((one, other) => (one.create_at < other.create_at ? 1 : -1))
 }
 
-/** The newest first. */
+/** Newest first. */
 export const testsOf = perProject('tests', (_, project) => formerTests(project))
 
-/** What somebody thought of a device after its test; the newest first. */
+/** An operator's verdict on a device after testing it. */
 interface Verdict {
   device: Device
   operator: Operator
   testresult: 0 | 1
-  /** A JSON text with the names of what was wrong. */
+  /** The names of the faults, as JSON text. */
   resultstatus: string
   createat: string
 }
@@ -94,12 +94,15 @@ export const verdictsOf = perProject('verdicts', (_, project): Verdict[] =>
 const openTest = (project: Project, id: number) =>
   testsOf(project).find(({ device, ended }) => device.device_id === id && !ended)
 
-/** The pulses of ten litres: whoever orders more calibrates a device. */
+/** 10 litres, in pulses. A test that orders more is a calibration. */
 const MOST = 300
-/** Those of the five litres that fill the measuring jug: then the calibration is ended. */
+/** 5 litres, in pulses. When they have filled the measuring jug, the operator ends the calibration. */
 const JUG = 145
 
-/** Ends the test that is open on a device, if there is one. What it was to give has flowed by then. */
+/**
+ * Ends the running test of a device, if there is one. Except for a calibration, the complete amount that was ordered
+ * counts as used.
+ */
 export function endTest(project: Project, device_id: number) {
   const test = openTest(project, device_id)
   if (!test) return
@@ -127,10 +130,13 @@ answer<typeof CollectDeviceStatus>()(
   },
 )
 
-/** The networks that reach a device, by the way that an order takes. */
+/**
+ * For each `net_type` of an order, the networks on which devices receive it. A type that isn't listed reaches all
+ * devices that type 1 doesn't.
+ */
 const reached: Record<number, number[] | undefined> = { 1: [1, 5, 80], 4: [4, 32, 48, 64, 80] }
 
-/** A device that was greeted over Bluetooth, and the number that it got for that. */
+/** The number that each device got in its last Bluetooth handshake. Orders and commands must contain it. */
 const greetedOf = perProject('greeted devices', () => new Map<number, number>())
 
 const order = {
@@ -152,7 +158,7 @@ answer<typeof CreateTestConsumeOrder>()('createTestConsumeOrder', order, (call: 
   const { group_device_model: model, mult_port_mode, ...row } = rowOf(project, device)
   const network = networkOf(device_id)
   const fits = reached[way]?.includes(network) ?? !reached[1]!.includes(network)
-  // An order over a network that the device isn't on never arrives.
+  // An order that is sent over the wrong network never reaches the device.
   if (!fits || (way === 2 && model !== 'DEFAULT-2')) refuse('error_device_offline')
   if (way === 4 ? isn !== greetedOf(project).get(device_id) : !fields.send_to_device) refuse('error_isn')
   if (isLaundry(device) !== (charge_mode === 2)) refuse('error_args', 'charge_mode is not that of the device')
@@ -166,7 +172,7 @@ answer<typeof CreateTestConsumeOrder>()('createTestConsumeOrder', order, (call: 
     charge_mode,
     consume_value,
     temp_level,
-    // Each port in its turn.
+    // Each test uses the next port.
     port: 1 + (before % row.port_count),
     create_at: daysAgo(0),
   }
@@ -193,7 +199,7 @@ answer<typeof RemoteEndConsumeOrder>()(
     const { ended, port, charge_mode, device } = endTest(project, device_id)!
     const { seconds, value } = ended!
     const { unit_value } = rowOf(project, device)
-    // Hair dryers are told in kWh.
+    // The consumption of hair dryers is returned in kWh.
     const counted = charge_mode === 0 && device.device_type === 5 ? value / 29 : value
     const by = (each: number) => (each === port ? counted : 0)
     return {
@@ -244,9 +250,12 @@ answer<typeof UpdateUnitValue>()(
   }),
 )
 
-// ---- Over Bluetooth: the phone carries the frames between the device and its server.
+// ---- Bluetooth: the phone passes messages between the device and the server.
 
-/** 20 bytes in hexadecimal: a mark, what is to be done, who speaks (1: the device), its number, and a check sum. */
+/**
+ * Creates a message of 20 bytes as hexadecimal text: a prefix, the command, the sender (1: the device), the device's
+ * number, and a checksum.
+ */
 export function frame(command: number, device_id: number, speaker = 0) {
   const bytes = Buffer.alloc(20)
   bytes.set([0x51, 0x56, command, speaker])

@@ -1,4 +1,4 @@
-// The devices of a project, and what the platform does with them.
+// The devices of a project, and the endpoints for adding, editing, moving and restarting them.
 import type { RebootDevice } from '../../src/api/platform'
 import type { AddDevice, GetDeviceInfoFromPm, JoinProject, SetQrCode } from '../../src/api/device'
 import { answer, needs, type Reply } from '../answer'
@@ -9,7 +9,10 @@ import { refuse } from '../wire'
 import { buildingsOf, nowhere, type Place } from './buildings'
 import { deviceGroupsOf } from './device-groups'
 
-/** What residents do with a type is told in `past.ts` and `orders.ts`, and its groups in `device-groups.ts`. */
+/**
+ * The device types, and how many devices of each there are per room, floor or building. For a new type, also extend
+ * `past.ts`, `orders.ts` and `device-groups.ts`.
+ */
 const kinds = [
   { device_type: 0, name: '淋浴', perRoom: 1 },
   { device_type: 5, name: '吹风', perRoom: 1 },
@@ -25,20 +28,20 @@ export interface Device {
   device_id: number
   device_name: string
   device_type: number
-  /** 0: works, 3: offline, 6: in maintenance. */
+  /** 0: working, 3: offline, 6: in maintenance. */
   status: number
   /** 1: free, 2: in use. */
   consume_status: number
-  /** 1: somebody has reported it. */
+  /** 1: a fault was reported. */
   repair_status: number
-  /** 1: it gives a warning itself. */
+  /** 1: the device itself reports a warning. */
   alert_status: number
   place?: Place
-  /** When it was added. The others have been there all along. */
+  /** When the device was added. Missing for the initial devices. */
   createat?: string
-  /** Per litre, of the ports that were calibrated since. */
+  /** Pulses per litre, for each port that was calibrated. */
   pulses?: Record<number, number>
-  /** What was last saved for it; otherwise it follows from its number. */
+  /** The settings that were last saved. Until then, they are derived from the device's number. */
   set?: Settings
 }
 
@@ -59,8 +62,8 @@ function stateOf(dice: Dice, project: Project) {
 }
 
 /**
- * Every room but the last of a floor has its shower and hair dryer, every floor its washers; some were never given a
- * place. What heats the water stands in no room.
+ * Each room except for the last one of a floor has a shower and a hair dryer. The other devices serve a floor or a
+ * building. Some devices were never assigned to a place, and heating plants don't have one.
  */
 export const devicesOf = perProject('devices', (dice, project): Device[] => {
   if (isEmpty(project)) return []
@@ -112,11 +115,11 @@ export const devicesAt = (
       (!ids.room_id || place?.room.id === ids.room_id),
   )
 
-/** A device of the project, or a refusal. */
+/** Returns a device of the project. Rejects the request if there is none. */
 export const deviceOf = (project: Project, id: number) =>
   devicesOf(project).find(({ device_id }) => device_id === id) ?? refuse('设备不存在')
 
-/** One row for each type that there is. */
+/** Returns one row for each device type that occurs. */
 export function byType<T extends { device_type: number }, Row>(
   all: T[],
   row: (device_type: number, alike: T[]) => Row,
@@ -130,18 +133,24 @@ export function byType<T extends { device_type: number }, Row>(
   )
 }
 
-/** By the last digit of a device's number. */
+/** The networks of devices, by the last digit of their number. */
 const networks = [6, 1, 2, 1, 4, 5, 64, 7, 80, 48]
 
-/** The platform knows every device that was made: their numbers have eight or nine digits. */
+/**
+ * Returns the network of a device, whatever project it is in. For the platform, all numbers with 8 or 9 digits are
+ * devices.
+ */
 export const networkOf = (device_id: number) =>
   /^\d{8,9}$/.test(String(device_id)) ? networks[device_id % 10] : refuse('设备不存在')
 
-/** The gateway that a device sends over, where it needs one: devices with neighbouring numbers share it. */
+/**
+ * The gateway that connects a device, or undefined if it doesn't need one. Devices with similar numbers share a
+ * gateway.
+ */
 export const gatewayOf = (device_id: number) =>
   [1, 5].includes(networkOf(device_id)) ? Math.floor(device_id / 25) : undefined
 
-/** Those on the fourth generation of the mobile network have a card that can be booked anew. */
+/** Devices on the 4G network have an eSIM, whose data package can be changed. */
 export const hasEsim = (device_id: number) => [6, 64].includes(networkOf(device_id))
 
 answer<typeof GetDeviceInfoFromPm>()(
@@ -173,7 +182,7 @@ const saved = record({
 })
 type Saved = NonNullable<ReturnType<typeof saved>>
 
-/** What a device is after it was saved. */
+/** Returns the device with the fields that were saved. */
 function settled(project: Project, dev: Saved, before?: Device): Device {
   const { device_id, device_name = String(device_id), device_type, group_id } = dev
   const groups = deviceGroupsOf(project).filter(group => group.device_type === device_type)
@@ -183,7 +192,7 @@ function settled(project: Project, dev: Saved, before?: Device): Device {
   const floor = building?.floors.find(({ id }) => id === dev.floor_id)
   const room = floor?.rooms.find(({ id }) => id === dev.room_id)
   const place = building && floor && room && { building, floor, room }
-  // Only a device that has none may stay without.
+  // Only a device that had no place before can be saved without one.
   if (!place && (!before || before.place || dev.building_id !== nowhere))
     refuse('error_args', 'there is no such place')
   const { port_count, consume_mode, primary_consume_net_type, description, control_device_id } = dev
@@ -208,7 +217,8 @@ answer<typeof AddDevice>()('adddevice', { tag: word('0', '1'), dev: saved }, cal
   call.fields.tag === '0' ? needs(21, needs(22, add))(call) : needs(23, edit)(call),
 )
 
-// Whoever may add a device also brings it into the project: by force from wherever it was, and without a place.
+// Assigns a device to a project. This needs no permission, because it is also a part of adding a device. With `force`,
+// the device is taken out of its previous project, and has no place any more. Otherwise, only its number is checked.
 answer<typeof JoinProject>()(
   'joinproject',
   { device_id: whole, app_id: text, force: bit },

@@ -1,4 +1,4 @@
-// The packages and carriers of the devices' eSIM cards.
+// Changing the data package and the carrier of a device's eSIM.
 import type { ChangeDeviceNetwork, GetEsimPackages } from '../../src/api/platform'
 import { answer } from '../answer'
 import { matching, whole, word } from '../fields'

@@ -1,11 +1,11 @@
-// The face server: one face for each resident.
+// The face server stores one face picture per resident.
 import type { AddFace, GetFaceData, RefreshFace } from '../../src/api/face'
 import { answer } from '../answer'
 import { record, text, word, type Field } from '../fields'
 import { perProject } from '../seed'
 import { refuse } from '../wire'
 
-/** The residents with a face, and its picture. */
+/** The pictures by the residents' ids. */
 const facesOf = perProject('faces', () => new Map<string, string>())
 
 const gender: Field<1 | 2> = value => (value === 1 || value === 2 ? value : undefined)
@@ -13,7 +13,7 @@ const yes: Field<true> = value => value === true || undefined
 
 const face = { staff_id: text, face_image: text, name: text, gender, phone: text }
 
-/** A picture must begin and end as its type does. */
+/** Rejects a picture that isn't a complete JPEG or PNG file. */
 function check(picture: string) {
   const [, type, data = ''] = picture.match(/^data:image\/(jpeg|png);base64,(.+)$/) ?? []
   const whole = type === 'png' ? /^\x89PNG.*IEND.{4}$/s : /^\xff\xd8.*\xff\xd9$/s

@@ -1,4 +1,4 @@
-// What comes in and goes out in a period: the figures of the reports.
+// The income and expenses of a project in a period, for the financial reports.
 import dayjs from 'dayjs'
 import type { GetDailyRevenue, GetFinancialAjaxQuery } from '../../src/api/financial-statement'
 import type { GetFinancialOverview } from '../../src/api/home'
@@ -27,7 +27,9 @@ answer<typeof GetFinancialOverview>()(
 const moneyOf = <E extends Entry>(entries: E[], isMeant: (entry: E) => boolean = () => true) =>
   sumMoney(entries.filter(isMeant), ({ money }) => money)
 
-/** A large project has a million orders a year: they are gone through once, and not kept. */
+/**
+ * Adds up consumption orders. A large project has a million per year, so they are processed one by one, and not stored.
+ */
 function consumptionOf(orders: Iterable<Order>) {
   const total = { count: 0, money: 0, balance: 0, coupon: 0, pay: 0, withhold: 0 }
   const spent = new Map<string, number>()
@@ -69,7 +71,7 @@ function consumptionOf(orders: Iterable<Order>) {
   }
 }
 
-/** Paid without the balance, and paid back the same way. */
+/** Yields the payments for orders that didn't come from a balance. Refunds to the same account are negative. */
 function* movedAtOnce(project: Project, query: Query) {
   for (const order of entriesOf(project, 'order', query))
     if (paidAtOnce(order)) yield { withheld: !!order.withheld, money: order.money - (order.coupon ?? 0) }
@@ -77,7 +79,9 @@ function* movedAtOnce(project: Project, query: Query) {
     if (paidAtOnce(order) && channel === order.channel) yield { withheld: !!order.withheld, money: -money }
 }
 
-/** What came in, by its sort, less what went back the same way; and what was paid out. */
+/**
+ * Returns the income and expenses of a period by category. For direct payments, the income is reduced by their refunds.
+ */
 function moneyIn(project: Project, query: Query) {
   const atOnce = tally(movedAtOnce(project, query), ({ withheld }) => withheld)
   const coupons = [...entriesOf(project, 'coupon', query)]

@@ -1,16 +1,16 @@
-// The money that comes into a project and goes out of it, whatever moves it.
+// The capital flow: all money that a project receives or pays out.
 import type { Project } from '../data'
 import { entriesOf, paidTopUps, type Entry, type Query } from './books'
 import { endOf, paidAtOnce, partsOf, uses } from './orders'
 import { numberOf, paymentOf } from './top-ups'
 
-/** What is only moved within the project, from or to a balance, is none. */
+/** An entry of the capital flow. Money that only moves to or from a balance within the project isn't part of it. */
 interface Flow {
   id: string
   create_at: string
   trade_type: string
   channel: string
-  /** In yuan, above 0 either way. */
+  /** In yuan. Positive even if it was paid out. */
   money: number
   isIncome: boolean
   entry: Entry
@@ -52,7 +52,7 @@ export function* flowsOf(project: Project, query: Query): Generator<Flow> {
   for (const back of entriesOf(project, 'cardReturn', query)) yield flowOf(back, '退卡', false)
 }
 
-/** What an entry is found by: the number of its order, and that of the payment. */
+/** The numbers by which an entry can be found: that of the order and, for a top-up, that of the payment. */
 export function numbersOf(entry: Entry) {
   if (entry.kind === 'topUp') return [numberOf(entry), paymentOf(entry)]
   if (entry.kind === 'refund') return [entry.order.id]
@@ -61,7 +61,7 @@ export function numbersOf(entry: Entry) {
 
 const long = '新生入学洗浴、洗衣、饮水三合一优惠券（含国际交流中心）'
 
-/** What the server tells of one: most fields go by the names that people read. */
+/** Returns the details of an entry. Most fields have Chinese names for display. */
 export function detailOf({ trade_type, channel, money, isIncome, entry }: Flow) {
   const { id, create_at, resident, operator } = entry
   const amount = money.toFixed(2)
@@ -170,7 +170,7 @@ export function detailOf({ trade_type, channel, money, isIncome, entry }: Flow) 
   }
 }
 
-/** What the server tells of money that a partner got. No project here has any. */
+/** For tests: the details of a payment to a business partner. The projects of the sandbox have no such entries. */
 export const payout = {
   trade_type: '分账支出',
   amount: '48.50',

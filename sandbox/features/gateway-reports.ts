@@ -1,4 +1,4 @@
-// How gateways and devices were heard over time: about once a minute, with gaps.
+// The heartbeats of gateways and devices: about one per minute, with gaps.
 import dayjs from 'dayjs'
 import type {
   GetDeviceHeartbeatReport,
@@ -16,13 +16,13 @@ const period = { start_time: moment, end_time: moment }
 const ofGateway = { ...period, gateway_id: whole, interval: whole }
 type Period = { start_time: string; end_time: string }
 
-/** Whether something holds now for some minutes: the `share` of all times in which it does. */
+/** A random condition that is true for a `share` of the time, and only changes every `length` minutes. */
 const holds = (id: number, minute: number, length: number, share: number) =>
   noise(id + length, Math.floor(minute / length)) < share
 
 const isSilent = (id: number, minute: number) => holds(id, minute, 9, 0.12) || holds(id, minute, 1, 0.04)
 
-/** All that was heard of one, each with its minute. What is yet to come wasn't. */
+/** Returns a row for each heartbeat in a period, up to the current time. */
 function report<Row>(
   id: number,
   { start_time, end_time }: Period,
@@ -57,7 +57,7 @@ answer<typeof GetGatewayHeartbeatReport>()(
         charging: !powerfail,
         powerfail,
         gms: second ? 2 : 4,
-        // It was silent because it was off.
+        // After a long gap, the gateway has just been restarted.
         restartflag: holds(id, minute - 1, 9, 0.12),
       }
     }),

@@ -1,4 +1,4 @@
-// The gateways of the platform and of a project.
+// Gateways: all of them for the managers of the platform, and those of a project for its operators.
 import type { GatewayRow, GetGatewayList, ModifyGateway, ModifyGatewayRate } from '../../src/api/gateway'
 import type { GatewayRowPm, GetGatewayListPm, GetGatewayPm, RebootGateway } from '../../src/api/platform'
 import { answer, needs, type Reply } from '../answer'
@@ -16,21 +16,27 @@ interface Settings {
 }
 
 interface Gateway extends Settings {
-  /** As the platform tells it. */
+  /** The gateway's record on the platform. */
   row: GatewayRowPm
 }
 
-/** What operators have changed, by the gateway's number. The rest follows from the devices that it serves. */
+/**
+ * The settings that operators have changed, by the gateway's number. Everything else is derived from the gateway's
+ * devices.
+ */
 const settingsOf = perProject('gateways', () => new Map<number, Partial<Settings>>())
 
-/** The others are called after where they stand. */
+/** The names of some gateways. The others are named after their place. */
 const names: Record<number, string> = {
   1: '留学生公寓东楼地下一层热水机房（含值班室、公共淋浴区及冬季供暖备用设备间）',
   2: '留学生公寓-西楼地下一层热水机房',
   6: '',
 }
 
-/** In minutes. Most report all the time; one was lost just now, others days ago. */
+/**
+ * How many minutes ago a gateway sent its last heartbeat. Most are online, one has just gone offline, and some have
+ * been offline for days.
+ */
 const silenceOf = (at: number) => (at === 3 ? 61 : at % 7 === 3 ? 3 * 24 * 60 : at % 9)
 
 export function gatewaysOf(project: Project): Gateway[] {
@@ -48,7 +54,7 @@ export function gatewaysOf(project: Project): Gateway[] {
     const settings = {
       name: names[at] ?? (building ? building.name + floor!.name : '热水机组'),
       description: at % 5 === 1 ? '天线已移到走廊尽头的窗边，雨天信号仍弱，等厂家换增益天线' : '',
-      // The profile of one was deleted since.
+      // One gateway has a rate profile that was deleted later.
       rate_id: at === 5 ? '' : (rates[at % 4 === 2 ? 1 : 0]?.id ?? ''),
       ...settingsOf(project).get(gatewayid),
     }
@@ -66,7 +72,7 @@ export function gatewaysOf(project: Project): Gateway[] {
       broadcastsyncchar: 18,
       sendchannel: channel,
       sendsyncchar: 1 + of(250, 5),
-      // Odd channels have no name.
+      // Some gateways have an odd channel, for which the app has no name.
       receivechannel: channel + (at % 6 === 4 ? 1 : 2),
       receivesyncchar: 1 + of(250, 6),
     }

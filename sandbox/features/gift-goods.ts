@@ -1,4 +1,4 @@
-// The gifts that come with some coupons. Residents collect them at the desk.
+// The gifts that some coupons include. Residents collect them from an operator.
 import type { AddGiftGoods, DeleteGiftGoods, GetGiftGoodsList, UpdateGiftGoods } from '../../src/api/coupon'
 import { answer, needs } from '../answer'
 import { isEmpty, type Project } from '../data'
@@ -36,7 +36,7 @@ const giftsOf = perProject('gifts', (_, project) =>
     locking: 0,
     description: '',
     ...gift,
-    /** The path of its picture. */
+    /** The path of the picture, or empty. */
     image: picture ? pathOf(picture) : '',
   })),
 )
@@ -74,7 +74,7 @@ const form = {
   description: text,
 }
 
-/** A picture comes as its address, if it has stayed the same. */
+/** Returns the path of the picture. The app sends either a new picture, or the URL of the current one. */
 function imageOf(origin: string, give_images: string, former = '') {
   if (!give_images || give_images === origin + former) return give_images && former
   return give_images.startsWith('data:')

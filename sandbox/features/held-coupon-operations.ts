@@ -1,4 +1,4 @@
-// What operators do with the coupons of residents: they give some, freeze them, pay them back and hand out their gifts.
+// Actions of operators on residents' coupons: giving them out, freezing and refunding them, and handing over the gifts.
 import type {
   GiveOutCoupon,
   ReceiveGiftGoods,
@@ -54,7 +54,7 @@ answer<typeof GiveOutCoupon>()(
   }),
 )
 
-/** Only one in this state can be changed so. */
+/** Returns a resident's coupon. Rejects the request if it isn't in the required state. */
 function inState(project: Project, id: string, state: number) {
   const held = heldById(project, id)
   return statusOf(project, held) === state ? held : refuse('优惠券状态已变更，无法操作')

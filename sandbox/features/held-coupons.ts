@@ -1,4 +1,4 @@
-// The coupons that residents hold: those that were sold, as the books tell, and those that were given to them.
+// The coupons that residents hold. Those that they bought are in the books, those that they were given are stored here.
 import type { GetUserCouponDetail, GetUserCouponPandect, GetUserCouponRecord } from '../../src/api/coupon'
 import { answer, needs } from '../answer'
 import { isEmpty, type Project } from '../data'
@@ -26,13 +26,13 @@ interface Held {
   use_limit: string
   start_at: string
   expire_at: string
-  /** What was paid for it, as it stands in the books. */
+  /** The entry in the books, if the resident bought the coupon. */
   sale?: Entry<'coupon'>
-  /** That of the catalogue, if it is still there. */
+  /** The project's coupon that the resident got. Undefined if it was deleted later. */
   coupon?: Coupon
 }
 
-/** What has become of one since. */
+/** The changes to a coupon after the resident got it. */
 interface Fate {
   frozen?: boolean
   refund_desc?: string
@@ -41,7 +41,7 @@ interface Fate {
 
 export const BY_HAND = 5
 const GIVEN = 2
-/** By the channels of the books. */
+/** The `pay_type` for each channel in the books. */
 const payTypes: Record<number, number | undefined> = { 1: 3, 2: 0, 3: 1, 6: 6 }
 
 const days = (count: number) => count * 24 * 3600
@@ -72,7 +72,7 @@ function soldHeld(project: Project, sale: Entry<'coupon'>): Held {
   }
 }
 
-/** Of coupons that the catalogue no longer offers. */
+/** Sample coupons that the project no longer offers. */
 const first: (Partial<Held & Fate> & { days: number; lasts?: number; begins?: number; collected?: true })[] =
   [
     { days: 0, cash_coupon_name: '热水器漏水补偿', condition: 10, total_money: 6.5 },
@@ -131,7 +131,7 @@ const givenOf = perProject('given coupons', (_, project) => {
   return { given, fates }
 })
 
-/** So many of a coupon were given to a resident. */
+/** How often a resident was given this coupon. */
 export const countOf = (project: Project, coupon: Coupon, resident: Resident) =>
   givenOf(project).given.filter(held => held.coupon === coupon && held.resident === resident).length
 
@@ -148,7 +148,7 @@ export function give(project: Project, coupon: Coupon, resident: Resident) {
   coupon.given++
 }
 
-/** What was got in a period, by one resident or by all. */
+/** The coupons that residents got in a period. With a `resident`, only theirs. */
 export function heldOf(project: Project, query: Query): Held[] {
   const sold = [...entriesOf(project, 'coupon', query)].filter(({ money }) => money > 0)
   const given = givenOf(project).given.filter(
@@ -184,7 +184,10 @@ export function statusOf(project: Project, held: Held) {
   return daysAgo(0) < held.start_at ? WAITS : daysAgo(0) > held.expire_at ? EXPIRED : VALID
 }
 
-/** What it has paid of the orders since, newest first: those of its services that a coupon paid for. */
+/**
+ * Returns the orders that the coupon has paid for, newest first. The books don't tell which coupon paid for an order,
+ * only that one did. So this takes all such orders for the coupon's services, until its value is used up.
+ */
 export function usesOf(project: Project, held: Held) {
   let balance = held.total_money
   if (statusOf(project, held) === REFUNDED) return []
@@ -218,7 +221,7 @@ function told(project: Project, held: Held) {
   }
 }
 
-/** Either opens the list of them. */
+/** The permissions for seeing residents' coupons. One of them is enough. */
 export const holders = [70, 74]
 
 answer<typeof GetUserCouponPandect>()(
@@ -258,13 +261,13 @@ answer<typeof GetUserCouponPandect>()(
 answer<typeof GetUserCouponDetail>()(
   'getUserCouponDetail',
   { staff_cash_coupon_id: text },
-  // The desk that hands out gifts asks, too.
+  // Operators who only hand over gifts need this, too.
   needs([66, ...holders], ({ fields, project }) =>
     told(project, heldById(project, fields.staff_cash_coupon_id)),
   ),
 )
 
-/** Some kinds of use have numbers; those records tell of the device apart. */
+/** Some services have a numeric code. The records for these have the place in `device_info`. */
 const actions: Record<string, number | undefined> = { drinking: 0, bath: 1, laundry: 2, blower: 3 }
 
 answer<typeof GetUserCouponRecord>()(

@@ -1,4 +1,4 @@
-// Devices that are out of use for repairs, and when they were.
+// Putting devices into maintenance, and the records of that.
 import type { GetMaintainRecord, GetMaintainRecordDetails } from '../../src/api/maintenance'
 import type { SetDeviceMaintain } from '../../src/api/device'
 import { answer, needs } from '../answer'
@@ -16,7 +16,7 @@ interface MaintainRecord {
   device_id: number
   start_time: string
   user_name: string
-  /** 1: it still goes on. */
+  /** 1: the device is still in maintenance. */
   status: 0 | 1
   normal_time: string
   handled_by: string
@@ -42,8 +42,8 @@ const begun = (
 const technician = operatorOf(phones.technician)
 
 /**
- * The newest first. One device breaks all the time, and every fourth has done so before. Some were given back when their
- * time was up.
+ * Newest first. One device has very many records, and about every fourth has some. Some maintenance ended by itself at
+ * the planned time.
  */
 export const maintenanceOf = perProject('maintenance', (_, project) => {
   const broken = devicesOf(project).filter(({ status }) => status === 6)
@@ -75,7 +75,7 @@ const placeAndType = {
   room_id: optional(text),
 }
 
-/** Those with the numbers; without any, all of a type at a place. */
+/** Returns the devices with these numbers. Without numbers, all devices of a type at a place. */
 function devicesNamed(project: Project, device_ids: string, like: Parameters<typeof devicesLike>[1]) {
   if (device_ids) return device_ids.split(',').map(id => deviceOf(project, Number(id)))
   if (!like.building_id) refuse('error_args', 'this would be the whole project')

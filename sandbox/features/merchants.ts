@@ -1,4 +1,4 @@
-// What operators have entered at the payment service: themselves, their projects and accounts.
+// The sample registrations with the payment service: companies, their projects and accounts.
 import type { MerchantEntryInfo, ProjectEntryInfo } from '../../src/api/payment'
 import { phones, type Operator, type Project } from '../data'
 import { photoText } from '../pictures'
@@ -15,22 +15,22 @@ export interface Merchant {
   merchant_name: string
   audit_status: number
   audit_desc: string
-  /** All else that was entered. */
+  /** All other fields of the registration. */
   papers: Omit<MerchantEntryInfo, 'merchant_id' | 'merchant_name'>
   projects: ProjectEntry[]
   accounts: { account_type: string; account_name: string; associated_projects: number }[]
 }
 
-/** Whoever has entered nothing yet has no papers. */
+/** A company that was invited. It has no `papers` until it registers. */
 export interface Invited extends Omit<Merchant, 'papers'> {
   papers?: Merchant['papers']
 }
 
-/** Handed out by the provider's staff. */
+/** The invitation codes, which companies get from the payment provider. */
 export const inviteCodes = {
-  /** For whoever is new. */
+  /** For a company that hasn't registered yet. */
   open: 'RZ2027',
-  /** Of the manager's entry that waits for its audit. */
+  /** For a company of the manager that has registered, and is waiting for the audit. */
   used: 'RZ2026',
 }
 
@@ -63,7 +63,7 @@ const projectsOf = (merchant_id: string): ProjectEntry[] =>
     withdraw_timespan: '[{"start":"06-20","end":"07-10"}]',
     consume_scene: 6,
     business_range: audit_status ? '洗浴,饮水' : '',
-    // Older entries hold a single picture, without a list around it.
+    // Older records contain a single picture instead of a list.
     permit_papers:
       audit_status % 2 ? photoText('使用函') : JSON.stringify([photoText('第一页'), photoText('第二页')]),
     audit_status,
@@ -71,7 +71,7 @@ const projectsOf = (merchant_id: string): ProjectEntry[] =>
     create_time: daysAgo(40 - audit_status),
   }))
 
-/** One in every state; the one that has joined has projects and accounts. */
+/** The sample companies, one in each state of the audit. The approved one has projects and accounts. */
 const samples = (): Merchant[] =>
   [
     '清源校园服务有限公司',
@@ -111,13 +111,13 @@ const samples = (): Merchant[] =>
 
 const kept = new WeakMap<Project[], Map<string, Merchant[]>>()
 
-/** An operator's own. The service has one list of them, however many projects there are. */
+/** The companies that an operator has registered. They don't depend on the chosen project. */
 export function merchantsOf({ phone }: Operator, projects: Project[]) {
   const all = kept.get(projects) ?? kept.set(projects, new Map()).get(projects)!
   return all.get(phone) ?? all.set(phone, phone === phones.manager ? samples() : []).get(phone)!
 }
 
-/** The operator that a code invites. It may have entered itself already. */
+/** Returns the company that is invited by a code, with its registration if it has submitted one. */
 export function invitedBy(code: string, operator: Operator, merchants: Merchant[]): Invited | undefined {
   if (code === inviteCodes.used)
     return merchants.find(({ merchant_name }) => merchant_name === '暖心生活科技')

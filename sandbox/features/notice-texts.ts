@@ -1,11 +1,11 @@
-// The texts of notices, as they have come from editors of many years.
+// Sample texts of notices, in the formats in which editors have saved them over the years.
 import { pathOf } from '../pictures'
 
 const page = (html: string) =>
   `<!DOCTYPE html><html lang="zh-CN"><head><meta charset="UTF-8"><style>#content{width:90%;margin:10px auto}</style>` +
   `</head><body><div id="content"> \n${html}</div></body><script></script></html>`
 
-/** What stands in a page's block of text; nothing where there is no block, or several. */
+/** Returns the content of a page's text block. Undefined if the page has no such block, or several. */
 export const pageOf = (stored: string) =>
   /^<!DOCTYPE html>(?:(?!id="content").)*<div id="content">((?:(?!id="content").)+)<\/div><\/body>/is.exec(
     stored,
@@ -24,7 +24,7 @@ export const texts = {
       '<tr><td style="background-color: rgb(255, 242, 204);">10月1日</td><td>欧阳师傅</td><td>400-820-0001</td></tr>' +
       '<tr><td colspan="2">其余日期</td><td>400-820-0002</td></tr></tbody></table>',
   ),
-  // Each save has put one more block around it.
+  // Each time it was saved, the editor has put another block around the text.
   nested: page('<div id="content"> \n<div id="content"> \n<p>九月烘干八折。</p></div></div>'),
   hostile: page(
     '<p>浴室临时开放。</p><script>parent.document.title = "script"</script>' +

@@ -1,4 +1,4 @@
-// What residents read in their app. One whose time is over counts as expired, whatever was last done with it.
+// The notices in the residents' app. A published notice is returned as expired when its time is over.
 import dayjs from 'dayjs'
 import type {
   DeleteNotice,
@@ -70,7 +70,7 @@ const noticeOf = (project: Project, id: string) =>
 
 const isOver = (end: string) => dayjs(end).isBefore(dayjs())
 
-/** What is told of a notice without its text. */
+/** Returns the record of a notice, without its text. */
 const told = ({ status, display_times, ...notice }: ReturnType<typeof noticeOf>) => ({
   ...notice,
   content: undefined,
@@ -101,7 +101,7 @@ answer<typeof GetNoticeContentById>()(
   needs(55, ({ fields, project }) => noticeOf(project, fields.id).content),
 )
 
-/** "-1", or how often. */
+/** How often a resident sees the notice. "-1": always. */
 const times = (value: unknown) =>
   value === '-1' || (Number.isInteger(value) && Number(value) > 0 && Number(value) < 1e9)
     ? Number(value)

@@ -1,4 +1,4 @@
-// The operators of a project, and what the signed-in one may do there.
+// The operators of a project, and the record of the signed-in one, which contains their permissions.
 import type {
   AddSystemUser,
   DeleteOperator,
@@ -24,7 +24,7 @@ const colleagues: Omit<Operator, 'permissions'>[] = [
   { phone: '13900000014', name: '自助充值机', group: '运维人员' },
 ]
 
-/** The first is the default one. */
+/** The merchants by their ids. The empty id is that of the default merchant. */
 const merchants: Record<string, string | undefined> = { '': '', 2: '滨江水务有限公司' }
 
 const record = (
@@ -54,10 +54,13 @@ export const operatorsOf = perProject('operators', (dice, project) =>
 
 type Asking = Pick<Caller, 'operator' | 'project'>
 
-/** The numbers of those who were deleted: nobody gets in with them. */
+/** The phone numbers of deleted operators. They can no longer use the project. */
 export const leftOf = perProject('former operators', () => new Set<string>())
 
-/** Whoever signs in with a number of their own belongs to the project from then on. */
+/**
+ * Returns all operators. If the signed-in one is new, they are added first, because the sandbox lets any phone number
+ * sign in.
+ */
 export function allOf({ operator, project }: Asking) {
   const all = operatorsOf(project)
   if (!all.some(({ phone }) => phone === operator.phone)) all.push(record(operator, project, 0))
@@ -72,7 +75,10 @@ const told = (call: Asking) =>
 
 const own = (call: Asking) => told(call).find(({ phone }) => phone === call.operator.phone)!
 
-/** What operators give to residents by hand counts until somebody resets it. At their quota it ends. */
+/**
+ * Adds a top-up to what the operator has used of their quota since its last reset. Throws if it would exceed the
+ * quota.
+ */
 export function countTopUp(call: Asking, money: number) {
   const one = allOf(call).find(({ phone }) => phone === call.operator.phone)!
   const sum = exactYuan(one.recharged_amount + money)
@@ -86,7 +92,7 @@ answer<typeof GetAdminList>()(
   call =>
     told(call)
       .filter(({ true_name }) => true_name.includes(call.fields.name ?? ''))
-      // Their money is told one by one.
+      // The quotas are only returned for a single operator.
       .map(one => ({ ...one, max_recharge: undefined, recharged_amount: undefined })),
 )
 
@@ -143,7 +149,9 @@ answer<typeof AddSystemUser>()(
 const found = (call: Asking & { fields: { id: string } }) =>
   allOf(call).find(({ id }) => id === call.fields.id) ?? refuse('error_systemuser_not_exists')
 
-/** Nobody changes their own name and rights. */
+/**
+ * Returns the operator to be changed. Operators can't delete themselves, or change their own name, role and merchant.
+ */
 function colleague(call: Parameters<typeof found>[0]) {
   if (call.fields.id === own(call).id) refuse('error_permission_denied', 'this is the operator themselves')
   return found(call)

@@ -1,4 +1,4 @@
-// The consumption orders of a project, found by whatever is known of them.
+// The list of consumption orders, with all its filters.
 import type { GetStaffConsumeRecord } from '../../src/api/order'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
@@ -47,7 +47,7 @@ const filters = {
 }
 type Asked = Values<typeof filters>
 
-/** What is left out or empty stands for all, and so does -1. */
+/** Whether a value passes a filter. If the filter is missing, empty or -1, every value does. */
 const is = (asked: string | number | undefined, value?: string | number) =>
   asked === undefined || asked === '' || asked === -1 || asked === value
 const between = (value: number, least: number | '' = '', most: number | '' = '') =>
@@ -73,7 +73,7 @@ function waysOf({ payment_methods = '' }: Asked) {
   return named.map(name => ways.find(way => way === name) ?? refuse('error_args', `no way to pay: ${name}`))
 }
 
-/** Tells whether an order is one of those that are asked for, as far as its device doesn't tell. */
+/** Returns a function that checks an order against all filters that aren't about its device. */
 function matching(asked: Asked) {
   const paid = waysOf(asked)
   return (order: Order) => {
@@ -103,7 +103,7 @@ answer<typeof GetStaffConsumeRecord>()(
     page_index: whole,
     page_size: whole,
     isCount: optional(flag),
-    // Nobody asks by these yet.
+    // The app never filters by these: it sends -1 for "all", or an empty text.
     zcard_methods: optional(word('-1')),
     min_consume_value: optional(word('')),
     max_consume_value: optional(word('')),
@@ -112,7 +112,7 @@ answer<typeof GetStaffConsumeRecord>()(
     const { start, end, staff_id } = fields
     const resident = staff_id ? residentOf(project, staff_id) : undefined
     const found = devicesAt(project, fields).filter(device => isDeviceOf(project, device, fields))
-    // Of all, those count too that have left the project since.
+    // If all devices match, don't filter by device: orders on devices that have left the project count, too.
     const devices = found.length < devicesOf(project).length ? found : undefined
     const orders: Order[] = []
     const isMeant = matching(fields)

@@ -1,4 +1,4 @@
-// The consumption orders that were paid back, and what they add up to.
+// The list of refunds for consumption orders, with their total.
 import type { ListConsumeRefundDetail } from '../../src/api/order'
 import { answer, needs } from '../answer'
 import { userId } from '../data'

@@ -1,4 +1,4 @@
-// What a project's orders add up to: by days, places, machines, and the ways that they were started and paid.
+// Statistics of consumption orders: by day, place and device, and by how they were started and paid.
 import type {
   GetBuildingConsumeStatistics,
   GetConsumeActionSourceStatistics,
@@ -59,7 +59,7 @@ answer<typeof GetConsumeTrend>()(
     deviceType: optional(type),
     charge_option: optional(word('0')),
     business_mode: word('2', '5'),
-    // All, or those whose codes are named.
+    // The app sends either "all", or a list of codes.
     consume_type: optional(ofAll),
     consume_types: optional(matching(/^([0-25-8](,(?=.)|$))*$/)),
   },
@@ -144,10 +144,10 @@ const charged = {
   isSelected: optional(word('true')),
 }
 
-/** In litres, seconds or times, by what the price counts. */
+/** The consumption in litres, seconds or uses, depending on how it is charged. */
 const usedOf = ({ litres, seconds, count }: Total, charge: number) => [litres, seconds][charge] ?? count
 
-/** Whatever was used in the places of a level, or each device. Money comes as text. */
+/** Returns the consumption of each building, floor, room or device. Amounts are returned as text. */
 function consumptionIn(level: keyof Place | 'device', { fields, project }: Call<typeof charged>) {
   const { chargeoption, charge_option = chargeoption ?? -1 } = fields
   if (chargeoption !== undefined && chargeoption !== charge_option)

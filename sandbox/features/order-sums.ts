@@ -1,5 +1,5 @@
-// What the orders of a period add up to. The statistics page asks ten questions at once about the same ones, perhaps a
-// million: they are gone through once, and not kept.
+// The sums of orders in a period. The statistics page sends ten requests about the same orders at once, and there may
+// be a million of them. So they are processed only once, for all groups of sums, and not stored.
 import type { Project } from '../data'
 import { perProject } from '../seed'
 import { refuse } from '../wire'
@@ -8,10 +8,10 @@ import { buildingsOf } from './buildings'
 import { devicesAt, devicesOf } from './devices'
 import { sourceOf } from './orders'
 
-/** How fast the water ran, in litres per minute; 0: there was none. */
+/** The flow rate in litres per minute. 0: there was no water. */
 const speedOf = ({ litres, seconds }: Order) => (litres ? (litres * 60) / seconds : 0)
 
-/** The sorts by which orders are added up. */
+/** The properties by which orders are grouped. */
 const sorts = {
   device: ({ device }: Order) => device,
   type: ({ device }: Order) => device.device_type,
@@ -19,7 +19,7 @@ const sorts = {
   resident: ({ resident }: Order) => resident,
   day: ({ create_at }: Order) => create_at.slice(0, 10),
   status: ({ status }: Order) => status,
-  /** 0: from the balance, 1: at once. */
+  /** 0: paid from the balance, 1: paid directly. */
   payChannel: ({ channel }: Order) => (channel ? 1 : 0),
   warmth: ({ warmth }: Order) => warmth,
   speed: speedOf,
@@ -31,7 +31,7 @@ const nothing = () => ({
   refunded: 0,
   seconds: 0,
   litres: 0,
-  /** Those that gave water, and what these add up to. */
+  /** The number of orders with water, and the sums of their temperatures and flow rates. Needed for averages. */
   watered: 0,
   warmth: 0,
   speed: 0,
@@ -65,7 +65,7 @@ function addUp(orders: Iterable<Order>) {
 
 type Ids = Parameters<typeof devicesAt>[1]
 
-/** A floor is no building, and lies in its own. */
+/** Rejects the request unless the place exists. The floor must be in this building, and the room on this floor. */
 function checkPlace(project: Project, { building_id, floor_id, room_id }: Ids) {
   const is = (id?: string) => (place: { id: string }) => !id || place.id === id
   const floors = buildingsOf(project)
@@ -78,7 +78,7 @@ function checkPlace(project: Project, { building_id, floor_id, room_id }: Ids) {
 interface Asked extends Ids {
   start: string
   end: string
-  /** -1 and nothing stand for all. */
+  /** -1 or empty: all types. */
   device_type: number | ''
 }
 
@@ -92,7 +92,7 @@ export function sumsOf(project: Project, { start, end, device_type, ...place }: 
   const found = devicesAt(project, place).filter(
     device => device_type === '' || device_type === -1 || device.device_type === device_type,
   )
-  // Of all, those count too that have left the project since.
+  // If all devices match, don't filter by device: orders on devices that have left the project count, too.
   const devices = found.length < devicesOf(project).length ? found : undefined
 
   const memory = memoryOf(project)
@@ -103,7 +103,8 @@ export function sumsOf(project: Project, { start, end, device_type, ...place }: 
   if (known) return known.sums
 
   const sums = addUp(entriesOf(project, 'order', { start, end, devices }))
-  // New orders come all the time. What took long to add up serves for longer.
+  // New orders are created all the time, so the sums soon expire. The longer they took to calculate, the longer they
+  // are kept.
   const now = Date.now()
   memory.set(key, { sums, from, until: now + 10 * (now - from) })
   return sums

@@ -1,4 +1,4 @@
-// The orders of residents: what they have used, how it was paid, and what operators do about it.
+// Consumption orders: their records, refunds, and ending or restarting them.
 import type { GetStaffRefundRecord } from '../../src/api/resident'
 import type {
   ConsumeForceStart,
@@ -19,7 +19,7 @@ import { isLaundry, type Device } from './devices'
 import { usualOrder } from './past'
 import { residentOf, staffOf } from './residents'
 
-/** By device type: what is used there, and what the price counts. */
+/** For each device type: the code and the name of its use, and how it is charged; see `ConsumeRecord`. */
 export const uses: Record<number, [consume_type: string, name: string, charge_option: number]> = {
   0: ['bath', '洗浴', 0],
   1: ['retail', '零售', 2],
@@ -31,12 +31,12 @@ export const uses: Record<number, [consume_type: string, name: string, charge_op
   9: ['dryer', '烘干', 2],
 }
 
-/** Pulses for a litre. */
+/** Pulses per litre. */
 const unit_value = 400
 
 export const endOf = ({ create_at, seconds }: Order) => later(create_at, seconds)
 
-/** What an order was paid with; the parts make its money. */
+/** How an order was paid. The parts add up to its amount. */
 export function partsOf({ money, coupon = 0, channel, withheld }: Order) {
   const rest = exactYuan(money - coupon)
   return {
@@ -47,19 +47,19 @@ export function partsOf({ money, coupon = 0, channel, withheld }: Order) {
   }
 }
 
-/** It was paid with money that didn't lie in the balance. */
+/** Whether an order was paid directly, rather than from the balance. */
 export const paidAtOnce = ({ channel, status }: Order) =>
   !!channel && (status === 'finished' || status === 'refund')
 
 export const tradeNameOf = ({ device_type }: Device) =>
   device_type === 1 ? '洗衣液 500ml' : `${uses[device_type][1]}消费`
-/** How its orders are started. */
+/** How orders on this device are started. */
 export const sourceOf = ({ device_id }: Device) => [2, 1, 11, 4][Math.floor(4 * noise(device_id, 43))]
 
 const hasEnded = ({ status }: Order) => status !== 'consuming' && status !== 'cancled'
 export const settleTypeOf = (order: Order) => (hasEnded(order) ? 1 + (order.device.device_id % 3) : undefined)
 
-/** The steps of a washer or dryer, each with its number and its time. */
+/** The steps of a washing machine or dryer as one text, with the number and the time of each. */
 function processOf({ create_at, seconds, status, device }: Order) {
   const steps = device.device_type === 9 ? ['设备启动', '烘干中', '已完成'] : ['设备启动', '洗涤中', '已完成']
   const reached = status === 'cancled' ? 0 : status === 'consuming' ? 2 : 3
@@ -69,7 +69,7 @@ function processOf({ create_at, seconds, status, device }: Order) {
     .join(';')
 }
 
-/** An order as the server tells of it. */
+/** Returns an order in the format of the server. */
 export function recordOf(project: Project, order: Order) {
   const { id, device, resident, create_at, status, money, seconds, litres, channel, reduction } = order
   const { device_id, device_type } = device
@@ -78,7 +78,7 @@ export function recordOf(project: Project, order: Order) {
   const likely = (at: number) => noise(device_id, at)
   const ended = hasEnded(order)
   const hasPorts = port_count > 1
-  /** What a port has of it, if they are metered by themselves. */
+  /** The value for one port. Undefined if the device has only one. */
   const partOf = (total: number, part: number) =>
     hasPorts ? Math.round(1000 * part * total) / 1000 : undefined
   const consume_value = isLaundry(device)
@@ -174,9 +174,9 @@ answer<typeof GetConsumeRecordById>()(
   needs(30, ({ fields, project }) => recordOf(project, find(project, fields.orderid))),
 )
 
-// ---- Paid back
+// ---- Refunds
 
-/** Pays an order back: the way it was paid, to the balance, or with a coupon. */
+/** Refunds an order. `channel` is where the money goes: back the way it was paid, to the balance, or into a coupon. */
 export function refundOrder(
   call: Pick<Caller, 'project' | 'operator'>,
   order: Order,
@@ -220,7 +220,7 @@ answer<typeof ConsumeRefund>()(
   }),
 )
 
-/** A refund as the server tells of it. */
+/** Returns a refund in the format of the server. */
 export const refundRecordOf = ({ id, create_at, resident, money, channel, order, ...refund }: Refund) => ({
   id,
   order_id: order.id,
@@ -263,13 +263,14 @@ answer<typeof GetStaffRefundRecord>()(
   }),
 )
 
-// ---- Ended, and started again
+// ---- Ending and restarting
 
 answer<typeof FinishConsume>()('finishedconsume', { orderId: text }, ({ fields, project }) => {
   const order = find(project, fields.orderId)
   if (order.status === 'refund' || order.status === 'finished') refuse('该订单已结算')
   const { money, litres, joules, warmth } = usualOrder(order.device)
-  // As it stands, since it would go on, and perhaps be paid in another way.
+  // Store all fields of the order. Otherwise, the rest would still be generated on each read: the duration would go on
+  // increasing, and the payment method could change.
   changeEntry(project, order, { ...order, status: 'finished', money, litres, joules, warmth })
   order.device.consume_status = 1
 })

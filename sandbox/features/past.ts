@@ -1,4 +1,5 @@
-// What residents have done by themselves: it follows from the seed, and goes on as time passes. The books tell it.
+// Generates the past entries in the books: what residents have done by themselves. They follow from the seed, and new
+// ones appear as time passes.
 import dayjs, { type Dayjs } from 'dayjs'
 import { operatorOf, phones, type Project } from '../data'
 import { daysAgo, noise, perProject, range, sum } from '../seed'
@@ -8,18 +9,18 @@ import { devicesOf, type Device } from './devices'
 import { residentsOf, type Resident } from './residents'
 
 interface Habit {
-  /** Those who live in the same one use the device. */
+  /** The device is used by those who live in the same room, on the same floor or in the same building. */
   near: 'room' | 'floor' | 'building'
-  /** On a usual day. */
+  /** The average number per day. */
   orders: number
   fen: number
   seconds: number
-  /** Litres a minute, at least. */
+  /** The minimum, in litres per minute. */
   flow?: number
   watts?: number
 }
 
-/** By device type: who orders how often, and what one order costs and takes. */
+/** For each device type: who uses it, how often, and what an order costs and consumes. */
 const habits: Record<number, Habit | undefined> = {
   0: { near: 'room', orders: 2.4, fen: 190, seconds: 640, flow: 5 },
   1: { near: 'building', orders: 14, fen: 420, seconds: 20 },
@@ -31,7 +32,7 @@ const habits: Record<number, Habit | undefined> = {
   9: { near: 'floor', orders: 3.5, fen: 400, seconds: 3000 },
 }
 
-/** The usual order of a device: each costs and gives a little more or less than others of its type. */
+/** The price and the consumption of orders on a device. They differ slightly between devices of the same type. */
 export function usualOrder({ device_id, device_type }: Device) {
   const { fen = 0, seconds = 0, flow = 0, watts = 0 } = habits[device_type] ?? {}
   const about = (value: number, at: number) => Math.round(value * (0.75 + noise(device_id, -at) / 2))
@@ -39,7 +40,7 @@ export function usualOrder({ device_id, device_type }: Device) {
   return {
     money: about(fen, 3) / 100,
     seconds: time,
-    // Showers give 5 to 8 litres a minute, of 38 to 46 °C.
+    // For showers, this makes 5 to 8 litres per minute, at 38 to 46 °C.
     litres: (time / 60) * flow * (1 + 0.6 * noise(device_id, -2)),
     joules: time * watts,
     warmth: flow && 38 + Math.round(80 * noise(device_id, -4)) / 10,
@@ -47,12 +48,12 @@ export function usualOrder({ device_id, device_type }: Device) {
 }
 
 /**
- * Who uses which device. It is settled when it is first asked for: whoever moves then keeps their past, and newcomers and
- * new devices have none.
+ * The residents who use each device. This is determined only once. So residents who move later keep their past orders,
+ * and new residents and devices have none.
  */
 const usersOf = perProject('users', (_, project) => {
   const yesterday = daysAgo(1)
-  // Those who sleep use nothing.
+  // Inactive residents don't use any devices.
   const residents = residentsOf(project).filter(
     ({ active_status, create_at }) => active_status !== 2 && create_at < yesterday,
   )
@@ -73,11 +74,11 @@ const usersOf = perProject('users', (_, project) => {
   return { residents, ofDevice }
 })
 
-// Few at night, most before bedtime.
+// The share of orders in each hour of the day: few at night, most before bedtime.
 const hours = [1, 0, 0, 0, 0, 2, 6, 7, 3, 2, 3, 6, 7, 3, 2, 3, 5, 7, 6, 8, 10, 12, 10, 5]
 const allHours = sum(hours, weight => weight)
 
-/** The second at which a part of a day's orders has come. */
+/** The second of the day at which this part of the day's orders has been made. */
 function secondAt(part: number) {
   let left = part * allHours
   let hour = 0
@@ -89,7 +90,10 @@ const twoDigits = range(0, 99).map(number => String(number).padStart(2, '0'))
 const timeAt = (second: number) =>
   `${twoDigits[Math.floor(second / 3600)]}:${twoDigits[Math.floor(second / 60) % 60]}:${twoDigits[second % 60]}`
 
-/** Many go home at weekends, winter and cold spells want hot water, and in every ninth week there are exams. */
+/**
+ * How busy a day is. On weekends many residents go home, in winter and on cold days they use more hot water, and every
+ * ninth week there are exams.
+ */
 function busyness(day: Dayjs, number: number) {
   const weekend = day.day() % 6 === 0 ? 0.78 : 1
   const winter = 1 + 0.12 * Math.cos((2 * Math.PI * number) / 365.25)
@@ -98,7 +102,7 @@ function busyness(day: Dayjs, number: number) {
   return weekend * winter * cold * exams * (0.96 + 0.08 * noise(number, 0))
 }
 
-/** The days of a period, as far as they have passed: each with the seconds that belong to it. */
+/** The days of a period, up to now. `from` and `to` are the first and last second of the day that belong to it. */
 function daysIn({ start, end }: Query) {
   const first = dayjs(start)
   const last = dayjs(Math.min(dayjs(end).valueOf(), Date.now()))
@@ -119,7 +123,10 @@ function daysIn({ start, end }: Query) {
   })
 }
 
-/** Some are called off before they begin, and a few are paid for late. */
+/**
+ * The status of an order that ends in `left` seconds. Some orders are cancelled before they start, and a few are paid
+ * late.
+ */
 function statusOf(luck: number, way: number, left: number) {
   if (luck > 0.995) return 'cancled'
   if (left > 0) return 'consuming'
@@ -127,7 +134,10 @@ function statusOf(luck: number, way: number, left: number) {
   return way > 0.7 && luck > 0.9 && left > -600 ? 'waiting_pay' : 'finished'
 }
 
-/** Three of ten orders are paid for at once. A few are paid with coupons, some without a password. */
+/**
+ * How an order is paid. Three out of ten are paid directly, some of these without a password. A few are paid with
+ * coupons.
+ */
 function paymentOf(way: number, money: number) {
   return {
     channel: way < 0.7 ? 0 : way < 0.85 ? 3 : 2,
@@ -170,7 +180,7 @@ export function* pastOrders(project: Project, query: Query): Generator<Order> {
           resident,
           device,
           status,
-          // One by one: to spread them would take several times as long.
+          // Each field checks `ended` itself, because spreading an object would take several times as long.
           channel: ended ? channel : 0,
           money: ended ? usual.money : 0,
           coupon: ended ? coupon : 0,
@@ -186,11 +196,11 @@ export function* pastOrders(project: Project, query: Query): Generator<Order> {
   }
 }
 
-/** Who was charged for nothing had their money back at once. */
+/** Yields the refunds of past orders. The residents were charged although the device hadn't started. */
 export function* pastRefunds(orders: Iterable<Order>): Generator<Entry<'refund'>> {
   for (const order of orders) {
     const { id, create_at, resident, device, status, refunded, money, channel } = order
-    // What an operator has paid back since is written to the books.
+    // If an operator has refunded the order later, that refund is stored in the books.
     if (status === 'refund' && refunded === undefined)
       yield {
         kind: 'refund',
@@ -210,7 +220,9 @@ export function* pastRefunds(orders: Iterable<Order>): Generator<Entry<'refund'>
 const sums = [10, 20, 30, 50, 50, 100]
 const channels = [3, 3, 3, 3, 2, 2, 2, 6, 4, 1]
 
-/** Every fourth week or so, residents top up what they use and a little more, in round sums. */
+/**
+ * Yields past top-ups. About every four weeks, a resident tops up a round amount, which is slightly more than they use.
+ */
 export function* pastTopUps(project: Project, query: Query): Generator<Entry<'topUp'>> {
   const residents = usersOf(project).residents.filter(each => !query.resident || each === query.resident)
   for (const { date, number, busy, from, to } of daysIn(query)) {
@@ -228,7 +240,7 @@ export function* pastTopUps(project: Project, query: Query): Generator<Entry<'to
         money: sums[Math.floor(likely(3) * sums.length)],
         channel,
         operator: channel === 1 ? operatorOf(phones.manager) : undefined,
-        // Some think better of it before they pay, or after.
+        // Some residents change their mind before or after paying.
         status: channel === 1 || likely(4) > 0.05 ? 0 : likely(4) > 0.02 ? 12 : 11,
       }
     }
@@ -237,7 +249,7 @@ export function* pastTopUps(project: Project, query: Query): Generator<Entry<'to
 
 const prices = [9.9, 19.9, 29.9]
 
-/** Some buy a coupon; every tenth thinks better of it, and has the money back. */
+/** Yields the past sales of coupons. One in ten is returned immediately, and refunded. */
 export function* pastCoupons(project: Project, query: Query): Generator<Entry<'coupon'>> {
   const residents = usersOf(project).residents.filter(each => !query.resident || each === query.resident)
   for (const { date, number, from, to } of daysIn(query)) {
@@ -260,7 +272,10 @@ export function* pastCoupons(project: Project, query: Query): Generator<Entry<'c
   }
 }
 
-/** What was paid for cards and given back before it is first asked for. What is done since is written to the books. */
+/**
+ * The money for cards in the generated history: deposits that were paid or paid back, and balances that were paid back.
+ * Later ones are stored in the books.
+ */
 const cardMoney = perProject('card money', (_, project) => {
   const deposits: Entry<'deposit'>[] = []
   const returns: Entry<'cardReturn'>[] = []
@@ -279,7 +294,7 @@ const cardMoney = perProject('card money', (_, project) => {
       returns.push({ ...entry, id: entry.id + '0', kind: 'cardReturn', money: refund })
     } else deposits.push({ ...entry, kind: 'deposit', money: deposit })
   }
-  // Some who pay without a card had its deposit back.
+  // Some residents who pay without a card got their deposit back.
   for (const resident of residentsOf(project)) {
     const { number, cloud_card_id, card_deposit } = resident
     if (!cloud_card_id && !card_deposit && number % 4 === 1)

@@ -1,4 +1,4 @@
-// What operators send in to the payment service for its audit: themselves, and their projects.
+// Submitting the registrations of companies and projects to the payment service.
 import type { MerchantEnterInfo, ProjectEnterInfo } from '../../src/api/payment'
 import { answer } from '../answer'
 import {
@@ -31,7 +31,7 @@ const day = matching(/^(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/)
 
 const sentBy = { uid: text, upe: phone, invite_code: optional(filled), biz_content: word('') }
 
-/** Whoever sends, and the operator that their code stands for. */
+/** Returns the operator who submits a registration, and the company that their invitation code belongs to. */
 function sends(call: Asking & { fields: { upe: string; invite_code?: string } }) {
   const { operator, merchants } = asks(call)
   const { upe, invite_code } = call.fields
@@ -100,7 +100,7 @@ const projectEntry = {
   merchant_id: optional(text),
 }
 const newProject = record({ ...projectEntry, detail: flag, inviteCode: optional(filled) })
-/** It comes back whole, with what the service itself keeps of it. */
+/** A stored project is sent back with all its fields, including those that the service has added. */
 const storedProject = record({
   ...projectEntry,
   entry_id: filled,

@@ -1,4 +1,5 @@
-// The payment service, where operators enter themselves, and then their projects. Each sees its own entries only.
+// The payment service, where operators register companies, and then their projects. Operators only see their own
+// registrations.
 import type {
   GetAccountList,
   GetMerchantEntryDetail,
@@ -21,7 +22,7 @@ const companies = ['滨江水务有限公司', '清源校园服务有限公司',
 /** The company that runs a project. */
 export const merchantOf = ({ project_id }: Project) => companies[project_id % 3]
 
-/** JSON text. */
+/** Reads a field from JSON text. */
 export function json<T>(field: Field<T>): Field<T> {
   return value => {
     try {
@@ -35,14 +36,17 @@ export function json<T>(field: Field<T>): Field<T> {
 
 export type Asking = Pick<Call, 'projects'> & { operator?: Call['operator']; fields: { uid: string } }
 
-/** Whoever has no project yet is known by their id alone. */
+/**
+ * Returns the operator who is calling, and their companies. Operators without a project can only be identified by the
+ * `uid`.
+ */
 export function asks({ operator, fields, projects }: Asking) {
   const caller = operator ?? operators.find(each => adminId(each) === fields.uid)
   if (!caller || adminId(caller) !== fields.uid) return refuse('error_permission_denied', 'uid is unknown')
   return { operator: caller, merchants: merchantsOf(caller, projects) }
 }
 
-/** Answers a call that is about one thing, told as JSON text. */
+/** Defines the answer of an endpoint whose fields are sent as JSON text. */
 const ask =
   <Asked extends Asks>() =>
   <F extends Fields>(
@@ -57,7 +61,7 @@ const ask =
 export const find = (merchants: Merchant[], id: string) =>
   merchants.find(({ merchant_id }) => merchant_id === id) ?? refuse('merchant not exists')
 
-/** Of an empty list it tells nothing at all. */
+/** If a list is empty, the response doesn't contain it. */
 const list = <Row>(rows: Row[]) => ({ rows: rows.length ? rows : undefined })
 
 answer<typeof ProjectQuery>()(

@@ -1,4 +1,4 @@
-// What the roles of a project and its operators may do.
+// The permissions of roles and operators.
 import type {
   GetAuthList,
   GetOperatorAuth,
@@ -14,7 +14,7 @@ import { refuse } from '../wire'
 import { allOf, leftOf, operatorsOf } from './operators'
 import { roleId, roleOf, rolesOf } from './roles'
 
-/** Each run of codes by its first one, with the names in their order. */
+/** Consecutive permission codes: the first code, and the names of all of them. */
 type Run = [first: number, names: string]
 
 const groups: Record<string, Run[]> = {
@@ -121,13 +121,13 @@ export const permissionTree = Object.entries(groups).map(([description, runs], a
 }))
 const known = permissionTree.flatMap(({ id, children }) => [id, ...children.map(leaf => leaf.id)])
 
-/** What all who hold a role may do comes with it; the rest is their own. */
+/** A role has the permissions that all its operators share. Their other permissions are their own. */
 const comesWith = (role: string) => {
   const all = operators.filter(({ group }) => group === role).map(({ permissions }) => permissions)
   return (all[0] ?? []).filter(code => all.every(codes => codes.includes(code)))
 }
 
-/** By the ids of roles and operators. */
+/** The permissions by the ids of roles and operators. Those of operators don't include the ones of their role. */
 export const rightsOf = perProject('rights', (_, project) => {
   const roles = rolesOf(project).map(({ id, name }) => [id, comesWith(name)] as const)
   const people = operatorsOf(project).map(({ id, phone }) => {
@@ -137,7 +137,7 @@ export const rightsOf = perProject('rights', (_, project) => {
   return new Map([...roles, ...people])
 })
 
-/** An operator as a project knows them: with what they may do there by now. */
+/** Returns the operator with their current name and permissions in the project. */
 export function memberOf(operator: Operator, project: Project): Operator {
   if (leftOf(project).has(operator.phone)) refuse('error_systemuser_not_exists')
   const { id, group_id, true_name } = allOf({ operator, project }).find(

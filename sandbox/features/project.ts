@@ -1,4 +1,4 @@
-// What the platform tells of a project, among it what its QR code says to residents.
+// The platform's record of a project, including the content of its QR code for residents.
 import dayjs from 'dayjs'
 import type { GetProjectInfo } from '../../src/api/platform'
 import { answer } from '../answer'

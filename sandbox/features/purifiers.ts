@@ -1,4 +1,4 @@
-// What boiling-water machines tell that purify their water: it follows from the orders in the books.
+// Data from machines that purify and boil drinking water. It is derived from the orders in the books.
 import type {
   GetPurifierConsumeCount,
   GetPurifierData,
@@ -18,22 +18,22 @@ import { entriesOf, tally } from './books'
 import { rowOf } from './device-records'
 import { deviceOf, type Device } from './devices'
 
-/** In litres: what the tank holds, and how little is left in it when more is let in. */
+/** The capacity of the tank, and the level below which it is refilled. In litres. */
 const FULL = 20
 const LOW = 8
 
-/** The part of the electricity that keeps the water warm. */
+/** The share of the electricity that is used for keeping the water warm. */
 const KEEPING = 0.15
 
-/** The mode of a machine that does. */
+/** The `device_mode` of machines that purify their water. */
 export const PURIFIES = 43
 
-/** In yuan: a litre of water, and a kilowatt hour. */
+/** The prices of a litre of water and of a kilowatt hour, in yuan. */
 export const PRICES = { litre: 0.004, energy: 0.55 }
 
 const rounded = (value: number) => Math.round(value * 100) / 100
 
-/** A day of a purifier, as far as it has passed. It begins with a full tank. */
+/** The consumption and the refills of a machine on one day, up to now. The day begins with a full tank. */
 function dayOf(project: Project, device: Device, date: string) {
   const midnight = `${date} 00:00:00`
   const asked = { start: midnight, end: `${date} 23:59:59`, devices: [device] }
@@ -54,14 +54,14 @@ function dayOf(project: Project, device: Device, date: string) {
     levels,
     heating: (1 - KEEPING) * energy,
     keeping: KEEPING * energy,
-    /** The part of the water that came in. */
+    /** The share of the incoming water that is wasted. */
     wasted: 0.22 + 0.1 * likely(1),
     tds: { raw: 160 + 60 * likely(2), pure: 8 + 6 * likely(3) },
   }
 }
 type Day = ReturnType<typeof dayOf>
 
-/** Those of a period, up to now. */
+/** The days of a period, up to now. */
 function daysOf(project: Project, id: number, start: string, end: string) {
   const device = deviceOf(project, id)
   if (rowOf(project, device).device_mode !== PURIFIES) refuse('error_args', 'it purifies nothing')
@@ -69,7 +69,7 @@ function daysOf(project: Project, id: number, start: string, end: string) {
   return datesIn({ start, end: end < now ? end : now }).map(date => dayOf(project, device, date))
 }
 
-/** What a purifier comes to in a period. */
+/** The totals of each day in a period. */
 export function purifierReport(project: Project, id: number, start: string, end: string) {
   return daysOf(project, id, start, end).map(({ date, orders, refills, heating, keeping, wasted, tds }) => {
     const raw = sum(refills, ({ pure }) => pure) / (1 - wasted)
@@ -91,7 +91,7 @@ export function purifierReport(project: Project, id: number, start: string, end:
   })
 }
 
-/** What doesn't belong to its type is not measured. */
+/** Creates an event. Measurements that don't belong to its type are undefined. */
 const event = (CreateAt: string, EventType: number, measured: Partial<PurifierEvent> = {}) => ({
   CreateAt,
   EventType,
@@ -104,7 +104,7 @@ const event = (CreateAt: string, EventType: number, measured: Partial<PurifierEv
   PreservationPowerConsumption: measured.PreservationPowerConsumption,
 })
 
-/** One after the other: it fills, heats what came in, and keeps it warm at night. */
+/** The events of a day: keeping the water warm at night, and then each refilling, followed by heating. */
 function eventsOf({ date, refills, heating, keeping, wasted }: Day) {
   return [
     event(`${date} 00:30:00`, 8),
@@ -147,7 +147,7 @@ answer<typeof GetPurifierEvents>()(
   }),
 )
 
-/** Hour by hour, as far as there were orders. */
+/** One row for each hour in which there were orders. */
 answer<typeof GetPurifierConsumeCount>()(
   'purifierConsumeCount',
   asked,
@@ -190,7 +190,7 @@ answer<typeof GetPurifierTds>()(
 
 const levelAt = ({ levels }: Day, time: string) => levels.findLast(({ at }) => at <= time)!.litres
 
-/** Every half hour. */
+/** One row for each half hour. */
 answer<typeof GetPurifierReportWater>()(
   'purifierReportWater',
   asked,
@@ -212,7 +212,7 @@ answer<typeof GetPurifierData>()(
     const now = daysAgo(0)
     const [today] = daysOf(project, device_id, now, now)
     const litres = levelAt(today, now)
-    // What is measured wavers a little.
+    // Sensor values vary a little.
     const about = (value: number, at: number) =>
       Math.round(value * (0.98 + 0.04 * noise(Date.now() >> 14, at)))
     return {

@@ -1,4 +1,4 @@
-// The rate profiles as operators see, change and send them.
+// Listing, editing and sending rate profiles.
 import type {
   AddDeviceRate,
   DeleteDeviceRate,
@@ -47,7 +47,7 @@ function list(project: Project, net_type: number, fields: Values<typeof query>) 
   return page(told, { page_index, page_size }).rows
 }
 
-/** Gateways and groups of devices tell which one they have. */
+/** Operators who can see gateways or device groups need this list, too, because these refer to rate profiles. */
 const readers = [46, 26, 60]
 answer<typeof GetWirelessDeviceRateList>()(
   'GetWirelessDeviceRateList',

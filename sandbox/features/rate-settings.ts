@@ -1,4 +1,4 @@
-// What is set for all of a project's devices of a kind at once. A new project has no such settings yet.
+// Settings for all devices of one kind in a project. A new project has none yet.
 import type {
   GetBleDeviceParameters,
   GetWirelessDeviceRate,
@@ -17,7 +17,7 @@ const within =
   value =>
     /^\d+$/.test(String(value)) && Number(value) >= least && Number(value) <= most ? Number(value) : undefined
 
-/** Above 0, and kept as it is written. */
+/** Accepts a price above 0 with a limited number of decimals. It is stored as text, exactly as it was sent. */
 const price =
   (most: number, decimals: number): Field<string> =>
   value =>

@@ -1,10 +1,13 @@
-// What a project charges: the rate profiles of its devices.
+// The rate profiles of a project: the prices and settings that are sent to its devices.
 import type { QueryDeviceRateById } from '../../src/api/device'
 import type { Told } from '../answer'
 import { isEmpty } from '../data'
 import { guid, perProject } from '../seed'
 
-/** First those of device groups, of which the first four are in use; then those of gateways, of which the first two are. */
+/**
+ * The profiles for device groups, the first four of which are in use. Then those for gateways (`net_type` 1), the first
+ * two of which are in use.
+ */
 const profiles = [
   { rate_name: '热水按量', charge_mode: 1, value: 10 },
   { rate_name: '热水计时', charge_mode: 0, value: 60 },
@@ -18,7 +21,7 @@ const profiles = [
   { net_type: 1, rate_name: '费率1', charge_mode: 1, value: 1 },
 ]
 
-/** The same in all of them. */
+/** The settings that are the same in all profiles. */
 const usual = {
   net_type: 2,
   company_name: '清源',

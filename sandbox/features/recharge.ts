@@ -1,4 +1,5 @@
-// Operators top up residents and take money off their balance, in whole amounts that the project sets or any other.
+// Topping up residents' accounts and deducting money from them. Also sets the amounts that residents can choose when
+// they top up.
 import type {
   AddRechargeQuota,
   ArtificialRecharge,
@@ -16,7 +17,7 @@ import { refuse } from '../wire'
 import { writeEntry } from './books'
 import { residentOf } from './residents'
 
-/** What residents can choose from, and the most that may be added to it. */
+/** The amounts that residents can choose for a top-up, and the maximum for a new amount. */
 export const quotasOf = perProject('quotas', () => ({ all: [10, 20, 30, 50, 100, 200], most: 500 }))
 
 answer<typeof GetRechargeList>()('getRechargeList', {}, ({ project }) => {
@@ -30,7 +31,7 @@ answer<typeof GetRechargeQuotaMax>()(
   needs(48, ({ project }) => String(quotasOf(project).most)),
 )
 
-/** From 1 yuan. */
+/** Rejects amounts below 1 yuan. */
 function wholeYuan(quota: number) {
   if (quota < 1) refuse('error_recharge_value')
   return quota

@@ -1,4 +1,5 @@
-// The data cards of devices on a mobile network: they end once a year, and are renewed in orders.
+// Renewing the data cards of devices on the mobile network. They expire once a year. The server creates orders for
+// that, which operators pay.
 import type {
   AbandonRenew,
   DownOrderDetail,
@@ -25,7 +26,7 @@ import { byType, devicesOf, networkOf, type Device } from './devices'
 interface Card {
   id: string
   device: Device
-  /** 0: waits, 3: could not be renewed, 4: renewed, 9: abandoned. */
+  /** 0: waiting, 3: renewal failed, 4: renewed, 9: abandoned. */
   status: number
   money: number
   expires: string
@@ -41,7 +42,7 @@ interface Order {
 }
 
 const prices: Record<number, number> = { 0: 24, 2: 36.5, 3: 36.5, 5: 18.333 }
-/** Lists tell the types of devices by their names, too. */
+/** The names of device types, because the server returns them, too. */
 const names: Record<number, string> = {
   0: '水控机',
   1: '零售机',
@@ -54,10 +55,10 @@ const names: Record<number, string> = {
   81: '机组监控',
 }
 
-/** Its cards were all bought together, and end next week. */
+/** In this project, all cards were bought together, and expire next week. */
 const isDue = (project: Project) => project.projectname === '梅园学生公寓'
 
-/** An order and its cards are due by the end of a day. */
+/** The end of the day that is `due` days from now. Orders and their cards always expire at the end of a day. */
 const endOf = (due: number) => `${daysAgo(-due).slice(0, 10)} 23:59:59`
 
 function cardsOf(dice: Dice, order_id: string, devices: Device[], due: number): Card[] {
@@ -95,7 +96,7 @@ const ordersOf = perProject('renewals', (dice, project): Order[] => {
   if (isQuiet(project)) return past
   const half = Math.ceil(devices.length / 2)
   const open = [order(13, devices.slice(0, half), due, 0), order(14, devices.slice(half), due + 2, 0)]
-  // This one was renewed before it was paid, that one was paid at the bank and waits.
+  // `credit` was renewed before it was paid. The last order was paid at the bank, and is waiting for its renewal.
   const credit = order(15, devices.slice(0, 3), due + 4, 0)
   for (const card of credit.cards) change(card, { status: 4, done: daysAgo(1) })
   return [...past, ...open, credit, order(16, devices.slice(3, 5), due + 5, 1)]
@@ -104,7 +105,7 @@ const ordersOf = perProject('renewals', (dice, project): Order[] => {
 const orderOf = (project: Project, id: string) =>
   ordersOf(project).find(({ order_id }) => order_id === id) ?? refuse('订单不存在')
 
-/** How an order stands follows from its cards: 0 waits, 3 renewed, 4 abandoned. */
+/** The status of an order depends on its cards. 0: waiting, 3: renewed, 4: abandoned. */
 function statusOf({ cards }: Order) {
   const left = cards.filter(({ status }) => status !== 9)
   if (!left.length) return 4
@@ -129,7 +130,7 @@ const told = (order: Order): RenewOrder => ({
 const paging = { page_index: whole, page_size: whole }
 const listed = { order_id: text, start_time: orEmpty(moment), end_time: orEmpty(moment) }
 
-/** The orders that fall due in a period, newest first. */
+/** The orders that expire in a period, newest first. */
 function ordersIn(project: Project, { order_id, start_time, end_time }: Values<typeof listed>) {
   const isIn = ({ expiration_time }: RenewOrder) =>
     expiration_time >= start_time && (!end_time || expiration_time <= end_time)
@@ -148,7 +149,7 @@ answer<typeof GetRenewOrderList>()(
   }),
 )
 
-// Whoever is reminded at the home page may read it, too.
+// Needs no permission, because the home page reminds all operators of these orders and opens this list.
 answer<typeof GetRenewOrderListActive>()(
   'renewOrderListActive',
   { ...listed, ...paging },
@@ -273,15 +274,15 @@ interface Payment {
   out_trade_no: string
   order: Order
   money: number
-  /** How often "not yet" is still the answer once it was paid. */
+  /** How often the server will still answer "not paid" after the payment. */
   late: number
   paid?: string
 }
 
-/** Every payment that was begun; the provider finds them by their numbers. */
+/** All payments that were started, by their numbers. */
 const payments = new Map<string, Payment>()
 
-/** What was paid for an order: the provider's books, for tests. */
+/** For tests: the payments that were made for an order. */
 export const paidFor = (order_id: string) =>
   [...payments.values()].filter(({ order, paid }) => order.order_id === order_id && paid)
 
@@ -298,7 +299,7 @@ answer<typeof PostEndOrder>()(
   }),
 )
 
-/** The provider has the money. The project's server learns of it now, or is told some questions later. */
+/** Marks a payment as paid. `late` is how often the project's server will still answer "not paid". */
 export function pay(out_trade_no: string, late = 0) {
   const payment = payments.get(out_trade_no)
   if (payment) change(payment, { paid: daysAgo(0), late })
@@ -327,7 +328,7 @@ answer<typeof DownOrderDetail>()(
   }),
 )
 
-/** The file with the devices of an order. */
+/** Returns a CSV file with the devices of an order. */
 export function fileOf(project: Project, order_id: string) {
   const rows = orderOf(project, order_id)
     .cards.map(toldDevice)

@@ -1,4 +1,4 @@
-// What had to be repaired in a period, and how long it took.
+// Statistics of repairs: how many there were, what was wrong, and how long they took.
 import type {
   GetDamageSymptomRepairCountStatistics,
   GetDeviceRepairCountStatistics,
@@ -19,7 +19,7 @@ const repairsOf = (project: Project, { start, end }: { start: string; end: strin
     ({ order_type, create_at }) => !order_type && create_at >= start && create_at <= end,
   )
 
-/** How many there are of each sort; the most first. */
+/** Returns each different value with its count, the most frequent one first. */
 function countOf<Sort>(sorts: Sort[]) {
   const counts = new Map<Sort, number>()
   for (const sort of sorts) counts.set(sort, (counts.get(sort) ?? 0) + 1)
@@ -38,7 +38,7 @@ answer<typeof GetDamageSymptomRepairCountStatistics>()(
   }),
 )
 
-// Counts come as text. Some reports name no device.
+// The server returns these counts as text. There is also a row for reports that aren't about a device.
 answer<typeof GetDeviceRepairCountStatistics>()(
   'devicerepaircountstatistics',
   period,
@@ -54,7 +54,7 @@ answer<typeof GetDeviceRepairCountStatistics>()(
   }),
 )
 
-/** A report may tell of several, or of none; and not all of them can be read. */
+/** The faults that a report names. The text isn't parsed as JSON, because it can be cut off. */
 const symptomsOf = ({ damage_status }: WorkOrder) =>
   [...damage_status.matchAll(/"([^"]+)"?/g)].map(([, name]) => name)
 
@@ -69,7 +69,7 @@ answer<typeof GetRepairDamageSymptomStatistics>()(
   ),
 )
 
-/** In days. */
+/** The upper limits of the groups, in days. */
 const bounds = [1, 3, 7, 10]
 
 answer<typeof GetRepairProcessTimeStatistics>()(

@@ -1,4 +1,4 @@
-// Residents are added and changed, and each change is recorded.
+// Adding and editing residents. Each change is recorded.
 import type { GetStaffChangeRecord, GetStaffChangeRecordDetails, ModifyStaff } from '../../src/api/resident'
 import type { AddUserByArtificial } from '../../src/api/cloud-card'
 import { answer, needs } from '../answer'
@@ -48,7 +48,7 @@ answer<typeof AddUserByArtificial>()(
     cloud_card_id: matching(/^[A-Za-z0-9]*$/),
     money: orEmpty(money),
     deposit: money,
-    // No photo, or the data URL of one.
+    // A photo as a data URL, or an empty text.
     head_img: optional(matching(/^$|^data:image\/(jpeg;base64,\/9j\/|png;base64,iVBORw0KGgo)/)),
   },
   needs(102, call => {
@@ -101,7 +101,7 @@ answer<typeof AddUserByArtificial>()(
   }),
 )
 
-/** A text, or the accounts themselves. */
+/** The accounts for refunds. They are sent either as JSON text or as a list. */
 const payees: Field<string> = value =>
   typeof value === 'string' ? value : value ? JSON.stringify(value) : ''
 
@@ -112,7 +112,7 @@ const snapshot = ({ name, phone, sex, class_department }: Resident) => ({
   class_department,
 })
 
-/** The newest first. Some were registered without a phone, and gave it later. */
+/** Newest first. Initially, it contains some residents whose phone number was added after their registration. */
 const changesOf = perProject('resident changes', (_, project) =>
   residentsOf(project)
     .filter(({ number }) => number % 5 === 0)
@@ -138,7 +138,7 @@ answer<typeof ModifyStaff>()(
     floor_id: text,
     room_id: text,
     group_id: text,
-    // Told by the page of a resident, and left out at the desk.
+    // Missing if the record is edited with `UpdateUserInfo`, which sends fewer fields.
     group_name: optional(text),
     status: whole,
     alipay_account: text,

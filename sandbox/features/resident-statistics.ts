@@ -1,4 +1,4 @@
-// How many residents a project has, how many are new, and who has consumed.
+// The number of residents, how many of them are new, and how many have used a device.
 import type { GetNewStaffTrend } from '../../src/api/home'
 import type { GetBuildingStaffCountStatistics, GetStaffOverview } from '../../src/api/statistics'
 import { answer, needs } from '../answer'

@@ -1,4 +1,4 @@
-// Those who live in a project's rooms and pay for what they use.
+// The residents of a project. They live in its rooms, and pay for using the devices.
 import type { GetStaffAnalysisBalance, GetStaffAnalysisCount } from '../../src/api/home'
 import type { GetUserWhiteList, GetUserWhiteListDetail } from '../../src/api/resident'
 import { answer, needs } from '../answer'
@@ -14,18 +14,18 @@ const given =
   '子涵 雨桐 浩宇 欣怡 俊杰 思远 梦瑶 一鸣 佳琪 晨 志强 静 晓峰 若曦 天佑 雪 嘉豪 语嫣 文博 婷'.split(' ')
 const classes = ['机械2401', '软件工程2402', '护理学（五年制本硕连读实验班）2403', '']
 
-/** What the number of a resident decides about them. */
+/** The details of a resident that are derived from their number. */
 function habitsOf(number: number, sleeps: boolean) {
   const likely = (at: number) => noise(number, -at)
-  // Most pay with a card that they bound in an app; some were given one, and some have none.
+  // Most residents have bound a card in an app, some got one from an operator, and some have none.
   const registration_channels = likely(1) < 0.6 ? 1 : likely(1) < 0.8 ? 4 : likely(1) < 0.9 ? 0 : 3
   const cloud_card_source = likely(2) < 0.2 ? 0 : registration_channels === 3 ? 2 : 1
   const signed = likely(3) < 0.3
-  // Some who have used nothing yet came lately.
+  // Some inactive residents have only registered recently.
   const registered = sleeps && number % 2 ? 1 + Math.floor(30 * likely(4)) : 30 + Math.floor(900 * likely(4))
   const agreed = daysAgo(Math.max(0, registered - 5))
   return {
-    // Nobody can have these numbers: none begin with 161. Some who were given a card told none.
+    // Real phone numbers never begin with 161. Some residents who got their card from an operator gave no phone number.
     phone:
       cloud_card_source === 2 && likely(19) < 0.4
         ? ''
@@ -35,7 +35,7 @@ function habitsOf(number: number, sleeps: boolean) {
     class_department: classes[Math.floor(classes.length * likely(7))],
     frozen_balance: likely(8) < 0.03 ? 5 : 0,
     cash_coupon_balance: likely(9) < 0.3 ? 8.5 : 0,
-    // Some have left one and pay without a card since.
+    // Some residents who pay without a card have not got their deposit back yet.
     card_deposit: cloud_card_source === 2 || (!cloud_card_source && likely(19) < 0.3) ? 20 : 0,
     cloud_card_id: cloud_card_source ? `00000000C${String(number).padStart(7, '0')}0000` : '',
     cloud_card_source,
@@ -84,11 +84,11 @@ export const residentsOf = perProject('residents', (dice, project) => {
             id: guid('resident', project.projectappid, String(number)),
             number,
             name: families[dice(families.length)] + given[dice(given.length)],
-            /** 0: as usual, 1: frozen. */
+            /** 0: normal, 1: frozen. */
             status: dice(60) ? 0 : 1,
-            /** 1: active, 2: asleep, 3: has consumed. */
+            /** 1: active, 2: inactive, 3: has consumed. */
             active_status: habit < 6 ? 2 : habit < 17 ? 1 : 3,
-            /** In yuan: most hold little, a few much. */
+            /** In yuan. Most balances are low, a few are high. */
             balance: (dice(100) * dice(110)) / 100,
             place: { building, floor, room } as Place | undefined,
             group_id: groups[number % groups.length].id,
@@ -104,7 +104,7 @@ export type Resident = ReturnType<typeof residentsOf>[number]
 export const residentOf = (project: Project, id: string) =>
   residentsOf(project).find(resident => resident.id === id) ?? refuse('error_staff_not_exists')
 
-/** A resident as the server tells of them. */
+/** Returns a resident in the format of the server. */
 export function staffOf(project: Project, { place, ...resident }: Resident) {
   return {
     ...resident,
@@ -114,7 +114,7 @@ export function staffOf(project: Project, { place, ...resident }: Resident) {
 }
 
 const code = optional(orEmpty(whole))
-/** Whether a value passes a filter: nothing, and what stands for all, let everything pass. */
+/** Whether a value passes a filter. If the filter is missing, empty or the code for "all", every value does. */
 const passes = (filter: number | '' | undefined, all: number, value: unknown) =>
   filter === undefined || filter === '' || filter === all || filter === Number(value)
 

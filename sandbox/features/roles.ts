@@ -52,7 +52,7 @@ function checkName(project: Project, name: string, id?: string) {
   if (rolesOf(project).some(role => role.name === name && role.id !== id)) refuse('error_group_name_exist')
 }
 
-/** The first one stays as it is: who has it may do everything. */
+/** Returns a role that can be changed. Rejects the request for the administrators' role, which has all permissions. */
 function changeable(project: Project, id: string) {
   const role = roleOf(project, id)
   return role.name === '超级管理员' ? refuse('error_args', 'this role stays') : role

@@ -1,4 +1,4 @@
-// Buildings and floors by their names alone, and the rooms in which no device stands.
+// The names of buildings and floors, and the list of rooms without devices.
 import type { GetListFloors, GetListOnlyBuilding, GetListRooms } from '../../src/api/building'
 import { answer, needs } from '../answer'
 import { matching, orNull, whole } from '../fields'
@@ -8,7 +8,7 @@ import { devicesOf } from './devices'
 
 const named = ({ id, name }: { id: string; name: string }) => ({ id, name })
 
-/** Those with this id, or all. */
+/** Returns the place with this id in a list, or all places if the id is null. */
 function chosen<Place extends { id: string }>(places: Place[], id: string | null) {
   const found = places.filter(place => id === null || place.id === id)
   return found.length || id === null ? found : refuse('error_args', `nothing has the id ${id}`)

@@ -1,4 +1,4 @@
-// What became of a device since it went online.
+// The totals of a device since it went online.
 import type { GetDeviceRunningOverview } from '../../src/api/device'
 import { answer, needs } from '../answer'
 import { whole } from '../fields'

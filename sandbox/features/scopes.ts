@@ -1,4 +1,5 @@
-// The permissions that coupons and gifts need: for each service that they are for, the first of three codes.
+// The permissions for managing coupons and gifts. Each service has three codes in a row, of which the first is listed
+// here.
 import type { Operator } from '../data'
 import { refuse } from '../wire'
 
@@ -21,7 +22,7 @@ export const giftScopes = {
   retail: 162,
 }
 
-/** Refuses an operator who lacks the code to add (0), edit (1) or delete (2) for one of these services. */
+/** Rejects operators who lack the permission to add (0), edit (1) or delete (2) for one of these services. */
 export function needScopes(
   { permissions }: Operator,
   use_limit: string,

@@ -1,4 +1,5 @@
-// SMS codes, sign-in and its renewal, the choice of a project, and what the platform tells the app about itself.
+// Signing in on the platform: SMS codes, renewing the sign-in, and choosing a project. Also the check for a new version
+// of the app.
 import type {
   GetCode,
   GetRegCode,
@@ -78,7 +79,7 @@ answer<typeof SelectProject>()(
   },
 )
 
-// No newer version: a success without data.
+// A response without data means that there is no newer version.
 answer<typeof RequestAppVersionInfo>()(
   'CheckAppVersion',
   { version: text, versionName: text, type: text, phone: orNull(text) },

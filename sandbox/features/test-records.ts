@@ -1,4 +1,4 @@
-// The tests that were run, as lists tell them; and each device with its last one.
+// The lists of device tests, of devices with their last test, and of operators' verdicts.
 import type { GetListTestRecord, GetTestResultList, GetTestStatement } from '../../src/api/test-record'
 import { answer, type Told } from '../answer'
 import { userId, type Project } from '../data'
@@ -22,7 +22,7 @@ const filters = {
 }
 type Filters = Values<typeof filters>
 
-/** Those of a place, a type or a number that can be tested. */
+/** Finds the devices that match these filters and can be tested. */
 const devicesLike = (project: Project, { device_id, device_type, ...place }: Filters) =>
   devicesAt(project, place).filter(
     device =>

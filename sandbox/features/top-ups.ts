@@ -1,4 +1,4 @@
-// The top-ups of residents: order by order, and what they add up to.
+// The residents' top-ups: the list and the statistics.
 import type { GetRechargeOverview } from '../../src/api/home'
 import type {
   GetRechargeDetail,
@@ -19,7 +19,7 @@ import { placeFields } from './buildings'
 type TopUp = Entry<'topUp'>
 
 export const numberOf = ({ id }: TopUp) => `CZ${id}`
-/** Of the payment, at whoever took it. */
+/** The id of the payment at the payment provider. Empty if there is none. */
 export const paymentOf = ({ id, channel, status }: TopUp) =>
   channel === 1 || status === 7 || status === 12 ? '' : `${id}22001476591${channel}`
 const automatic: Record<number, string | undefined> = { 2: '支付宝', 3: '微信', 4: '自助充值机' }
@@ -104,7 +104,7 @@ answer<typeof GetRecordDetail>()(
   }),
 )
 
-// ---- What they add up to: all that was paid, be it that the money went back since
+// ---- Statistics. They also count top-ups that were refunded later
 
 const period = { start: moment, end: moment }
 
@@ -117,7 +117,7 @@ answer<typeof GetRechargeOverview>()(
   }),
 )
 
-/** The last one stands for all that lies beyond. */
+/** The upper limits of the groups. The last one stands for all higher amounts. */
 const bounds = [10, 20, 50, 100, 1000, 1001]
 
 answer<typeof GetRechargeDistribution>()(

@@ -1,5 +1,5 @@
-// The drawing of a hot-water plant, and what its channels read: a heat pump warms one tank, the other supplies the
-// buildings, whose water comes back to it.
+// The diagram of a hot-water plant and its sensor values. In the sample plant, a heat pump heats the water of the first
+// tank. The second tank supplies the buildings, and the water that returns from there flows back into it.
 import type { GetPlantDiagram } from '../../src/api/unit'
 import type { PlantNode, UnitInfo } from '../../src/hybrid/html/unit_monitorings/layout'
 import { answer, needs } from '../answer'
@@ -10,7 +10,7 @@ import { hasSensors, monitorOf } from './units'
 
 type Point = number[]
 
-/** Size and connection points of each kind. */
+/** The size and the connection points of each kind of node. */
 const kinds: Record<string, [size: Point, points: string]> = {
   ammeter: [[120, 60], '0.5,0 0.5,1'],
   water_supply_pump: [[70, 128], '0,0.86 1,0.86 0.5,1'],
@@ -31,7 +31,7 @@ const kinds: Record<string, [size: Point, points: string]> = {
   cold_water_pipe: [[80, 26], '0,0.5 1,0.5'],
 }
 
-/** A piece of the drawing; its id begins with its kind. */
+/** Creates a node of the diagram. Its id begins with its kind. */
 function piece(id: string, x: number, y: number, more: Partial<PlantNode> = {}) {
   const name = id.replace(/_\d$/, '')
   const [size, points] = kinds[name]
@@ -41,7 +41,7 @@ function piece(id: string, x: number, y: number, more: Partial<PlantNode> = {}) 
 }
 
 const switchOf = (id: string, x: number, y: number) => ({ id: id + '_switch', type: 'switch_node', x, y })
-/** A corner of a cable, or an open end. */
+/** A small circle, for the corner of a cable or an open end. */
 const marker = (id: string, x: number, y: number) => ({ id, type: 'anchorPoints', x, y, size: [0, 0] })
 
 const nodes = [
@@ -86,7 +86,7 @@ const nodes = [
   piece('left_bottom_pipe_5', 686, 317.2),
 ]
 
-/** Two ends each, with the position of their connection points. */
+/** The connections of each kind. Each end is the id of a node and the index of its connection point. */
 const pipes: Record<string, string[]> = {
   cable: ['electricity_meter_1:0 ammeter_1:0', 'ammeter_1:1 corner:0', 'corner:0 air_energy_1:2'],
   hot_pipe: [
@@ -127,7 +127,7 @@ const edges = Object.entries(pipes).flatMap(([name, all]) =>
   }),
 )
 
-// The app only passes it on: the diagram's page reads it.
+// Checked against the type of the diagram's page, because the app passes this response on without reading it.
 answer<() => Promise<UnitInfo[]>>()(
   'unit_info',
   { device_id: whole },
@@ -138,7 +138,10 @@ answer<() => Promise<UnitInfo[]>>()(
   }),
 )
 
-/** Counts of a 12-bit converter: a thermistor in ℃, and a transmitter as a part of its range. */
+/**
+ * `warm` converts a temperature in ℃, and `part` a share of a sensor's range, to the raw value of a 12-bit A/D
+ * converter.
+ */
 const warm = (degrees: number) => {
   const ohms = 10_000 * Math.exp(3950 * (1 / (degrees + 273.15) - 1 / 298.15))
   return Math.round((4096 * 5100) / (ohms + 5100))

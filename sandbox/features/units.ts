@@ -1,4 +1,4 @@
-// The hot-water plants of a project, with their sensors: each is watched by a device of its own.
+// The hot-water plants of a project, with their sensors. Each plant is monitored by a device.
 import dayjs from 'dayjs'
 import type {
   GetPandectChartInfoByInterface,
@@ -25,10 +25,13 @@ const setting = {
   response_speed: optional(number),
 }
 
-/** Reads something at an hour of the day, from 0 to 24. `busy` is 0 to 1: how much water residents draw. */
+/**
+ * Returns the value of a sensor at an hour of the day, from 0 to 24. `busy` tells how much water the residents are
+ * using, from 0 to 1.
+ */
 type Reading = (hour: number, busy: number) => number
 
-/** `kind` is what its curve has to be asked for as. */
+/** `kind` is the sensor type with which the app must request the sensor's history. */
 const sensor = (name: string, kind: string, read: Reading, set: Partial<Values<typeof setting>> = {}) => ({
   kind,
   read,
@@ -62,21 +65,21 @@ const sensors = [
   ),
 ]
 
-/** Most showers are taken between nine and eleven in the evening, some before the first lesson. */
+/** How much water the residents are using. Most take a shower between 21:00 and 23:00, some at about 7:00. */
 const busyAt = (hour: number) => Math.exp(-((hour - 22) ** 2) / 3) + 0.35 * Math.exp(-((hour - 7) ** 2) / 1.5)
 
 function valueAt(device: Device, index: number, time: dayjs.Dayjs) {
   const hour = time.diff(time.startOf('day'), 'hour', true)
   const { read, kind } = sensors[index]
   const value = read(hour, busyAt(hour))
-  // Meters don't waver.
+  // Meters only count up, so their values have no random variation.
   const wavers = kind.endsWith('表') ? 0 : 0.05 * (noise(device.device_id + index, time.unix()) - 0.5)
   return value * (1 + wavers)
 }
 
 const monitorsOf = (project: Project) => devicesOf(project).filter(({ device_type }) => device_type === 81)
 
-/** The second plant of a project has no sensors yet, and no drawing. */
+/** The second plant of each project has no sensors and no diagram yet. */
 export const hasSensors = (project: Project, device: Device) => monitorsOf(project).indexOf(device) !== 1
 
 export const settingsOf = perProject('sensor settings', (_, project) =>
@@ -91,13 +94,13 @@ export const settingsOf = perProject('sensor settings', (_, project) =>
     ),
 )
 
-/** A plant is known by the device that watches it. */
+/** Returns the device that monitors a plant. Plants are identified by the number of this device. */
 export function monitorOf(project: Project, id: number) {
   const device = monitorsOf(project).find(({ device_id }) => device_id === id)
   return device ?? refuse('error_args', 'no plant is watched by this device')
 }
 
-/** What each plant shows on its card. */
+/** The current sensor values of a plant. */
 function readingsOf(project: Project, device: Device) {
   if (!hasSensors(project, device)) return []
   const now = (index: number) => Number(valueAt(device, index, dayjs()).toFixed(3))
@@ -195,7 +198,7 @@ answer<typeof GetPandectChartInfoByInterface>()(
     const start = dayjs(start_time)
     const end = dayjs(Math.min(+dayjs(end_time), Date.now()))
     const minutes = Math.max(5, Math.ceil(end.diff(start, 'minute') / 600))
-    // The third plant has told nothing for days.
+    // A device that is offline sends no values.
     const count = device.status === 3 ? 0 : Math.floor(end.diff(start, 'minute') / minutes) + 1
     const times = Array.from({ length: Math.max(0, count) }, (_, at) => start.add(at * minutes, 'minute'))
     const values = times.map(time => valueAt(device, index, time))

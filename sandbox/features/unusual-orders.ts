@@ -1,4 +1,4 @@
-// Orders of washers and dryers that went wrong, until somebody has seen to them.
+// Orders on washing machines and dryers that went wrong, until an operator has dealt with them.
 import type { IgnoreConsumeUnusualOrder, ListConsumeUnusualOrder } from '../../src/api/order'
 import { answer } from '../answer'
 import { isLarge, isQuiet, type Project } from '../data'
@@ -12,7 +12,10 @@ import { endOf, uses } from './orders'
 
 const remarks = ['进水超时', '门锁故障，衣物未取出', '排水异常', '设备启动后断电']
 
-/** What went wrong, by the numbers of the orders: the last of some machines that has ended. */
+/**
+ * The faults of the unusual orders, by the ids of the orders. In the sample data, these are the last finished orders of
+ * some machines.
+ */
 const faultsOf = perProject('unusual orders', (dice, project) => {
   const count = isQuiet(project) ? 0 : isLarge(project) ? 30 : 5
   const devices = [...new Set(some(dice, count, devicesOf(project).filter(isLaundry)))]
@@ -24,7 +27,7 @@ const faultsOf = perProject('unusual orders', (dice, project) => {
   return { query: { ...period, devices }, faults: new Map(ids.map((id, at) => [id, remarks[at % 4]])) }
 })
 
-/** Those that nobody has seen to yet, as they are now. */
+/** The unusual orders that nobody has dealt with yet, in their current state. */
 export function unusualOrdersOf(project: Project) {
   const { query, faults } = faultsOf(project)
   return newestFirst(entriesOf(project, 'order', query)).filter(

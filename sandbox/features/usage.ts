@@ -1,4 +1,4 @@
-// What each device of a project was used for.
+// The consumption on devices and in buildings.
 import type { GetBuildingListStatisticsConsume } from '../../src/api/building'
 import type { GetDeviceConsume, GetDeviceListStatisticsConsume } from '../../src/api/device'
 import { answer, needs } from '../answer'
@@ -14,7 +14,7 @@ import { residentsOf } from './residents'
 
 type Period = Pick<Query, 'start' | 'end'>
 
-/** What devices were used for in a period, one by one. */
+/** Returns the consumption on each device in a period, including unused devices. */
 function usageOf(project: Project, devices: Device[], { start, end }: Period) {
   const unused = ({ device_id, device_name, device_type, place }: Device) => ({
     device_id,
@@ -75,7 +75,7 @@ answer<typeof GetDeviceConsume>()(
       .filter(({ device_type }) => device_type === fields.device_type)
       .filter(({ device_id }) => !fields.device_id || String(device_id) === fields.device_id)
     const rows = usageOf(project, devices, fields)
-      // Both are those of a usual order.
+      // The filters for the amount and the temperature apply to the average order on a device.
       .filter(({ total_consume_money, consume_count }) =>
         between(total_consume_money / consume_count, fields.consume_money_gt, fields.consume_money_lt),
       )
@@ -102,7 +102,7 @@ answer<typeof GetDeviceConsume>()(
   }),
 )
 
-/** What devices were used for together. */
+/** Adds up the consumption on several devices. */
 function totalsOf(usage: ReturnType<typeof usageOf>) {
   const count = sum(usage, row => row.consume_count)
   const money = sumMoney(usage, row => row.total_consume_money)
@@ -116,7 +116,7 @@ function totalsOf(usage: ReturnType<typeof usageOf>) {
   }
 }
 
-/** What a device was used for since it is here. */
+/** The total consumption on a device since it was added. */
 export const usedSoFar = (project: Project, device: Device) =>
   totalsOf(usageOf(project, [device], { start: rowOf(project, device).createat, end: daysAgo(0) }))
 

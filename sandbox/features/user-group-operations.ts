@@ -1,4 +1,4 @@
-// What is done with groups of residents.
+// Adding, editing and deleting groups of residents.
 import type { DeleteStaffGroup, EditGroup, EditStaffDefaultGroup } from '../../src/api/resident'
 import { answer, needs, type Call } from '../answer'
 import type { Project } from '../data'
@@ -22,10 +22,14 @@ const form = {
 const groupOf = (project: Project, id: string) =>
   userGroupsOf(project).find(group => group.id === id) ?? refuse('staffGroup_not_exists')
 
-/** A group that was added before, and whose reply was lost, is the same one. */
+/**
+ * Adds or edits a group. The app chooses the id of a new group. If it repeats a request because the response was lost,
+ * the id is known already, and no second group is added.
+ */
 function save({ fields, project }: Call<typeof form>) {
   const { id, name, description: desc, chargerule_id, chargerule_name, isdefault, hintText } = fields
-  // They are spread over the groups when they are first asked for: a new group has none.
+  // Generate the residents before adding a group. They are distributed over all groups that exist, and the new one must
+  // be empty.
   residentsOf(project)
   const groups = userGroupsOf(project)
   const rule = chargeRulesOf(project).find(rule => rule.id === chargerule_id)

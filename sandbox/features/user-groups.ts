@@ -1,4 +1,4 @@
-// The groups of a project's residents. Each has a price list.
+// The groups of a project's residents. The charge rule of a group determines their prices.
 import type { GetUserGroupList } from '../../src/api/resident'
 import { answer } from '../answer'
 import { whole } from '../fields'
@@ -24,7 +24,7 @@ export const userGroupsOf = perProject('user groups', (_, project) => {
   }))
 })
 
-// For everybody: whoever adds a resident or a coupon chooses among them.
+// Needs no permission, because operators select a group when they add a resident or a coupon.
 answer<typeof GetUserGroupList>()(
   'listgroup',
   { page_index: whole, page_size: whole },

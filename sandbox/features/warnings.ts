@@ -1,4 +1,4 @@
-// What the server warns of.
+// Warnings from the project's server.
 import type {
   CloseSystemNotify,
   GetSystemNotifyCloseRecords,
@@ -16,7 +16,7 @@ import { page, refuse } from '../wire'
 import { devicesOf, gatewayOf, isLaundry, type Device } from './devices'
 import { residentsOf } from './residents'
 
-/** The floor is told with an "F" behind it. */
+/** The fields that describe a device. In the address, an "F" follows the floor. */
 function about({ device_id, device_type, device_name, place }: Device) {
   const names = [place?.building, place?.floor, place?.room].map(each => each?.name ?? '未分配')
   return {
@@ -28,7 +28,7 @@ function about({ device_id, device_type, device_name, place }: Device) {
 }
 const aboutNone = { deviceaddr: 0, device_type: -1, device_name: '', address: '' }
 
-/** A warning comes again about once a day. The last ones are open: none, one or several. */
+/** In the sample data, a warning is repeated about once a day. The latest ones may still be open. */
 const warningsOf = perProject('warnings', (dice, project) => {
   if (isEmpty(project) || isQuiet(project)) return []
   const raise = (times: number, open: number, warning: Omit<WarningRecord, 'status' | 'createat'>) =>
@@ -104,7 +104,7 @@ const warningsOf = perProject('warnings', (dice, project) => {
   ].sort((a, b) => b.createat.localeCompare(a.createat))
 })
 
-/** Every title that is not open for the first time was closed before. */
+/** Records of how warnings were closed. In the sample data, there is one for each title with closed warnings. */
 const closingsOf = perProject('closings', (dice, project): WarningCloseRecord[] => {
   const closed = warningsOf(project).filter(({ status }) => status === 2)
   const last = new Map(closed.toReversed().map(warning => [warning.tip, warning]))
@@ -176,7 +176,7 @@ answer<typeof GetSystemNotifyCloseRecords>()(
   }),
 )
 
-/** The JSON text of a list of up to three pictures, or nothing. */
+/** A list of up to three pictures as JSON text, or an empty text. */
 const images: Field<string[]> = value => {
   if (value === '') return []
   const pictures: unknown = JSON.parse(String(value))

@@ -1,4 +1,4 @@
-// How warm the water was, and how fast it ran.
+// Statistics of water temperatures and flow rates.
 import type {
   GetBuildingFlowSpeeds,
   GetBuildingTemperatures,
@@ -29,14 +29,17 @@ const averages = {
   device_type: orEmpty(whole),
 }
 
-/** The period comes under a second name, and mostly under the usual one as well. */
+/**
+ * The app sends the period as `start_time` and `end_time`, and mostly as `start` and `end`, too. Rejects the request if
+ * they differ.
+ */
 function sumsOfWater(project: Project, fields: Values<typeof averages>) {
   const { start_time, end_time, start = start_time, end = end_time } = fields
   if (start !== start_time || end !== end_time) refuse('error_args', 'start_time or end_time is another time')
   return sumsOf(project, { ...fields, start, end })
 }
 
-/** How many orders there were of each value. Those without water have none. */
+/** The number of orders for each value. Orders without water are left out. */
 const valuesOf = (totals: Map<number, Total>) =>
   [...totals].filter(([value]) => value).map(([value, { count }]) => ({ value, count }))
 
@@ -70,7 +73,7 @@ answer<typeof GetFlowVelocityAverage>()(
   }),
 )
 
-/** From the least value to the greatest, one by one. */
+/** Groups the orders by whole numbers, from the lowest to the highest value. Numbers without orders are included. */
 function intervalsOf(totals: Map<number, Total>) {
   const values = valuesOf(totals).map(({ value, count }) => ({ from: Math.floor(value), count }))
   if (!values.length) return []
@@ -90,7 +93,7 @@ answer<typeof GetWaterTemperatureStatistics>()(
     ...named,
     ...place,
     consume_type: word('all'),
-    // Either name will do.
+    // The app uses one of these two names.
     deviceType: optional(word('0')),
     device_type: optional(word('0')),
     splitValue: word('1'),
@@ -103,11 +106,11 @@ answer<typeof GetWaterTemperatureStatistics>()(
   ),
 )
 
-// ---- Of the whole project, whatever place is looked at
+// ---- For the whole project, whichever place is selected
 
 const daily = { ...period, charge_option: word('0'), device_type: word('0') }
 
-/** Those on which there was water. */
+/** The days on which there were orders with water. */
 const wateredDays = ({ day }: ReturnType<typeof sumsOf>) =>
   [...day].sort().filter(([, { watered }]) => watered)
 
@@ -117,7 +120,7 @@ const daysOf = (project: Project, asked: Values<typeof period>, meanOf: (day: To
     mean: meanOf(total),
   }))
 
-/** The mean of each building where there was water. */
+/** The average of each building in which there were orders with water. */
 const buildingsBy = (project: Project, asked: Values<typeof period>, meanOf: (total: Total) => number) =>
   buildingsOf(project).flatMap(building => {
     const { status } = sumsOf(project, { ...asked, building_id: building.id, device_type: 0 })

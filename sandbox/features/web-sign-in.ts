@@ -1,5 +1,5 @@
-// Web pages that ask an operator to sign them in, or to authorise them. Each shows an address with an id of its own
-// as a QR code, which can be scanned once and then confirmed once, by the same operator.
+// Signing in to web pages with the app, or authorising something there. The web page shows a QR code with a URL that
+// contains a unique id. The code can be scanned once, and then confirmed once by the same operator.
 import type { AuthConfirmed, AuthScanned, ConfirmLogin, ScanCode } from '../../src/api/platform'
 import { answer } from '../answer'
 import type { Operator } from '../data'
@@ -8,7 +8,7 @@ import { refuse } from '../wire'
 
 const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i
 
-/** Who scanned a code; nobody any more once it is confirmed. */
+/** The phone number of the operator who has scanned a code, by the id in the code. Undefined after the confirmation. */
 const scannedBy = new Map<string, string | undefined>()
 
 interface Scan {

@@ -1,4 +1,5 @@
-// Residents apply for money of their balance, and operators answer; and who of them may.
+// Withdrawals: residents apply for a refund of their balance, and operators approve or reject it. Also sets which
+// residents may apply.
 import dayjs from 'dayjs'
 import type { UpdateUserWhiteList } from '../../src/api/resident'
 import type {
@@ -22,7 +23,7 @@ interface Withdrawal {
   resident: Resident
   money: number
   create_at: string
-  /** 1: waits, 2: paid, 3: refused, 4: called back. */
+  /** 1: waiting, 2: paid, 3: rejected, 4: cancelled. */
   status: number
   type: number
   refund_method: number | null
@@ -30,14 +31,16 @@ interface Withdrawal {
   finish_at: string
   finish_by_name: string
   finish_desc: string
-  /** Answered before anybody looked: what is paid out since is written to the books. */
+  /**
+   * Whether the application was already answered in the sample data. Payments for all others are stored in the books.
+   */
   past: boolean
 }
 
-/** The types of what is paid online, by the channels of top-ups. */
+/** The `type` of an online refund, by the channel of the top-up. */
 const typeOf: Record<number, number | undefined> = { 2: 2, 3: 3, 6: 5 }
 
-/** The newest top-ups that the money can go back to; none where they don't suffice. */
+/** Returns the latest top-ups from which the money can be refunded. Empty if they aren't enough. */
 function topUpsFor(project: Project, { resident, money, create_at }: Withdrawal) {
   const start = dayjs(create_at).subtract(180, 'day').format('YYYY-MM-DD HH:mm:ss')
   let left = money
@@ -87,7 +90,10 @@ const usualAnswers: Answer[] = [
   { status: 2, type: 2, desc: '毕业离校' },
 ]
 
-/** Of every eighth resident with money, the newest first. A third wait; some of those have spent it since. */
+/**
+ * Newest first. Every eighth resident with a balance has applied. A third of the applications are waiting, and for some
+ * of them, the balance is no longer high enough.
+ */
 export const withdrawalsOf = perProject('withdrawals', (dice, project) => {
   const accountant = operatorOf(phones.accountant)
   return residentsOf(project)
@@ -128,7 +134,7 @@ export const withdrawalsOf = perProject('withdrawals', (dice, project) => {
 const WAITS = 1
 export const waitingOf = (project: Project) => withdrawalsOf(project).filter(({ status }) => status === WAITS)
 
-/** What was paid out before anybody looked. */
+/** The entries in the books for the applications that were paid in the sample data. */
 export function pastWithdrawals(project: Project, { start, end, resident }: Query): Entry<'withdrawal'>[] {
   return withdrawalsOf(project)
     .filter(({ past, status, finish_at }) => past && status === 2 && finish_at >= start && finish_at <= end)
@@ -141,7 +147,10 @@ export function pastWithdrawals(project: Project, { start, end, resident }: Quer
     }))
 }
 
-/** By hand, or online: there the money goes back to top-ups where these suffice. */
+/**
+ * The entry in the books for a payment. Online payments are refunds of earlier top-ups, or transfers if these aren't
+ * enough.
+ */
 const payoutOf = ({ resident, money, refunds, refund_method }: Withdrawal) => ({
   kind: 'withdrawal' as const,
   resident,

@@ -1,4 +1,4 @@
-// One report with the phone that it was sent from, and what was done about it.
+// A single report with all details, and the steps in handling it.
 import dayjs from 'dayjs'
 import type { GetRepairDetail, HandlingRecord, SetEditRepairStatus } from '../../src/api/work-order'
 import { answer, needs } from '../answer'
@@ -20,7 +20,7 @@ const phonesOf = [
   { mobile_model: 'iPhone 13', system_type: 'ios', system_version: 'iOS 17.4' },
 ]
 
-/** Only residents tell these. */
+/** The fields of a rating, which only residents can give. */
 const ungraded = {
   service_quality_stars: undefined,
   service_attitude_stars: undefined,
@@ -28,9 +28,9 @@ const ungraded = {
   evaluate_content: undefined,
 }
 
-/** What had been done before it was first asked for. */
+/** Generates sample steps that lead to the status of the report. */
 function pastOf({ id, status, create_at, staff_name }: WorkOrder) {
-  // Most take some hours, a few two weeks; none is done before now.
+  // Most reports take some hours, a few take two weeks. All steps must lie in the past.
   const hours = 2 * 170 ** noise(parseInt(id.slice(0, 7), 16), 52)
   const age = dayjs().diff(create_at, 'second')
   const at = (part: number) => later(create_at, part * Math.min(3600 * hours, 0.8 * age))
@@ -73,7 +73,7 @@ export function handlingOf(project: Project, report: WorkOrder) {
 const reportOf = (project: Project, id: string) =>
   workOrdersOf(project).find(report => report.id === id) ?? refuse('工单不存在')
 
-/** How long it took until somebody had dealt with it. */
+/** How many seconds it took to settle a report. Undefined if no operator has settled it. */
 export function secondsTaken(project: Project, report: WorkOrder) {
   if (report.status === 'handling') return undefined
   const done = handlingOf(project, report).find(({ status }) => status === 'treat' || status === 'close')

@@ -1,4 +1,4 @@
-// What residents have reported: devices that need a repair, and orders that they complain about.
+// Work orders: repairs and complaints that residents have reported.
 import type { GetListRepair, GetRepairStatusCounts, GetRepairTypeCounts } from '../../src/api/work-order'
 import type { GetHomeContent } from '../../src/api/home'
 import { answer, needs } from '../answer'
@@ -24,7 +24,7 @@ const faults = [
 const complaints = ['没有用水却扣了费', '洗衣中途停止，钱没有退', '扣费金额不对']
 const finished = ['treat', 'evaluated', 'close', 'canceled', 'finished']
 
-/** What the resident complains about: the last order before, as far as the device takes any. */
+/** The order that a complaint is about: the last one on this device in the two days before. Undefined if none. */
 function orderBefore(project: Project, device: Device, end: string) {
   const start = later(end, -2 * 86_400)
   return [...entriesOf(project, 'order', { start, end, devices: [device] })].at(-1)
@@ -32,7 +32,10 @@ function orderBefore(project: Project, device: Device, end: string) {
 
 const untold = { consume_time: undefined, consume_money: undefined, consume_timing: undefined }
 
-/** Some versions of the residents' app tell the order's number alone, others a record of it. */
+/**
+ * The fields that tell which order a complaint is about. Some versions of the residents' app send the order's id,
+ * others a record as JSON text.
+ */
 function complainedOf({ id, seconds, money }: Order, asRecord: boolean) {
   const used = { consume_time: seconds + 12, consume_money: money, consume_timing: seconds }
   return asRecord ? { extend: JSON.stringify({ order_id: id, ...used }), ...untold } : { extend: id, ...used }
@@ -41,7 +44,7 @@ function complainedOf({ id, seconds, money }: Order, asRecord: boolean) {
 export const workOrdersOf = perProject('work orders', (dice, project) => {
   const devices = devicesOf(project)
   const symptoms = damageSymptomsOf(project).map(({ name }) => name)
-  /** Within so many days, which ended so many days ago. */
+  /** Creates a report within a period of `days` days that ended `ago` days ago. */
   const report = (order_type: 0 | 1, device: Device, status: string, days: number, ago = 0) => {
     const create_at = later(daysAgo(ago), -60 * (10 + dice(days * 1440)))
     const order = order_type ? orderBefore(project, device, create_at) : undefined
@@ -67,10 +70,9 @@ export const workOrdersOf = perProject('work orders', (dice, project) => {
       phone: resident.phone,
       description: texts[dice(texts.length)],
       damage_status: JSON.stringify(order_type ? [] : [...new Set(some(dice, dice(3), symptoms))]),
-      /** The names of its pictures. */
       pictures: order_type ? [] : some(dice, dice(4), ['花洒', '地面', '显示屏']),
       ...(order ? complainedOf(order, asRecord) : { extend: '', ...untold }),
-      /** Whoever has begun with it. */
+      /** The id of the operator who is handling the report. */
       processpersonid: ['untreat', 'canceled'].includes(status) ? '' : userId(phones.technician, project),
     }
   }
@@ -82,7 +84,7 @@ export const workOrdersOf = perProject('work orders', (dice, project) => {
     )
   const broken = devices.filter(({ repair_status }) => repair_status)
   const orders = [
-    // Several people report the same device.
+    // Some devices were reported several times.
     ...open(0, [...broken, ...some(dice, isLarge(project) ? 45 : 3, broken)]),
     ...open(1, some(dice, isQuiet(project) ? 0 : 4, devices)),
     ...past(0, 60),
@@ -93,7 +95,8 @@ export const workOrdersOf = perProject('work orders', (dice, project) => {
     const [unreadable, ...others] = orders.filter(
       ({ order_type, status }) => !order_type && status === 'untreat',
     )
-    // A device that others have reported, too: it still has a report.
+    // One report is changed so that it isn't about a device. Its device should have other reports, too, because it
+    // still counts as broken.
     const isKnown = ({ device_addr }: (typeof orders)[number]) =>
       others.filter(other => other.device_addr === device_addr).length > 1
     const ofNoDevice = others.find(isKnown) ?? others[0]
@@ -104,7 +107,7 @@ export const workOrdersOf = perProject('work orders', (dice, project) => {
 })
 export type WorkOrder = ReturnType<typeof workOrdersOf>[number]
 
-/** A report as the server tells of it. */
+/** Returns a report in the format of the server. */
 export const workOrderOf = ({ pictures, ...order }: WorkOrder, origin: string) => ({
   ...order,
   img_url_list: pictures.map(name => origin + pathOf(name)),
@@ -163,7 +166,7 @@ const filters = {
   page_size: whole,
 }
 
-/** What is left out or empty stands for all. */
+/** Finds the reports that match all filters. Missing and empty filters are ignored. */
 function found(project: Project, fields: Values<typeof filters>) {
   const { type, device_type = '', damage_status = '', phone = '', start, end } = fields
   const names = Object.keys(named) as (keyof typeof named)[]

@@ -4,13 +4,13 @@ import { call } from './call'
 export interface ProjectAccount {
   /** 1: Alipay, 2: WeChat, 3: a bank card. */
   type: number
-  /** Its holder. */
+  /** The account holder. */
   name: string
-  /** What it is signed in with, or the number of the card. The server masks it or not. */
+  /** The login name of the account, or the card number. Some servers mask it. */
   account: string
 }
 
-/** "收款账户" take the residents' top-ups, "付款账户" pay withdrawals. */
+/** Accounts of type "收款账户" receive the residents' top-ups, those of type "付款账户" pay withdrawals. */
 export interface AccountGroup {
   title: string
   accountList: ProjectAccount[]

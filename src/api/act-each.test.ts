@@ -9,7 +9,7 @@ const replies: Record<string, Failure | undefined> = {
   switched: new Failure('', 'cancelled'),
 }
 
-test('of many, each has its own end, is told by name, and after a lost answer no more are sent', async () => {
+test('a batch reports the result of each record by name, and stops after a lost response', async () => {
   const sent: string[] = []
   async function call(one: string) {
     sent.push(one)
@@ -44,7 +44,7 @@ test('of many, each has its own end, is told by name, and after a lost answer no
   ])
   expect(await run(['lost', 'b'], true)).toMatchObject({ done: ['b'], unanswered: ['lost'], left: [] })
   feedback.said = []
-  // Another project was chosen: its server is asked for nothing.
+  // The operator has switched projects, so nothing more is sent.
   await run(['switched', 'b'])
   expect(told()).toHaveLength(3)
   expect(sent).toEqual(['a', 'taken', 'b', 'a', 'lost', 'lost', 'b', 'switched'])

@@ -4,7 +4,7 @@ import { formNow, isLeft } from '@/platform/pages'
 import { act } from './act'
 import { Failure, texts, UNSENT } from './failure'
 
-/** What came of each of many. Of the `unanswered` nobody knows; what is `left` was not sent any more. */
+/** What came of each item. `unanswered`: no response, so it may or may not be done. `left`: not sent. */
 interface Results<T> {
   done: T[]
   refused: { one: T; text: string }[]
@@ -13,10 +13,11 @@ interface Results<T> {
 }
 
 /**
- * Does the same to each of many, and tells the operator what came of it, wherever they are by then. Nothing, where it
- * can't be done now: something else is being done to one of them. One goes after the other: none after one without an
- * answer, since on such a connection all would hang in turn, and none once the operator has closed the dialog. Or else all
- * go `atOnce`.
+ * Makes the same change to several items, then shows the operator a summary, whichever page is open by then. Returns
+ * undefined if none of it was started, because another change to one of the items is still running.
+ *
+ * The requests are sent one after the other. The rest is skipped if one gets no response, because on such a connection
+ * each would time out in turn, and if the operator closes the dialog. With `atOnce`, all are sent at the same time.
  */
 export async function actOnEach<T>(
   all: T[],
@@ -30,11 +31,11 @@ export async function actOnEach<T>(
     ...showing
   }: {
     of: (one: T) => string | number
-    /** As what was refused is told. */
+    /** Names an item in the summary. */
     nameOf: (one: T) => string
-    /** Where all of it was done. */
+    /** Toast if every item succeeded. */
     done: string
-    /** Over what is told where it wasn't. */
+    /** Title of the summary, which is shown if any item failed or wasn't sent. */
     title?: string
     atOnce?: boolean
     busy: string
@@ -44,7 +45,7 @@ export async function actOnEach<T>(
   const results: Results<T> = { done: [], refused: [], unanswered: [], left: [] }
   const { done, refused, unanswered, left } = results
   const form = formNow()
-  /** Another project was chosen meanwhile: nothing more is sent there. */
+  /** Set if the operator switches projects. No more requests are sent then. */
   let cancelled: Failure | undefined
 
   async function run(one: T) {

@@ -25,7 +25,7 @@ beforeEach(() => {
   feedback.toast = null
 })
 
-test('while something is being done, a second tap hears so, also after the page was opened anew', async () => {
+test('a second tap during a change is rejected with a toast, even if the page was closed and reopened', async () => {
   const reboot = vi.fn(() => new Promise(() => {}))
   const tap = (of?: number) => act(reboot, { busy: '正在重启...', of })
   void tap()
@@ -33,14 +33,14 @@ test('while something is being done, a second tap hears so, also after the page 
   expect(await tap()).toEqual({ ok: false, text: '' })
   expect(told()).toBe('正在处理，请稍候')
   expect(reboot).toHaveBeenCalledTimes(1)
-  // The same is done to another record, or on another page.
+  // The same change can run for another record or on another page.
   void tap(7)
   topPage.value!.address = '/two'
   void tap()
   expect(reboot).toHaveBeenCalledTimes(3)
 })
 
-test('to one record one thing is done at a time, whichever page it is asked on, be it one of many', async () => {
+test("a record that is being changed can't be changed from another page, even if it is one of several", async () => {
   const refund = vi.fn(() => new Promise(() => {}))
   void act(refund, { topic: ['order', 'resident'], of: [6, 7], busy: '退款中...' })
   topPage.value!.address = '/two'
@@ -50,14 +50,14 @@ test('to one record one thing is done at a time, whichever page it is asked on, 
   expect(refund).toHaveBeenCalledTimes(2)
 })
 
-test('an answer that can’t be read ends the wait for it, and is reported', async () => {
+test("a response that can't be read ends the loading with an error message, and is reported to the log", async () => {
   const fault = new TypeError('undefined is not a day')
   const outcome = await load(() => Promise.reject(fault))
   expect(outcome).toMatchObject({ ok: false, text: '数据有误，无法显示' })
   expect(reportFault).toHaveBeenCalledWith(fault)
 })
 
-test('without an answer the page loads anew, and the same tap works again at once', async () => {
+test('after a lost response, the page reloads, and the same change can be sent again immediately', async () => {
   const reload = vi.fn()
   on('changed card', reload)
   const block = vi.fn(lost)
@@ -68,7 +68,7 @@ test('without an answer the page loads anew, and the same tap works again at onc
   expect([block, reload].map(({ mock }) => mock.calls.length)).toEqual([2, 2])
 })
 
-test('an answer that comes late names what it is about', async () => {
+test('the result of a change names its record if the operator has opened another form meanwhile', async () => {
   const refused = async () => {
     throw new Failure('设备不存在', 'refused')
   }
@@ -85,7 +85,7 @@ test('an answer that comes late names what it is about', async () => {
   }
 })
 
-test('a list takes over what was changed, and loads anew where that was refused', async () => {
+test('a list takes over a changed record, and reloads if the server has rejected the change', async () => {
   const record = { id: 7 }
   const heard = vi.fn()
   on('changed gift', heard)
@@ -94,7 +94,7 @@ test('a list takes over what was changed, and loads anew where that was refused'
   expect(heard.mock.calls).toEqual([[record], [undefined]])
 })
 
-test('a page that was closed says nothing of what it read, but of what it changed', async () => {
+test('after its page was closed, failing to load data shows no toast, but a failed change does', async () => {
   vi.mocked(isOpen).mockReturnValue(false)
   await load(lost)
   expect(told()).toBeUndefined()

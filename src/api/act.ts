@@ -1,4 +1,5 @@
-// How a call shows itself: an indicator while it runs, a toast for what came of it. It always ends with an outcome.
+// Runs calls and shows them to the operator: a loading indicator meanwhile, then a toast with the result. A failed call
+// doesn't throw, but returns an `Outcome`.
 import { changed, type Topic } from '@/platform/events'
 import { feedback, showBusy, stillBusy, toast } from '@/platform/feedback'
 import { formNow, isLeft, isOpen, topPage } from '@/platform/pages'
@@ -8,8 +9,10 @@ import { reportFault } from './log'
 import type { Once } from './once'
 
 /**
- * Its `text` is empty where the operator needs to hear nothing. What was `lost` may have been done all the same. `arrived`:
- * an earlier one was done, and the operator wanted no further one.
+ * What came of a call.
+ * - `text`: what went wrong. Empty if the operator needn't know.
+ * - `lost`: there was no response, so the change may have been made nevertheless.
+ * - `arrived`: an earlier request had succeeded already, and the operator didn't want to send another one.
  */
 export type Outcome<T = unknown> =
   | { ok: true; value: T; text?: undefined; refused?: undefined; lost?: undefined; arrived?: undefined }
@@ -18,15 +21,15 @@ export type Outcome<T = unknown> =
 type Id = string | number
 
 interface Showing {
-  /** The indicator's text; none, no indicator. */
+  /** Text of the loading indicator. Without it, none is shown. */
   busy?: string
-  /** It blocks every tap. */
+  /** The indicator blocks all taps. */
   masked?: boolean
-  /** Toasted after a success. */
+  /** Toast after a success. */
   done?: string
-  /** What didn't succeed, before the server's reason. */
+  /** Stands before the server's reason when it rejects the call: "下发失败，". */
   failed?: string
-  /** A failure is not toasted. */
+  /** Show no toast after a failure. */
   silent?: boolean
 }
 
@@ -42,13 +45,13 @@ async function run<T>(
     if (done) toast(whose() + done, { icon: 'success' })
     return { ok: true, value }
   } catch (error) {
-    // Anything but a failed call is a fault of ours: it must be seen and reported.
+    // Not a failed call but a bug. Leave it to the global error handler, which reports it.
     if (!(error instanceof Failure)) throw error
     const text = error.kind === 'cancelled' ? '' : textOf(error)
     const calledOff = error.code === CALLED_OFF
     const refused = !!text && error.kind === 'refused' && !calledOff
     const lost = error.kind === 'unanswered'
-    // After a long wait, many have looked away.
+    // After a long wait the operator may be looking elsewhere, so the toast stays longer.
     const duration = lost || calledOff ? 5000 : undefined
     if (text && !silent) toast(whose() + (refused ? failed : '') + text, { duration })
     return { ok: false, text, refused, lost, arrived: error.code === ARRIVED }
@@ -57,7 +60,7 @@ async function run<T>(
   }
 }
 
-/** A call that only reads: the page stays usable meanwhile. Once the page is closed, nobody needs to hear of it. */
+/** Runs a call that only reads. The page stays usable meanwhile. If it is closed, no failure is shown any more. */
 export function load<T>(call: () => Promise<T>, showing: Showing = {}) {
   const page = topPage.value
   async function read() {
@@ -65,7 +68,8 @@ export function load<T>(call: () => Promise<T>, showing: Showing = {}) {
       return await call()
     } catch (error) {
       if (error instanceof Failure) throw error
-      // Something is wrong with what came, or with how it is read: whoever waits for it hears so.
+      // Either the response is malformed or our code that reads it is wrong. Report it, and tell the operator, who is
+      // waiting.
       reportFault(error)
       throw new Failure(UNREADABLE, 'unanswered')
     }
@@ -76,31 +80,38 @@ export function load<T>(call: () => Promise<T>, showing: Showing = {}) {
 }
 
 export interface Acting<Sought = unknown> extends Showing {
-  /** What is changed: whatever shows it loads anew. */
+  /** What is being changed. Everything that shows this topic reloads afterwards. */
   topic?: Topic | Topic[]
-  /** The record that it is about, or those. */
+  /** The id of the record being changed, or several. It is locked against other changes meanwhile. */
   of?: Id | Id[]
-  /** What the operator knows it by: stands before an answer that comes late. What goes `once` has its own. */
+  /** Names the record in a toast that appears after the operator has moved on. With `once`, its `what` is used. */
   name?: string
-  /** What was changed, as it is after that: a list may do with bringing its row up to date. */
+  /** The changed record or its changed fields. Lists can then update their row instead of reloading. */
   record?: object
-  /** It must not be done twice. False: it may. */
+  /** Set it if the change must not be made twice: see once.ts. False is the same as leaving it out. */
   once?: Once<Sought> | false
-  /** The dialog or page that it was asked on, where that may have been left since. */
+  /**
+   * The dialog or page from which the operator started the change. Pass it if something was awaited before `act`,
+   * because they may have left it since.
+   */
   form?: object
 }
 
-/** The first pages show without it. It is fetched ahead: it is needed where the network is bad. */
+/**
+ * Not part of the initial bundle, since the first pages don't need it. It is prefetched, since it is needed most when
+ * the network is bad.
+ */
 export const loadOnce = () => import('./once').catch(notLoaded)
 
-/** Until a change has gone out, whoever closes its dialog or leaves its page calls it off. */
+/** Cancels a change that hasn't been sent yet if the operator has closed its dialog or left its page. */
 function stillWanted(form: object | undefined) {
   if (form && isLeft(form)) throw new Failure('已取消，没有提交', 'refused', CALLED_OFF)
 }
 
 /**
- * Waits for what is asked right before a change that nobody could take back. Without an answer, nothing is sent, and it says
- * so; nor is it where the operator has called it off by then.
+ * Wraps a lookup that must succeed before an irreversible change is sent. Throws if the lookup fails, or if the
+ * operator has left the form meanwhile. Unless the server has rejected the lookup, the error message says that nothing
+ * was sent.
  */
 export async function askedFirst<T>(asked: Promise<T>, form = formNow()) {
   const answer = await asked.catch(notSent)
@@ -110,7 +121,10 @@ export async function askedFirst<T>(asked: Promise<T>, form = formNow()) {
 
 const running = new Set<string>()
 
-/** To one record one thing is done at a time, whichever page it is asked on; and of each kind, one new one is made. */
+/**
+ * Only one change at a time may run on a record, on whichever page it was started. Of changes that create a record,
+ * only one of each kind.
+ */
 function locksOf<Sought>({ topic, of, once, busy, done }: Acting<Sought>) {
   const page = topPage.value?.address
   if (of === undefined) return [once ? ownKey(once.kind) : ownKey(page, busy, done)]
@@ -119,9 +133,12 @@ function locksOf<Sought>({ topic, of, once, busy, done }: Acting<Sought>) {
 }
 
 /**
- * A call that changes something. While one runs, a second tap is told so, even after the page was left and opened again.
- * Whatever shows its `topic` loads anew, or takes over the `record`. Where no answer came, the same tap works again at
- * once: what does harm when it is done twice goes `once`. Of that there is no reply where it arrived without one.
+ * Runs a call that changes something. A second tap meanwhile is rejected with a toast, even if the page was closed and
+ * opened again. Afterwards, everything that shows the `topic` reloads or takes over the `record`.
+ *
+ * If no response comes, the operator can repeat the change immediately. If repeating it could do harm, pass `once`: the
+ * app then checks first whether the change was made. With `once`, `value` is undefined if the change was found on the
+ * server after its response was lost.
  */
 export async function act<T, Sought>(
   call: () => Promise<T>,
@@ -136,7 +153,7 @@ export async function act<T, Sought>(
   for (const lock of locks) running.add(lock)
   const free = () => locks.forEach(lock => running.delete(lock))
   const reload = (known?: object) => [topic ?? []].flat().forEach(each => void changed(each, known))
-  // What the last attempt came to would read as the answer to this one.
+  // Hide the result of the previous attempt: it would look like the result of this one.
   feedback.toast = null
 
   let ended: Promise<unknown> | undefined
@@ -160,9 +177,10 @@ export async function act<T, Sought>(
       send,
       { masked: true, ...acting },
       ({ kind, message }) =>
-        // Where nothing would show it, there is nothing to check.
+        // "Please check" only makes sense if some page shows the change.
         kind === 'unanswered' && topic && !once ? texts.lost : message,
-      // Whoever has gone on to the next one would take it for the answer to that, also above a page that is still open.
+      // If the operator has moved on to another form, say what the result is about. They would take it for the result
+      // of what they are doing now.
       () => {
         if (formNow() === form && !(once && once.named)) return ''
         const what = once ? once.what : name
@@ -170,11 +188,12 @@ export async function act<T, Sought>(
         return topPage.value?.forms.size ? '上一项操作：' : ''
       },
     )
-    // Where it is refused, somebody else may have been quicker.
+    // Reload after a rejection, too: a colleague may have changed the record first.
     reload(outcome.ok ? record : undefined)
     return outcome
   } finally {
-    // Another project was chosen meanwhile: until the server has done with it, the record is not free.
+    // The operator has switched projects, but the server is still working on the request. Keep the record locked until
+    // it responds.
     if (ended) void ended.then(() => (free(), reload()))
     else free()
   }

@@ -1,4 +1,4 @@
-// The alarms that washers, shoe washers and dryers raise.
+// Alarms of washing machines, shoe washers and dryers.
 import { laundryTypes } from '@/utils/devices'
 import { sumOf, toList } from '@/utils/values'
 import { call, type Paging } from './call'
@@ -14,11 +14,11 @@ export interface DeviceAlarmRecord {
   alarm_time: string
   cancel_time: string
   alarm_desc: string
-  /** The consumption order during which it arose. */
+  /** The id of the consumption order during which the alarm started. */
   ref_id: string
 }
 
-/** The lists of alarms take all of these, narrowed down or not. */
+/** A query for all alarms. The server requires each of these fields, even without a filter. */
 export const everyAlarm = {
   device_id: '',
   device_type: -1,
@@ -36,9 +36,9 @@ interface Alarms {
 }
 const numbers = { device_type: Number, total: Number }
 
-/** Those that go on. */
+/** Alarms that are still active. */
 export const FindDeviceAlarm = call<typeof everyAlarm & Paging, Alarms>('findDeviceAlarm', { numbers })
-/** Those that are over, too. */
+/** All alarms, including past ones. */
 export const FindAlarmRecord = call<typeof everyAlarm & Paging, Alarms>('findAlarmRecord', { numbers })
 export const FindAlarmDetails = call<{ id: string }, DeviceAlarmRecord>('findAlarmDetails', { numbers })
 
@@ -52,7 +52,7 @@ export const FindDeviceAlarmCountByDeviceType = call<{ device_types: number[] },
   { numbers },
 )
 
-/** How many go on, by the type of device; at -1, of all types. The server may leave out a type that has none. */
+/** The number of active alarms by device type, with the total at -1. Types without alarms may be missing. */
 export async function countAlarms(): Promise<Partial<Record<string, number>>> {
   const counts = toList<DeviceAlarmCount>(
     await FindDeviceAlarmCountByDeviceType({ device_types: laundryTypes }),

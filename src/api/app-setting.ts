@@ -1,10 +1,10 @@
 import { call } from './call'
 
-/** What the residents' app of a project offers and how it behaves, in one of its three forms. */
+/** The settings of the residents' app, in one of its three versions. */
 export interface AppConfig {
   /** 0: the phone app, 1: the WeChat mini program, 2: the Alipay mini program. */
   platform: number
-  /** What a top-up is called. */
+  /** The title of a top-up in the payment app. */
   alipay_trade_model_subject: string
   [setting: string]: number | string
 }

@@ -1,9 +1,12 @@
-// The application that lets a project take payments: its drafts and pictures, the audit, and the banks and places to
-// choose from. The server tells applications apart by their number, and those that are still written by their subject.
+// Applications for taking payments: drafts and pictures, the audit, and the lists of banks and places to choose from. A
+// filed application is identified by its number, a draft by its applicant.
 import { toList, toRecord } from '@/utils/values'
 import { call, SOON, type Paging } from './call'
 
-/** The project that applies, and what it is in law: "2" a company, "3" an institution, "4" one person's, "2401" micro. */
+/**
+ * The project that applies, and its legal form. "2": company, "3": institution, "4": sole trader, "2401": micro
+ * business.
+ */
 export interface Applicant {
   project_id: string
   project_name: string
@@ -51,11 +54,14 @@ type Text =
   | 'account_number'
   | 'business_addition_desc'
 
-/** What an application says. Flags are "true" and "false", days as 2030-04-01; what never ends, ends "长期". */
+/**
+ * The fields of an application. Booleans are "true" and "false", dates look like 2030-04-01, and "长期" means that
+ * something doesn't expire.
+ */
 export interface MerchantShipment extends Record<Text, string> {
-  /** 65: the legal person, 66: somebody who acts for them. */
+  /** 65: the legal representative, 66: an authorised person. */
   contact_type: number
-  /** 74: a company's account, 75: a person's. */
+  /** 74: a company account, 75: a personal account. */
   bank_account_type: number
 }
 
@@ -73,35 +79,35 @@ export type PictureSlot =
   | 'business_addition_pics_path'
   | `qualifications_path${'' | 2 | 3 | 4 | 5}`
 
-/** As the server keeps it, with the addresses of its pictures. What was never saved is absent. */
+/** An application as stored on the server, with the URLs of its pictures. Fields that were never saved are missing. */
 export interface StoredShipment extends Partial<MerchantShipment & Record<PictureSlot, string>> {
-  /** JSON text: when the licence begins and ends. */
+  /** The start and end of the business licence, as JSON text. */
   business_time?: string
-  /** The same as `id_card_valid_time`. */
+  /** Has the same meaning as `id_card_valid_time`. */
   id_card_valid_time_end?: string
 }
 
-/** Makes the one that is written from now on, unless there is one. All saves wait for it. */
+/** Creates a draft unless there is one. Nothing can be saved before that. */
 export const CreateMerchantShipment = call<Applicant>('createMerchantShipment', { patience: SOON })
 export const GetSingleMerchantShipment = call<{ out_request_no: string }, StoredShipment>(
   'getSingleMerchantShipment',
   { numbers: { contact_type: Number, bank_account_type: Number }, patience: SOON },
 )
 type Fields = Applicant & Partial<Record<keyof MerchantShipment, string | number>>
-/** Saves some fields. It can be done twice, so nobody waits long for an answer. */
+/** Saves some fields of the draft. Saving twice does no harm, so the timeout is short. */
 const save = call<Fields & { is_submit: 'false' }>('submit', { patience: SOON })
 export const SaveFields = (fields: Fields) => save({ ...fields, is_submit: 'false' })
-/** Files the application with all that was saved. */
+/** Files the application with everything that was saved. */
 const file = call<Fields & { is_submit: 'true' }, { out_request_no: string } | true>('submit')
 export const SubmitMerchantShipment = (fields: Fields) => file({ ...fields, is_submit: 'true' })
-/** The picture is Base64 without a prefix. */
+/** `file` is a picture as Base64, without the prefix of a data URL. */
 export const UploadImg = call<Applicant & { file: string; desc: PictureSlot }>('uploadImg')
 
 export interface ApplymentHistoryRow {
   out_request_no: string
   created_time: string
   organization_type: string
-  /** 1: filed, 2: under audit; anything else: still written. */
+  /** 1: filed, 2: being audited. Anything else: a draft. */
   submit_status: number
 }
 export const GetMerchantShipmentsHistoryList = call<{ project_id: string }, ApplymentHistoryRow[]>(
@@ -111,12 +117,12 @@ export const GetMerchantShipmentsHistoryList = call<{ project_id: string }, Appl
 
 export interface ApplymentState {
   applyment_state_desc: string
-  /** JSON text: a list of { reject_reason }, or nothing. */
+  /** A list of { reject_reason } as JSON text, or empty. */
   audit_detail?: string
 }
 export const GetApplyments = call<{ out_request_no: string }, ApplymentState>('applyments')
 
-/** The lists to choose from come in a field of their reply. */
+/** The responses with lists to choose from. The list is in a field of the response. */
 interface Listed<Row> {
   data: Row[]
   total_count: number
@@ -130,22 +136,22 @@ const pageOf = <Row>(reply: Listed<Row>) => {
 
 export interface ApplymentBankRow {
   account_bank: string
-  /** What an application calls it. */
+  /** The name of the bank that goes into the application. */
   bank_alias: string
-  /** Its branches are found by this. */
+  /** The code for loading the bank's branches. */
   bank_alias_code: string
-  /** "true": an application has to name a branch, too. */
+  /** "true" if the application must also name a branch. */
   need_bank_branch: string
 }
 export const askBanks = call<{ name: string; service_type: 1 | 2 } & Paging, Listed<ApplymentBankRow>>(
   'getPersonalBanking',
   count,
 )
-/** Those that keep accounts of persons (1) or of companies (2), by a part of their name. */
+/** Banks for personal accounts (1) or company accounts (2), found by a part of their name. */
 export const GetPersonalBanking = (query: Parameters<typeof askBanks>[0]) => askBanks(query).then(pageOf)
 
 export interface ApplymentBranchRow {
-  /** The number that banks know it by. */
+  /** The official number of the branch. */
   bank_branch_id: string
   bank_branch_name: string
 }
@@ -153,7 +159,7 @@ export const askBranches = call<
   { bank_alias_code: string; city_code: string; offset: number; limit: number },
   Listed<ApplymentBranchRow>
 >('getBankAlias', count)
-/** The branches that a bank has in a city. */
+/** The branches of a bank in a city. */
 export const GetBankAlias = ({
   page_index,
   page_size,
@@ -173,5 +179,5 @@ export interface CityRow {
   city_code: string
 }
 export const askCities = call<{ city: string }, { data: CityRow[] }>('getCity')
-/** Those of a province, by its code. */
+/** The cities of a province, by the province's code. */
 export const GetCity = (query: { city: string }) => askCities(query).then(({ data }) => toList<CityRow>(data))

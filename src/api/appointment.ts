@@ -1,4 +1,4 @@
-// Bookings of devices that their residents let expire.
+// Bookings of devices that residents have missed.
 import { call, type Paging } from './call'
 
 export interface AppointmentRecord {
@@ -6,7 +6,7 @@ export interface AppointmentRecord {
   user_name: string
   phone: string
   sex: number
-  /** The resident's. */
+  /** The resident's group. */
   group_name: string
   device_id: string
   device_type: number
@@ -14,7 +14,7 @@ export interface AppointmentRecord {
   building_name: string
   floor_name: string
   room_name: string
-  /** A text, or milliseconds. */
+  /** A date as text, or a timestamp in ms. */
   appointment_expiry_time: string | number
 }
 

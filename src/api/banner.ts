@@ -1,17 +1,17 @@
-// The banners that turn at the top of the residents' app. Each opens a web page of others, or one that is written here.
+// The banners in the residents' app. A tap on one opens either an external web page, or a page written in this app.
 import { ASSET_ADDR } from '@/utils/settings'
 import { call, type Paging } from './call'
 
-/** Where something is kept: on our servers, or behind a link of others. */
+/** Where a picture or a page is stored: on our servers, or at an external address. */
 export const STORED = 1
 export const LINKED = 3
 
-/** What a banner is saved with. */
+/** The fields for saving a banner. */
 export interface Content {
   title: string
-  /** A new picture as Base64 text; one that is kept already, by its address. */
+  /** A new picture as Base64, or the URL of the stored one. */
   image: string
-  /** The link, or the whole page that residents see. */
+  /** An external link, or the HTML of the page. */
   detail: string
   description: string
   image_storage_location: number
@@ -20,9 +20,9 @@ export interface Content {
 
 export interface Banner extends Content {
   id: string
-  /** 1: residents see it. */
+  /** 1: visible to residents. */
   status: 0 | 1
-  /** See `contentAudits`. Only who has passed can be switched on. */
+  /** See `contentAudits`. The banner can only be made visible after it has passed the audit. */
   audit_status: number
   read_number: number
   created_time: string
@@ -38,17 +38,17 @@ const numbers = {
 
 export const GetBannerList = call<Paging, { rows: Banner[] }>('list', { numbers })
 export const FindBannerById = call<{ id: string }, Banner>('findbyid', { numbers })
-/** Where nothing is kept, there comes no text. */
+/** If there is no stored page, the response has no text. */
 export const FindBannerContent = call<{ id: string }, string | true>('contentbyid')
 
-/** With the text that is kept for it. */
+/** A banner with its stored page. */
 export type WholeBanner = Banner & { content: string }
 
-/** A link can be kept as such a text, too. */
+/** Whether the banner has a stored page. That page may also contain just a link. */
 export const isKept = ({ detail_storage_location, detail }: Partial<Banner>) =>
   detail_storage_location !== LINKED || (!!ASSET_ADDR && !!detail?.includes(ASSET_ADDR))
 
-/** One that only opens a link needs no text. */
+/** Loads a banner with its page. If it only opens an external link, there is no page to load. */
 export async function GetWholeBanner(asked: { id: string }): Promise<WholeBanner> {
   const [banner, text] = await Promise.all([
     FindBannerById(asked),
@@ -59,7 +59,7 @@ export async function GetWholeBanner(asked: { id: string }): Promise<WholeBanner
 }
 
 export const CreateBanner = call<{ slider: Content & { creater: string; status: 0 } }>('create')
-/** 2: only its `status` is new. 1: anything else can be. */
+/** 2: only `status` has changed, 1: any other field. */
 export const ModifyBanner = call<
   | { slider: Content & { id: string; status: 0 | 1 }; is_update: 2 }
   | { slider: Content & { id: string }; is_update: 1 },

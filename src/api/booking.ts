@@ -1,11 +1,14 @@
-// When devices can be booked.
+// The times at which devices can be booked.
 import { call } from './call'
 
 export interface UseTimePeriod {
   id?: string
-  /** 0 drinking water, 1 showers, 2 washing, 5 hair dryers, 6 shoes, 7 drying: not the codes of devices. */
+  /**
+   * 0: drinking water, 1: showers, 2: washing, 5: hair dryers, 6: shoe washers, 7: drying. These are not the usual
+   * codes of device types.
+   */
   device_type: number
-  /** How many bookings were not used. */
+  /** The number of missed bookings. */
   missed_count: number
 }
 

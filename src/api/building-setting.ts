@@ -1,4 +1,4 @@
-// At which times of the day the devices of a building serve, for each type of devices.
+// The times of day at which the devices of a building can be used, for each device type.
 import { call, type Paging } from './call'
 
 export interface BuildingSetting {
@@ -6,12 +6,12 @@ export interface BuildingSetting {
   building_id: string
   building_name: string
   device_type: number
-  /** JSON texts of lists of `SupplySlot`, or nothing. */
+  /** Lists of `SupplySlot` as JSON text, or empty. */
   service_time?: string
   appointment_supply_time?: string
 }
 
-/** Its times have a day, "2024-03-31 08:00", which doesn't count. */
+/** The times contain a date, "2024-03-31 08:00", which has no meaning. */
 export interface SupplySlot {
   id?: string
   start_time: string
@@ -27,7 +27,7 @@ export const GetBuildingSettingsDetails = call<{ id: string }, BuildingSetting>(
   numbers: { device_type: Number },
 })
 
-/** Without a building, it is about all of them. */
+/** Without a building, the change applies to all of them. */
 export const AddBuildingSettings = call<{
   building_settings: Omit<BuildingSetting, 'id' | 'building_id' | 'building_name'> & {
     building_id: string | null
@@ -35,7 +35,7 @@ export const AddBuildingSettings = call<{
 }>('addbuildingsettings')
 export const DeleteBuildingSettings = call<{ id: string }>('deletebuildingsettings')
 
-/** `supply_id` names the slot that the given one replaces; "[]" removes it. Without it, the given one is added. */
+/** With a `supply_id`, the new slot replaces that one, and "[]" deletes it. Without one, the new slot is added. */
 interface Change {
   id: string
   supply_id?: string

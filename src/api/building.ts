@@ -1,9 +1,9 @@
-// Buildings with their floors and rooms, and what their devices do.
+// Buildings with their floors and rooms, and statistics about their devices.
 import type { BuildingTree } from '@/utils/buildings'
 import { call, type Figures, type Paging } from './call'
 import { deviceConsumption, type PlaceIds } from './device'
 
-/** A building or a floor by its name. */
+/** A building or a floor. */
 interface NamedPlace {
   id: string
   name: string
@@ -15,7 +15,7 @@ export const GetListFloors = call<{ buildingid: string }, NamedPlace[]>('listflo
 
 export type EmptyRoom = Record<`${'building' | 'floor' | 'room'}_name`, string>
 
-/** Rooms without devices. Null stands for all buildings, or all floors. */
+/** Rooms that have no devices. Null means all buildings or all floors. */
 export const GetListRooms = call<
   Paging & { building_id: string | null; floor_id: string | null },
   { rows: EmptyRoom[]; total_count: number }
@@ -30,7 +30,7 @@ const deviceCount = {
   repair_count: Number,
   early_warning_count: Number,
 }
-/** A building with its devices of one type, by their state. */
+/** The number of a building's devices in each state, for one device type. */
 export interface BuildingStatRow extends NamedPlace {
   device_count: Figures<typeof deviceCount>
 }
@@ -41,10 +41,12 @@ export const GetBuildingStatistics = call<
 >('getBuildingStatistics', { numbers: { ...deviceCount, count: Number } })
 
 const consumption = { ...deviceConsumption, school_staff_count: Number, active_staff_count: Number }
-/** What a building's residents used in a period, and how many of them. */
+/**
+ * The total consumption in a building during a period, and the number of its residents and of those who were active.
+ */
 export type BuildingConsumeFigures = Figures<typeof consumption>
 
-/** For ids with commas between them, in their order. */
+/** Takes several ids, separated by commas, and returns the figures in the same order. */
 export const GetBuildingListStatisticsConsume = call<
   { start: string; end: string; building_id: string },
   BuildingConsumeFigures[]

@@ -1,4 +1,4 @@
-// What the files of this folder are made with: each call is one line.
+// Defines the calls to the servers. The other files in this folder use it, with one line per endpoint.
 import { readNumbers } from '@/utils/values'
 import { Failure, notLoaded } from './failure'
 import { identity } from './identity'
@@ -6,24 +6,24 @@ import type { Endpoint } from './paths'
 
 type Send = (key: Endpoint, fields?: object, id?: string | number, patience?: number) => Promise<unknown>
 
-/** Signing and sending are fetched apart: the first page shows without them. */
+/** The code that signs and sends is a separate chunk, because the first page is shown without it. */
 let sender: () => Promise<{ send: Send }> = () => import('./request')
 
-/** Web pages in frames hold no keys: the app sends their calls. */
+/** Replaces the sender. Web pages in frames have no keys, so they let the app send their requests. */
 export const provideSender = (send: Send) => void (sender = async () => ({ send }))
 
-/** Which page of a list is asked for, from 1, and how long it is. */
+/** Selects a page of a list. The first one has index 1. */
 export interface Paging {
   page_index: number
   page_size: number
 }
 
-/** The fields may be left out only where all of them may. */
+/** The fields of a call can only be omitted if all of them are optional. */
 type Arguments<In> = object extends In
   ? [fields?: In, id?: string | number]
   : [fields: In, id?: string | number]
 
-/** The names of the numbers in a reply, however deep they stand. What may be a text as well stays as it comes. */
+/** The names of all number fields in a response, at any depth. Fields that may also hold text are left out. */
 type NumbersIn<T> = T extends readonly (infer Row)[]
   ? NumbersIn<Row>
   : T extends object
@@ -32,23 +32,30 @@ type NumbersIn<T> = T extends readonly (infer Row)[]
       }[keyof T & string]
     : never
 
-/** Some servers write numbers as texts. So a call names all that its reply holds: `{ count: Number }`. */
+/**
+ * Some servers send numbers as text. So each call lists the number fields of its response, to have them converted:
+ * `{ count: Number }`.
+ */
 export type Numbers<Reply> = Record<NumbersIn<Reply>, NumberConstructor>
 
-/** The record that such names make, for one that holds little else: its numbers are written once. */
+/** The record type for such a list. It saves declaring the fields of a record twice if most are numbers. */
 export type Figures<Names> = { [name in keyof Names]: number }
 
-/** `numbers` may be left out only where there are none. */
+/** `numbers` can only be omitted if the response has no number fields. */
 export type Options<Out> = [NumbersIn<Out>] extends [never]
   ? [options?: { numbers?: undefined; patience?: number }]
   : [options: { numbers: Numbers<Out>; patience?: number }]
 
-/** For calls that hold everything up: on a connection that hangs they are given up soon, and can be tried again. */
+/**
+ * A short timeout in ms, for calls that the operator has to wait for: if the connection hangs, they can soon try again.
+ */
 export const SOON = 15_000
-/** The same where the server waits for a device. */
+/** The same for calls where the server waits for a device. */
 export const SOON_BY_DEVICE = 30_000
 
-/** Makes the call of an endpoint: what goes in, and what comes out. An `id` is appended to the path. */
+/**
+ * Defines the call of an endpoint, with the types of its fields and of its response. An `id` is appended to the path.
+ */
 export const call =
   <In extends object = object, Out = unknown>(key: Endpoint, ...[{ numbers, patience } = {}]: Options<Out>) =>
   async (...[fields, id]: Arguments<In>): Promise<Out> => {

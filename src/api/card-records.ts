@@ -1,4 +1,4 @@
-// What was done with cards: when, by whom, and for whom. Money is in yuan.
+// The history of cards: what was done, when, by whom and for whom. Money is in yuan.
 import { call, type Paging } from './call'
 
 export interface CardRecordFilters {
@@ -6,30 +6,32 @@ export interface CardRecordFilters {
   end_time: string
   staff_name: string
   phone: ''
-  /** The operator: by name where cards are handed out, by id in all other lists. Empty: all. */
+  /**
+   * Filters by operator. The lists of issued and of replaced cards take a name, all others an id. Empty: all operators.
+   */
   createby_name: string
-  /** 1: residents are also found by a card that they have given back. */
+  /** 1: also find residents by a card that they have returned. */
   is_all_card: 0 | 1
 }
 
-/** Of all that the filters let through. */
+/** Totals of all records that match the filters. */
 export interface CardRecordTotals {
   count: number
-  /** Taken for new cards, or given back. */
+  /** The deposits for new cards, or the deposits paid back. */
   total_deposit?: number
-  /** Given back of balances. */
+  /** The balances paid back. */
   total_refund_money?: number
 }
 
 type Reply<Row> = CardRecordTotals & { rows: Row[] }
 const totals = { count: Number, total_deposit: Number, total_refund_money: Number }
 
-/** A card was handed out: a first one, or one in place of a lost one. */
+/** A card was issued, either a first one or a replacement. */
 export interface CardIssueRecord {
   id: string
   cloud_card_id: string
   staff_name: string
-  /** Of the resident, at that time. */
+  /** The resident's balance at that time. */
   balance?: number
   deposit?: number
   createby_name?: string
@@ -64,7 +66,7 @@ export const ListReportLossCardDetail = call<
   Reply<CardLossRecord>
 >('listreportlosscarddetail', { numbers: { ...totals, Sex: Number } })
 
-/** A card was given back, with what was left on it. */
+/** A card was returned, and its balance paid back. */
 export interface CardReturnRecord {
   ID: string
   CloudCardId: string
@@ -81,15 +83,15 @@ export const ListRefundCardReport = call<CardRecordFilters & Paging, Reply<CardR
   { numbers: { ...totals, StaffSex: Number, RefundMoney: Number, Deposit: Number } },
 )
 
-/** A card was bound to a resident, or taken off them. */
+/** A card was bound to a resident, or unbound. */
 export interface CardBindRecord {
-  /** 1: bound, 2: taken off. */
+  /** 1: bound, 2: unbound. */
   type: number
   create_at: string
-  /** The operator's id; one of zeros: the resident did it. */
+  /** The operator's id. If it consists of zeros, the resident did it themselves. */
   create_by: string
   create_by_name?: string
-  /** "NULL": none. */
+  /** "NULL" if there is none. */
   staff_name?: string
   staff_phone?: string
   staff_sex?: number
@@ -101,7 +103,7 @@ export const GetCloudCardBindRecord = call<
     type: number
     start: string
     end: string
-    /** Empty: those of all cards. */
+    /** Empty: the records of all cards. */
     cloud_card_id: string
     staff_name?: string
     staff_phone?: string

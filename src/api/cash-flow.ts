@@ -1,8 +1,8 @@
 import { call, type Paging } from './call'
 
 /**
- * One entry of the capital flow. Most of its fields go by the names that people read, some of them in blocks such as
- * `ext_user`; which there are depends on `trade_type`.
+ * An entry of the capital flow. Most fields have Chinese names for display, and some are grouped in objects such as
+ * `ext_user`. Which ones exist depends on `trade_type`.
  */
 export interface CashFlowEntryDetail {
   trade_type: string
@@ -12,7 +12,7 @@ export interface CashFlowEntryDetail {
   [field: string]: unknown
 }
 
-/** `date` is the entry's `create_at`, as the list gave it. */
+/** `date` is the `create_at` of the entry in the list. */
 export const GetCashFlowDetail = call<{ id: string; date: string }, CashFlowEntryDetail>('cashFlowDetail')
 
 export interface ChannelAmount {
@@ -21,7 +21,7 @@ export interface ChannelAmount {
   value: number
 }
 
-/** Of a period, in yuan. */
+/** The totals of a period, in yuan. */
 export interface CashFlowOverview {
   on_line: {
     total_income: number
@@ -31,7 +31,7 @@ export interface CashFlowOverview {
   }
 }
 
-/** The two ends of a `range` stand around a "~", with or without blanks. */
+/** `range` contains the start and the end, separated by "~", with or without spaces. */
 export const GetCashFlow = call<{ range: string }, CashFlowOverview | '[]'>('cashFlow', {
   numbers: { total_income: Number, total_expenditure: Number, value: Number },
 })
@@ -40,22 +40,22 @@ export interface CashFlowEntry {
   id: string | number
   trade_type: string
   channel: string
-  /** In yuan, above 0 also where it was paid out. */
+  /** In yuan. Positive even if it was paid out. */
   amount: number
   create_at: string
   staff_phone: string
 }
 
 interface CashFlowFilters {
-  /** Times, or days that count whole. */
+  /** A time, or a whole day. */
   start_time: string
   end_time: string
-  /** Both by their names; empty for all. */
+  /** Both filters take the displayed name. Empty: all. */
   trade_type: string
   channel: string
   trade_no_or_out_trade_no: string
   line_type: '线上' | ''
-  /** "入账" or "出账"; empty for both. */
+  /** "入账" (income) or "出账" (expenses). Empty: both. */
   direction?: string
 }
 

@@ -1,15 +1,18 @@
-// The price lists of a project. Each holds an entry for every device group that it prices.
+// Charge rules, i.e. price lists. Each contains an entry for every device group that it has prices for.
 import { toList } from '@/utils/values'
 import { call, SOON, type Figures } from './call'
 
-/** What `price` buys: of ladder units, `value` of it up to the `threshold`. */
+/** What the `price` is for. In a tiered price, it applies per `value`, up to the `threshold`. */
 export interface ChargeUnit {
   price: number
   value: number
   threshold: number
 }
 
-/** A port, a laundry programme (`value` is its code), a drying temperature (`value` minutes) or a package (seconds). */
+/**
+ * An item with its own price: a port, a laundry programme (`value` is its code), a drying temperature (`value` in
+ * minutes), or a package (in seconds).
+ */
 export interface ChargeGroupItem {
   name?: string
   price?: number
@@ -21,9 +24,9 @@ const entry = {
   device_type: Number,
   /** Pulses per unit. */
   consume_unit_value: Number,
-  /** Held back while a use lasts, in yuan. */
+  /** The amount that is blocked during use, in yuan. */
   charge_money: Number,
-  /** 0: as it flows, 1: by the unit. */
+  /** 0: charged continuously, 1: charged unit by unit, e.g. by the minute. */
   deduction_mode: Number,
   fixed_value_enable: Number,
   free_threshold_enable: Number,
@@ -33,9 +36,9 @@ const entry = {
   min_consume_value: Number,
 }
 
-/** What the devices of one group charge. Quantities by time are in seconds. */
+/** The prices for one device group. Times are in seconds. */
 export interface ChargeRuleEntry extends Figures<typeof entry> {
-  /** Of the rule; a rule that was never saved has none. */
+  /** The id of the charge rule. Missing if the rule was never saved. */
   id?: string
   device_group_id: string
   device_group_name: string
@@ -46,22 +49,24 @@ export interface ChargeRuleEntry extends Figures<typeof entry> {
   charge_group: ChargeGroupItem[]
   barrel_clean?: 0
   trade_name: string
-  /** From so many litres on, showers count `refix_unit_value` pulses per litre. */
+  /** Above this number of litres, showers count `refix_unit_value` pulses per litre. */
   refix_unit_value_threshold?: number
   refix_unit_value?: number
-  /** Anything but 0: it wants to be looked at. */
+  /** If it isn't 0, the entry needs checking. */
   type?: number
 }
 
 export interface ChargeRule {
-  /** None: it was never saved. */
+  /** Missing if the rule was never saved. */
   id?: string
   name: string
   desc: string
   rule: ChargeRuleEntry[]
 }
 
-/** An empty name asks for all. Whoever has added one may wait for it. */
+/**
+ * An empty name returns all rules. The timeout is short, because an operator who has just added a rule may be waiting.
+ */
 export const GetBillingRuleList = call<{ name: string }, { id: string; name: string; desc: string }[]>(
   'getBillingRuleList',
   { patience: SOON },
@@ -79,7 +84,7 @@ export const askRule = call<{ id: string }, ChargeRule | null>('getBillingDetail
     refix_unit_value: Number,
     type: Number,
   },
-  // Every save waits for it.
+  // The timeout is short, because saving a rule has to wait for this.
   patience: SOON,
 })
 
@@ -88,6 +93,6 @@ export async function GetBillingDetailById(query: { id: string }): Promise<Charg
   return { ...rule!, rule: toList(rule?.rule) }
 }
 
-/** Always the whole rule: what is left out is gone. Answers with its id. */
+/** Always send the complete rule: what is missing is deleted. Returns the rule's id. */
 export const SaveBillingRule = call<{ charge_rule: ChargeRule }, string>('saveBillingRule')
 export const DeleteBillingRule = call<{ id: string }>('deleteBillingRule')

@@ -1,21 +1,21 @@
-// Cards with a QR code that residents pay with. Money is in yuan.
+// Cards with a QR code for paying. Money is in yuan.
 import { call, SOON, type Paging } from './call'
 
-/** A card and its holder, as the list tells of them. */
+/** A card and its holder, as shown in the list. */
 export interface CloudCardRecord {
-  /** Empty or missing: they have none. */
+  /** Empty or missing if the resident has no card. */
   cloud_card_id?: string
   cloud_card_status: number
   staff_name: string
   balance: number
-  /** Of holders who registered. */
+  /** Only for holders who have registered. */
   registration_channels?: number
 }
 
 export interface CardFilters {
-  /** 0: as usual, 1: lost, 2: replaced. */
+  /** 0: normal, 1: lost, 2: replaced. */
   status: number
-  /** -1: all, 1: bound in an app, 2: handed out by an operator and not bound. */
+  /** -1: all, 1: bound in an app, 2: issued by an operator and not bound. */
   source: number
   staff_phone: string
   staff_name: string
@@ -24,7 +24,7 @@ export interface CardFilters {
 
 interface CardListReply {
   rows: CloudCardRecord[]
-  /** Of all that the filters let through. */
+  /** The number of all cards that match the filters. */
   count: number
   total_balance?: number
   total_deposit?: number
@@ -46,7 +46,7 @@ export interface CloudCardDetails {
   cloud_card_status: number
   card_deposit: number
   balance: number
-  /** The holder. */
+  /** The card holder. */
   staff_id: string
 }
 
@@ -55,7 +55,7 @@ export const GetCloudCardDetails = call<{ cloud_card_id: string }, CloudCardDeta
   patience: SOON,
 })
 
-/** A new resident, with a card or without. Money is sent as it was typed. */
+/** A new resident, with or without a card. Amounts are sent as they were typed. */
 export interface NewStaff {
   staff: {
     name: string
@@ -71,13 +71,13 @@ export interface NewStaff {
   /** The first top-up. */
   money: string | 0
   deposit: string | 0
-  /** A picture as Base64 text, or an empty text. */
+  /** A picture as Base64, or empty. */
   head_img?: string
 }
 
 /**
- * Adds the resident, hands out the card and tops up, all at once. On a connection that hangs, whoever waits for their
- * card does so no longer than a photo may take.
+ * Adds a resident, issues their card and tops it up, all at once. The timeout is just long enough for uploading a
+ * photo, because the resident is waiting for the card.
  */
 export const AddUserByArtificial = call<NewStaff>('adduserbyartificial', { patience: 60_000 })
 
@@ -89,18 +89,18 @@ interface HeldCard {
 export const ReportLossCloudCard = call<HeldCard>('reportlosscloudcard')
 export const UnReportLossCloudCard = call<HeldCard>('unreportlosscloudcard')
 
-/** Hands out a new card in place of a lost one. */
+/** Issues a replacement for a lost card. */
 export const ReallocCloudCard = call<{
   new_card_id: string
   old_card_id: string
   staff_id: string
-  /** The operator. */
+  /** The operator's id. */
   system_user_id: string
-  /** Of the new card, as it was typed. */
+  /** The deposit for the new card, as it was typed. */
   deposit: string
 }>('realloccloudcard')
 
-/** Takes the card back, and gives back what is left on it. */
+/** Takes a card back, and pays back its balance. */
 export const RefundCloudCard = call<HeldCard & { refund_balance: number; refund_deposit: number }>(
   'refundcloudcard',
 )

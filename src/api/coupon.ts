@@ -1,50 +1,50 @@
-// Coupons: those that a project offers, those that its residents hold, and the gifts that come with some.
+// The coupons that a project offers, those that residents hold, and the gifts that some of them include.
 import { call, type Numbers, type Paging } from './call'
 
-/** Of residents. */
+/** A group of residents. */
 export interface UserGroup {
   id: string
   name: string
 }
 
-/** A coupon of the catalogue. Money is in yuan. */
+/** A coupon that the project offers. Money is in yuan. */
 export interface CashCoupon {
   id: string
   name: string
-  /** How it is got; see `EnumCondition`. */
+  /** How residents can get it; see `EnumCondition`. */
   condition: number
-  /** What it is worth. */
+  /** The value of the coupon. */
   money: number
   price: number
-  /** So many are left. */
+  /** The number that is left. */
   total_count: number
   sell_count: number
-  /** So many for each resident; 0: no limit. */
+  /** The maximum per resident. 0: no limit. */
   limit_count: number
-  /** Services, with commas between them. */
+  /** The services for which it can be used, separated by commas. */
   use_limit: string
   start_at: string
   expire_at: string
-  /** It is valid for so many days from the day it is got. */
+  /** For how many days it is valid after a resident gets it. */
   validated_days: number
-  /** 1: the balance is used up first. */
+  /** 1: the balance is used before the coupon. */
   use_order: number
-  /** 0: none. */
+  /** The id of the gift. 0: none. */
   gift_goods_id: number
   gift_goods_name?: string
-  /** The groups whose residents can get it. */
+  /** The groups of residents who can get it. */
   staff_group: (UserGroup | null)[] | null
   description: string
-  /** 1: residents can get it. */
+  /** 1: available to residents. */
   status: number
   createby: string
   createby_name?: string
   createat?: string
-  /** It is worth something else each time: between these two, until all of them have come to the limit. */
+  /** For coupons with a random value between these two. No more are given out once their values add up to the limit. */
   min_price?: number
   max_price?: number
   total_price_limit?: number
-  /** What they have come to. */
+  /** The sum of the random values so far. */
   sell_price?: number
 }
 
@@ -64,7 +64,7 @@ export interface StaffCashCoupon {
   pay_time: string
   gift_goods_id: string | number
   gift_goods_name?: string
-  /** 1: it was collected. */
+  /** 1: the gift was collected. */
   gift_goods_get_status: number
   gift_goods_get_time?: string
   /** See `couponStatusLabels`. */
@@ -78,15 +78,15 @@ export interface StaffCashCoupon {
 export interface GiftGoods {
   id: number
   name: string
-  /** The address of its picture, if it has one. */
+  /** The URL of the gift's picture, or empty. */
   give_images: string
-  /** 1: a thing, 2: virtual. */
+  /** 1: a physical gift, 2: a virtual one. */
   type: number
   use_limit: string
-  /** So many are left. */
+  /** The number that is left. */
   total_count: number
   give_out_count: number
-  /** 1: only its number can be changed. */
+  /** 1: only the number can be changed. */
   locking: number
   description: string
 }
@@ -96,10 +96,10 @@ export interface CouponUseRecord extends Place {
   consume_record_id: string
   action_type?: number | null
   consume_type?: string
-  /** Where it was; without this, the record's own names tell. */
+  /** Where the coupon was used. If this is missing, the record itself has the names. */
   device_info?: Place | null
   create_at: string
-  /** What it did to the coupon's balance. */
+  /** By how much the coupon's balance has changed. */
   value: number
   coupon_balance: number
 }
@@ -143,7 +143,7 @@ const gift: Numbers<GiftGoods> = {
   locking: Number,
 }
 
-/** What all coupons of the catalogue have brought. */
+/** The total sales of all coupons. */
 export interface CouponSales {
   total_count: number
   total_money: number
@@ -151,7 +151,10 @@ export interface CouponSales {
   month_money: number
 }
 
-/** Empty texts and -1 stand for all. With a resident, only what they may be given. */
+/**
+ * Filters for coupons. An empty text and -1 mean all. With a resident, only the coupons that they can be given are
+ * found.
+ */
 export interface CouponFilters {
   name: string
   condition: number
@@ -168,7 +171,7 @@ export const GetCouponList = call<
 >('cashcouponlist', { numbers: { ...coupon, total_money: Number, month_count: Number, month_money: Number } })
 export const GetCouponDetail = call<{ id: string }, CashCoupon>('getCouponDetail', { numbers: coupon })
 
-/** What an operator sets of a coupon. */
+/** The fields of a coupon that an operator can set. */
 export type CouponFields = Pick<
   CashCoupon,
   | 'name'
@@ -191,12 +194,15 @@ export const AddCouponPandect = call<{ cash_coupon: CouponFields & RandomAmounts
 export const ChangeCouponInfo = call<{ cash_coupon: CouponFields & Pick<CashCoupon, 'id' | 'createby'> }>(
   'changeCouponInfo',
 )
-/** Changes how many are left. */
+/** Changes the number of coupons that are left. */
 export const ChangeCouponPandect = call<{ id: string; total_count: number }>('changeCouponPandect')
 export const UpdateCouponStatus = call<Pick<CashCoupon, 'id' | 'status'>>('updateCouponStatus')
 export const DeleteCouponPandect = call<{ id: string }>('deleteCouponPandect')
 
-/** `staff_id` is JSON text: a list of residents. The reply tells who got it, and who has enough of them. */
+/**
+ * `staff_id` is a list of residents' ids as JSON text. The response tells who got the coupon, and who already has the
+ * maximum.
+ */
 export const GiveOutCoupon = call<
   { cash_coupon_id: string; staff_id: string; systemuser_id: string },
   { success: unknown[]; failed: unknown[] }
@@ -214,7 +220,7 @@ export interface HeldFilters {
   staff_name: string
 }
 
-/** `total_decimal` is what was paid for all that were found. */
+/** `total_decimal` is the total price of all coupons that match. */
 export const GetUserCouponPandect = call<
   HeldFilters & Paging,
   { rows: StaffCashCoupon[]; total_count: number; total_decimal: number }
@@ -231,13 +237,13 @@ export const UserCouponFreeze = call<{ id: string; desc: string }>('userCouponFr
 export const UserCouponUnfreeze = call<{ id: string }>('userCouponUnFreeze')
 export const UserCouponRefund = call<{ id: string; desc: string }>('userCouponRefund')
 
-/** The resident collects the gift of a coupon that they hold. */
+/** Marks the gift of a resident's coupon as collected. */
 export const ReceiveGiftGoods = call<{ staff_cash_coupon_id: string }>('receivegiftgoods')
 export const GetGiftGoodsList = call<
   Partial<{ id: string; name: string; type: number | ''; use_limit: string } & Paging>,
   { rows: GiftGoods[]; total_count: number }
 >('getGiftGoodsList', { numbers: gift })
-/** A new picture is a data URL. */
+/** A new picture is sent as a data URL. */
 export type GiftForm = Omit<GiftGoods, 'id' | 'give_out_count' | 'locking'>
 export const AddGiftGoods = call<{ gift_goods: GiftForm }>('addGiftGoods')
 export const UpdateGiftGoods = call<{ gift_goods: GiftForm & { id: number } }, GiftGoods>('updateGiftGoods', {

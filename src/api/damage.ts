@@ -1,4 +1,4 @@
-// The words for what can be wrong with a device: after a test, and in repairs.
+// The lists of possible faults, for device tests and for repair reports.
 import { call } from './call'
 
 interface Named {
@@ -6,13 +6,13 @@ interface Named {
   name: string
 }
 
-/** What a failed test can have shown. */
+/** A reason for a failed test. */
 export type TestStatusType = Named
 export const GetTestStatusTypes = call<object, TestStatusType[]>('alltestdevicestatustype')
 export const AddTestStatusType = call<{ name: string }>('addTestResult')
 export const DeleteTestStatusType = call<{ id: string }>('deleteTestResult')
 
-/** What residents report, and repairs are counted by. */
+/** A fault that residents can report. The statistics count repairs by these. */
 export type DamageSymptom = Named
 export const GetDamageList = call<object, { rows: DamageSymptom[] }>('getDamageList')
 export const AddDamage = call<{ name: string }>('addDamage')

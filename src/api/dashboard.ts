@@ -1,10 +1,10 @@
-// What the pages of the operations dashboard ask for. They say so here, or the app around them refuses it.
+// The endpoints that the operations dashboard may call. The app, which sends its requests, rejects all others.
 import type { Topic } from '@/platform/events'
 import { endpoint, type Endpoint } from './paths'
 import { DOMAIN_AUTH_SERVER_ADDR, PATHS } from '@/utils/settings'
 
 const reads: Endpoint[] = [
-  // Whether the operator may by now
+  // The operator's current permissions
   'userinfo',
   // Money
   'getDeviceOverviewStatistics',
@@ -42,7 +42,10 @@ const reads: Endpoint[] = [
   'deviceAlarmHandles',
 ]
 
-/** What is changed there, and what shows that change: who leaves the page meanwhile hears of it all the same. */
+/**
+ * Which topic each change of the dashboard affects. The app announces the change even if the operator has left the
+ * dashboard meanwhile.
+ */
 export const dashboardChanges: { [key in Endpoint]?: Topic } = {
   deviceMaintain: 'device',
   devicereset: 'device',
@@ -55,12 +58,12 @@ export const dashboardChanges: { [key in Endpoint]?: Topic } = {
   closeDeviceAlarms: 'device alarm',
 }
 
-/** In ms. A change may wait for a device. */
+/** The timeout in ms. A change may have to wait for a device, so it gets more time. */
 export const patienceOf = (key: Endpoint) => (key in dashboardChanges ? 50_000 : 10_000)
 
 const platforms: Record<string, string> = { project: 'brellinServer', platform: DOMAIN_AUTH_SERVER_ADDR }
 
-/** How a request names what it asks for. */
+/** The method and the address by which the dashboard requests an endpoint. */
 export function requestOf(key: Endpoint) {
   const { server, method, path } = endpoint(key, PATHS)
   return { platform: platforms[server], url: path, method }
@@ -73,6 +76,6 @@ const known = new Map(
   ]),
 )
 
-/** The endpoint that a request of the dashboard asks for; nothing where none of its pages does. */
+/** The endpoint that the dashboard requests. Undefined if it isn't one of those above. */
 export const askedFor = (platform: unknown, url: unknown, method: unknown) =>
   known.get(`${platform} ${url} ${method}`)

@@ -1,9 +1,9 @@
-// The deposits that residents have left for their cards, given back by hand. Money is in yuan.
+// Paying back the deposits for cards by hand. Money is in yuan.
 import { call, type Paging } from './call'
 
 export const RefundDeposit = call<{
   staff_id: string
-  /** The operator. */
+  /** The operator's id. */
   system_user_id: string
   refund_deposit: number
 }>('refunddeposit')
@@ -12,14 +12,14 @@ export interface RefundDepositRecord {
   id: string
   staff_name: string
   staff_phone: string
-  /** On the resident's account. */
+  /** The deposit on the resident's account. */
   account_deposit: number
   refund_deposit: number
   created_at: string
   created_by_name: string
 }
 
-/** The other servers call them `rows` and `count`. */
+/** Other endpoints call these fields `rows` and `count`. */
 export interface RefundDepositReply {
   records: RefundDepositRecord[]
   total: number

@@ -1,15 +1,15 @@
-// What the analysis of devices warns of: counted by place, told of each device, and closed.
+// Alarms from the analysis of devices: their numbers by place, the alarms of each device, and closing them.
 import { alarmTypeTable, type AlarmField } from '@/utils/alarms'
 import { call } from './call'
 
-/** How many there are of each type. */
+/** The number of alarms of each type. */
 type AlarmCounts = Record<AlarmField, number>
 const counts = Object.fromEntries(alarmTypeTable.map(({ field }) => [field, Number])) as Record<
   AlarmField,
   NumberConstructor
 >
 
-/** The alarms of a building, a floor or a device, which has the id of its own level. */
+/** The number of alarms in a building, on a floor or of a device. The id is in the field for that level. */
 export interface AlarmCountRow extends AlarmCounts {
   building_id?: string
   floor_id?: string
@@ -18,7 +18,7 @@ export interface AlarmCountRow extends AlarmCounts {
   floor_name?: string
   room_name?: string
   count: number
-  /** Of a device. */
+  /** Only for devices. */
   device_type?: number
   total_alarm_count?: number
   alarm_time?: string
@@ -39,19 +39,19 @@ const numbers = {
   device_type: Number,
   total_alarm_count: Number,
 }
-/** An empty id stands for all buildings. */
+/** An empty id means all buildings. */
 export const GetBuildingAlarms = call<{ building_id: string }, AlarmStatistics>('buildingAlarms', { numbers })
 export const GetFloorAlarms = call<{ building_id: string }, AlarmStatistics>('floorAlarms', { numbers })
 export const GetDeviceAlarms = call<{ floor_id: string }, AlarmStatistics>('deviceAlarms', { numbers })
 
-/** An alarm that goes on. */
+/** An active alarm. */
 export interface AlarmResult {
   id: string
   /** See `alarmTypeNames`. */
   result: number
   result_msg: string
   create_at: string
-  /** What can be done about it, as HTML. */
+  /** Suggestions for solving the problem, as HTML. */
   suggestion_html: string
 }
 
@@ -71,7 +71,7 @@ export const GetDeviceAlarmResults = call<{ device_id: string; with_suggestion: 
   { numbers: { device_net_type: Number, device_type: Number, result: Number } },
 )
 
-/** Alarms of a device that were closed together, or are still to be. */
+/** A group of alarms of one device that were closed together, or are still active. */
 export interface AlarmHandle extends AlarmCounts {
   id: string
   count: number
@@ -88,11 +88,14 @@ export const GetDeviceAlarmHandles = call<
   { total_alarm_count: number; handles: AlarmHandle[] }
 >('deviceAlarmHandles', { numbers: { ...counts, total_alarm_count: Number, count: Number, status: Number } })
 
-/** Of one type in some buildings: `expression` names them, "low_voltage:id,id". `images` is the JSON text of a list, or nothing. */
+/**
+ * Closes all alarms of one type in some buildings, given as an `expression`: "low_voltage:id,id". `images` is a list as
+ * JSON text, or empty.
+ */
 export const CloseBuildingAlarms = call<{ description: string; expression: string; images: string }>(
   'closeBuildingAlarms',
 )
-/** For ids with commas between them. */
+/** Closes several alarms. Their ids are separated by commas. */
 export const CloseDeviceAlarms = call<{ result_id: string; description: string; images: string[] }>(
   'closeDeviceAlarms',
 )

@@ -1,4 +1,4 @@
-// The groups of a project's devices: all of a group are of one type and model, and charge alike.
+// Device groups. All devices of a group have the same type, model and prices.
 import { toList } from '@/utils/values'
 import { call } from './call'
 
@@ -10,7 +10,7 @@ export interface DeviceGroupRow {
   device_model: string
   device_model_name: string
   rate_id: string
-  /** 1: the rate can also be changed over Bluetooth. */
+  /** 1: the price can also be changed over Bluetooth. */
   enable_ble_rate?: 0 | 1
 }
 
@@ -22,24 +22,24 @@ interface GroupQuery {
   page_size: number | '-1'
 }
 
-/** Page "-1" holds all groups. */
+/** With page "-1", returns all groups. */
 export const GetListDeviceGroup = (query: GroupQuery) =>
   call<GroupQuery & { device_net_type: '0' }, { rows: DeviceGroupRow[]; total_count: number }>(
     'listdevicegroup',
     { numbers: { id: Number, device_type: Number, enable_ble_rate: Number, total_count: Number } },
   )({ ...query, device_net_type: '0' })
 
-/** All whose names hold this text; of one type, or of all. */
+/** All groups whose name contains this text, of one device type or of all. */
 export const everyDeviceGroup = async (name = '', device_type = -1) =>
   toList<DeviceGroupRow>(await GetListDeviceGroup({ name, device_type, page_index: '-1', page_size: '-1' }))
 
-/** One of them, as it is now. */
+/** Loads the current state of a group. */
 export const findDeviceGroup = async (id?: number) =>
   (await everyDeviceGroup()).find(group => group.id === id)
 
 export interface DeviceModelRow {
   name: string
-  /** The model's code. */
+  /** The code of the device model. */
   value: string
   device_type: number
 }

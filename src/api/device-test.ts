@@ -1,19 +1,20 @@
-// Tests of devices. All of these travel as GET, so none is ever repeated: a second order would open the water twice.
+// Calls for testing devices. They are GET requests, but must never be retried automatically when a response is lost: a
+// second order would turn on the water again.
 import { call, SOON, SOON_BY_DEVICE, type Figures } from './call'
 
 export interface TestOrderParams {
   device_id: number
-  /** Pulses, seconds, a programme, or the minutes of a dryer. */
+  /** In pulses, seconds or, for dryers, minutes. For other laundry machines, the number of the programme. */
   consume_value: number
-  /** The same for port 1, where a device has several. */
+  /** The same value again, for port 1 of a device with several ports. */
   consume_value1?: number
-  /** 0: by water or power, 1: by time, 2: by use. */
+  /** How the consumption is measured. 0: by water or power, 1: by time, 2: per use. */
   charge_mode: number
-  /** 1: the wireless network, 2: that of some laundry machines, 4: Bluetooth, 6: the mobile network. */
+  /** How the order reaches the device. 1: radio, 2: only for some laundry machines, 4: Bluetooth, 6: mobile network. */
   net_type: number
-  /** The server sends the order itself. */
+  /** 1: the server sends the order to the device. Left out over Bluetooth, where the phone does that. */
   send_to_device?: 1
-  /** What greeting the device over Bluetooth gave. */
+  /** Only over Bluetooth: the number that `BleHandShakeResponse` returned. */
   isn?: number
   temp_level?: number
 }
@@ -26,26 +27,26 @@ export interface TestOrder {
   room_id: string
   admin_id: string
   device_model: string
-  /** "blower": a hair dryer. */
+  /** "blower" for hair dryers. */
   consume_type: string
   consume_value: number
-  /** Over Bluetooth: what the phone is to say to the device. */
+  /** Only over Bluetooth: the command that the phone has to send to the device. */
   app_bytes: string
 }
 
-/** Says whether a device can be tested now, by failing where it can't. */
+/** Checks whether a device can be tested now. Rejects if it can't. */
 export const CollectDeviceStatus = call<{ device_id: number; net_type: number }>('collectdevicestatus', {
   patience: SOON_BY_DEVICE,
 })
 
-/** It has all the time there is: without its reply, nobody can end the order. */
+/** Has no short timeout: the response contains the order's id, without which nobody can end the order. */
 export const CreateTestConsumeOrder = call<TestOrderParams, TestOrder>('createTestConsumeOrder', {
   numbers: { device_id: Number, consume_value: Number },
 })
 
 const ended = {
   device_id: Number,
-  /** Pulses of water, or what else the order counted. */
+  /** The consumption: in pulses for water, otherwise in seconds, kWh etc. */
   consume_value: Number,
   consume_value_1: Number,
   consume_value_2: Number,
@@ -53,7 +54,7 @@ const ended = {
   consume_value_4: Number,
   /** Pulses per litre. */
   unit_value: Number,
-  /** In seconds; of all ports, and of the first. */
+  /** In seconds, for all ports and for the first one. */
   consume_timing: Number,
   consume_timing_1: Number,
 }
@@ -61,7 +62,7 @@ export type TestEndResult = Figures<typeof ended>
 
 interface Ending {
   device_id: number
-  /** What kind of machine it is: 1 washers and dryers, 2 shoe washers. */
+  /** The kind of laundry machine. 1: washing machine or dryer, 2: shoe washer. */
   resetCode?: 1 | 2
 }
 export const RemoteEndConsumeOrder = call<Ending & { order_id: string }, TestEndResult>(
@@ -69,7 +70,7 @@ export const RemoteEndConsumeOrder = call<Ending & { order_id: string }, TestEnd
   { numbers: ended, patience: SOON_BY_DEVICE },
 )
 
-/** What the tester thinks of the device. */
+/** Submits the result of a test: whether the device has passed, and what was wrong with it. */
 export const AddTestResult = call<{
   order: {
     deviceid: number
@@ -78,17 +79,17 @@ export const AddTestResult = call<{
     room_id: string
     admin_id: string
     testresult: 0 | 1
-    /** A JSON text with the names of what was wrong. */
+    /** The names of the problems, as a JSON array. */
     resultstatus: string
   }
 }>('addtestresult')
 
-/** How many pulses a litre has at a port. */
+/** Sets how many pulses a port counts per litre. */
 export const UpdateUnitValue = call<{ device_id: number; unit_value: number; port: number }>(
   'updateUnitValue',
 )
 
-// Over Bluetooth, the server writes what the phone says to a device, and reads the answer.
+// Over Bluetooth, the phone only passes messages on. The server creates the commands and decodes the responses.
 export const BleCreateHandShakeCmd = call<{ device_id: number }, string>('bleCreateHandShakeCmd', {
   patience: SOON,
 })

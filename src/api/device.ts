@@ -1,34 +1,34 @@
 import { call, SOON_BY_DEVICE, type Figures, type Numbers, type Paging } from './call'
 import { rateNumbers, type RateInfo } from './rate'
 
-/** A device of the project. */
+/** A device in the project. */
 export interface DeviceRow {
   device_id: number
   device_name: string
   device_type: number
-  /** Some machines of a type can do more than others: these measure the electricity, for example. */
+  /** Some models have an extra function, such as measuring electricity. */
   device_mode: number
   group_id: number
   group_name: string
-  /** The model's code. */
+  /** The code of the device model. */
   group_device_model: string
   net_type: number
-  /** The network that orders come over; 0: the device decides. */
+  /** The network over which orders reach the device. 0: the device decides. */
   primary_consume_net_type: number
-  /** How it is found over Bluetooth. */
+  /** The device's Bluetooth address. */
   ble_mac: string
   ble_name: string
-  /** What it reports through. */
+  /** The gateway over which the device communicates. */
   gateway_addr: string
-  /** 0: works, 3: offline, 6: in maintenance. */
+  /** 0: working, 3: offline, 6: under maintenance. */
   status: number
-  /** Of a device that works, 1: free, 2: in use. */
+  /** Only if the device is working. 1: free, 2: in use. */
   consume_status: number
-  /** 1: it gives a warning. */
+  /** 1: the device has an active alarm. */
   alert_status: number
-  /** 1: somebody has reported it. */
+  /** 1: somebody has reported a fault. */
   repair_status: number
-  /** 1: the payment service has signed it, or has it on its list. */
+  /** The device's status at the payment service. 1: signed (加签), or registered (进件). */
   is_consume_sign: number
   alipay_entry_status: number
   building_id: string
@@ -37,27 +37,30 @@ export interface DeviceRow {
   building_name: string
   floor_name: string
   room_name: string
-  /** 0 or nothing: only the first port is known. */
+  /** If it is 0 or missing, only the first port is known. */
   port_count?: number
   mult_port_mode?: 0 | 1
   /** 1: one person at a time, 2: several. */
   consume_mode: number
-  /** Pulses per litre: of each port, 0 for one that was never calibrated, or all in one text. */
+  /**
+   * Pulses per litre. `unit_value` contains those of all ports, separated by commas; each of the other fields belongs
+   * to one port. 0: the port was never calibrated.
+   */
   unit_value: string
   unit_value_1?: number
   unit_value_2?: number
   unit_value_3?: number
   unit_value_4?: number
-  /** Only of a device that measures by pulses at all. */
+  /** Only for devices that measure by pulses. */
   pulse?: number
-  /** Of the controller that a washer, dryer or shoe washer is bound to. */
+  /** The controller to which a washing machine, dryer or shoe washer is bound. */
   control_device_id?: number
-  /** The same as its own record tells it; several have commas between them. */
+  /** The same in the device's own record. There may be several, separated by commas. */
   src_device_ids?: string
   description: string
   last_update_time: string
   createat: string
-  /** How often it was reported and complained about. */
+  /** The number of fault reports and complaints. */
   repair_complaints_count: number
 }
 
@@ -86,30 +89,30 @@ const device: Numbers<DeviceRow> = {
   repair_complaints_count: Number,
 }
 
-/** Where devices stand; empty ids stand for all places. */
+/** The ids of a place. An empty id means all places. */
 export interface PlaceIds {
   building_id: string
   floor_id: string
   room_id: string
 }
 
-/** Devices are told apart by what they are used for, or by their type. */
+/** Filters devices either by service or by type. */
 type KindFilter = { consume_type: number } | { device_type: number }
 
-/** One state at a time. */
+/** Filters for the state of a device. Only one can be set at a time. */
 export type StateFilter =
   { status?: number } | { consume_status: number } | { repair_status: 1 } | { alert_status: 1 }
 
 interface Listed extends Paging {
   device_addr: string
   net_type?: number
-  /** 1: in maintenance, 3: not. */
+  /** 1: under maintenance, 3: not under maintenance. */
   maintain_status?: 1 | 3
 }
-/** Page by page; or else all that can be tested, at once. */
+/** Asks either for a page of the list, or for all devices that can be tested. */
 type DeviceQuery = PlaceIds & KindFilter & StateFilter & (Listed | { type: 'test' })
 
-/** Of all groups and networks, unless the query names one: servers want to be told. */
+/** Adds the default filters for groups and networks, because the servers require them. */
 const ofAll = <Query>(query: Query) => ({ group_id: -1, net_type: 0, ...query })
 
 export const GetDeviceList = (query: DeviceQuery) =>
@@ -117,12 +120,12 @@ export const GetDeviceList = (query: DeviceQuery) =>
     numbers: { ...device, count: Number },
   })(ofAll(query))
 
-/** An empty record: there is none. */
+/** Returns an empty record if the device doesn't exist. */
 export const GetDeviceDetailById = call<{ id: number | string }, DeviceRow>('getdevicebyid', {
   numbers: device,
 })
 
-/** What can be set for a device. */
+/** The settings of a device. */
 export interface DeviceSettings {
   device_id: number | string
   device_name?: string
@@ -131,57 +134,57 @@ export interface DeviceSettings {
   port_count: number
   /** 1: one person at a time, 2: several. */
   consume_mode: number
-  /** Only of a new device. */
+  /** Only when adding a device. */
   net_type?: number
   imei?: string
-  /** The network that orders come over; 0: the device decides. */
+  /** The network over which orders reach the device. 0: the device decides. */
   primary_consume_net_type: number
   building_id: string
   floor_id: string
   room_id: string
   description: string
   mult_port_mode: 0 | 1
-  /** Of the controller that a washer, dryer or shoe washer is bound to. */
+  /** The controller to which a washing machine, dryer or shoe washer is bound. */
   control_device_id?: number | string
 }
 
-/** Adds a device (0) or changes one (1). */
+/** Adds a device (0) or edits one (1). */
 export const AddDevice = call<{ tag: 0 | 1; dev: DeviceSettings }>('adddevice')
 
 export const JoinProject = call<{ device_id: number | string; app_id: string; force: 0 | 1 }>('joinproject')
 
-/** What the platform knows of a device, whatever project it is in. */
+/** The platform's record of a device, which may belong to any project. */
 export const GetDeviceInfoFromPm = call<
   { device_id: string },
   { device_id: number; net_type: number; imei: string }
 >('getDeviceInfoFromPm', { numbers: { device_id: Number, net_type: Number } })
 
 /**
- * One device, several with commas between their numbers, or all of a type at a place. Without a number and a building it
- * would be the whole project.
+ * One device, several separated by commas, or all devices of a type at a place. If neither a device nor a building were
+ * given, this would affect the whole project.
  */
 export type MaintainedDevices =
   { device_ids: `${number}${string}` } | ({ device_ids: ''; device_type: number } & PlaceIds)
 
 export type MaintainParams = MaintainedDevices & {
-  /** The planned end; every start has one. */
+  /** The planned end. Required when maintenance starts. */
   normal_time?: string
-  /** Ends the maintenance. */
+  /** Set it to end the maintenance. */
   act?: 'cancel'
-  /** The operator who ends it. */
+  /** The operator who ends the maintenance. */
   system_id?: string
 }
 export const SetDeviceMaintain = call<MaintainParams>('deviceMaintain')
-/** The planned end where none is planned. */
+/** The planned end to send if none is planned. */
 export const OPEN_END = '2099-01-01 00:00:00'
 
-// What is done with one device.
+// Actions on a single device.
 export const EditDeviceStatus = call<{ device_id: number; status: 5 }>('editdevicestatus')
 export const SetDeviceReset = call<{ device_id: number; order_id?: string }>('devicereset', {
   patience: SOON_BY_DEVICE,
 })
 export const UnbindController = call<{ device_id: number }>('unbindController')
-/** `use_fixed_unitvalue`: with the pulses that its calibration found. */
+/** `use_fixed_unitvalue`: use the pulses per litre that were found by calibration. */
 export const SendToDeviceRateById = call<{ device_id: number; use_fixed_unitvalue?: 0 | 1 }>(
   'sendToDeviceRateById',
 )
@@ -189,7 +192,7 @@ export const QueryDeviceRateById = call<{ device_id: number }, RateInfo>('queryD
   numbers: rateNumbers,
 })
 export const EndDeviceAlert = call<{ device_id: number }>('systemNotifyClose')
-/** `text` is what the device's code is to say, in URL-safe Base64. */
+/** `text` is the content of the device's QR code as URL-safe Base64. */
 export const SetQrCode = call<{ device_id: string; text: string }>('setqrcode')
 
 const usage = {
@@ -201,10 +204,10 @@ const usage = {
   total_consume_time: Number,
   total_consume_money: Number,
 }
-/** What one device was used for in a period. */
+/** The consumption on one device during a period. */
 export interface DeviceUsageRecord extends Figures<typeof usage> {
   device_name: string
-  /** Building, floor and room with a separator between them; empty for a device without a place. */
+  /** Building, floor and room with a separator. Empty if the device has no place. */
   device_area: string
 }
 
@@ -213,7 +216,7 @@ interface DeviceUsageQuery extends PlaceIds {
   device_id: string
   start: string
   end: string
-  /** Of one order, in yuan. */
+  /** The lowest amount of an order, in yuan. */
   consume_money_gt: string
   consume_money_lt: string
   consume_temp_gt: string
@@ -231,7 +234,7 @@ export const GetDeviceConsume = call<
   {
     rows: DeviceUsageRecord[]
     total_count: number
-    /** Servers tell the litres under one name or the other. */
+    /** The number of litres. Servers use one of these two names. */
     external_fields: Partial<
       Record<`total_consume_${'money' | 'count' | 'water' | 'value'}` | 'total_count', number>
     >
@@ -250,7 +253,7 @@ const states = {
   repair_count: Number,
   early_warning_count: Number,
 }
-/** How many devices there are, by their state. */
+/** The number of devices in each state. */
 export type DeviceStatusCounts = Figures<typeof states>
 
 const typeStates = {
@@ -263,7 +266,7 @@ const typeStates = {
   device_repair_count: Number,
   device_early_warning_count: Number,
 }
-/** The same for one type of devices. */
+/** The number of devices of one type in each state. */
 export type DeviceTypeCounts = Figures<typeof typeStates>
 
 export const GetDeviceStatistics = (devices: PlaceIds & KindFilter) =>
@@ -272,7 +275,7 @@ export const GetDeviceStatistics = (devices: PlaceIds & KindFilter) =>
   )
 export const everyDevice = { building_id: '', floor_id: '', room_id: '', consume_type: -1 }
 
-/** By type; without a filter, of the whole project. */
+/** The numbers by device type. Without a filter, for the whole project. */
 export const GetDeviceOverviewStatistics = call<
   object | (PlaceIds & { device_type: number }),
   DeviceTypeCounts[]
@@ -281,16 +284,16 @@ export const GetDeviceOverviewStatistics = call<
 export const deviceConsumption = {
   total_consume_count: Number,
   total_consume_money: Number,
-  /** Of one order. */
+  /** Per order. */
   avg_consume_money: Number,
   total_consume_energy: Number,
   total_consume_timing: Number,
   total_water_volume: Number,
 }
-/** Since a device is here: orders, yuan, joules, seconds and litres. */
+/** The total consumption on a device since it was installed, in yuan, joules, seconds and litres. */
 export type DeviceConsumeFigures = Figures<typeof deviceConsumption>
 
-/** For numbers with commas between them, in their order. */
+/** Takes several device numbers, separated by commas, and returns the figures in the same order. */
 export const GetDeviceListStatisticsConsume = call<{ device_id: string }, DeviceConsumeFigures[]>(
   'getDeviceListStatisticsConsume',
   { numbers: deviceConsumption },
@@ -299,7 +302,7 @@ export const GetDeviceListStatisticsConsume = call<{ device_id: string }, Device
 const running = {
   total_consume_money: Number,
   total_consume_count: Number,
-  /** Of one order. */
+  /** Per order. */
   avg_consume_money: Number,
   repair_total_count: Number,
   maintain_count: Number,
@@ -309,12 +312,15 @@ const running = {
   total_refill_water_volume_money: Number,
   total_consume_water_volume: Number,
   total_waste_water_volume: Number,
-  /** In per cent of the water that was refilled. */
+  /** The percentage of the refilled water that was wasted. */
   total_waste_water_volume_rate: Number,
   total_cost_money: Number,
   total_profit_money: Number,
 }
-/** What became of a device since it went online: yuan, joules and litres. Only purifiers know what they took. */
+/**
+ * The totals of a device since it went online, in yuan, joules and litres. Only water purifiers measure their own
+ * consumption.
+ */
 export type DeviceRunningOverview = Figures<typeof running> & { device_create_at: string }
 
 export const GetDeviceRunningOverview = call<{ device_id: number | string }, DeviceRunningOverview>(

@@ -1,7 +1,7 @@
-// The face server, which keeps one face for each resident.
+// The face server stores one face picture per resident.
 import { call } from './call'
 
-/** A resident, as the face server knows them. */
+/** A resident on the face server. */
 export interface FaceOwner {
   /** The resident's id. */
   staff_id: string
@@ -17,14 +17,14 @@ interface FaceArgs extends FaceOwner {
 }
 
 interface NewFaceArgs extends FaceArgs {
-  /** The project. */
+  /** The project's id. */
   pid: string
   desc: string
   async: boolean
   notify_url: string
 }
 
-/** `code` 0 and the resident's own id: there is a face. */
+/** If `code` is 0 and the id is the resident's, the server has a face picture of them. */
 export interface FaceData {
   code: number | string
   data?: { union_id: number | string }

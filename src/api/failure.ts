@@ -4,37 +4,39 @@ import { pause } from '@/utils/timing'
 
 export const NO_ANSWER = '服务器开小差了!'
 
-/** Of an answer that has come, but holds something else than it should. */
+/** For a response that has arrived but doesn't have the expected content. */
 export const UNREADABLE = '数据有误，无法显示'
 
-/** A web page in a frame has other words for it. */
+/** Web pages in frames replace these. */
 export const texts = { lost: '没有收到回复，操作可能已完成，请核对' }
 
-/** A call that did not succeed. Its message is the text for the person who waits. */
+/** A failed call. Its `message` is written for the operator. */
 export class Failure extends Error {
   /**
-   * refused: the server said no. unanswered: no server gave an answer that makes sense.
-   * cancelled: the answer belongs to a former sign-in or project; nobody waits for it any more.
+   * - refused: the server rejected the call.
+   * - unanswered: there was no response, or none that makes sense.
+   * - cancelled: nobody waits for the response any more, because the operator has signed in or out, switched projects,
+   *   or declined to send the request.
    */
   constructor(
     text: string,
     readonly kind: 'refused' | 'unanswered' | 'cancelled',
-    /** The server's own word for a refusal. Texts are for people: code goes by this. */
+    /** The server's error code, or one of the codes below. Code must check this and not the message. */
     readonly code?: string,
-    /** Of a cancelled one: what the server has answered in the end, if it did. */
+    /** If the call was cancelled while its request was running: resolves when that has ended. */
     readonly ended?: Promise<{ value?: unknown }>,
   ) {
     super(text)
   }
 }
 
-/** For a part of the app that is fetched when it is needed. */
+/** Handles a failed import() of a part of the app. If only a restart can help, it offers one. */
 export function notLoaded(failure: unknown): never {
   if (failure instanceof Gone) void offerAnew()
   throw new Failure('网络错误,请检查网络', 'unanswered')
 }
 
-/** Whoever can't be asked soon gives no answer. Some connections hang for minutes. */
+/** Rejects if a promise takes too long. Some connections hang for minutes. */
 export const within = <T>(ms: number, asked: Promise<T>) =>
   Promise.race([
     asked,
@@ -43,26 +45,29 @@ export const within = <T>(ms: number, asked: Promise<T>) =>
     }),
   ])
 
-/** The server refused the signature, not the operator: most often the phone's clock is wrong. */
+/** The server rejected the signature of the request. Usually the phone's clock is wrong. */
 export const isSignError = (code: unknown) => code === 'sign_error' || code === 'api_sign_error'
 
-/** The code of what wasn't sent, since an earlier one is there. */
+/** Error code: not sent, because an earlier request had succeeded and the operator didn't want another one. */
 export const ARRIVED = 'arrived'
 
-/** The code of what the operator has called off before it was sent. */
+/** Error code: the operator cancelled the change before it was sent. */
 export const CALLED_OFF = 'called off'
 
-/** The code of what an expired sign-in has kept from being done, where no answer came to its renewal. */
+/**
+ * Error code: the server rejected the request because the sign-in had expired, and renewing the sign-in got no
+ * response. So the change was not made.
+ */
 export const UNSENT = 'unsent'
 
-/** For what is asked before a change: where no answer comes, nothing was sent, and it says so. */
+/** For requests that precede a change. If they get no response, the error message says that the change was not sent. */
 export function notSent(failure: unknown): never {
   if (failure instanceof Failure && failure.kind === 'unanswered')
     throw new Failure(failure.message + '，没有提交', 'refused')
   throw failure
 }
 
-/** For a change itself: where it is known that nothing was done, it says so. */
+/** For the change itself. If it is certain that it wasn't made, the error message says so. */
 export function ifUnsent(failure: unknown): never {
   if (failure instanceof Failure && failure.code === UNSENT) notSent(failure)
   throw failure

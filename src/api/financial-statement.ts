@@ -3,7 +3,7 @@ import type { Period } from './home'
 
 const top = {
   TotalIncome: Number,
-  /** Below 0 where more was taken off balances than paid in. */
+  /** Negative if more was deducted from balances than was topped up. */
   TotalRechargeValue: Number,
   TotalCashCouponMoney: Number,
   TotalInstantPaymentMoney: Number,
@@ -15,7 +15,7 @@ const top = {
   TotalRefundMoney: Number,
   TotalRefundDeposit: Number,
   TotalWaitCashRefund: Number,
-  /** Orders. */
+  /** The number of orders. */
   TotalConsumeCount: Number,
 }
 const topUps = { alipay: Number, wechat: Number, abc: Number, artificial: Number }
@@ -46,7 +46,7 @@ const consumed = {
   total_prepare_pay_count: Number,
 }
 
-/** What a project earned and paid out in a period, in yuan, and the orders that it had. */
+/** The income, expenses and orders of a project during a period. Money is in yuan. */
 export interface FinancialReport extends Figures<typeof top> {
   RechargeAmount: Figures<typeof topUps>
   cash_coupon: Figures<typeof coupons>
@@ -57,11 +57,11 @@ export const GetFinancialAjaxQuery = call<Period, FinancialReport>('financialaja
   numbers: { ...top, ...topUps, ...coupons, ...consumed },
 })
 
-/** One day; money in yuan. */
+/** The figures of one day. Money is in yuan. */
 export interface DailyRevenueRow {
   date: string
   income: number
-  /** Below 0. */
+  /** A negative number. */
   disburse: number
 }
 

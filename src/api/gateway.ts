@@ -1,4 +1,4 @@
-// The gateways that a project's devices send over, as its server knows them.
+// The gateways of a project, from the project's server. (platform.ts has the platform's records of them.)
 import { toList } from '@/utils/values'
 import { call, type Paging } from './call'
 
@@ -6,12 +6,12 @@ export interface GatewayRow {
   gateway_addr: string
   name: string
   description: string
-  /** Of the rate profile that it carries. */
+  /** The name of the rate profile that is stored on the gateway. */
   rate_name: string
   last_update_time: string
 }
 
-/** `sortord`: by when they were heard last. */
+/** `sortord`: the sort order, by the time of the last contact. */
 type GatewayListQuery = Paging & { sortord: string; name: string; gateway_addr: string }
 
 export const GetGatewayList = call<GatewayListQuery, { rows: GatewayRow[]; total_count: number }>(
@@ -19,7 +19,7 @@ export const GetGatewayList = call<GatewayListQuery, { rows: GatewayRow[]; total
   { numbers: { total_count: Number } },
 )
 
-/** One of them, as it is now. Other numbers may hold its own. */
+/** Loads the current state of a gateway. The search also finds longer numbers that contain this one. */
 export const findGateway = async (gateway_addr: string) =>
   toList<GatewayRow>(
     await GetGatewayList({ gateway_addr, name: '', sortord: '', page_index: 1, page_size: 999 }),

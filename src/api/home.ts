@@ -1,8 +1,8 @@
-// The figures of the home page. Several of them also stand on the pages of their own features.
+// The statistics on the home page. Some are also shown on other pages.
 import { call, type Figures } from './call'
 import type { PlaceIds } from './device'
 
-/** Times as "2024-03-31 08:30:00". */
+/** Times look like "2024-03-31 08:30:00". */
 export interface Period {
   start: string
   end: string
@@ -12,7 +12,7 @@ export interface HomeContent {
   work_order: { untreat_repair_count: number; untreat_complaint_count: number }
 }
 
-/** What was consumed on one day; money in yuan. */
+/** The consumption on one day. Money is in yuan. */
 export interface ConsumeDay {
   date_time: string
   money: number
@@ -23,7 +23,7 @@ const finances = {
   total_consume_money: Number,
   total_recharge_money: Number,
   total_recharge_count: Number,
-  /** Withdrawals that wait to be paid out. */
+  /** Withdrawals that still have to be paid out. */
   total_wait_cash_refund_money: Number,
 }
 /** Money in yuan. */
@@ -31,7 +31,7 @@ export type FinancialOverview = Figures<typeof finances>
 
 const staff = {
   total_count: Number,
-  /** Those who have left. */
+  /** Residents who have left. */
   inactive_count: Number,
   consume_count: Number,
 }
@@ -59,7 +59,7 @@ export const GetConsumeTrend = call<
   ConsumeDay[]
 >('getconsumetrend', { numbers: { money: Number, count: Number } })
 
-/** Of some services alone: their codes, with commas between. */
+/** The consumption on some services only. `consume_types` contains their codes, separated by commas. */
 export const GetConsumeDays = call<
   Period & { consume_types: string; business_mode: 5 },
   (ConsumeDay & { refund_money: number })[]
@@ -81,7 +81,7 @@ export const GetRechargeOverview = call<Period, { recharge_money: number; rechar
   { numbers: { recharge_money: Number, recharge_count: Number } },
 )
 
-/** Residents who were registered, and those who have consumed, day by day. */
+/** The number of newly registered and of consuming residents, day by day. */
 export interface StaffTrend {
   new_staff_trend: { count: number }[]
   active_staff_trend: { time: string; count: number }[]

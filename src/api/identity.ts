@@ -1,15 +1,16 @@
-// The records of the signed-in operator, and what a request needs to know of them.
+// Who is signed in, as far as requests need to know. The session store provides it, since this folder must not import
+// from there.
 
-/** What the platform server tells of an operator who signs in. */
+/** The platform server's response to a sign-in. */
 export interface Account {
   userinfo: { adminid: number | string; phone?: string; is_pm?: number }
   accesstoken: string
   refresh_token: string
-  /** 1: manages the payment service. */
+  /** 1: the operator manages the payment service. */
   is_pay_manage: number | string | boolean
 }
 
-/** What it adds once they have chosen a project. */
+/** What the platform server adds when the operator chooses a project. */
 export interface Choice {
   openid: string
   project: {
@@ -22,14 +23,17 @@ export interface Choice {
   }
 }
 
-/** Both are kept whole, as far as they have come. */
+/**
+ * Both responses, stored with all their fields. Parts are missing until the operator has signed in and chosen a
+ * project.
+ */
 export type SignIn = Partial<Account & Choice>
 
 interface Identity {
   signIn: SignIn
-  /** The app's version text. */
+  /** The app's version: "2.8.70". */
   version: string
-  /** Aborted by the next sign-in, sign-out or project choice. */
+  /** Aborted when the operator signs in or out, or switches projects. */
   session: AbortSignal
 }
 
@@ -37,7 +41,10 @@ let source: () => Identity = () => ({ signIn: {}, version: '', session: new Abor
 let expired: () => Promise<void> = async () => {}
 let replace: (token: string, renewed: boolean) => Promise<boolean> = async () => false
 
-/** The session tells here who is signed in, and what happens when the servers no longer know them, or their token. */
+/**
+ * Registers the session. `onExpired` is called when the operator must sign in again, `onTokenExpired` when a call needs
+ * a new access token.
+ */
 export function provideIdentity(
   identity: () => Identity,
   onExpired: () => Promise<void>,
@@ -50,7 +57,7 @@ export function provideIdentity(
 
 export const identity = () => source()
 
-/** Whatever is remembered under this belongs to the operator and the project of now: others have their own. */
+/** Makes a key for something that belongs to the current operator and project. */
 export function ownKey(...about: unknown[]) {
   const { userinfo, project } = identity().signIn
   return JSON.stringify([userinfo?.adminid, project?.projectappid, ...about])
@@ -59,7 +66,8 @@ export function ownKey(...about: unknown[]) {
 export const signInExpired = () => expired()
 
 /**
- * For a call whose token has expired: completes once there is another one, and tells whether the server has renewed it.
- * Where it was `renewed` for this call already, the operator signs in again.
+ * Gets a new access token for a call whose token has expired. Resolves to true if the server renewed it, and to false
+ * if a new one was there already, e.g. from another browser tab. Pass `renewed` if the expired one had just been
+ * renewed for this call: then the operator has to sign in again.
  */
 export const replaceToken = (token: string, renewed: boolean) => replace(token, renewed)

@@ -1,16 +1,16 @@
-// Single reports to the operating company's log service: failed requests and script errors.
+// Reports failed requests and script errors to the operating company's log service.
 import { version as runtime } from 'vue'
 import { device } from '@/platform/device'
 import { LOG_TRACK_ADDR } from '@/utils/settings'
 import { identity } from './identity'
 
-/** The fields whose values are reported, too: none tells of a person. */
+/** Fields whose values may be reported, since they contain no personal data. */
 const HARMLESS =
   'err_msg msg Tip page_index page_size device_type net_type status start end start_time end_time'.split(' ')
-/** A code, a number or a time. A sentence could hold a name. */
+/** A code, a number or a time. Longer text could contain a name. */
 const PLAIN = /^([a-z_]+|[-\d .:]+)$/i
 
-/** The names of a record's fields, also of nested ones. Of most values it only says what kind they are. */
+/** Describes a record without its data: the field names at all levels, and for most values only their type. */
 const outline = (record: unknown) =>
   JSON.stringify(record, (name, value) => {
     if (Array.isArray(value)) return value.slice(0, 20)
@@ -43,7 +43,7 @@ async function track(topic: string, level: string, message: unknown, methodName 
   await device.http({ url: LOG_TRACK_ADDR + text.join(''), method: 'GET', timeout: 60_000 })
 }
 
-/** Nobody waits for a report, and a failed one is nobody's trouble. */
+/** Reports in the background. If that fails, nobody is bothered with it. */
 const send = (...entry: Parameters<typeof track>) => void track(...entry).catch(console.warn)
 
 export const logger = {
@@ -59,7 +59,7 @@ export const logger = {
   },
 }
 
-/** A script error: nobody has foreseen it. */
+/** Reports an unexpected script error. */
 export function reportFault(error: unknown) {
   logger.error('App.onError', error)
   if (import.meta.env.DEV) console.error(error)

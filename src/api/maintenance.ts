@@ -1,27 +1,27 @@
-// When devices were out of use for repairs.
+// The maintenance history of devices.
 import { call, type Paging } from './call'
 
 export interface MaintainRecordRow {
   id: string
   start_time: string
-  /** Who began it. */
+  /** The operator who started the maintenance. */
   user_name: string
-  /** 1: it still goes on. */
+  /** 1: still under maintenance. */
   status: number
-  /** The planned end while it goes on, then the actual one. */
+  /** The planned end, or the actual end if the maintenance is over. */
   normal_time: string
-  /** Who ended it. Zeros stand for nobody: its time was up. */
+  /** The operator who ended the maintenance. Zeros if it ended by itself at the planned time. */
   handled_by: string
   handled_name: string
 }
 
-/** Of one device, the newest first. */
+/** The records of one device, newest first. */
 export const GetMaintainRecord = call<
   { device_id: string } & Paging,
   { rows: MaintainRecordRow[]; total_count: number }
 >('maintainrecord', { numbers: { status: Number, total_count: Number } })
 
-/** An empty record: there is none. */
+/** Returns an empty record if it doesn't exist. */
 export const GetMaintainRecordDetails = call<{ id: string }, MaintainRecordRow>('maintainrecorddetails', {
   numbers: { status: Number },
 })

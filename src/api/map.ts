@@ -1,5 +1,5 @@
-// What a map service knows: where a place is, and what stands at a point. Points are texts, longitude and latitude with
-// a comma between them, in the coordinates of Chinese maps (GCJ-02): so the payment service keeps them, too.
+// Finds addresses and places with a map service. Points are texts, "longitude,latitude", in the coordinate system of
+// Chinese maps (GCJ-02), which the payment service uses as well.
 import gcoord from 'gcoord'
 import { device } from '@/platform/device'
 import { MAP_KEY, MAP_SERVER_ADDR } from '@/utils/settings'
@@ -11,7 +11,7 @@ export interface Place {
   name: string
   /** Province, city and district. */
   area: string
-  /** Within them. */
+  /** The rest of the address. */
   address: string
   point: string
 }
@@ -26,12 +26,12 @@ async function ask<Reply>(path: string, query: Record<string, string>) {
     const reply = JSON.parse(body) as Reply & { status: string }
     if (reply.status === '1') return reply
   } catch {
-    // Told below
+    // Handled below
   }
   throw failed()
 }
 
-/** What is missing comes as an empty list. */
+/** The service returns an empty list for a missing text. */
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 
 /** The address of a point. */
@@ -44,7 +44,7 @@ export async function GetAddress(point: string) {
   return address
 }
 
-/** The places of such a name, those near a point first. */
+/** Places with this name, the nearest ones first. */
 export async function SearchPlaces(keywords: string, point: string): Promise<Place[]> {
   const { tips } = await ask<{ tips: unknown }>('/v3/assistant/inputtips', {
     keywords,
@@ -60,7 +60,7 @@ export async function SearchPlaces(keywords: string, point: string): Promise<Pla
     .filter(({ point }) => point)
 }
 
-/** Where the device is. */
+/** The position of this phone. */
 export async function GetPosition() {
   try {
     const { longitude, latitude } = await device.position()

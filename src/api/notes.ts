@@ -1,45 +1,49 @@
-// What the device knows of what must not be done twice: each is noted before it is sent, until it is clear what came of it.
-// The notes outlast the app, and all tabs of a browser share them.
+// Notes about requests that must not be sent twice; see once.ts. A note is stored before its request is sent and
+// deleted when the result is known. Notes survive a restart of the app, and all browser tabs share them.
 import { storage } from '@/platform/storage'
 
 export interface Note {
-  /** Whose, in which project, and what is done to which record, or what is made. */
+  /** Identifies the operator, the project, the kind of change, and the record being changed if it isn't a new one. */
   record: string
   what: string
   sought: unknown
   sentAt: number
-  /** What was there before. None: the operator may not ask, or nothing would tell. */
+  /**
+   * What the search found before the request was sent. Undefined if the server refused to search, or if a search can't
+   * prove anything.
+   */
   ids?: string[]
-  /** The operator was told that it is there, and sent nothing more. */
+  /** The operator was told that this request had succeeded, and didn't want to send another one. */
   declined?: boolean
-  /** It was done after its form was left: the operator may take it for called off, and begin anew. */
+  /** The request succeeded after its form was closed. The operator may think that it was cancelled, and try again. */
   done?: boolean
-  // These last as long as the app runs.
-  /** Where it was filled in. */
+  // The following are not stored.
+  /** The dialog or page from which it was sent. */
   form?: object
-  /** Where a further one was declined. */
+  /** The dialog or page that was open when they declined. */
   declinedIn?: object
   sent?: string
 }
 
-/** So long a note is kept where nobody tries again, in ms. */
+/** How long a note is kept if the operator doesn't try again. In ms. */
 const KEPT = 30 * 24 * 60 * 60_000
 
-/** All that were noted; nothing in the place of forgotten ones. In memory, they outlast a full storage. */
+/** All notes by their keys; undefined if deleted. They are also kept in memory, in case the storage is full. */
 const notes = new Map<string, Note | undefined>()
-/** The keys of those that were in the storage. */
+/** Keys of the notes that are known to be in the storage. */
 const stored = new Set<string>()
 
 const keyOf = ({ record, sentAt }: Note) => record + sentAt
 const all = () => [...notes.values()].filter(note => note !== undefined)
 export const ageOf = ({ sentAt }: Note) => Date.now() - sentAt
 
-/** Another tab of the browser may have noted some since, or have seen what came of others. */
+/** Merges the stored notes into those in memory: other browser tabs add and delete some, too. */
 function read() {
   const kept = storage.get<Note[]>('sent')
   if (!kept) return
   const now = new Map(kept.map(note => [keyOf(note), note]))
-  // What is missing was forgotten there, and may be remembered again. What a full storage never took wasn't.
+  // If a note was in the storage and is gone, another tab has deleted it. That tab may restore it later, so don't mark
+  // it as deleted here. Notes that didn't fit into the storage are not in `stored`, and stay.
   for (const key of stored) {
     if (now.has(key)) continue
     notes.delete(key)
@@ -61,7 +65,7 @@ function write(some: Note[], areOpen: boolean) {
     'sent',
     open.map(note => ({ ...note, form: undefined, declinedIn: undefined, sent: undefined })),
   )
-  // Tells which of them the storage has taken.
+  // Find out which notes the storage has accepted.
   read()
 }
 

@@ -1,23 +1,23 @@
-// The notices that residents read in their app, and the pictures in such texts.
+// Notices in the residents' app, and the pictures in them.
 import { call, type Paging } from './call'
 import type { Failure } from './failure'
 
 export interface Notice {
   id: string
   title: string
-  /** Until then it is shown. */
+  /** When the notice expires. */
   valid_date: string
   /** A code of `EnumNoticeDisplay`. */
   display_page: number
-  /** Where it is set, only this resident sees it. */
+  /** If set, only this resident can see the notice. */
   preview_phone: string | null
   /** A code of `EnumNoticeStatus`. */
   status: number
-  /** The operator who saved it last. */
+  /** The operator who last saved the notice. */
   createby: string
-  /** -1: always. */
+  /** How often a resident sees the notice. -1: always. */
   display_times: number
-  /** JSON text: a list of { text, id }. None: all. */
+  /** A list of { text, id } as JSON text. Empty: all buildings. */
   building_id: string | null
   createat: string
   createby_name: string
@@ -36,7 +36,7 @@ const list = call<
   { pageIndex: number; pageSize: number; status: number; preview_phone: ''; is_all: boolean },
   { rows: NoticeRow[] }
 >('listnotice', { numbers: { display_times: Number, audit_status: Number } })
-/** This list names its pages in a way of its own. */
+/** This endpoint has different names for the fields of `Paging`. */
 export const GetListNotice = ({ status, page_index, page_size }: { status: number } & Paging) =>
   list({
     pageIndex: page_index,
@@ -50,20 +50,20 @@ export const GetNoticeById = call<{ id: string }, Notice>('noticebyid', {
   numbers: { display_page: Number, status: Number, display_times: Number },
 })
 export const GetNoticeContentById = call<{ id: string }, string | true>('noticecontentbyid')
-/** The whole page as it is stored. */
+/** The HTML of a notice, as it is stored. */
 const textOf = async (asked: { id: string }) => {
   const content = await GetNoticeContentById(asked)
   return typeof content === 'string' ? content : ''
 }
 
-/** A notice and its own text: neither can be changed without the other. */
+/** Loads a notice with its HTML. Both are needed to edit it. */
 export async function GetNotice(asked: { id: string }) {
   const [notice, content] = await Promise.all([GetNoticeById(asked), textOf(asked)])
   return { ...notice, content }
 }
 export type NoticeWithText = Awaited<ReturnType<typeof GetNotice>>
 
-/** To look at it, or to delete it: where its text can't be had, with the reason. */
+/** Loads a notice for viewing or deleting. If its HTML can't be loaded, returns the reason with it. */
 export async function GetNoticeAtLeast(asked: { id: string }) {
   const text = textOf(asked).then(
     content => ({ content, refusal: '' }),
@@ -73,14 +73,14 @@ export async function GetNoticeAtLeast(asked: { id: string }) {
 }
 
 export interface SavedNotice {
-  /** None: it is new. */
+  /** Missing if the notice is new. */
   id?: string
   title: string
   content: string
   valid_date: string
   display_page: string
   preview_phone?: string
-  /** 1 publishes it, 4 keeps it as a draft. */
+  /** 1: publish, 4: save as a draft. */
   status: 1 | 4
   createby: string
   display_times: '-1' | number
@@ -89,5 +89,5 @@ export interface SavedNotice {
 export const SetSaveNotice = call<{ notice: SavedNotice }>('savenotice')
 export const DeleteNotice = call<{ id: string }>('deletenotice')
 
-/** Keeps a picture, and gives its address. */
+/** Uploads a picture and returns its URL. */
 export const NoticeFileImage = call<{ file_image: string }, string>('noticefileimage')

@@ -15,21 +15,21 @@ vi.mock('@/platform/pages', () => ({
   isLeft: (form: object) => !device.forms.includes(form),
 }))
 
-/** The titles of all notices that the server holds, the newest first. */
+/** The titles of all notices on the server, newest first. */
 let held: string[]
-/** What becomes of the next one: its reply is lost, and it arrives so many seconds later. */
+/** Loses the response to the next notice. The notice itself reaches the server this many seconds later. */
 let lostFor: number | undefined
-/** The next one is under way when another project is chosen; this ends it. */
+/** The operator switches projects during the next request. The server is done with it when this promise resolves. */
 let underWay: Promise<object> | undefined
-/** Nobody answers the next one, and it ends only after minutes. */
+/** The connection hangs during the next request, and fails only after minutes. */
 let hangs: boolean
-/** The server says no to the next one. */
+/** The server rejects the next notice. */
 let refuses: boolean
-/** Why the server answers no question. */
+/** How searching for notices fails. Undefined: it works. */
 let silent: 'refused' | 'unanswered' | undefined
-/** The resident whom it is sent to alone, like money. */
+/** The resident whom the request is about, as for a top-up. Undefined: it creates a notice. */
 let of: number | undefined
-/** Its form was left before the last one had ended. */
+/** Whether the form was closed before the last request ended. */
 let wasLeft: boolean
 
 const load = async () => ({
@@ -44,7 +44,9 @@ async function restart() {
   leave()
 }
 
-/** Sends a notice, and gives what the operator heard. Where they are asked, they say `yes` or no. */
+/**
+ * Sends a notice. Returns the messages that the operator sees. If the app asks for a confirmation, `yes` is the reply.
+ */
 async function send(title = '停水', yes = false) {
   const { act, Failure, feedback } = await load()
   const call = async () => {
@@ -272,7 +274,7 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     [() => (silent = 'unanswered'), [send, '没有连接，没有提交']],
     [],
   ],
-])('what got no answer %s', async (_, steps, made) => {
+])('a notice without a response %s', async (_, steps, made) => {
   for (const step of steps) {
     if (typeof step === 'function') await step()
     else expect(await step[0]()).toBe(step[1])
@@ -281,8 +283,8 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
 })
 
 /**
- * Somebody wants a few notices, each once, on a bad network. They try again, correct the title, leave the form, start the app
- * anew, and answer as they like. Whoever has seen that it is there, or wants no further one, goes on to the next.
+ * Simulates an operator who publishes three notices on a bad network, each of them once. They retry, correct the title,
+ * close the form, restart the app, and confirm or decline at random, until they know that the notice exists.
  */
 async function workBadly(throws: Dice) {
   const oneOf = <T>(...all: T[]) => all[throws(all.length)]
@@ -305,12 +307,12 @@ async function workBadly(throws: Dice) {
       const wasAsked = told.includes('？')
       if (wasAsked && yes) wanted++
       isOver = wasAsked || (told.endsWith(DONE) && !wasLeft)
-      // What arrives only after the next tap is there twice.
+      // Let a delayed request arrive first. If it came after the next tap, the app couldn't prevent a duplicate.
       await wait(30)
       lostFor = silent = undefined
       hangs = refuses = false
       await oneOf<() => unknown>(leave, restart, () => {})()
-      // Another one, begun anew, is another wish; to the same resident, it may have taken the place of the former.
+      // Correct the title only in the same form, or for the same resident. In a new form, it would be another notice.
       if (of || device.forms[0] === form) text = title + oneOf('', '通知')
     }
     const made = held.filter(each => each.startsWith(title)).length
@@ -319,7 +321,7 @@ async function workBadly(throws: Dice) {
   }
 }
 
-test('on the worst of networks, nothing is there twice that nobody confirmed', async () => {
+test('on a bad network, nothing is created twice unless the operator confirms it', async () => {
   for (let seed = 0; seed < 60; seed++) {
     held = []
     of = seed % 2 || undefined
@@ -329,7 +331,7 @@ test('on the worst of networks, nothing is there twice that nobody confirmed', a
   }
 })
 
-test('nothing is sent once another project was chosen', async () => {
+test('nothing is sent if the operator switches projects during the search for earlier requests', async () => {
   const { sendOnce } = await import('./once')
   const session = new AbortController()
   const call = vi.fn()
@@ -339,7 +341,7 @@ test('nothing is sent once another project was chosen', async () => {
   expect(call).not.toHaveBeenCalled()
 })
 
-test('of a page, only what stands above the former ones is new', async () => {
+test('if the search returns a single page, only a new first row counts as the lost change', async () => {
   const { sendOnce } = await import('./once')
   const { Failure } = await load()
   const pages = [

@@ -1,21 +1,24 @@
-// What must not be done twice: something new, money, goods, the start of a machine. Before it is sent, the device notes what
-// is sent and what was there. Where no answer came, that tells whether it is there: at once, and before the next try, also
-// after the app was started anew or another project was chosen. By then, each former one that is noted of the same kind
-// and record comes to this:
+// Sends changes that must not be made twice: creating a record, moving money or goods, starting a machine.
 //
-//   A former one                                                        Then
-//   is there, but a further one was `declined`, and its forms are left  is forgotten
-//   was `done` after its form was left, and sent over 10 minutes ago    is forgotten
-//   was `done` after its form was left, and this is another wish        stays noted
-//   may be there, but nobody answers                                    nothing is sent, and it says so
-//   isn't there, and is sought like this one                            is forgotten: whoever seeks this one finds either
-//   isn't there, and was sent over 10 minutes ago                       is forgotten: it won't arrive any more
-//   isn't there, otherwise                                              stays noted: it may still arrive
-//   is there, and this is the same tap: same form, same text            was this one: nothing is sent, and all is well
-//   is there, otherwise                                                 the operator is asked whether to send a further one
-//   may be there, but nobody may tell                                   the operator is asked whether to send a further one
+// Before the request is sent, a note of it is stored on the device, with the ids of all matching records that exist
+// already. If the response is lost, the app searches the server for a new match: right away, and again before the next
+// attempt, even if the app was restarted or another project was open in between.
 //
-// It is forgotten once this one is noted, and remembered again where this one is refused.
+// Before each new request, all notes of the same kind and record are checked:
+//
+//   The earlier request                                                 What happens
+//   succeeded; the operator declined another; both forms are closed     drop its note
+//   sent over 10 minutes ago, and succeeded after its form was closed   drop its note
+//   succeeded after its form was closed, and was for something else     keep its note
+//   can't be searched for: no response                                  stop, and say that nothing was sent
+//   not found, and the new one has the same search key                  drop its note: the new search finds both
+//   not found, and sent over 10 minutes ago                             drop its note: it won't arrive any more
+//   not found, otherwise                                                keep its note: it may still arrive
+//   found, and sent from the same form with the same content            report success, and send nothing
+//   found, otherwise                                                    ask the operator whether to send another
+//   can't be searched for: no permission, or no ids to compare with     ask the operator whether to send another
+//
+// Notes are dropped when the new request is noted, and restored if the server rejects it.
 import dayjs from 'dayjs'
 import { ask, showBusy } from '@/platform/feedback'
 import { isLeft } from '@/platform/pages'
@@ -27,43 +30,50 @@ import type { Period } from './home'
 import { ageOf, forget, notesOf, remember, type Note } from './notes'
 
 export interface Once<Sought> {
-  /** Tells apart what is found in different ways: "payment". */
+  /** The kind of change, e.g. "payment". Only requests of the same kind are compared. */
   kind: string
-  /** What is done, as the operator is told of it: "王伟充值50元". */
+  /** Describes the change to the operator: "王伟充值50元". */
   what: string
   /**
-   * That is told with what came of it, also while its form is open: of money, since the next resident may be on the screen
-   * before it is read.
+   * Show `what` before the result even while the form is still open. Meant for money: the next resident may be on the
+   * screen before the operator reads the toast.
    */
   named?: boolean
-  /** What it can be found by. It is kept on the device: no secrets, no pictures. */
+  /** The search key for `find`. It is stored on the device, so it must not contain secrets or pictures. */
   sought: Sought
   /**
-   * Gives the ids of all that it could be, and of nothing else; of a record that it changes, the status. The `period` begins
-   * with the day on which it was sent. A refusal that says that there is none is an empty list.
+   * Searches the server. Returns the ids of all records that match the key and no others, or the status of the record
+   * if the change is made to an existing one. `period` starts on the day when the request was sent. If the server
+   * reports "none found" as an error, return an empty list.
    */
   find: (sought: Sought, period: Period) => Promise<unknown[]>
-  /** It finds the record in a state: one that is so already can't tell whether it was done. */
+  /**
+   * `find` tells whether a record is in a certain state, e.g. in use. If it is in that state before the request,
+   * finding it afterwards proves nothing.
+   */
   state?: boolean
-  /** They come page by page, the newest first. */
+  /** `find` returns a single page, newest first. */
   paged?: boolean
-  /** All that is sent, where it is more than what it can be found by. */
+  /** The complete content of the request, if that is more than `sought`. */
   sent?: unknown
 }
 
-/** So long after the tap it is looked for, in ms. */
+/** After a lost response, search until this long after the tap. In ms. */
 const LOOKS = 10_000
-/** So long a question may take, and so often it is looked for while the answer to the change itself hangs. */
+/** Timeout of a search, and the pause between searches while the response is still pending. In ms. */
 const HANGS = 20_000
-/** So long after it was sent, nothing arrives any more. */
+/** A request that hasn't reached the server after this time never will. In ms. */
 const LATE = 10 * 60_000
 
-/** It is there, and needs no looking for. */
+/** The change was made, so its note can go. If the form was closed before the result came, keep the note as `done`. */
 const settle = (note: Note) => (isLeft(note.form) ? remember({ ...note, done: true }) : forget(note))
 
 const cancelled = () => new Failure('', 'cancelled')
 
-/** Sends something once; gives its reply, or nothing where it is there without one. */
+/**
+ * Sends a change unless an earlier attempt has succeeded. Returns the response, or undefined if the change was found on
+ * the server instead.
+ */
 export async function sendOnce<T, Sought>(
   call: () => Promise<T>,
   record: string,
@@ -73,11 +83,11 @@ export async function sendOnce<T, Sought>(
     form,
     isNew,
   }: {
-    /** Nothing is sent, or asked, once another project was chosen. */
+    /** Aborted when the operator switches projects. Nothing is sent or asked after that. */
     session: AbortSignal
-    /** Where it was filled in. */
+    /** The dialog or page from which it is sent. */
     form?: object
-    /** It makes something new; else it is done to the record. */
+    /** The change creates a record, rather than being made to an existing one. */
     isNew?: boolean
   },
 ): Promise<T | undefined> {
@@ -85,14 +95,17 @@ export async function sendOnce<T, Sought>(
   const text = JSON.stringify(sent)
   const isSameTap = (former: Note) => former.form === form && former.sent === text
   const isSoughtAlike = (former: Note) => JSON.stringify(former.sought) === JSON.stringify(sought)
-  /** Another amount for the same resident isn't: it may take the place of the former. */
+  /**
+   * Whether an earlier request was for something else. Another amount for the same resident doesn't count: it may be a
+   * correction of the earlier one.
+   */
   const isOtherWish = (former: Note) => !isSoughtAlike(former) && (isNew || !named)
 
-  /** Nothing, where it is refused an answer. */
+  /** Returns undefined if the server refuses to search. */
   async function idsOf(note: Pick<Note, 'sought' | 'sentAt'>, ms = HANGS) {
     if (session.aborted) throw cancelled()
     try {
-      // The server's clock may go a little otherwise.
+      // The clocks of phone and server may differ a little.
       const start = dateText(note.sentAt - LATE) + ' 00:00:00'
       const end = dateText(Date.now() + LATE) + ' 23:59:59'
       const ids = await within(ms, find(note.sought as Sought, { start, end }))
@@ -103,18 +116,21 @@ export async function sendOnce<T, Sought>(
     }
   }
 
-  /** Nothing, where nobody may tell. */
+  /**
+   * Whether the server has the change. Undefined if the server refuses to search, or if there are no ids to compare
+   * with. Throws if it doesn't respond.
+   */
   async function isThere(note: Note, ms?: number) {
     const now = note.ids && (await idsOf(note, ms))
     if (!now) return undefined
     const isKnown = (id: string) => note.ids!.includes(id)
-    // Of a page, what stands below the former ones has only moved up.
+    // Deleting a record moves an older one up onto the page, so only the first row can be the new one.
     return paged ? now.length > 0 && !isKnown(now[0]) : !now.every(isKnown)
   }
 
   const looking = <R>(look: Promise<R>) => look.finally(showBusy('正在核对…'))
 
-  /** Goes on where the operator wants a further one. */
+  /** Asks whether to send another one. Throws if the operator declines. */
   async function confirm(former: Note, there?: true) {
     const next = what === former.what ? '一次' : what
     const again = await ask(
@@ -128,7 +144,10 @@ export async function sendOnce<T, Sought>(
     throw new Failure('', 'cancelled', there ? ARRIVED : undefined)
   }
 
-  /** The table above, row by row. Gives those to forget; or nothing, where this one is there already. */
+  /**
+   * Applies the table at the top of this file. Returns the notes to drop, or undefined if this very request has
+   * succeeded before.
+   */
   async function checkFormer() {
     const formers = notesOf(record)
     const forgotten = formers.filter(
@@ -149,7 +168,7 @@ export async function sendOnce<T, Sought>(
     return forgotten
   }
 
-  /** After a lost answer: at least once, and until ten seconds after the tap. */
+  /** Searches after a lost response: at least once, and until 10 seconds after the tap. */
   async function isFound(note: Note) {
     while (!session.aborted) {
       if (await isThere(note, LOOKS).catch(() => false)) return true
@@ -171,7 +190,7 @@ export async function sendOnce<T, Sought>(
   remember(note)
 
   let hangs = true
-  /** On some connections an answer hangs for minutes. */
+  /** On some connections a response is pending for minutes, so search for the change meanwhile. */
   async function seeIt(): Promise<undefined> {
     await pause(HANGS)
     if (hangs && !(await isThere(note).catch(() => false))) return seeIt()
@@ -181,12 +200,13 @@ export async function sendOnce<T, Sought>(
     settle(note)
     return reply
   } catch (error) {
-    // It stays noted, as does whatever isn't found: the next try tells what came of it.
+    // The note stays, as it does if the change isn't found below. The next attempt will find out what happened.
     if (!(error instanceof Failure) || error.kind === 'cancelled') throw error
     if (error.kind === 'refused') {
       forget(note)
       remember(...forgotten)
-      // The same may have arrived since it was looked for.
+      // An identical earlier request may have arrived since it was searched for, and may be the reason for this
+      // rejection.
       const same = forgotten.find(isSameTap)
       if (same && (await isThere(same).catch(() => false))) return void settle(same)
       throw error

@@ -1,6 +1,6 @@
 import { call, SOON } from './call'
 
-/** The signed-in operator as the project's server knows them. The record is kept whole. */
+/** The signed-in operator's record on the project's server. It is stored with all its fields. */
 export interface Operator {
   id: number | string
   true_name: string
@@ -8,11 +8,11 @@ export interface Operator {
   group_id: number | string
   group_name: string
   role: number
-  /** Ids of settings, with commas between them. */
+  /** Ids of settings, separated by commas. */
   app_settings: string
-  /** Left out where a request doesn't ask for them. */
+  /** Missing unless the request asks for them. */
   permissions?: { code: number }[]
-  /** 1: sees which orders were paid by a branch card. */
+  /** 1: the operator can see which orders were paid with a branch card. */
   is_show_zcard_label?: number
 }
 
@@ -24,7 +24,7 @@ export interface OperatorRow {
   merchant_name?: string
 }
 
-/** An operator with the money that they may give to residents by hand. Times and money are shown as they come. */
+/** An operator with their quota for topping up residents' accounts. Times and amounts are displayed as they are. */
 export interface OperatorRecord extends OperatorRow {
   id: string
   /** The login name. */
@@ -33,10 +33,10 @@ export interface OperatorRecord extends OperatorRow {
   /** Empty for the default merchant. */
   merchant_id: string
   merchant_name: string
-  /** In yuan, as is what was used of it since the last reset. */
+  /** The quota, and how much of it was used since it was last reset. Both in yuan. */
   max_recharge: number
   recharged_amount: number
-  /** Who added them: a name and an id, both empty for those who have registered themselves. */
+  /** Name and id of the operator who added this one. Both are empty for operators who registered themselves. */
   create_name?: string
   createby?: string
   createat: string
@@ -57,7 +57,7 @@ export const GetOperatorDetail = call<{ id: number | string }, OperatorRecord>('
 export interface NewOperator {
   phone: string
   true_name: string
-  /** Of their role. */
+  /** The id of the operator's role. */
   groupid: string
   group_name: string
   max_recharge: string | 0
@@ -66,7 +66,7 @@ export const AddSystemUser = call<NewOperator>('addSystemUser')
 export const UpdateOperatorName = call<{ id: string; true_name: string }>('updateOperatorName')
 export const UpdateOperatorRole = call<{ id: string; groupid: string }>('updateOperatorRole')
 export const UpdateOperatorRecharge = call<{ id: string; max_recharge: number }>('updateOperatorRecharge')
-/** Without a merchant they belong to the default one. */
+/** Without a `merchant_id`, the operator belongs to the default merchant. */
 export const UpdateOperatorMerchant = call<{ id: string; merchant_id?: string }>('updateOperatorMerchant')
 export const ResetOperatorRecharge = call<{ id: string }>('resetOperatorRecharge')
 export const DeleteOperator = call<{ id: string }>('deleteOperator')

@@ -1,4 +1,4 @@
-// Consumption orders, their refunds, and those that look unusual.
+// Consumption orders, refunds, and orders that went wrong.
 import { toRecord } from '@/utils/values'
 import { call, type Numbers, type Paging } from './call'
 import type { Period } from './home'
@@ -13,14 +13,14 @@ export interface OrderRemark {
   content: string
 }
 
-/** What was taken from one source. */
+/** An amount that was paid from one source. */
 export interface Deduction {
   channel: number
   desc: string
   money: number
 }
 
-/** One use of a device by a resident. Money in yuan, times in seconds. */
+/** A resident's use of a device. Money is in yuan, times are in seconds. */
 export interface ConsumeRecord extends PerPort {
   id: string
   order_id: string
@@ -29,14 +29,14 @@ export interface ConsumeRecord extends PerPort {
   /** "finished", "refund" … */
   status: string
   create_at: string
-  /** Settled, and told by the device. */
+  /** When the order was settled, and when the device reported its end. */
   end_at?: string
   receive_at?: string
   trade_name?: string
-  /** 1 or 2: it was looked through. */
+  /** 1 or 2: an operator has checked the order. */
   is_checked?: number
   remarks?: OrderRemark[] | null
-  /** The steps of washers and dryers, as one text. */
+  /** The steps of a washing machine or dryer, as one text. */
   process_log?: string | null
 
   device_id: number
@@ -45,9 +45,9 @@ export interface ConsumeRecord extends PerPort {
   device_model?: string
   device_group_name?: string
   net_type?: number
-  /** How many ports are metered by themselves; 0: the device as a whole. */
+  /** The number of ports that have their own meters. 0: the device has a single meter. */
   device_port_count?: number
-  /** The one that was used. */
+  /** The port that was used. */
   port_name?: number
   building_name?: string
   floor_name?: string
@@ -60,40 +60,42 @@ export interface ConsumeRecord extends PerPort {
   mobile_phone?: string
   staff_group_name?: string
   cloud_card_id?: string
-  /** The resident's, with as many decimals as there are. */
+  /** The resident's balance. It isn't rounded. */
   balance: number
 
   keep_time: number
-  /** 0: the price counts litres or kilowatt hours, 1: time, 2: uses. */
+  /** 0: charged by litres or kilowatt hours, 1: by time, 2: per use. */
   charge_option: number
-  /** Of washers the mode, of dryers the minutes. */
+  /** The mode of a washing machine, or the minutes of a dryer. */
   consume_value: number
   unit_value: number
   consume_timing: number
-  /** In °C; 0: not measured. */
+  /** In °C. 0: not measured. */
   water_temp?: number
   temp_level?: number
   /** In joules. */
   energy_consumption?: number
-  /** Of the valve, in mA, and of the supply, in V. A highest one of 0: the device doesn't tell. */
+  /**
+   * The current of the valve in mA, and the supply voltage in V. If the maximum is 0, the device doesn't measure it.
+   */
   min_current?: number
   max_current?: number
   min_voltage?: number
   max_voltage?: number
 
   consume_money: number
-  /** Held back at the start, and released at the end. */
+  /** The amount that was blocked at the start, and released at the end. */
   charge_money?: number
   refund_money?: number
   rebate_money?: number
-  /** What it was paid with. */
+  /** How the order was paid. */
   deduct_from_balance?: number
   deduct_from_coupon?: number
   deduct_from_pay?: number
   deduct_from_withhold?: number
   use_coupon?: number
   use_pay?: number
-  /** 1: without a password; of some orders an empty text. */
+  /** 1: paid without a password. An empty text for some orders. */
   use_withhold?: unknown
   pay_channel?: number
   pay_trade_status?: string
@@ -154,7 +156,7 @@ const consumeRecord: Numbers<ConsumeRecord> = {
   money: Number,
 }
 
-/** What all orders of a query add up to; money in yuan. */
+/** The totals of all orders that match a query. Money is in yuan. */
 export interface ConsumeTotals {
   count: number
   totaldeclmal?: number
@@ -162,7 +164,7 @@ export interface ConsumeTotals {
   refund_count?: number
 }
 
-/** What orders are found by. Whatever is left out counts for all, and so do an empty text and -1. */
+/** Filters for orders. A missing field, an empty text and -1 all mean no limit. */
 interface ConsumeFilters {
   isCount: true
   order_id: string
@@ -185,7 +187,7 @@ interface ConsumeFilters {
   building_id: string
   floor_id: string
   room_id: string
-  /** Some of "balance", "coupon", "pay" and "withhold", with commas. */
+  /** One or more of "balance", "coupon", "pay" and "withhold", separated by commas. */
   payment_methods: string
   zcard_methods: -1
   min_consume_time: string
@@ -214,22 +216,22 @@ export const GetConsumeRecordById = call<{ orderid: string }, ConsumeRecord>('ge
   numbers: consumeRecord,
 })
 
-// ---- Paid back
+// ---- Refunds
 
-/** An order that was paid back; money in yuan. */
+/** A refunded order. Money is in yuan. */
 export interface ConsumeRefundRecord {
   id: string
   order_id: string
   staff_name: string
   mobile_phone: string
   refund_value: number
-  /** The resident's. */
+  /** The resident's balance. */
   balance: number
   create_at: string
   create_by_name: string
-  /** What was noted with it. */
+  /** The note to the refund. */
   Description: string
-  /** "balance": the way it was paid, "coupon": with a coupon. */
+  /** "balance": refunded the way it was paid, "coupon": refunded with a coupon. */
   refund_type: string
 }
 
@@ -241,7 +243,7 @@ export const ListConsumeRefundDetail = call<
   { rows: ConsumeRefundRecord[]; count: number; total_decimal: number }
 >('listconsumerefunddetail', { numbers: { ...refundRecord, count: Number, total_decimal: Number } })
 
-/** Of one order: its `rows` are a single record, if it was paid back. */
+/** The refund of one order. If there is one, `rows` is an object instead of a list. */
 export const ConsumeRefundDetail = call<{ order_id: string }, { rows?: ConsumeRefundRecord }>(
   'consumerefunddetail',
   { numbers: refundRecord },
@@ -251,7 +253,7 @@ export interface RefundRequest {
   order_id: string
   device_Id: number
   create_at: string
-  /** The operator. */
+  /** The operator's id. */
   create_by: string
   user_name: string
   refund_money: string
@@ -260,18 +262,18 @@ export interface RefundRequest {
   device_type?: number
 }
 
-/** Answers with the order as it is now. */
+/** Returns the order as it is after the refund. */
 export const ConsumeRefund = call<RefundRequest, Partial<ConsumeRecord>>('returncash', {
   numbers: consumeRecord,
 })
 
-// ---- Ended, started, and what went wrong
+// ---- Ending and starting orders, and orders that went wrong
 
 export const FinishConsume = call<{ orderId: string }>('finishedconsume')
 
 export const ConsumeForceStart = call<{ order_id: string }>('consumeforcestart')
 
-/** An order of a washer or dryer that went wrong. */
+/** An order of a washing machine or dryer that went wrong. */
 export interface UnusualOrder {
   order_id: string
   device_id: number
@@ -280,19 +282,19 @@ export interface UnusualOrder {
   building_name: string
   floor_name: string
   room_name: string
-  /** When it went wrong, and how. */
+  /** When the order went wrong, and why. */
   finished_time: string
   remarks: string
 }
 
-/** Those that nobody has handled yet; money in yuan. */
+/** The orders that nobody has dealt with yet. Money is in yuan. */
 export interface UnusualOrders {
   rows: UnusualOrder[]
   total_money: number
   count: number
 }
 
-/** Whatever is left out or empty counts for all, and so does -1 of the types. */
+/** Missing or empty fields mean no limit, as does -1 for the types. */
 export interface UnusualFilters {
   order_id: string
   staff_name: string
@@ -309,7 +311,7 @@ export const ListConsumeUnusualOrder = call<Paging & Partial<UnusualFilters>, Un
   },
 )
 
-/** Any page tells how many there are. */
+/** Every page contains the total, so a single row is enough. */
 export const countUnusualOrders = async () =>
   Number(toRecord<UnusualOrders>(await ListConsumeUnusualOrder({ page_index: 1, page_size: 1 })).count) || 0
 

@@ -1,5 +1,5 @@
-// Every endpoint that the app calls: the server that answers it, its method and its path.
-// A last word "json" asks for a JSON body. The sandbox serves from the same table.
+// All endpoints that the app calls: their server, method and path. "json" at the end means that the body is sent as
+// JSON. The sandbox uses the same table.
 export type Server = 'platform' | 'project' | 'face' | 'payment'
 export type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
 type Row = `${Server} ${Method} /${string}`
@@ -370,7 +370,7 @@ const table = {
   queryOrderPayResult: 'project POST /adminapi/renew_order/query_order_pay_result',
   downOrderDetail: 'project GET /adminapi/renew_order/down_renew_order_detail',
 
-  // The servers' papers name no path for these. A build can replace each with VITE_PATH_<key>.
+  // These paths are not in the servers' documentation. A build can replace each with the setting VITE_PATH_<key>.
   getAdminList: 'project GET /adminapi/systemuser/admin_list',
   deviceratelist: 'project GET /adminapi/wireless_device_rate/list',
   gatewayslist: 'project GET /adminapi/gateway/list',
@@ -392,7 +392,7 @@ const table = {
 
 export type Endpoint = keyof typeof table
 
-/** An endpoint's row, read. `settings` are those of the build. */
+/** Parses the entry of an endpoint. `settings` are those of the build. */
 export function endpoint(key: Endpoint, settings: Record<string, string | undefined> = {}) {
   const [server, method, path, json] = table[key].split(' ') as [Server, Method, string, 'json'?]
   return { server, method, path: settings[`VITE_PATH_${key}`] || path, json: json === 'json' }

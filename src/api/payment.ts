@@ -1,19 +1,19 @@
-// The payment service, where operators enter themselves, and then their projects.
+// The payment service, where operating companies register themselves and then their projects.
 import { call, type Options } from './call'
 import { identity } from './identity'
 import type { Endpoint } from './paths'
 
-/** The servers' ids go back as they came. */
+/** Ids are sent back with the type in which they were received. */
 type Id = string | number
 
-/** An operator of facilities, as it enters itself. Pictures are data URLs. */
+/** The registration of an operating company. Pictures are data URLs. */
 export interface MerchantEntryInfo {
   merchant_id: Id
   merchant_name: string
-  /** 1: a company, 2: a person. */
+  /** 1: a company, 2: an individual. */
   merchant_type: number
   identity_number: string
-  /** A person has none. */
+  /** Null for individuals. */
   business_license_papers: string | null
   legal_person_papers_front: string
   legal_person_papers_back: string
@@ -22,7 +22,7 @@ export interface MerchantEntryInfo {
   contact_phone: string
 }
 
-/** What has become of an entry, and why. */
+/** The result of the audit, and the reason. */
 interface Audited {
   audit_status: number
   audit_desc?: string
@@ -46,7 +46,9 @@ export interface ProjectRow extends Audited {
   service_phone: string
 }
 
-/** One of its projects. A stored one goes back whole, with whatever else the server keeps of it. */
+/**
+ * The registration of a project. Send a stored one back with all its fields, including those that are not listed here.
+ */
 export interface ProjectEntryInfo {
   entry_id?: Id
   merchant_id?: Id
@@ -56,18 +58,18 @@ export interface ProjectEntryInfo {
   admin_phone: string
   service_phone: string
   address: string
-  /** Longitude and latitude, with a comma between them. */
+  /** "longitude,latitude" */
   gps_position: string
   staff_count: number | ''
-  /** As 2024-03-01T08:30:00. */
+  /** Like "2024-03-01T08:30:00". */
   online_time: string
   recharge_enable: number
-  /** JSON text: a list of { start, end }, days as 03-01. */
+  /** A list of { start, end } as JSON text, with dates like "03-01". */
   withdraw_timespan: string
   consume_scene: number
-  /** Labels with commas between them. */
+  /** Labels, separated by commas. */
   business_range: string
-  /** JSON text of a list of pictures; of some, a single picture as it stands. */
+  /** A list of pictures as JSON text. Some records contain a single picture instead. */
   permit_papers: string
 }
 
@@ -82,13 +84,16 @@ const asker = () => {
   return { uid: userinfo?.adminid, phone: userinfo?.phone }
 }
 
-/** A call that says who asks. What it is about travels as JSON text. */
+/** Defines a call that tells the service who is calling. The content is sent as JSON text. */
 function ask<In extends object, Out>(key: Endpoint, ...options: Options<Out>) {
   const send = call<{ uid?: Id; biz_model: string }, Out>(key, ...options)
   return (about: In) => send({ uid: asker().uid, biz_model: JSON.stringify(about) })
 }
 
-/** An entry that is sent in, for the audit: with the code that invited the operator, where it came by one. */
+/**
+ * Defines a call that submits a registration for the audit. If the operator was invited, it includes the invitation
+ * code.
+ */
 function enter<In extends object>(key: Endpoint) {
   const send = call(key)
   return (entry: In, invite_code?: string) => {
@@ -129,7 +134,7 @@ export const GetAccountList = ask<{ merchant_id: Id }, { rows: AccountRow[] }>('
 })
 export const ProjectQuery = ask<{ project_id: string }, { merchant_name: string }>('projectQuery')
 
-/** Who is invited by a code, with the entry that they may have sent in already. */
+/** Who was invited with a code, and their registration if they have submitted one. */
 export interface Invited {
   merchant_id: Id
   merchant_name: string
@@ -142,6 +147,6 @@ const verify = call<object, Invited>('merchantVerifyCode', {
 export const MerchantVerifyCode = ({ invite_code }: { invite_code: string }) =>
   verify({ ...asker(), invite_code })
 
-/** Where the template of the usage letter lies. */
+/** The URL of the template for the letter of usage. */
 const template = call<object, string>('getPromiseletterTemp')
 export const GetPromiseLetterTemp = () => template({ uid: asker().uid })

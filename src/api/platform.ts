@@ -1,4 +1,4 @@
-// The platform server: sign-in, projects, the app itself, and what it does with devices and gateways.
+// The platform server: sign-in, projects, app updates, and its functions for devices and gateways.
 import type { Account, Choice, SignIn } from './identity'
 import { call, SOON, type Figures, type Paging } from './call'
 
@@ -10,22 +10,25 @@ export interface AuthorizedProject {
 
 export interface VersionInfo {
   versionName?: string
-  /** Release notes, one a line. */
+  /** The release notes, one per line. */
   versionInfo?: string
-  /** 0: the operator may put the update off. */
+  /** 0: the operator can postpone the update. */
   forceUpdate?: number
 }
 
 export interface ProjectInfo {
   projectname: string
-  /** The address. */
+  /** The project's address. */
   area: string
   created_at: string
-  /** What the project's QR code says. */
+  /** The content of the project's QR code. */
   referral_qr_code: string | null
 }
 
-/** Yes or no, and times: where they come as texts of digits, "0" would read as yes, and milliseconds as a year. */
+/**
+ * Booleans and times that may arrive as text. Without conversion, "0" would count as true, and a timestamp would be
+ * read as a year.
+ */
 const orTexts = {
   powerfail: Number,
   charging: Number,
@@ -36,7 +39,7 @@ const orTexts = {
 
 const gateway = {
   gatewayid: Number,
-  /** 1 Ethernet, 2 to 4 the mobile network's generation. */
+  /** 1: Ethernet, 2 to 4: mobile network of that generation. */
   gms: Number,
   signalnum: Number,
   device_count: Number,
@@ -47,12 +50,12 @@ const gateway = {
   receivechannel: Number,
   receivesyncchar: Number,
 }
-/** Where a gateway stands and how it sends, as the platform knows it. */
+/** A gateway's status and radio settings, from the platform. */
 export interface GatewayRowPm extends Figures<typeof gateway> {
   gatewayname: string
   lastheartbeattime: string
   version: string
-  /** It has lost its mains power. */
+  /** The gateway has lost its mains power. */
   powerfail: boolean
 }
 
@@ -64,7 +67,7 @@ interface GatewayListQueryPm extends Paging {
   sorting_type: string
 }
 
-/** What a device's eSIM card can be booked on. */
+/** A data plan for a device's eSIM. */
 export interface EsimPackage {
   pricingName: string
   pricingId: string
@@ -84,15 +87,15 @@ interface GatewayPeriod extends Period {
 }
 
 const heartbeat = { signalnum: Number, sinr: Number, voltage: Number, sim_index: Number, gms: Number }
-/** What a gateway told of itself at one moment. */
+/** The status that a gateway reported at one moment. */
 export interface GatewayHeartbeat extends Figures<typeof heartbeat> {
   time: string
-  /** The last one, as the gateway itself reported it. */
+  /** The time of the last heartbeat, according to the gateway. */
   lastheartbeattime: string
   charging: boolean
-  /** The mains are out. */
+  /** The gateway had no mains power. */
   powerfail: boolean
-  /** It had just started anew. */
+  /** The gateway had just restarted. */
   restartflag: boolean
 }
 
@@ -102,7 +105,7 @@ export interface DeviceHeartbeat extends Figures<typeof deviceHeartbeat> {
 }
 
 const bounds = { starttime: Number, endtime: Number }
-/** What was heard in a period, whose bounds come in milliseconds. */
+/** The reports of a period. Its start and end are timestamps in ms. */
 export interface Report<Row> extends Figures<typeof bounds> {
   data: Row[]
 }
@@ -130,7 +133,7 @@ export const RequestAppVersionInfo = call<
   VersionInfo | true
 >('CheckAppVersion', { numbers: { forceUpdate: Number } })
 
-// Signing in elsewhere by scanning a code
+// Signing in on another device by scanning its QR code
 export const ScanCode = call<{ code: string }>('scanned')
 export const ConfirmLogin = call<{ code: string }>('confirmqrlogin')
 export const AuthScanned = call<{ code: string; ticket: string }>('authScanned')
@@ -154,7 +157,7 @@ export const GetGatewayHeartbeatReport = call<GatewayPeriod, Report<GatewayHeart
 export const GetGatewayLoadReport = call<GatewayPeriod, Report<{ time: string }>>('getGatewayLoadReport', {
   numbers: { ...orTexts, ...bounds },
 })
-/** The first entry holds them all. */
+/** All heartbeats are in the first entry. */
 export const GetDeviceHeartbeatReport = call<
   Period & { device_id: string },
   Report<{ data: DeviceHeartbeat[] }>

@@ -1,4 +1,4 @@
-// What boiling-water machines tell that purify their water.
+// Data from machines that purify and boil drinking water.
 import { call, type Figures } from './call'
 
 interface OfDevice {
@@ -21,7 +21,10 @@ const readings = {
   PowerVoltage: Number,
   EventType: Number,
 }
-/** What its sensors read now: temperatures in 0.01 ℃, pressures in kPa, electricity in thousandths, water in litres. */
+/**
+ * The current sensor values. Temperatures are in 0.01 ℃, pressures in kPa, water in litres, and electricity in
+ * thousandths.
+ */
 export type PurifierLiveData = Figures<typeof readings>
 export const GetPurifierData = call<OfDevice, PurifierLiveData>('purifierData', { numbers: readings })
 
@@ -41,7 +44,7 @@ const daily = {
 interface Timed {
   CreateAt: string
 }
-/** A day: water in litres, its wasted part in per cent, electricity in kWh, money in yuan. */
+/** The totals of a day: water in litres, the wasted share in per cent, electricity in kWh, money in yuan. */
 export type PurifierDayReport = Timed & Figures<typeof daily>
 export const GetPurifierReportDay = call<
   OfDevice & { start_date: string; end_date: string },
@@ -53,18 +56,18 @@ export const GetPurifierConsumeCount = call<Asked, PurifierConsumption[]>('purif
   numbers: consumed,
 })
 
-/** In kWh: to heat the water, and to keep it warm. */
+/** The electricity for heating the water and for keeping it warm, in kWh. */
 export type PurifierElectricity = Timed & Figures<typeof electricity>
 export const GetPurifierElectricity = call<Asked, PurifierElectricity[]>('purifierElectricity', {
   numbers: electricity,
 })
 
 const tds = { AverageTdsRawwater: Number, AverageTdsPurewater: Number }
-/** What was dissolved in the water of a day, in ppm. */
+/** The dissolved solids in the water on one day, in ppm. */
 export type PurifierTds = { CreateDate: string } & Figures<typeof tds>
 export const GetPurifierTds = call<Asked, PurifierTds[]>('purifierTds', { numbers: tds })
 
-/** How full its tank was. */
+/** The fill level of the tank. */
 export const GetPurifierReportWater = call<Asked, (Timed & { WaterPercentage: number })[]>(
   'purifierReportWater',
   { numbers: { WaterPercentage: Number } },
@@ -79,7 +82,10 @@ const measured = {
   PreservationTime: Number,
   PreservationPowerConsumption: Number,
 }
-/** Something that it did. Only what belongs to its type is measured; here, the wasted part is a fraction. */
+/**
+ * An event, such as refilling. It only has the measurements that belong to its type. Here, the wasted share is a
+ * fraction, not a percentage.
+ */
 export type PurifierEvent = Timed & { EventType: number } & Partial<Figures<typeof measured>>
 export const GetPurifierEvents = call<Asked, PurifierEvent[]>('purifierEvents', {
   numbers: { EventType: Number, ...measured },

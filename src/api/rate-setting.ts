@@ -1,15 +1,15 @@
-// What is set for all of a project's devices of a kind at once.
+// Settings for all devices of one kind in a project.
 import { call, SOON, type Figures } from './call'
 
-/** As the server tells it, or the text that was typed. */
+/** A number from the server, or the text that the operator has typed. */
 export type Typed = number | string
 
 const bleCodes = {
   /** 0: by water, 1: by time, 2: by use. */
   charge_mode: Number,
-  /** The price is exact to: 0 a tenth of a cent, 1 a cent, 2 ten cents, 3 a yuan. */
+  /** The precision of the price. 0: 0.001 yuan, 1: 0.01 yuan, 2: 0.1 yuan, 3: 1 yuan. */
   charge_unit: Number,
-  // 1 when on.
+  // 1: on
   ble_modify_rate: Number,
   enable_display_rate: Number,
   enable_ble_often_open: Number,
@@ -18,16 +18,16 @@ const bleCodes = {
   enable_button: Number,
 }
 
-/** Of devices that take IC cards and speak Bluetooth. */
+/** The settings of devices with IC card readers and Bluetooth. */
 export interface BleParameters extends Figures<typeof bleCodes> {
-  /** In yuan, for `value` litres, seconds or uses. */
+  /** The price in yuan for `value` litres, seconds or uses. */
   price: Typed
   value: Typed
-  /** Per litre. */
+  /** Pulses per litre. */
   pulse: Typed
-  /** Without water the valve closes after so many seconds. */
+  /** After this many seconds without water, the valve closes. */
   timeout: Typed
-  /** From here on a magnet counts as tampering. */
+  /** Above this value, the magnetic sensor reports tampering. */
   holzer?: Typed
 }
 
@@ -40,21 +40,21 @@ export const SaveBleDeviceParameters = call<{ bledeviceparamenters: BleParameter
 )
 
 const offlineCodes = {
-  /** 1 when on. */
+  /** 1: on */
   consume_switch: Number,
   /** 0: by water, 1: by time, 2: by use. */
   consume_mode: Number,
 }
 
-/** What wireless devices charge while they are cut off. */
+/** The prices of wireless devices while they are offline. */
 export interface OfflineRate extends Figures<typeof offlineCodes> {
-  /** So often each device serves until it is back. */
+  /** How often a device can be used until it is online again. */
   max_consume_count: Typed
   /** In yuan. */
   unit_money: Typed
-  /** Of one order: litres, seconds or uses. */
+  /** The maximum per order, in litres, seconds or uses. */
   max_consume_value: Typed
-  /** Per litre. */
+  /** Pulses per litre. */
   unit_pulse: Typed
 }
 
@@ -63,5 +63,5 @@ export const GetWirelessDeviceRate = call<object, OfflineRate | true>('getWirele
   patience: SOON,
 })
 export const SaveWirelessDeviceRate = call<{ wirelessdevicerate: OfflineRate }>('saveWirelessDeviceRate')
-/** Hands it on to the devices. */
+/** Sends the settings to the devices. */
 export const SendWirelessDeviceRate = call<{ wirelessdevicerate: OfflineRate }>('sendWirelessDeviceRate')

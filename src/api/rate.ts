@@ -1,7 +1,7 @@
-// What devices charge: the rate profiles that are sent to them.
+// Rate profiles: the prices and settings that are sent to devices.
 import { call, type Figures, type Paging } from './call'
 
-/** 1 when on. */
+/** 1: on */
 const switches = {
   measurement_switch: Number,
   enable_ble_normally_open: Number,
@@ -29,18 +29,18 @@ const switches = {
 }
 
 const settings = {
-  /** The network of its devices. 1: by gateways, 2: mobile. */
+  /** How the devices are connected. 1: through gateways, 2: over the mobile network. */
   net_type: Number,
-  /** In yuan, for `value` seconds, litres or times. */
+  /** The price in yuan for `value` seconds, litres or uses. */
   price: Number,
   value: Number,
   /** 0: by time, 1: by water, 2: by use. */
   charge_mode: Number,
-  /** Rounds to: 0 a tenth of a cent, 1 a cent, 2 ten cents, 3 a yuan. */
+  /** The precision of amounts. 0: 0.001 yuan, 1: 0.01 yuan, 2: 0.1 yuan, 3: 1 yuan. */
   charge_unit: Number,
-  /** Per litre. */
+  /** Pulses per litre. */
   pluse: Number,
-  /** Without water the valve closes after so many seconds, and the order ends. */
+  /** After this many seconds without water, the valve closes and the order ends. */
   measurement_timeout: Number,
   no_flow_water_temp: Number,
   timeout_auto_balance: Number,
@@ -52,45 +52,48 @@ const settings = {
 
 export const rateNumbers = { ...switches, ...settings, volume_level: Number, is_default: Number }
 
-/** What operators set. */
+/** The fields of a rate profile that operators can edit. */
 export interface RateInfo extends Record<keyof typeof switches, 0 | 1>, Figures<typeof settings> {
-  /** None: it is new. */
+  /** Missing if the profile is new. */
   id?: string
   rate_name: string
   company_name: string
-  /** Only a profile that was changed since it was added has one. */
+  /** Missing until the profile is edited for the first time. */
   volume_level?: number
 }
 
 export interface RateProfile extends RateInfo {
   id: string
-  /** Anything but 0: the project's own, which stays. */
+  /** If it isn't 0, this is the project's default profile, which can't be deleted. */
   is_default: number
-  /** What it is sent to. Gateways are written in one text, with commas between them. */
+  /** The gateways to which the profile is sent, separated by commas. */
   gateways?: string
   device_groups?: { group_name: string }[]
 }
 
-/** Those whose names hold this text. Without a page, all of them come. */
+/** Finds profiles whose names contain this text. Without paging, all are returned. */
 type RateQuery = { rate_name: string; load_gateways: 1; load_device_group: 1 } & Partial<Paging>
 
-/** The profiles of devices behind gateways. */
+/** The profiles for devices that are connected through gateways. */
 export const GetWirelessDeviceRateList = call<RateQuery, RateProfile[]>('GetWirelessDeviceRateList', {
   numbers: rateNumbers,
 })
-/** The same by their names, for a gateway to be given another. */
+/** The names of these profiles, for assigning one to a gateway. */
 export const GetDeviceRateList = call<
   { rate_name: string; load_gateways: 1 },
   Pick<RateProfile, 'id' | 'rate_name'>[]
 >('deviceratelist')
-/** The profiles of devices on a mobile network. */
+/** The profiles for devices on the mobile network. */
 export const GetGprsDeviceRateList = call<RateQuery, RateProfile[]>('GetGprsDeviceRateList', {
   numbers: rateNumbers,
 })
 
-// Profiles of either kind.
+// The following calls are for profiles of either kind.
 export const AddDeviceRate = call<{ rate_info: RateInfo }>('addDeviceRate')
 export const EditDeviceRate = call<{ rate_info: RateInfo }>('updatemodify')
 export const DeleteDeviceRate = call<{ rate_id: string }>('delteDeviceRate')
-/** To all devices that it is bound to. `use_fixed_unitvalue`: with the pulses that their calibration found. */
+/**
+ * Sends a profile to all devices that use it. `use_fixed_unitvalue`: use the pulses per litre that were found by
+ * calibration.
+ */
 export const SendToDeviceRate = call<{ rate_id: string; use_fixed_unitvalue: 0 | 1 }>('sendToDeviceRate')

@@ -13,12 +13,12 @@ const parts: Part<Form>[] = [
 ]
 
 interface Case {
-  /** What was changed here. */
+  /** The operator's changes in the form. */
   here: Partial<Form>
-  /** What a colleague has saved meanwhile; none: it was deleted. */
+  /** A colleague's changes since the form was opened. Undefined: the record was deleted. */
   there?: object
   says?: string
-  /** How the form differs from the stored record then. */
+  /** How the form then differs from the original record. */
   becomes: Partial<Form>
 }
 const cases: Record<string, Case> = {
@@ -57,12 +57,12 @@ test.for(Object.entries(cases))('a colleague has changed: %s', async ([, { here,
   const tap = () => rebase(form, parts, read, structuredClone).then(() => '', String)
   expect(await tap()).toContain(says ?? '')
   expect(form).toEqual({ ...stored, ...becomes })
-  // The next tap sends it.
+  // The operator has seen the colleague's changes now, so the next tap saves the form.
   if (there) expect(await tap()).toBe('')
   expect(form).toEqual({ ...stored, ...becomes })
 })
 
-test('what is stored is only checked once it was changed', () => {
+test('a stored value is only checked if the operator has changed it, or if it is empty', () => {
   const form = asOpened({ name: '诸葛 新', phone: '' })
   const refused = () =>
     (['name', 'phone'] as const).filter(field => ifChanged(form, field, [false, '']).length)
@@ -71,7 +71,7 @@ test('what is stored is only checked once it was changed', () => {
   expect(refused()).toEqual(['name', 'phone'])
 })
 
-test('what a colleague has changed, and then changed back, is shown both times', async () => {
+test('if a colleague changes a field and then changes it back, the operator is told both times', async () => {
   const form = asOpened(structuredClone(stored))
   for (const status of [1, 0]) {
     const tap = () => rebase(form, parts, async () => ({ ...stored, status }), structuredClone)
@@ -80,7 +80,7 @@ test('what a colleague has changed, and then changed back, is shown both times',
   }
 })
 
-test('a long text that gives way to a colleague’s is told, to be copied', async () => {
+test("if a colleague's text replaces what the operator has typed, a dialog shows the typed text to copy", async () => {
   const page = (text: string) =>
     `<!DOCTYPE html>\n<html><head><style>p { top: 0 }</style></head>\n<body>\n<div id="content"> \n${text}</div></body></html>`
   const typed = {
@@ -108,7 +108,7 @@ test('a long text that gives way to a colleague’s is told, to be copied', asyn
   ])
 })
 
-test('a form that isn’t stored as it was typed is no change of a colleague', async () => {
+test("values that the server stores in another form aren't taken for a colleague's changes", async () => {
   const picture = (name: string) => new File([], name) as File | { url: string }
   const typed = { text: '旧', link: '', pictures: [{ url: '/1' }] as ReturnType<typeof picture>[] }
   const form = asOpened(typed)
@@ -129,7 +129,7 @@ test('a form that isn’t stored as it was typed is no change of a colleague', a
   expect(form).toMatchObject({ text: '旧', link: '/b', pictures: [{ name: '2.png' }] })
 })
 
-test('what arrived without an answer is no change of a colleague, and without a record nothing is sent', async () => {
+test("a form's own lost save isn't taken for a colleague's; nothing is saved if the record can't load", async () => {
   let now = structuredClone(stored)
   const form = asOpened(structuredClone(stored))
   const save = async () => {

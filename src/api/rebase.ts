@@ -1,30 +1,36 @@
-// Many records are sent whole. Right before that, what was changed here is put upon the record as it is now: an old copy
-// never undoes what a colleague has saved meanwhile.
+// Many records can only be saved as a whole. Right before that, `rebase` reads the stored record again and merges the
+// operator's changes into it. Otherwise an outdated copy would undo what a colleague has saved meanwhile.
 import { toRaw } from 'vue'
 import { tell } from '@/platform/feedback'
 import { Failure, notSent } from './failure'
 
-/** What a form shows: by its label, one field, or those that only hold together. */
+/** A part of a form: its label, and the field that it edits. Several fields if they only make sense together. */
 export type Part<Form> = [label: string, ...fields: (keyof Form)[]]
 
-/** The record as each form knows it, and what was sent last: where its answer was lost, that isn't a colleague's. */
+/**
+ * For each form, the stored record as the operator last saw it, and what the form sent last. If the response to that
+ * was lost, the stored record may contain it, and it must not be taken for a colleague's change.
+ */
 const known = new WeakMap<object, { opened: object; sent?: object }>()
 const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value))
 
-/** A form begins so, as `formOf` and `RecordDialog` do it. */
+/** Remembers what was stored when a form is opened. `formOf` and `RecordDialog` call this. */
 export function asOpened<Form extends object>(form: Form, stored = form) {
   known.set(toRaw(form), { opened: copy(stored) })
   return form
 }
 
-/** Of one that stays open after a save: from now on, what was sent is what is stored. */
+/** For a form that stays open after it was saved: what was sent is now what is stored. */
 export const wasSaved = (form: object) =>
   void known.set(toRaw(form), { opened: known.get(toRaw(form))!.sent! })
 
-/** The record as this form knows it, without what was changed here. */
+/** The stored record as this form knows it, without the operator's changes. */
 export const storedOf = <Form extends object>(form: Form) => known.get(toRaw(form))!.opened as Form
 
-/** The checks of a field, once it was changed: whatever stands there already blocks no other change. */
+/**
+ * Returns the checks only if the field was changed, or if there was no stored value. A stored value that fails them
+ * must not keep the operator from changing other fields.
+ */
 export function ifChanged<Form extends object, Check extends [holds: unknown, refusal: string, ...unknown[]]>(
   form: Form,
   field: keyof Form,
@@ -34,7 +40,10 @@ export function ifChanged<Form extends object, Check extends [holds: unknown, re
   return stored !== undefined && stored !== '' && stored === form[field] ? [] : checks
 }
 
-/** Some servers write numbers as texts, as people do, and know no order in what was ticked. */
+/**
+ * Makes values comparable. Servers and people write the same number in different ways, and the order of selected
+ * options doesn't matter.
+ */
 const textOf = (value: unknown) =>
   JSON.stringify(value, (_, each) => {
     if (Array.isArray(each)) return [...each].sort()
@@ -43,7 +52,7 @@ const textOf = (value: unknown) =>
 
 const signs: Record<string, string> = { nbsp: ' ', lt: '<', gt: '>', amp: '&' }
 
-/** What is read of a text; of a whole page, as an `HtmlEditor` writes it, line by line. */
+/** The plain text of a value. HTML pages, as written by `HtmlEditor`, are reduced to their lines of text. */
 const toRead = (text: string) =>
   text
     .replace(/^<!DOCTYPE.*?<body>(.*)/s, (_, body: string) =>
@@ -54,17 +63,22 @@ const toRead = (text: string) =>
     )
     .trim()
 
-/** Nobody wants to write it again. Ids, times, numbers and addresses have no words. */
+/** Whether the operator would hate to type this text again. Ids, times, numbers and URLs contain no words. */
 const isLong = (text: string) => text.length > 10 && /\p{Lo}|\s\p{L}/u.test(text)
 
-/** A file has no text. */
+/** A `File` becomes `{}` in JSON. */
 const hasNewPicture = (value: unknown) =>
   Array.isArray(value) && value.some(each => JSON.stringify(each) === '{}')
 
 /**
- * Brings a form up to the stored record: `read` gives that, or nothing where it is gone. What isn't in `parts` nobody sees,
- * and is taken over as it is. If somebody else has set a part to what the form doesn't hold, that is shown first, and
- * nothing is sent. `asStored` tells how a form reads once it was saved, where not all of it is.
+ * Merges a form with the stored record. Call it right before saving.
+ *
+ * If a colleague has changed one of the `parts` meanwhile, the form shows their value, and `rebase` throws, so that the
+ * operator can check it before saving again. Fields that are not in `parts` are not visible in the form, and are taken
+ * over as they are stored.
+ *
+ * `read` returns undefined if the record no longer exists. `asStored` converts a form to what the server will store, if
+ * it doesn't store everything.
  */
 export async function rebase<Stored, Form extends object>(
   form: Form,
@@ -78,7 +92,7 @@ export async function rebase<Stored, Form extends object>(
   const now = toForm(stored)
   const all = Object.keys(now) as (keyof Form)[]
   const { opened, sent = opened } = known.get(toRaw(form)) as { opened: Form; sent?: Form }
-  // Of a picture that was sent, only the server knows the address.
+  // An uploaded picture gets its URL from the server, so there is nothing to compare.
   for (const field of all) if (hasNewPicture(sent[field])) sent[field] = now[field]
   const isStored = (held: Form, fields: (keyof Form)[]) =>
     fields.every(field => textOf(held[field]) === textOf(now[field]))
@@ -97,7 +111,7 @@ export async function rebase<Stored, Form extends object>(
   const names = theirs.slice(0, 3).map(([label]) => label)
   const count = theirs.length > 3 ? `等${theirs.length}项` : ''
   const change = `${names.join('、')}${count}刚被修改`
-  // It goes from its field, but is not lost.
+  // The form now shows the colleague's value. Show the operator their own text once more, so that it isn't lost.
   if (written.length) tell(written.join('\n\n'), { title: `${change}，您填写的是`, own: true })
   throw new Failure(`${change}，请核对后再保存`, 'refused')
 }

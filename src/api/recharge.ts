@@ -1,12 +1,12 @@
-// Top-ups of the residents' balances. Money is in yuan.
+// Top-ups of the residents' accounts. Money is in yuan.
 import { call, type Paging } from './call'
 import type { Period } from './home'
 
-/** A top-up, or below 0 a deduction. */
+/** A top-up, or a deduction if the amount is negative. */
 export interface RechargeOrder {
   id: string
   out_trade_no: string
-  /** The payment's own number. */
+  /** The id of the payment. */
   trade_no?: string
   staff_name: string
   phone?: string
@@ -16,12 +16,12 @@ export interface RechargeOrder {
   balance: number
   recharge_value: number
   refund_value?: number
-  /** The channel it came by. */
+  /** The payment channel. */
   recharge_type: number
   status: number
   create_at: string
   create_by_name?: string
-  /** When it was paid; told with the order's own number only. */
+  /** When it was paid. Only included when a single order is loaded by its number. */
   pay_time?: string
 }
 
@@ -38,7 +38,7 @@ export interface RechargeFilters extends Period {
   phone: string
   /** 4: all. */
   status: number
-  /** The channel; -1: all. */
+  /** The payment channel. -1: all. */
   type: number
   /** -1: both, 0: top-ups, 1: deductions. */
   way?: number
@@ -60,16 +60,16 @@ export const GetRecordDetail = call<{ out_trade_no: string }, RechargeOrder>('ge
 
 interface ByHand {
   staff_id: string
-  /** The operator. */
+  /** The operator's id. */
   systemuserid: string
   money: number
 }
 
-/** `cloud_card_id` is null for who has none. */
+/** `cloud_card_id` is null if the resident has no card. */
 export const ArtificialRecharge = call<ByHand & { cloud_card_id: string | null }>('artificialrecharge')
 export const DeductionBalance = call<ByHand>('deductionBalance')
 
-/** An amount that residents can choose. */
+/** An amount that residents can choose for a top-up. */
 export interface RechargeDenomination {
   quota: number
   gift_value: number
@@ -78,22 +78,25 @@ export interface RechargeDenomination {
 export const GetRechargeList = call<object, RechargeDenomination[]>('getRechargeList', {
   numbers: { quota: Number, gift_value: Number },
 })
-/** Up to so much an amount may be. It comes as a number or as its text. */
+/** The maximum amount of a top-up. Returned as a number or as text. */
 export const GetRechargeQuotaMax = call<object, unknown>('getrechargequotamax')
 export const SetRechargeQuotaMax = call<{ quota: number }>('setrechargequotamax')
 export const AddRechargeQuota = call<RechargeDenomination>('addrechargequota')
 export const DeleteRechargeQuota = call<{ quota: number }>('deleterechargequota')
 
-/** How many top-ups there were of which size. `money` bounds it, and is that of the one before for the last. */
+/**
+ * The number of top-ups by amount. `money` is the upper limit of a row. The last row has no limit, whatever its `money`
+ * says: it begins where the previous one ends.
+ */
 export const GetRechargeDistribution = call<Period, { money: number; total_count: number }[]>(
   'getrechargedistribution',
   { numbers: { money: Number, total_count: Number } },
 )
-/** How many there were by channel. */
+/** The number of top-ups by payment channel. */
 export const GetRechargeType = call<Period, { recharge_type: number; count: number }[]>('getrechargeType', {
   numbers: { recharge_type: Number, count: Number },
 })
-/** Day by day. */
+/** The top-ups of each day. */
 export const GetRechargeTrend = call<Period, { date_time: string; money: number; count: number }[]>(
   'getrechargetrend',
   { numbers: { money: Number, count: Number } },

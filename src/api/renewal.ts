@@ -1,29 +1,30 @@
-// The data cards of devices on a mobile network: they end, and are paid for in orders that the server makes.
+// Renewing the data cards of devices on the mobile network. Before the cards expire, the server creates orders, which
+// operators pay.
 import { call, SOON, type Figures, type Paging } from './call'
 import type { PlaceIds } from './device'
 
 const orderNumbers = {
   status: Number,
   pay_status: Number,
-  /** Its devices, and those of them that were abandoned or renewed. */
+  /** The number of devices in the order, and how many of them were abandoned or renewed. */
   detail_count: Number,
   scrap_count: Number,
   renew_count: Number,
   /** In yuan. */
   total_money: Number,
 }
-/** `EnumRenewalStatus` and `EnumRenewalPayStatus` name its states. */
+/** An order for renewing data cards. For its states, see `EnumRenewalStatus` and `EnumRenewalPayStatus`. */
 export interface RenewOrder extends Figures<typeof orderNumbers> {
   order_id: string
   expiration_time: string
 }
 
 const deviceNumbers = { type: Number, status: Number }
-/** One device of an order. */
+/** A device in an order. */
 export interface RenewDevice extends Figures<typeof deviceNumbers> {
-  /** Tells it apart within an order, and is what it is abandoned by. */
+  /** Only unique within an order. Needed to abandon the device. */
   _id: string
-  /** Tells it apart on lists of many orders. */
+  /** Unique in lists that contain the devices of several orders. */
   id: string
   device_id: number | string
   device_type_name: string
@@ -32,15 +33,15 @@ export interface RenewDevice extends Figures<typeof deviceNumbers> {
   room_name: string
   expenses_expiry_time: string
   heartbeat_time: string
-  /** When it was renewed. */
+  /** When the data card was renewed. */
   exec_time?: string
-  /** When it was abandoned, and why. */
+  /** When the device was abandoned, and why. */
   scrap_time?: string
   scrap_desc?: string
 }
 
 const typeNumbers = { device_type: Number, total_count: Number, total_money: Number }
-/** The devices of one type, with what they cost in yuan. */
+/** The number of devices of one type, and the price for renewing them, in yuan. */
 export type RenewTypeStatistics = Figures<typeof typeNumbers>
 
 interface Filters {
@@ -49,19 +50,19 @@ interface Filters {
   end_time: string
 }
 
-/** What lists of devices and their counts are asked for with; empty texts stand for all. */
+/** Filters for lists of devices, and for counting them. Empty texts mean no limit. */
 export interface RenewDeviceQuery extends PlaceIds {
   order_id: string
-  /** States of devices: "4", or "0,1,2,3,4". */
+  /** One or more states, separated by commas: "4" or "0,1,2,3,4". */
   status: string
-  /** -2: all. One list has always sent an empty text once its filters were reset. */
+  /** -2: all. One list sends an empty text instead after its filters were reset. */
   device_type: number | string
   search: string
   start_time?: ''
   end_time?: ''
 }
 
-/** All that is in an order but what was abandoned. */
+/** All states of a device except for "abandoned". */
 export const NOT_ABANDONED = '0,1,2,3,4'
 
 const listed = { ...orderNumbers, total_count: Number }
@@ -71,7 +72,7 @@ export const GetRenewOrderList = call<
   { rows: RenewOrder[]; total_decimal: number }
 >('renewOrderList', { numbers: { ...orderNumbers, total_decimal: Number }, patience: SOON })
 
-/** The open ones. `total_count` and `total_decimal` tell how many devices wait, and what they cost. */
+/** The orders that are still open. `total_count` is the number of devices to renew, `total_decimal` the price. */
 export const GetRenewOrderListActive = call<
   Filters & Paging,
   { rows: RenewOrder[]; total_count: number; total_decimal: number }
@@ -82,7 +83,7 @@ export const GetRenewOrderListHistory = call<Filters & Paging, { rows: RenewOrde
   { numbers: listed },
 )
 
-/** How many devices are in each state: 4 renewed, 9 abandoned. */
+/** The number of devices in each state. 4: renewed, 9: abandoned. */
 export const GetRenewOrderStatus = call<Partial<Filters & Paging>, { status: number; total_count: number }[]>(
   'renewStatus',
   { numbers: { status: Number, total_count: Number } },
@@ -98,7 +99,7 @@ export const GetRenewTypeStatistics = call<
   RenewTypeStatistics[]
 >('detailDeviceTypeStatistics', { numbers: typeNumbers, patience: SOON })
 
-/** The devices go twice: as a JSON list, and with commas between them. */
+/** Removes devices from an order. The same ids are sent twice: as a JSON list, and separated by commas. */
 export const AbandonRenew = call<{
   status: 9
   order_id: string
@@ -107,22 +108,22 @@ export const AbandonRenew = call<{
   desc: string
 }>('abandonRenew')
 
-/** Begins a payment. `OrderInfo` is for the provider alone; `OutTradeNo` asks for what came of it. */
+/** Starts a payment. Pass `OrderInfo` to the payment provider, and use `OutTradeNo` to ask for the result. */
 export const PostEndOrder = call<
   { order_id: string; pay_type: 'alipay' },
   { OrderInfo?: string; OutTradeNo?: string }
 >('endOrder', { patience: SOON })
 
-/** `trade_status` is "paid" once the money has come. */
+/** `trade_status` is "paid" once the payment has succeeded. */
 export const QueryOrderPayResult = call<
   { order_id: string; out_trade_no: string },
   { trade_status: string; pay_time: string; trade_no: string }
 >('queryOrderPayResult', { patience: SOON })
 
-/** The address of a file with the devices of an order. */
+/** The URL of a file that lists the devices of an order. */
 export const DownOrderDetail = call<{ order_id: string }, string>('downOrderDetail')
 
-/** Devices whose data cards expire, and the last day to renew them. */
+/** The number of devices whose data cards are about to expire, and the last day for renewing them. */
 export const GetExpiredStatistics = call<object, { total_count: number; expiration_time: string }>(
   'expiredStatistics',
   { numbers: { total_count: Number } },

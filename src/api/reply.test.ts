@@ -6,7 +6,7 @@ const NO_ANSWER = '服务器开小差了!'
 const data = (value: unknown) => toBase64(typeof value === 'string' ? value : JSON.stringify(value), true)
 
 test.each([
-  // What came, its status, and what the caller gets: a value, or the text of the failure.
+  // Name, body, HTTP status, and what the caller gets: the value, or an error with the message for the operator.
   ['a record', { result: true, data: data({ name: '热水 "A"' }) }, 200, { name: '热水 "A"' }],
   ['a list of records', { result: 1, data: data([{ id: 1 }]) }, 200, [{ id: 1 }]],
   ['a list of plain values stays a text', { result: true, data: data([1, 2]) }, 200, '[1,2]'],
@@ -36,7 +36,7 @@ test.each([
   expect(answer.ok ? answer.value : new Error(answer.text)).toEqual(expected)
 })
 
-test('reads the envelope of the payment service', () => {
+test('reads the response format of the payment service', () => {
   const read = (body: object) => readReply({ status: 200, body: JSON.stringify(body) }, true)
   expect(read({ Result: true, Tag: { id: 1 } })).toEqual({ ok: true, value: { id: 1 } })
   expect(read({ Result: true, Tag: '' })).toEqual({ ok: true, value: true })

@@ -1,4 +1,4 @@
-// What a server's reply means.
+// Reads a server's response: the envelope, the data in it, and whether a change was really made.
 import { toUint8Array } from 'js-base64'
 import type { HttpReply } from '@/platform/host'
 import { isRecord, toRecord } from '@/utils/values'
@@ -9,7 +9,7 @@ import { errorText } from './tips'
 export type Answer =
   { ok: true; value: unknown } | { ok: false; value?: undefined; text: string; code?: unknown; body?: object }
 
-/** Text that holds a record or a list of records is read as JSON; anything else stays a text. */
+/** Parses text that contains an object or a list of objects as JSON, and leaves any other text as it is. */
 function decode(data: unknown) {
   const text = new TextDecoder('utf-8', { fatal: true }).decode(toUint8Array(data as string))
   try {
@@ -27,14 +27,14 @@ function parse(text: string): unknown {
   }
 }
 
-/** Our servers write one of these at least, or nothing. */
+/** Our servers' responses have at least one of these fields, unless they are empty objects. */
 const ENVELOPE = ['result', 'data', 'err_msg', 'msg']
 const isForeign = (body: object) => Object.keys(body).length > 0 && !ENVELOPE.some(name => name in body)
 
-/** The payment service has an envelope of its own. */
+/** Decodes a response. The payment service has an envelope of its own. */
 export function readReply(reply: HttpReply, fromPayment = false): Answer {
   const body = parse(reply.body)
-  // An error page, a Wi-Fi's log-in page, a proxy's words: whatever it is, our server did not say it.
+  // Not from our server, but an error page, the login page of a Wi-Fi network, or a proxy's message.
   if (!isRecord(body)) return { ok: false, text: NO_ANSWER }
 
   if (fromPayment) {
@@ -57,13 +57,13 @@ export function readReply(reply: HttpReply, fromPayment = false): Answer {
   }
 }
 
-// ---- Some changes can succeed as a call, and yet nothing was done: the answer tells.
+// ---- Some servers report success although nothing was changed. Only the returned data tells.
 
-/** True, or a record with the number of the device that did it. */
+/** "true", or a record with the number of the device that executed the command. */
 const isYes = (answer: unknown) =>
   /^true$/i.test(String(answer)) || !!toRecord<{ DeviceId: number }>(answer).DeviceId
 const isNotNo = (answer: unknown) => !/^(false|0)$/i.test(String(answer))
-/** Some say in words what is wrong. */
+/** Some endpoints return an error message as data. */
 const isNoText = (answer: unknown) => typeof answer !== 'string' || isYes(answer)
 
 const changes: { [key in Endpoint]?: [isDone: (answer: unknown) => boolean, refusal?: string] } = {
@@ -79,7 +79,7 @@ const changes: { [key in Endpoint]?: [isDone: (answer: unknown) => boolean, refu
   devicereset: [isNoText],
 }
 
-/** Gives the answer, unless that is a no. */
+/** Returns the data of a response, or throws if it means that nothing was changed. */
 export function accepted<Out>(key: Endpoint, answer: Out) {
   const [isDone, refusal = String(answer)] = changes[key] ?? [() => true]
   if (!isDone(answer)) throw new Failure(refusal, 'refused')

@@ -37,17 +37,17 @@ async function enter(projectid: number) {
   signIn = { ...signIn, ...(await SelectProject({ projectid })) }
 }
 
-test.each([101, 103])('project %i takes the signature of every kind of text', async project => {
+test.each([101, 103])('project %i accepts signed requests with all kinds of text', async project => {
   await enter(project)
   const texts = ['', ' a b ', '"引号" \'单\'', '路径\\n\n\t', '+/=&?#%', '热水😀', '{"json": [1, 2]}']
   for (const name of texts) await GetAdminList({ is_all: false, is_permissions: '', name })
-  // These endpoints have no answer yet, which the sandbox says only to a request that is signed well.
+  // The sandbox doesn't implement these endpoints. It only says so if the signature is valid.
   for (const value of [...texts, 0, false, 12.5, null, undefined, [], { 名: '值 "x"' }])
     await expect(call('addSystemUser')({ Value_1: value, value_1: 1 })).rejects.not.toThrow('通讯错误')
   for (const name of texts) await expect(call('merchantEntryList')({ name })).rejects.not.toThrow('通讯错误')
 })
 
-test('sends null, and leaves the fields of its caller alone', async () => {
+test("sends null values, and doesn't change the object that it is given", async () => {
   await enter(101)
   const fields = { version: '1', versionName: '1.0', type: 'ios', phone: null }
   await RequestAppVersionInfo(fields)
@@ -55,7 +55,7 @@ test('sends null, and leaves the fields of its caller alone', async () => {
   expect(sandbox.calls.at(-1)).toMatchObject({ key: 'CheckAppVersion', fields })
 })
 
-test('reads the numbers that a server writes as texts, and leaves ids and names as they are', async () => {
+test('converts numbers that a server sends as strings, but not ids and names', async () => {
   await enter(101)
   const device = { group_name: '7', room_name: '0201', unit_value: '12' }
   sandbox.next('getdevicelist', {
@@ -74,7 +74,7 @@ test('reads the numbers that a server writes as texts, and leaves ids and names 
   expect(await GetUserInfo({ permissions: 'True' })).toEqual(operator)
 })
 
-test('drops a reply that comes after the session has changed', async () => {
+test('ignores a response that arrives after the session has ended', async () => {
   await enter(101)
   let arrive = () => {}
   sandbox.next('getAdminList', {
@@ -89,7 +89,7 @@ test('drops a reply that comes after the session has changed', async () => {
   expect(expired).not.toHaveBeenCalled()
 })
 
-test('fetches the face server’s key once a session, and again when it is refused', async () => {
+test("loads the face server's key once per session, and again if the face server rejects it", async () => {
   await enter(101)
   const { fetch } = globalThis
   let reply = { result: true, err_msg: '' }
@@ -110,7 +110,7 @@ test('fetches the face server’s key once a session, and again when it is refus
   expect(fetched()).toBe(3)
 })
 
-test('tells a refusal from no answer', async () => {
+test('distinguishes between a rejected request and a missing or broken response', async () => {
   await enter(101)
   sandbox.next('getUserProjects', { error: 'error_permission_denied' })
   await expect(GetUserProjects()).rejects.toMatchObject({ kind: 'refused', message: '权限不足' })
@@ -123,7 +123,7 @@ test('tells a refusal from no answer', async () => {
   })
 })
 
-test('reports a failed call by its fields’ names and harmless values', async () => {
+test('logs a failed call with the names of its fields, but without personal data', async () => {
   await enter(101)
   const reply = {
     result: false,

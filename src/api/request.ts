@@ -1,4 +1,4 @@
-// Every exchange with a server: signed, sent, decoded. Nothing else knows how.
+// Signs and sends the requests to the servers, and decodes their responses.
 import { device } from '@/platform/device'
 import { HttpError } from '@/platform/host'
 import {
@@ -15,7 +15,8 @@ import { endpoint, type Endpoint, type Server } from './paths'
 import { accepted, readReply, type Answer } from './reply'
 import { encodeObjects, formText, nonce, requestSign, type Fields } from './signature'
 
-// Pages that encode a text themselves take this from here: else the first call would wait for one more file.
+// Re-exported for pages that encode texts themselves: if they imported signature.ts, it would become a separate file,
+// and the first request would have to wait for it.
 export { urlSafeBase64 } from './signature'
 
 const PATIENCE = 200_000
@@ -26,7 +27,7 @@ const projectKey = ({ session_secret, server_app_id, appsecret }: Choice['projec
 
 export const GetFaceServerSecret = () => send<{ face_server_secret: string }>('getFaceServerSecret')
 
-/** The face server's key is fetched once a session. */
+/** The face server's secret key, fetched once per session. */
 const faceServerSecrets = new WeakMap<AbortSignal, string>()
 
 async function faceKey(session: AbortSignal) {
@@ -37,7 +38,10 @@ async function faceKey(session: AbortSignal) {
   return faceServerSecrets.get(session)!
 }
 
-/** Whoever waits for a call of a former sign-in or project waits in vain: it ends at once, as cancelled. */
+/**
+ * Rejects as `cancelled` as soon as the session ends. Nobody may get a response that belongs to a former sign-in or
+ * project.
+ */
 function during(session: AbortSignal, work: Promise<Answer>) {
   return new Promise<Answer>((resolve, reject) => {
     const end = () => reject(new Failure('', 'cancelled', undefined, work))
@@ -57,7 +61,7 @@ const servers = {
   },
 }
 
-/** What each server is told of who calls, and the key that proves it. */
+/** Adds the fields that identify the caller to each server, and the signature. */
 async function signed(server: Server, params: object) {
   const { signIn, session } = identity()
   const { userinfo, project, openid, accesstoken } = signIn
@@ -76,7 +80,7 @@ async function signed(server: Server, params: object) {
   return { ...fields, sign: requestSign(key, fields) }
 }
 
-/** Sends a signed request and completes with the decoded reply, or fails with a `Failure`. */
+/** Sends a signed request. Resolves to the decoded response, or rejects with a `Failure`. */
 export async function request(
   { server, method, json }: ReturnType<typeof endpoint>,
   url: string,
@@ -117,14 +121,19 @@ export async function request(
     : new Failure(answer.text, 'unanswered')
 }
 
-/** The server has refused the call before: that nobody answers now doesn't mean that it may have been done. */
+/**
+ * Handles a failed token renewal. The server had rejected the call itself before, so nothing was changed, even if the
+ * renewal gets no response.
+ */
 function unrenewed(failure: Failure): never {
   throw failure.kind === 'unanswered' ? new Failure(failure.message, 'unanswered', UNSENT) : failure
 }
 
 /**
- * Where the sign-in has expired, nothing was done: the call is signed anew with another one, and sent once more. That of
- * another tab of the browser may have expired as well; after a renewal, the next refusal ends it.
+ * Repeats a call that the server rejected because the access token had expired, with a new token.
+ *
+ * The new token may come from another browser tab and have expired as well, so one call can be repeated several times.
+ * Once the server has renewed the token, though, the next rejection ends the sign-in.
  */
 async function signedIn<T>(ask: () => Promise<T>): Promise<T> {
   const { session } = identity()
@@ -141,7 +150,7 @@ async function signedIn<T>(ask: () => Promise<T>): Promise<T> {
   }
 }
 
-/** Sends the call of an endpoint; see `call`. */
+/** Sends the request of an endpoint. Use `call` instead. */
 export async function send<Out>(
   key: Endpoint,
   fields?: object,
@@ -151,7 +160,8 @@ export async function send<Out>(
   const target = endpoint(key, PATHS)
   const place = id === undefined ? '' : '/' + encodeURIComponent(id)
   const ask = () => request(target, servers[target.server]() + target.path + place, fields, patience)
-  // What the payment service says is not about the sign-in, and a renewal can't wait for itself.
+  // Errors of the payment service say nothing about the sign-in. And a rejected renewal must not start another one: it
+  // would wait for itself forever.
   const plain = target.server === 'payment' || key === 'refresh_token'
   return accepted(key, (await (plain ? ask() : signedIn(ask))) as Out)
 }

@@ -1,4 +1,5 @@
-// The residents of a project, whom its server calls staff, and the groups that decide what they pay. Money is in yuan.
+// The residents of a project, and their groups, which determine their prices. In the servers' fields, residents are
+// called "staff". Money is in yuan.
 import { call, SOON, type Numbers, type Paging } from './call'
 
 export interface StaffRecord {
@@ -10,9 +11,9 @@ export interface StaffRecord {
   /** The number of an identity document. */
   code?: string
   class_department?: string
-  /** 0: as usual, 1: frozen, 2: signed out, 3: card returned, -1: not registered. */
+  /** 0: normal, 1: frozen, 2: account closed, 3: card returned, -1: not registered. */
   status: number
-  /** 1: active, 2: asleep, 3: has consumed. */
+  /** 1: active, 2: inactive, 3: has consumed. */
   active_status: number
   group_id: string
   group_name?: string
@@ -26,37 +27,37 @@ export interface StaffRecord {
   frozen_balance?: number
   cash_coupon_balance?: number
   card_deposit?: number
-  /** Empty or missing: no card. */
+  /** Empty or missing if the resident has no card. */
   cloud_card_id?: string
-  /** How the card came to them. 1: bound in an app. */
+  /** How the resident got the card. 1: bound it in an app. */
   cloud_card_source?: number
-  /** That of the card. */
+  /** The status of the card. */
   card_status?: number
-  /** 3: added by an operator. */
+  /** How the resident was registered. 3: by an operator. */
   registration_channels: number
   create_at: string
   create_by_name?: string
   last_login_time?: string
   last_use_time?: string
   description?: string
-  /** What the project wants to know of its residents. */
+  /** Additional fields that the project has defined. */
   extends?: { name: string; value: string }[] | null
   alipay_account?: string
   alipay_account_real_name?: string
-  /** JSON text: further accounts that refunds go to, `PayAccount`s. */
+  /** A list of `PayAccount` as JSON text: further accounts for refunds. */
   pay_account?: string
-  /** 1: may withdraw money. */
+  /** 1: the resident may withdraw money. */
   refundcash_whitelist?: number
-  /** Above 0: on the list. 1: entered by hand, 2: by the system. */
+  /** If it is above 0, the resident is on the allowlist. 1: added by hand, 2: by the system. */
   zcard_agreement_whitelist?: number
   withhold_info?: {
-    /** While there is one, `branch_card` counts for nothing. */
+    /** If this is set, `branch_card` is ignored. */
     alipay?: unknown
     branch_card?: {
       user_id?: string
       zcard_status?: number
       zcard_agreement_time?: string
-      /** Of the agreement to pay without a password. */
+      /** The number of the agreement for paying without a password. */
       agreement_no?: string
       withhold_agreement_time?: string
     }
@@ -79,19 +80,19 @@ const staff: Numbers<StaffRecord> = {
   zcard_status: Number,
 }
 
-/** "abc" is an account at the Agricultural Bank. */
+/** An account for refunds. The type "abc" stands for the Agricultural Bank of China. */
 export interface PayAccount {
   platform: string
   account: string
   name: string
 }
 
-/** What a list can be filtered by. Empty fields stand for all. */
+/** Filters for a list of residents. Empty fields mean no limit. */
 export interface StaffFilters {
   name: string
   phone: string
   status: number | ''
-  /** As "all", 3. */
+  /** 3 also means all. */
   sex: number | ''
   group_id: string
   building_id: string
@@ -104,7 +105,7 @@ export interface StaffFilters {
   zcard_status: number | ''
   zcard_withhold_agreement_no: number | ''
   zcard_agreement_whitelist: number | ''
-  /** When they were registered. */
+  /** The period in which the residents were registered. */
   start_time: string
   end_time: string
 }
@@ -114,13 +115,13 @@ interface StaffListReply {
   count: number
   total_balance: number
   deposit: number
-  /** Counts, despite the name. */
+  /** The number of coupons, in spite of the name. */
   cash_coupon_balance?: { ActiveCount: number; InactiveCount: number; ConsumeCount: number }
 }
 
 export const GetUserWhiteList = call<
   Partial<StaffFilters> & {
-    /** Those who may withdraw money. */
+    /** Set it to find only residents who may withdraw money. */
     refundcash_whitelist?: 1
   } & Paging,
   StaffListReply
@@ -139,42 +140,42 @@ export const GetUserWhiteListDetail = call<{ id: string }, StaffRecord>('getUser
   numbers: staff,
 })
 
-/** What a resident is looked for by: parts of a name, a whole phone number or card. Empty texts stand for all. */
+/** A search for a resident by a part of the name, a complete phone number or a card. Empty texts are ignored. */
 export interface StaffQuestion {
   name: string
   phone: string
   cloud_card_id: string
 }
 
-/** Finds those that something is to be done for; all of them come at once. */
+/** Finds residents in order to do something for them. Returns all at once. */
 export const QueryUserInfoByPhoneOrName = call<
   Partial<StaffQuestion> & {
-    /** All channels. */
+    /** All registration channels. */
     channels?: -1
     page_index?: -1
     page_size?: -1
-    /** Those as well whose card was returned. */
+    /** Also finds residents who have returned their card. */
     is_all_card?: 1
   },
   { rows: StaffRecord[]; count: number }
 >('queryuserinfobyphoneorname', { numbers: { ...staff, count: Number } })
 
-/** Whoever holds the card, or held it last. Some servers name their group differently here. */
+/** Finds the current or last holder of a card. Some servers use a different field for the resident's group. */
 export const QueryUserInfoByCardId = call<{ cloud_card_id: string }, StaffRecord & { GroupName?: string }>(
   'queryuserinfobycardid',
   { numbers: staff, patience: SOON },
 )
 
-/** Whether they may withdraw money. */
+/** Sets whether the resident may withdraw money. */
 export const UpdateUserWhiteList = call<{ phone: string; refundcash_whitelist: 0 | 1 }>('updateUserWhiteList')
 
-/** Changed or not, all of it is sent. */
+/** Send all fields, including unchanged ones. */
 export const ModifyStaff = call<
   Pick<
     StaffRecord,
     'id' | 'name' | 'sex' | 'phone' | 'building_id' | 'floor_id' | 'room_id' | 'group_id' | 'status'
   > & {
-    /** The operator. */
+    /** The operator's id. */
     system_user_id: string
     group_name: string
     alipay_account: string
@@ -185,14 +186,14 @@ export const ModifyStaff = call<
   }
 >('staffmodif')
 
-/** The same from the desk, where less of it is at hand. Their payee accounts go as a list. */
+/** Edits a resident with fewer fields, as needed at a service desk. Their accounts for refunds are sent as a list. */
 export const UpdateUserInfo = call<
   Omit<Parameters<typeof ModifyStaff>[0], 'group_name' | 'zcard_agreement_whitelist' | 'pay_account'> & {
     pay_account: unknown
   }
 >('updateUserInfo')
 
-/** A resident before or after a change. */
+/** A resident's record before or after a change. */
 export interface StaffSnapshot {
   name: string
   MobilePhone?: string
@@ -203,7 +204,7 @@ export interface StaffSnapshot {
 export interface StaffChangeRow {
   id: string
   change_time: string
-  /** The operator who made it. */
+  /** The operator who made the change. */
   username: string
 }
 
@@ -236,16 +237,16 @@ export interface StaffGroup {
   id: string
   name: string
   desc?: string
-  /** 1: residents without a choice of their own belong here. */
+  /** 1: the default group for new residents. */
   isdefault: number
   charge_rule_id?: string
   charge_rule_name?: string
 }
 
-/** Page -1 holds all groups. */
+/** With page -1, returns all groups. */
 export const GetUserGroupList = call<Paging, StaffGroup[]>('listgroup', { numbers: { isdefault: Number } })
 
-/** A group as it is saved: some of its fields go by other names. A new one comes with its id. */
+/** The fields for saving a group. Some have other names than in `StaffGroup`. The app creates the id of a new group. */
 export interface StaffGroupForm {
   id: string
   name: string

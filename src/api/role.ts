@@ -1,4 +1,4 @@
-// The roles of a project's operators, and what roles and operators may do. The server calls roles user groups.
+// Roles, and the permissions of roles and operators. In the server's fields, roles are called user groups.
 import { call } from './call'
 import type { OperatorRow } from './operator'
 
@@ -6,11 +6,11 @@ export interface RoleRecord {
   id: string
   name: string
   description?: string
-  /** The operators who hold it. */
+  /** The operators with this role. */
   user_list?: unknown
 }
 
-/** An empty name asks for all. */
+/** An empty name returns all roles. */
 export const GetRoleList = call<{ name: string }, RoleRecord[]>('getRoleList')
 export const AddRoleInfo = call<{ name: string; description: string }>('addRoleInfo')
 export const UpdateRoleInfo = call<{ id: string; name: string; description: string }>('updateRoleInfo')
@@ -35,10 +35,10 @@ export interface PermissionGroup extends PermissionLeaf {
 }
 export const GetAuthList = call<object, PermissionGroup[]>('getAuthList')
 
-/** The ids, as JSON text. */
+/** Returns the ids of the permissions as JSON text. */
 export const GetRoleAuthList = call<{ id: string }, string>('getRoleAuthList')
 
-/** `type` 2: it comes with their role. */
+/** `type` 2: the operator has this permission through their role. */
 export interface OperatorPermission {
   permission_id: PermissionId
   type: number

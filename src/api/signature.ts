@@ -1,11 +1,11 @@
-// How the fields of a request are encoded and signed.
+// Encodes and signs the fields of a request.
 import { md5 } from '@noble/hashes/legacy.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { toBase64 } from 'js-base64'
 
 export type Fields = Record<string, unknown>
 
-/** Records, lists and null travel as URL-safe Base64 of their JSON text, under a name of their own. */
+/** Objects, arrays and null are sent as URL-safe Base64 of their JSON, in a field named `base64_…`. */
 export const encodeObjects = (fields: Fields): Fields =>
   Object.fromEntries(
     Object.entries(fields).map(([name, value]) =>
@@ -13,14 +13,15 @@ export const encodeObjects = (fields: Fields): Fields =>
     ),
   )
 
-/** With the "=" at its end: servers want it. */
+/** Keeps the "=" padding, which the servers expect. */
 export const urlSafeBase64 = (text: string) => toBase64(text).replaceAll('+', '-').replaceAll('/', '_')
 
 const LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789'
 
 /** 32 random letters and digits. */
 export function nonce(): string {
-  // The 62 letters fit four times into a byte; drawing again above them keeps all equally likely.
+  // 62 characters fit four times into the 256 values of a byte. Bytes above that are dropped, so that each character is
+  // equally likely.
   const drawn = [...crypto.getRandomValues(new Uint8Array(64))].filter(byte => byte < 4 * 62).slice(0, 32)
   return drawn.length < 32 ? nonce() : drawn.map(byte => LETTERS[byte % 62]).join('')
 }
@@ -37,7 +38,7 @@ export function requestSign(key: string, fields: Fields) {
   return bytesToHex(md5(utf8ToBytes(`${text}&key=${key}`))).toUpperCase()
 }
 
-/** The fields as a query or a form body. */
+/** Encodes the fields as a URL query or a form body. */
 export const formText = (fields: Fields) =>
   Object.entries(fields)
     .map(([name, value]) => [name, typeof value === 'object' ? JSON.stringify(value) : String(value)])

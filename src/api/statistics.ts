@@ -1,9 +1,12 @@
-// What happened in a project, added up by days, places, machines … Most of it stands on the statistics page.
+// Statistics of a project by day, place, device and so on. Most are shown on the statistics page.
 import { call, type Figures } from './call'
 import type { PlaceIds } from './device'
 import type { Period } from './home'
 
-/** Of one type of devices; how "全部" is written depends on who asks. */
+/**
+ * Filters by device type. For "全部", the statistics page sends an empty text, but a card with filters of its own sends
+ * "-1".
+ */
 type Consumed = Period & Partial<PlaceIds> & { device_type: number | string }
 type Named = { start_time: string; end_time: string }
 
@@ -13,10 +16,10 @@ const counts = { total_count: Number, male_count: Number, female_count: Number }
 type Counts = Figures<typeof counts>
 export interface StaffOverview {
   staff_count: Counts
-  /** Those who were registered in the period. */
+  /** Residents who were registered in the period. */
   newstaff_count: number
   sleeping_user_count: number
-  /** Those who have consumed in it. */
+  /** Residents who have consumed something in the period. */
   consume_count: { total_count: number }
 }
 export const GetStaffOverview = call<Period, StaffOverview>('getstaffoverview', {
@@ -25,7 +28,7 @@ export const GetStaffOverview = call<Period, StaffOverview>('getstaffoverview', 
 
 export interface BuildingStaffCount {
   building_name: string
-  /** Those who have consumed in the period. */
+  /** Residents who have consumed something in the period. */
   active_count: number
   total_count: number
 }
@@ -34,35 +37,35 @@ export const GetBuildingStaffCountStatistics = call<Period, BuildingStaffCount[]
   { numbers: { active_count: Number, total_count: Number } },
 )
 
-// ---- Consumption, money in yuan
+// ---- Consumption. Money is in yuan
 
 const averages = {
   avg_staff_daily_consumption: Number,
   avg_staff_consume_count: Number,
   avg_total_consume_money: Number,
 }
-/** What the usual resident spends a day, how often they consume, and what that costs. */
+/** The average resident: money spent per day, number of uses, and price of a use. */
 export type StaffConsumeOverview = Figures<typeof averages>
 export const GetStaffConsumeOverview = call<Period & { device_type: number | string }, StaffConsumeOverview>(
   'getstaffconsumeoverview',
   { numbers: averages },
 )
 
-/** What was consumed in a building, on a floor, in a room or at a machine. */
+/** The consumption in a building, on a floor, in a room or on a device. */
 export interface PlaceConsumption {
   id: string
   name: string
   money: number
   count: number
-  /** In litres, seconds or times, by what is asked for. */
+  /** In litres, seconds or uses, depending on the query. */
   consume_value: number
 }
 const consumption = { numbers: { money: Number, count: Number, consume_value: Number } }
 interface Charged {
-  /** 0 by litres, 1 by seconds, 2 by times; -1 all. The servers read it by either name. */
+  /** 0: litres, 1: seconds, 2: uses, -1: all. Some servers read this field, others the one with the other spelling. */
   chargeoption?: number
   charge_option?: number
-  /** It was chosen for the buildings alone. */
+  /** Set if the statistics of buildings have a filter of their own. */
   isSelected?: true
 }
 export const GetBuildingConsumeStatistics = call<Consumed & Charged, PlaceConsumption[]>(
@@ -83,7 +86,7 @@ export const GetRoomDeviceConsumeStatistics = call<
 >('getroomdeviceconsumestatistics', consumption)
 
 export interface SourceCount {
-  /** The channel that the orders came by. */
+  /** The channel through which the orders were placed. */
   source: number
   count: number
   total_money: number
@@ -112,7 +115,7 @@ export const GetConsumeStatusDistribution = call<Consumed, OrderStatusCount[]>('
 })
 
 export interface PayChannelCount {
-  /** 0: from the balance, 1: at once. */
+  /** 0: paid from the balance, 1: paid directly. */
   pay_channel: number
   count: number
 }
@@ -125,7 +128,7 @@ export const GetConsumePayChannelDistribution = call<Consumed, PayChannelCount[]
 
 type OfWater = Partial<Period & PlaceIds> & Named & { device_type: number | string }
 
-/** In degrees Celsius: of a period, if there was any water, and of each of its days. */
+/** In °C. The average of the period, which is missing if no water was used, and that of each day. */
 export const GetWaterTemperatureAverage = call<
   OfWater,
   { avg_water_temp: number | null; data?: { date: string; avg_temperature: number }[] }
@@ -138,7 +141,7 @@ export const GetFlowVelocityAverage = call<OfWater, FlowVelocity | '[]'>('flowve
 })
 
 export interface TemperatureCount {
-  /** From … to. */
+  /** A range: "from … to". */
   temperature: string
   count: number
 }
@@ -149,9 +152,9 @@ export const GetWaterTemperatureStatistics = call<
   TemperatureCount[]
 >('watertemperaturestatistics', { numbers: { count: Number } })
 
-/** Day by day. */
+/** Statistics by day. */
 type Daily = Period & { charge_option: 0; device_type: 0 }
-/** `date_time` is written "20240310". */
+/** `date_time` looks like "20240310". */
 export const GetTemperatureAverage = call<Daily, { date_time: string; water_temp: number }[]>(
   'getTemperatureAverage',
   { numbers: { water_temp: Number } },
@@ -164,7 +167,7 @@ export const GetFlowSpeedRange = call<Daily, { area: string; count: number }[]>(
   numbers: { count: Number },
 })
 
-/** Day by day, as the trend of the orders tells it. */
+/** Statistics by day, in the same format as the trend of the orders. */
 export const GetFlowSpeedTrend = call<
   Period & PlaceIds & { consume_type: 'all'; deviceType: 0; charge_option: 0; business_mode: 2 },
   { date_time: string; flow_speed: number }[]
@@ -194,7 +197,7 @@ export const GetDamageSymptomRepairCountStatistics = call<Repaired, RepairDay[]>
 
 export interface DeviceRepairs {
   device_type: number
-  /** The number of the device. */
+  /** The device's number. */
   device_addr: number | string
   address: string
   repair_count: number
@@ -215,7 +218,7 @@ export const GetRepairDamageSymptomStatistics = call<Period, SymptomCount[]>(
 export interface RepairTimes {
   /** In seconds. */
   avg_time: number
-  /** By days: "untreat", "handling", "1", "3", "10+" … */
+  /** The number of repairs by how many days they took: "untreat", "handling", "1", "3", "10+" … */
   process_time: { day: string | number; count: number }[]
 }
 export const GetRepairProcessTimeStatistics = call<Period, RepairTimes>('repairprocesstimestatistics', {

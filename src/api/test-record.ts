@@ -1,21 +1,21 @@
-// What was tested, as the project's server keeps it.
+// The records of device tests on the project's server.
 import type { PlaceIds } from './device'
 import { call, type Paging } from './call'
 
-/** A test, or a device with its last one. */
+/** A test, or a device with its last test. */
 export interface TestRecord {
   device_id: number
   device_type: number
   device_name: string
   admin_name: string
-  /** 0: by water or power, 1: by time, 2: by use. */
+  /** 0: measured by water or electricity, 1: by time, 2: per use. */
   charge_option: number
-  /** Pulses, seconds, or the minutes of a dryer. */
+  /** The amount to test: pulses, seconds, or minutes for a dryer. */
   consume_value: number
-  /** In seconds; of all ports, and of the first. */
+  /** How long the test took, in seconds: on all ports, and on the first one. */
   consume_timing: number
   consume_timing_1: number
-  /** The amount in the server's words. */
+  /** The amount as text, written by the server. */
   consume_description: string
   create_at: string
   receive_at: string
@@ -24,7 +24,7 @@ export interface TestRecord {
   room_name: string
 }
 
-/** What lists of tests are narrowed to. Empty texts, and the type -1, stand for all. */
+/** Filters for lists of tests. Empty texts, and -1 for the type, mean no limit. */
 export interface TestQuery extends PlaceIds {
   start_time: string
   end_time: string
@@ -42,33 +42,33 @@ const test = {
   consume_timing_1: Number,
 }
 
-/** The newest first. */
+/** Newest first. */
 export const GetListTestRecord = call<TestQuery & Paging, { rows: TestRecord[]; count: number }>(
   'listtestrecord',
   { numbers: { ...test, count: Number } },
 )
 
 export interface DeviceStatement extends TestRecord {
-  /** How often it was tested in the period. The fields of its last test are empty where it never was. */
+  /** How often the device was tested in the period. If never, the fields of its last test are empty. */
   total_value: number
 }
 
-/** Each device with its last test; `test_count` are those that have one. */
+/** Each device with its last test. `test_count` is the number of devices that were tested. */
 export const GetTestStatement = (query: TestQuery & Paging) =>
   call<typeof query & { is_count: true }, { rows: DeviceStatement[]; count: number; test_count: number }>(
     'listtestrecord',
     { numbers: { ...test, total_value: Number, count: Number, test_count: Number } },
   )({ ...query, is_count: true })
 
-/** What somebody thought of a device after its test. */
+/** An operator's verdict on a device after testing it. */
 export interface TestResultRecord {
   deviceid: number
   devicetype: number
   devicename: string
   adminname: string
-  /** 1: passed. */
+  /** 1: the device passed. */
   testresult: number
-  /** A JSON text with the names of what was wrong. */
+  /** The names of the faults, as JSON text. */
   resultstatus: string
   createat: string
   building_name: string
@@ -76,7 +76,7 @@ export interface TestResultRecord {
   room_name: string
 }
 
-/** The newest first; `testpass_count` of them all have passed. */
+/** Newest first. `testpass_count` is the number of tests with the result "passed", on all pages. */
 export const GetTestResultList = call<
   TestQuery & Paging,
   { rows: TestResultRecord[]; count: number; testpass_count: number }

@@ -13,6 +13,6 @@ test.each([
   [undefined, '服务器开小差了!'],
   [{ code: 'login_timeout' }, '服务器开小差了!'],
   [['login_timeout'], '服务器开小差了!'],
-])('the code %j reads %s', (code, text) => {
+])('the error code %j is shown as "%s"', (code, text) => {
   expect(errorText(code)).toBe(text)
 })

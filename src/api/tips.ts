@@ -1,5 +1,5 @@
-// What an operator reads when a server refuses a call. Each row: the text, then the codes that it stands for.
-// The codes are spelled as the servers send them, their slips included.
+// The messages for the error codes with which servers reject calls. Each row has the message, then its codes, spelled
+// as the servers send them, typos included.
 import { NO_ANSWER } from './failure'
 
 const rows: [text: string, ...codes: string[]][] = [
@@ -226,10 +226,10 @@ const TIPS: Record<string, string> = Object.fromEntries(
   rows.flatMap(([text, ...codes]) => codes.map(code => [code, text])),
 )
 
-/** The text for a refusal's code. Servers also send whole messages; those are shown as they are. */
+/** Returns the message for an error code. Some servers send a complete message instead, which is shown unchanged. */
 export function errorText(code: unknown): string {
   if (typeof code !== 'number' && (typeof code !== 'string' || !code)) return NO_ANSWER
   if (Object.hasOwn(TIPS, code)) return TIPS[code]
-  // Nobody understands a bare code, but whoever is asked for help can use it.
+  // The operator can't understand an unknown code, but support can.
   return /\p{Script=Han}/u.test(String(code)) ? String(code) : `操作失败（${String(code).slice(0, 60)}）`
 }

@@ -1,13 +1,13 @@
-// Hot-water plants ("units"): what their sensors read now, and over time.
+// Hot-water plants ("units"): their current sensor values, and their history.
 import { call, SOON_BY_DEVICE } from './call'
 
-/** What one sensor reads now. Which field holds it depends on its kind, the `name`. */
+/** The current value of a sensor. The field with the value depends on the sensor's kind, `name`. */
 export interface SensorReading {
   name: string
-  /** For people. */
+  /** The displayed name. */
   label: string
   adc_value?: number
-  /** Of the water in a tank, whose `adc_value` is its level. */
+  /** The water temperature in a tank. Its water level is in `adc_value`. */
   temperature?: number
   electricity_meter?: number
   water_meter?: number
@@ -16,14 +16,14 @@ export interface SensorReading {
 export interface UnitRecord {
   Id: string
   UnitName: string
-  /** Of the device that watches the plant. */
+  /** The number of the device that monitors the plant. */
   DeviceId: string
-  /** 0: works. 3: it tells nothing. All else: stopped. */
+  /** 0: running, 3: offline. Anything else: stopped. */
   Status: number
   CreateTime: string
-  /** In lists. */
+  /** Only in lists. */
   SensorList?: SensorReading[]
-  /** The same as JSON text, in the record of a single plant. */
+  /** The same data as JSON text, in the record of a single plant. */
   SensorInfo?: string
 }
 
@@ -35,25 +35,28 @@ const numbers = {
   water_meter: Number,
 }
 
-/** All plants at once. */
+/** Returns all plants at once. */
 export const GetPandectList = call<{ name: string }, UnitRecord[]>('getPandectList', { numbers })
 
-/** Asked for every minute: one that hangs is given up before the next. */
+/** Called every minute. The timeout ends a hanging request before the next one starts. */
 export const GetPandectDetail = call<{ device_id: string }, UnitRecord>('getPandectDetail', {
   numbers,
   patience: SOON_BY_DEVICE,
 })
 
-/** Where a sensor is connected, and how its curve is smoothed. It goes back to the server as it came, with its texts. */
+/**
+ * Where a sensor is connected, and how its curve is smoothed. Send unchanged fields back to the server as they came,
+ * even numbers that are texts.
+ */
 export interface SensorSetting {
   id: number | string
-  /** Not always its own: two may have the same. */
+  /** Not unique: two sensors can have the same name. */
   name: string
   type: string
-  /** What it is used for, which says what it measures where its `type` doesn't. */
+  /** What the sensor is used for. Tells what it measures if `type` doesn't. */
   use_scope: number | string
   interface_index: number | string
-  /** Whether its curve is shown. */
+  /** Whether the sensor's curve is displayed. */
   flag: 'true' | 'false'
   error_value?: number | string
   response_speed?: number | string
@@ -61,15 +64,15 @@ export interface SensorSetting {
 
 export const GetSensorInfo = call<{ device_id: string }, SensorSetting[]>('getSensorInfo')
 
-/** `sensor_info` is the JSON text of all settings of a plant. */
+/** `sensor_info` contains all sensor settings of a plant as JSON text. */
 export const UpdateSensorInfo = call<{ sensor_info: string }>('updateSensorInfo')
 
 export interface SensorCurve {
   data: {
-    /** Oldest first, with their times; null where the sensor told nothing. */
+    /** The values with their times, oldest first. Null if the sensor sent none. */
     data_list: (number | string | null)[]
     time_list: string[]
-    /** Of temperatures. */
+    /** Only for temperatures. */
     max_tmp?: number
     min_tmp?: number
     avg_temp?: number
@@ -88,8 +91,8 @@ export const GetPandectChartInfoByInterface = call<
 >('getPandectChartInfoByInterface', { numbers: { max_tmp: Number, min_tmp: Number, avg_temp: Number } })
 
 /**
- * What the diagram of a plant shows: its page reads the replies, which are only passed on here. On a connection that hangs,
- * the next poll is worth more than this one; a slow server still gets to answer.
+ * The data for the diagram of a plant. Responses are passed on to the diagram's page unchanged. The timeout is short,
+ * because the next poll is worth more than a hanging request, but long enough for a slow server.
  */
 export const GetPlantDiagram = {
   unit_info: call<{ device_id: string }>('unit_info', { patience: SOON_BY_DEVICE }),

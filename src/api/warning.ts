@@ -1,11 +1,11 @@
 import { call, type Paging } from './call'
 import type { Period } from './home'
 
-/** What a project's server warns of. Warnings have no id: those with the same title belong together. */
+/** Warnings from the project's server. They have no id: those with the same title belong together. */
 export interface WarningRecord {
-  /** The number of the device; 0: it is about none. */
+  /** The device's number. 0: the warning isn't about a device. */
   deviceaddr: number
-  /** -1: there is none. */
+  /** -1: the warning isn't about a device. */
   device_type: number
   device_name: string
   notify_type: number
@@ -21,21 +21,21 @@ export interface WarningRecord {
   address: string
 }
 
-/** What the list of warnings is narrowed to. An empty text is no limit. */
+/** Filters for warnings. An empty text means no limit. */
 export interface WarningQuery extends Period {
-  /** 0: both. */
+  /** 0: all */
   status: number
-  /** 0: all, like the level. */
+  /** 0: all, as for the level. */
   notify_type: number
   level: number
   /** -1: all. */
   device_type: number
-  /** A title, or the number of a device. */
+  /** Searches for a title or a device's number. */
   tip: string
   msg: string
 }
 
-/** A time at which there was a warning of this title. */
+/** A warning with this title in the past. */
 export interface WarningHistoryRow {
   ID: string
   CreateAt: string
@@ -43,13 +43,13 @@ export interface WarningHistoryRow {
   Tip: string
 }
 
-/** Who closed the warnings of a title, and how. */
+/** Who closed the warnings with this title, and how. */
 export interface WarningCloseRecord {
   create_by_name: string
   create_time: string
   tip: string
   description: string
-  /** Addresses with commas between them, or nothing. */
+  /** URLs separated by commas, or empty. */
   images: string
 }
 
@@ -71,7 +71,10 @@ export const GetSystemNotifyDetail = call<{ tip: string }, { rows: WarningHistor
   { numbers: { count: Number } },
 )
 export const GetSystemNotifyCloseRecords = call<{ tip: string }, WarningCloseRecord[]>('closelistrecords')
-/** `image` is the JSON text of a list of pictures, or nothing; `cause` is what was warned of. */
+/**
+ * Closes all warnings with a title. `image` is a list of pictures as JSON text, or empty; `cause` is the text of the
+ * warning.
+ */
 export const CloseSystemNotify = call<{
   tip: string
   description: string

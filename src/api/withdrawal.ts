@@ -1,4 +1,4 @@
-// Residents who want money of their balance back apply for it, and operators answer. Money is in yuan.
+// Withdrawals: residents apply for a refund of their balance, and operators approve or reject it. Money is in yuan.
 import { call, type Paging } from './call'
 import type { Period } from './home'
 
@@ -9,26 +9,26 @@ export interface WithdrawApply {
   staff_status: number
   balance: number
   refund_money: number
-  /** 1: waits, 2: paid, 3: refused, 4: called back. */
+  /** 1: waiting, 2: paid, 3: rejected, 4: cancelled. */
   status: number
-  /** How it was answered. */
+  /** How the operator answered. */
   type: number
-  /** 1: as a transfer, 2: out of earlier top-ups. */
+  /** 1: paid by transfer, 2: refunded from earlier top-ups. */
   refund_method: number | null
-  /** Where the money goes. */
+  /** The account that receives the money. */
   alipay_account?: string
   alipay_account_real_name?: string
   create_at: string
   finish_at?: string
   finish_by_name?: string
   finish_desc?: string
-  /** JSON text: the top-ups that were paid back, `RefundEntry`s. */
+  /** The refunded top-ups: a list of `RefundEntry` as JSON text. */
   refund_info?: string | null
 }
 
-/** A top-up, and what was paid back out of it. */
+/** A top-up, and how much of it was refunded. */
 export interface RefundEntry {
-  /** 2: Alipay, 3: WeChat; else a bank. */
+  /** 2: Alipay, 3: WeChat. Anything else: a bank. */
   refund_channel: number
   order_id: string
   out_trade_no?: string
@@ -47,13 +47,13 @@ const apply = {
   refund_method: Number,
 }
 
-/** Both empty: whenever it was. */
+/** If both are empty, there is no limit. */
 export interface Times {
   start_time: string
   end_time: string
 }
 
-/** -1 stands for all. */
+/** -1 means all. */
 export interface WithdrawFilters extends Times {
   status: number
   type: number
@@ -62,7 +62,7 @@ export interface WithdrawFilters extends Times {
   phone: string
 }
 
-/** Each application counts in one of the members; `pend` holds those that wait. */
+/** The totals by status. Each application is only counted in one of them; `pend` contains those that are waiting. */
 export type WithdrawData = Record<string, { total_money: number; total_count: number } | undefined>
 
 export const GetDepositData = call<Times, WithdrawData>('getDepositData', {
@@ -76,18 +76,18 @@ export const GetDepositListDetail = call<{ id: string }, WithdrawApply>('getDepo
   numbers: apply,
 })
 
-/** What was paid out, day by day. */
+/** The amounts paid out on each day. */
 export const GetWithdrawStatistics = call<
   Period,
   { FinishDate: string; TotalRefundMoney: number; TotalCount: number }[]
 >('withdrawStatstics', { numbers: { TotalRefundMoney: Number, TotalCount: Number } })
 
-/** What an operator answers. */
+/** An operator's answer to an application. */
 export interface WithdrawAnswer {
   id: string
-  /** 2: granted, 3: refused. */
+  /** 2: approved, 3: rejected. */
   status: 2 | 3
-  /** 1: paid by hand, 2: sent back the way it came, 4: refused. */
+  /** 1: paid by hand, 2: refunded the way it was paid, 4: rejected. */
   type: 1 | 2 | 4
   desc: string
   systemUserId: string

@@ -1,8 +1,8 @@
-// What residents have reported: repairs and complaints.
+// Work orders: repairs and complaints that residents have reported.
 import { call, SOON, type Paging } from './call'
 import type { Period } from './home'
 
-/** The work orders of one type of devices that nobody has begun, or finished. */
+/** The number of work orders for one device type that are open or in progress. */
 export interface RepairTypeCount {
   device_type: number
   untreat: number
@@ -14,7 +14,7 @@ export const GetRepairTypeCounts = call<{ type: 0 | 1 }, RepairTypeCount[]>('dev
   numbers: { device_type: Number, untreat: Number, handling: Number },
 })
 
-/** What a resident has reported. */
+/** A report by a resident. */
 export interface WorkOrderRecord {
   id: string
   /** 0: a repair, 1: a complaint. */
@@ -22,7 +22,7 @@ export interface WorkOrderRecord {
   /** "untreat", "handling", "treat" … */
   status: string
   device_type: number
-  /** The number of the device; 0: there is none. */
+  /** The device's number. 0: the report isn't about a device. */
   device_addr: number
   device_name?: string
   group_name?: string
@@ -34,35 +34,35 @@ export interface WorkOrderRecord {
   staff_name?: string
   phone?: string
   description?: string
-  /** The names of what is broken, as the JSON text of a list. */
+  /** The names of the faults, as a list in JSON text. */
   damage_status?: string
   img_url_list?: string[]
-  /** Of a complaint the consumption order: its id, or a record of it as JSON text. */
+  /** For a complaint: the consumption order, as its id or as a record in JSON text. */
   extend?: string | null
-  /** What that order took, in seconds and yuan. */
+  /** The duration and price of that order, in seconds and yuan. */
   consume_time?: number
   consume_money?: number
   consume_timing?: number
 }
 
-/** What was done about a report, by staff or by the resident. */
+/** A step in handling a report, by staff or by the resident. */
 export interface HandlingRecord {
   status: string
   result: string
-  /** The address of a picture, or nothing. */
+  /** The URL of a picture, or empty. */
   images: string
   create_at: string
   create_name: string
-  /** "admin_reply": by staff. */
+  /** "admin_reply": a reply by staff. */
   operation_type: string
-  /** Of an evaluation, from 0 to 5. */
+  /** For a rating: 0 to 5 stars. */
   service_quality_stars?: number
   service_attitude_stars?: number
   service_efficiency_stars?: number
   evaluate_content?: string
 }
 
-/** The whole of a report, with the phone that it was sent from. */
+/** The complete report, including the phone from which it was sent. */
 export interface WorkOrder extends WorkOrderRecord {
   app_version?: string
   mobile_model?: string
@@ -73,7 +73,7 @@ export interface WorkOrder extends WorkOrderRecord {
   record: HandlingRecord[]
 }
 
-/** What a list of reports is narrowed to; an empty text is no limit. */
+/** Filters for reports. An empty text means no limit. */
 export interface RepairListQuery extends Partial<Period> {
   /** 0: repairs, 1: complaints. */
   type?: number
@@ -85,10 +85,10 @@ export interface RepairListQuery extends Partial<Period> {
   building_id?: string
   floor_id?: string
   room_id?: string
-  /** A part of what is broken. */
+  /** A part of a fault's name. */
   damage_status?: string
   phone?: string
-  /** One resident. */
+  /** Only the reports of this resident. */
   staff_id?: string
 }
 
@@ -115,7 +115,7 @@ export const GetRepairDetail = call<{ id: string }, WorkOrder>('getrepairdetail'
   patience: SOON,
 })
 
-/** The reports in one state. */
+/** The number of reports with one status. */
 export interface RepairStatusCount {
   status: string
   total_count: number
@@ -127,12 +127,12 @@ export const GetRepairStatusCounts = call<RepairListQuery & Paging, RepairStatus
   },
 )
 
-/** What staff answer to a report. It becomes the state of the report. */
+/** The answer of staff to a report. Its status becomes that of the report. */
 interface RepairRecord {
   status: string
   result: string
   create_by: number | string
-  /** The JSON text of a list with one picture, or nothing. */
+  /** A list with one picture as JSON text, or empty. */
   images: string
   cause: string
   operation_type: 'admin_reply'

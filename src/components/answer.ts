@@ -1,20 +1,20 @@
-// For pages with an AnswerForm: the draft that they keep, and what is sent of it.
+// For pages with an `AnswerForm`: the draft of an answer, and what is sent.
 import type { Picture } from '@/platform/pictures'
 
-/** The answer to a report, while it is written. */
+/** The answer to a report, while the operator is writing it. */
 export interface AnswerDraft {
-  /** One of those that the page offers; where it offers none, it stays as it is. */
+  /** One of the page's options. If the page has none, it doesn't change. */
   result: string
   note: string
   pictures: Picture[]
 }
 
-/** The same as servers take it: the pictures are the JSON text of a list, or nothing. */
+/** The answer as servers expect it. `images` is a JSON array as text, or empty. */
 export interface Answer extends Pick<AnswerDraft, 'result' | 'note'> {
   images: string
 }
 
-/** A note as it is told that it was sent. It can be long. */
+/** Quotes a note in a message, shortened if it is long. */
 export const quoted = (note: string) => `“${note.length > 20 ? note.slice(0, 20) + '…' : note}”`
 
 export const newAnswer = (result = ''): AnswerDraft => ({ result, note: '', pictures: [] })

@@ -1,5 +1,5 @@
-// What one call tells, for a page to show in a Pending: a record or a report. Lists that come page by page are for
-// `usePagedList`, the rows of a picker for `useChoices`.
+// Loads a record or a report for a page, which shows it with `Pending`. For lists that are loaded page by page, use
+// `usePagedList`; for the options of a picker, `useChoices`.
 import { shallowReactive, toRaw, watch } from 'vue'
 import { load } from '@/api/act'
 import type { Topic } from '@/platform/events'
@@ -10,10 +10,11 @@ import { queryOf } from './query-of'
 import { whenChanged } from './when-changed'
 
 /**
- * Asked for at once, with `reload`, and whenever its `query` changes, say the period of a report. What is shown stays
- * meanwhile; the answer to a former question is marked, and goes if there comes none to the new one. There is no call
- * where the address doesn't say what to ask for. `start` is what the query begins with: a function where it holds a
- * period (see `queryOf`).
+ * Runs the call immediately, on `reload`, and whenever `query` changes, e.g. the period of a report. The previous data
+ * stays visible meanwhile. If it belongs to another query, it is marked as `former`, and removed if the new call fails.
+ *
+ * `start` is the initial query. Pass a function if it contains a period (see `queryOf`). Pass no `call` if the page's
+ * address lacks what it needs, such as an id: then nothing is loaded.
  */
 export function fetched<Query extends object, T>(
   call: ((query: Query) => Promise<T>) | undefined,
@@ -27,30 +28,30 @@ export function fetched<Query extends object, T>(
     topic,
     none = '暂无相关数据',
   }: {
-    /** The permission that it needs. */
+    /** The permission for the call. */
     needs?: Needs
-    /** Nothing is asked, and nothing shown, while this doesn't hold. */
+    /** While this returns false, nothing is loaded or shown. */
     when?: (query: Query) => boolean
     /**
-     * Of a record: tells whether it is the one that was asked for. One that the server refuses to tell of any more was
-     * removed, or belongs to others.
+     * For a record: whether it is the requested one. If the server rejects the call, the record counts as deleted, or
+     * as one that the operator may not see.
      */
     is?: (value: T) => boolean
-    /** A new question that gets no answer is dropped: what was shown stays, with its own. */
+    /** If the call fails after the query has changed, go back to the previous query and its data. */
     steady?: boolean
-    /** What answers another question is not shown meanwhile: figures that nobody may take for those of the new one. */
+    /** Hide the previous data as soon as the query changes. For figures that nobody may mistake for the new ones. */
     strict?: boolean
-    /** What it shows: whenever that has changed, it loads anew. */
+    /** What the data is about. When that changes, it is loaded again. */
     topic?: Topic | Topic[]
-    /** Stands where the answer holds nothing. */
+    /** Text if the response is empty. */
     none?: string
   } = {},
 ) {
   const { query, usual, renew } = queryOf(start)
   const begin = newest()
-  /** The question that the value answers. */
+  /** The query to which `value` belongs, as JSON. */
   let answered = ''
-  /** The one that was asked last. */
+  /** The query of the latest call, as JSON. */
   let question = ''
   let last: Promise<T | undefined>
   const state = shallowReactive({
@@ -58,20 +59,32 @@ export function fetched<Query extends object, T>(
     usual,
     renew,
     value: undefined as T | undefined,
-    /** The value answers another question than the present one. */
+    /** `value` belongs to another query than the current one. */
     former: false,
     loading: false,
-    /** It could not be loaded anew, and may have changed since. */
+    /** Reloading has failed, so `value` may be outdated. */
     outdated: false,
     /** Why there is nothing to show. */
     failure: '',
-    /** There is no such record, or none that the operator may see. Without an answer, nobody knows. */
+    /**
+     * The record doesn't exist, or the operator may not see it. Stays false if there was no response, because then
+     * nobody knows.
+     */
     gone: false,
-    /** Gives what came. Overtaken by the same question, it gives what came of that; by another one, nothing. */
+    /**
+     * Loads the data and returns it. If a newer call has started meanwhile, returns the result of that one if it has
+     * the same query, otherwise undefined.
+     */
     reload: () => ask(),
-    /** Where nobody has asked for it: a failure is marked, not toasted. What is on its way will do, unless `anew`. */
+    /**
+     * Reloads in the background: a failure sets `outdated`, but shows no toast. If a call is running already, that is
+     * enough, unless `anew` is set.
+     */
     refresh: ({ anew = false } = {}) => (state.loading && !anew ? last : ask({ quiet: true })),
-    /** What is stored now, for a change to be put upon; shown is still what was. It fails as the call does. */
+    /**
+     * Returns the record as it is stored now, without showing it. For merging changes into it (see `rebase`). Rejects
+     * if the call fails.
+     */
     async now() {
       const value = await call!(structuredClone(toRaw(query)))
       return value === null || is?.(value) === false ? undefined : value
@@ -93,13 +106,13 @@ export function fetched<Query extends object, T>(
     const again = !quiet && !!state.failure
     Object.assign(state, { loading: true, failure: '' })
     const allowed = !needs || (await mayLoad(needs, again))
-    // While nothing is shown, the reason stands in its place.
+    // If no data is shown, the page shows the reason instead, so there is no toast.
     const silent = quiet || state.value === undefined || (state.former && !steady)
     const outcome = allowed ? await load(() => call(asked), { silent }) : undefined
     if (!isNewest()) return mine === question ? last : undefined
     if (steady && state.former && !outcome?.ok) {
       Object.assign(state.query, JSON.parse(answered))
-      // It may have changed by now.
+      // The previous data may have changed meanwhile.
       return ask({ quiet: true })
     }
     if (outcome?.ok)
@@ -112,14 +125,14 @@ export function fetched<Query extends object, T>(
     return outcome?.ok ? state.value : undefined
   }
 
-  // Whoever has changed the query may have asked already.
+  // Code that changes the query may have called `reload` already.
   watch(
     () => (when(query) ? JSON.stringify(query) : ''),
     now => void (now !== question && ask()),
   )
   if (topic)
     whenChanged([topic].flat(), () => ask({ quiet: true }).then(() => !state.outdated || state.gone), {
-      // What the page itself tells of it is known here.
+      // The page itself has announced this very record, so it is up to date.
       take: record => record === state.value,
     })
   void ask()

@@ -1,21 +1,21 @@
-// Makes what Figures shows: of counts, of a list's totals, and with the change since another period.
+// Prepares numbers for the `Figures` component: counts, the totals of a list, and the change since another period.
 import type { Component } from 'vue'
 
-/** A number with what it says. */
+/** A number with its label. */
 export interface Figure {
   label: string
   value?: string | number
   unit?: string
-  /** Before the value. */
+  /** Stands before the value. */
   lead?: string
   icon?: Component
   color?: string
-  /** That of another period, while the new one is on its way. */
+  /** The value belongs to the previous query, and the new one is still loading. */
   former?: boolean
-  /** Below the value: how it stands to another one. */
+  /** Shown below the value: the difference from another one. */
   change?: Change
   open?: () => void
-  /** Of figures that are also a choice: whether it is this one. */
+  /** For figures that can be selected: whether this one is. */
   chosen?: boolean
 }
 
@@ -25,7 +25,7 @@ interface Change {
   than: string
 }
 
-/** Nothing where one of the two is not known. */
+/** The difference between two numbers. Undefined if one of them is unknown. */
 export function changeOf(
   now: number | null | undefined,
   before: number | null | undefined,
@@ -38,13 +38,13 @@ export function changeOf(
 
 export const UNKNOWN = '暂无数据'
 
-/** Counts by their names: nothing while they are on their way, "-" where they could not be had. */
+/** Returns a function that gets a count by its name: undefined while it is loading, "-" if that failed. */
 export const countsIn =
   <Counts extends Partial<Record<string, number>>>(counts: { value?: Counts; failure: string }) =>
   (name: keyof Counts) =>
     counts.value ? (counts.value[name] ?? 0) : counts.failure ? '-' : undefined
 
-/** The same for what the reply of a list tells beside its rows. */
+/** Returns a function that makes a `Figure` from a total in the response of a list. */
 export const totalsOf =
   (list: { rows: unknown[]; finished: boolean; reloading: boolean; failure: string }) =>
   (label: string, value: string | number = 0, color?: string): Figure => ({

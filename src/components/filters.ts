@@ -1,4 +1,4 @@
-// The kinds of filters, for the table that a page gives its ScreenList.
+// The kinds of filters that a page can pass to `ScreenList`.
 import type { PlaceIds } from '@/api/device'
 import type { Option } from '@/utils/options'
 
@@ -6,14 +6,16 @@ type Field<Query> = keyof Query & string
 
 interface Kinds<Query> {
   /**
-   * A day and a time. Of two, the first is the start. `usual` is where its wheels begin, and what it becomes once the other
-   * is chosen, unless that may stand `alone`.
+   * Date and time. If there are two, the first one is the start. `usual` returns the default: the picker starts there,
+   * and when the operator chooses only one of the two times, the other one is set to it. `alone`: it may stay empty.
    */
   time: { field: Field<Query>; usual?: () => string; alone?: boolean }
   text: { field: Field<Query>; unit?: string; inputmode?: 'numeric' | 'decimal' | 'tel' }
   /**
-   * One of a list, which `before` can load; `tag` shows the whole list as chips. Where it `follows` another field, the
-   * choice goes back to the first row whenever that changes. `narrows`: there is no "全部", the list never shows all.
+   * One of several options. `tag` is the same, with all options visible as chips.
+   * - `before` can load the options.
+   * - `follows`: when that field changes, the first option is selected again.
+   * - `narrows`: there is no "全部", so the list is always filtered.
    */
   select: {
     field: Field<Query>
@@ -24,17 +26,17 @@ interface Kinds<Query> {
   }
   tag: { field: Field<Query>; options: Option[] }
   checkbox: { field: Field<Query>; options: Option<string>[] }
-  /** `omits` names those who are not offered: usually those who stand for a way to pay. */
+  /** `omits`: names that are not offered. By default, these are the accounts that stand for a payment method. */
   operator: { field: Field<Query>; omits?: string[] }
-  /** Queries name the three ids alike. */
+  /** The fields for building, floor and room have the same names in all queries. */
   building: { field: (Field<Query> & keyof PlaceIds)[]; unplaced?: boolean }
 }
 
-/** What a list can be filtered by, described by the field of its query that it fills. */
+/** A filter for a list. `field` is the field of the query that it sets. */
 export type Filter<Query> = {
   [Kind in keyof Kinds<Query>]: { title: string; kind: Kind; wide?: boolean } & Kinds<Query>[Kind]
 }[keyof Kinds<Query>]
 
-/** The lowest or highest figure that a list shows. */
+/** A filter for the lowest or highest number in a list. */
 export const bound = <Field extends string>(title: string, field: Field, unit: string) =>
   ({ title, kind: 'text', field, unit, inputmode: 'decimal' }) as const

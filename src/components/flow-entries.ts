@@ -1,20 +1,20 @@
-// The entries of the capital flow, as the app and its dashboard list them.
+// The entries of the capital flow, as shown by the app and by the dashboard.
 import type { CashFlowEntry } from '@/api/cash-flow'
 import { toCents } from '@/utils/money'
 import { totalsOf, type Figure } from './figures'
 import { isNone, withUnit } from './record'
 
-/** An entry is known by its id together with its time. */
+/** An id can occur more than once, but not with the same time. */
 export const flowKey = ({ id, create_at }: CashFlowEntry) => `${id} ${create_at}`
 
 const paidOut = ['提现退款', '提现转账', '优惠券退款', '退卡', '退押', '消费退款']
 
-/** Servers tell amounts without a sign. `signed`: what came in has one, too. */
+/** Adds the sign, which the servers leave out. With `signed`, income gets a "+". */
 export function flowAmount({ trade_type, amount }: CashFlowEntry, signed = false) {
   const text = withUnit(amount, ' 元', String)
   if (isNone(amount)) return { text }
   if (paidOut.includes(trade_type)) return { text: '-' + text, color: 'var(--red)' }
-  // What is split off has left the project, but is no income either.
+  // A profit share has left the project, so it must not look like income.
   if (!signed || trade_type === '分账支出') return { text }
   return { text: '+' + text, color: 'var(--green)' }
 }
@@ -23,7 +23,7 @@ type FlowList = Parameters<typeof totalsOf>[0] & {
   reply: { income?: number; income_count?: number; expenditure?: number; expenditure_count?: number }
 }
 
-/** What came in and went out, in how many entries. */
+/** Total income and expenses, and the number of entries. */
 export function flowTotals(list: FlowList): Figure[] {
   const total = totalsOf(list)
   const isEmpty = list.finished && !list.rows.length

@@ -1,4 +1,4 @@
-// What moved money, by its name at the servers, and the icon that it is known by.
+// The icons in the capital flow, by the type of entry.
 import type { Component } from 'vue'
 import BankTransfer from '~icons/mdi/bank-transfer-out'
 import CardMinus from '~icons/mdi/credit-card-minus-outline'

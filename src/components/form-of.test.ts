@@ -2,7 +2,7 @@ import { nextTick, shallowReactive } from 'vue'
 import { expect, test } from 'vitest'
 import { formOf } from './form-of'
 
-test('what was typed stays when the stored record loads anew', async () => {
+test('a form keeps what the operator has typed when its record reloads', async () => {
   const stored = shallowReactive({ value: undefined as { name: string } | undefined })
   const form = formOf(stored, (known?: { name: string }) => ({ name: known?.name ?? '' }))
   const load = (name?: string) => {
@@ -12,7 +12,7 @@ test('what was typed stays when the stored record loads anew', async () => {
   await load('王伟')
   expect(form.name).toBe('王伟')
   form.name = '王薇'
-  // Also where the server couldn't tell it in between.
+  // Also if the record couldn't be loaded in between.
   for (const name of ['王伟', undefined, '王伟']) await load(name)
   expect(form.name).toBe('王薇')
 })

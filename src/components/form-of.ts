@@ -1,8 +1,11 @@
-// What is typed on a page: for a new record, or on top of the stored one, once that has loaded.
+// The data of a form: empty for a new record, or that of a stored one as soon as it has loaded.
 import { reactive, watch } from 'vue'
 import { asOpened } from '@/api/rebase'
 
-/** Loaded anew, what is `stored` takes nothing away: `rebase` looks after what has changed there. */
+/**
+ * If `stored` reloads later, the form stays as it is, so that nothing typed is lost. `rebase` merges what has changed
+ * in the stored record.
+ */
 export function formOf<Stored, Form extends object>(
   stored: { value?: Stored } | undefined,
   toForm: (stored?: Stored) => Form,

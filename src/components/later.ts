@@ -1,4 +1,4 @@
-// The first look at a page comes first; what it can do without is fetched once it stands.
+// Loads what a page doesn't need at first once the page is visible.
 import { defineAsyncComponent, type Component } from 'vue'
 import { offerAnew } from '@/platform/pages'
 import { Gone } from '@/platform/parts'
@@ -6,19 +6,19 @@ import { pause } from '@/utils/timing'
 
 const SOON = 1000
 
-/** A component that comes with the connection: on a bad one it is asked for again and again. */
+/** An async component that keeps trying on a bad connection. */
 export const patiently = <C extends Component>(loader: () => Promise<{ default: C }>) =>
   defineAsyncComponent<C>({
     loader,
-    // Whoever doesn't want to start anew is asked again only where it is needed next.
+    // If only a reload can help and the operator declines it, don't try again until the component is next needed.
     onError: (error, retry, fail) =>
       void (error instanceof Gone ? offerAnew().then(fail) : setTimeout(retry, 2000)),
   })
 
-/** A component that shows itself a little later. */
+/** An async component that starts to load a second later. */
 export const later = <C extends Component>(load: () => Promise<{ default: C }>) =>
   patiently(() => pause(SOON).then(load))
 
-/** Fetches ahead what a tap will ask for. If that fails, the tap tries again. */
+/** Prefetches what a tap will need. If that fails, the tap loads it. */
 export const fetchAhead = (...loads: (() => Promise<unknown>)[]) =>
   void pause(SOON).then(() => Promise.allSettled(loads.map(load => load())))

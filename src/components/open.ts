@@ -1,4 +1,4 @@
-// One way to each kind of record: the page loads it by its id.
+// Opens the detail page of a record by its id.
 import type { WorkOrderRecord } from '@/api/work-order'
 import { openPage } from '@/platform/pages'
 import type { Stepped } from './usePagedList'
@@ -13,6 +13,6 @@ export const openResident = (userId: Id) => openPage('/pages/UserAdmin/UserDetai
 export const openOrder = (id: Id) =>
   openPage('/pages/ConsumPandect/ConsumPandectDetail/ConsumPandectDetail', { id })
 
-/** The list that it stands in leads on to the next one. */
+/** With `list`, the page can go on to the next work order. */
 export const openWorkOrder = (order: WorkOrderRecord, list: Stepped<WorkOrderRecord>) =>
   openPage('/pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail', { id: order.id, list })

@@ -29,13 +29,13 @@ test.each<[Partial<ConsumeRecord>, string]>([
   [{ device_type: 5 }, '消费时长：1分15秒 使用时长：1分0秒 '],
   [{ device_type: 3, charge_option: 2, water_temp: 0 }, '消费时长：1分15秒 使用时长：1分0秒 '],
   [{ consume_type: 'retail', device_type: 1 }, ''],
-])('an order with %j tells "%s"', (patch, usage) => {
+])('an order with %j shows "%s"', (patch, usage) => {
   const text = read(usageCard({ ...shower, ...patch }))
   const kind = patch.consume_type ? '零售' : '洗浴'
   expect(text).toBe(`${kind} 10123001 ￥1.90 2026-03-01 21:30:00 已结算 ${usage}账户余额:￥8.125`)
 })
 
-test('a complaint without a device or a description', () => {
+test('a complaint without a device or a description shows placeholders', () => {
   const order = {
     order_type: 1,
     status: 'unheard-of',
@@ -53,7 +53,7 @@ test.each([
   ['[]', '洗到一半'],
   ['["不出水', '无'],
   [undefined, '无'],
-])('a report that has ended, with %j broken, tells "%s"', (damage_status, text) => {
+])('a finished work order with the symptoms %j shows "%s"', (damage_status, text) => {
   const order = { status: 'finished', description: '洗到一半', damage_status } as WorkOrderRecord
   const last = workOrderCard(order).rows!.at(-1)
   expect(toText(last && last.value)).toBe(text)

@@ -1,4 +1,4 @@
-// Consumption orders and work orders as cards, for the pages that list some among other things.
+// Shows consumption orders and work orders as cards, for pages that list them among other things.
 import type { ConsumeRecord } from '@/api/order'
 import type { WorkOrderRecord } from '@/api/work-order'
 import { recordPlace } from '@/utils/buildings'
@@ -10,7 +10,10 @@ import { durationText, timeAgo } from '@/utils/times'
 import { toList } from '@/utils/values'
 import { isNone, withNote, withUnit, type InfoRows, type RecordCard } from './record'
 
-/** What was used, for how much, and what is left. Among the orders of one device it is told apart by who used it. */
+/**
+ * What a resident has used, what it cost, and their balance. With `byDevice`, all orders belong to the same device, so
+ * the card shows the resident's name in its place.
+ */
 export function usageCard(order: ConsumeRecord, byDevice = false): RecordCard {
   const { consume_type, device_id, consume_money, create_at, status, balance, mobile_phone } = order
   const type = EnumConsumeOrderType[consume_type] ?? ''
@@ -22,7 +25,7 @@ export function usageCard(order: ConsumeRecord, byDevice = false): RecordCard {
       byDevice && { label: type, value: mobile_phone, wide: true },
       { value: create_at },
       { value: EnumConsumeOrderStatus[status] },
-      // Nothing runs while something is sold.
+      // A sale has no duration.
       ...(consume_type === 'retail' ? [] : usageRows(order)),
       !isNone(balance) && { label: '账户余额:', value: withUnit(balance, '￥', String), wide: true },
     ],
@@ -45,7 +48,7 @@ function usageRows(order: ConsumeRecord): InfoRows {
   ]
 }
 
-/** What is broken, in the words that residents choose from; without any, in their own. */
+/** What is broken: the options that the resident has selected, or else their own description. */
 function damageText({ damage_status, description }: WorkOrderRecord) {
   const names = toList<string>(damage_status)
   return names.length || damage_status !== '[]' ? names.join(',') : description
@@ -56,7 +59,7 @@ export const aged = (time?: string) => time && `${time} (${timeAgo(time)})`
 
 const usualStates = ['待处理', '处理中', '已处理', '已评价', '已关闭', '已取消']
 
-/** What was reported, where, and how far it is. */
+/** What was reported and where, and the status. */
 export function workOrderCard(order: WorkOrderRecord): RecordCard {
   const { order_type, status, device_type, device_addr, create_at, description } = order
   const isComplaint = order_type === 1

@@ -1,20 +1,20 @@
-// For `fetched` and `usePagedList` alone: what they ask with. Pages find it as their `query`.
+// The `query` of `fetched` and `usePagedList`. Only for these two.
 import { reactive } from 'vue'
 
 const isTime = (value: unknown) => /^\d{4}-\d\d-\d\d/.test(String(value))
 
 /**
- * A query that begins with a period is given as a function: until the operator chooses another period, it goes on with
- * the days.
+ * If the initial query contains a period such as "the last 30 days", pass a function. Then each reload after midnight
+ * moves the period on, until the operator chooses another one.
  */
 export function queryOf<Query extends object>(start: Query | (() => Query)) {
   const begin = typeof start === 'function' ? (start as () => Query) : undefined
   const query = reactive(begin?.() ?? start) as Query
-  /** The period that it would begin with now. */
+  /** The default period, as of today. */
   const usual = () =>
     Object.fromEntries(Object.entries(begin?.() ?? {}).filter(([, value]) => isTime(value))) as Partial<Query>
   let former = usual()
-  /** Takes that one over, unless another was chosen. */
+  /** Updates the period to the default as of today, unless the operator has chosen another one. */
   function renew() {
     const isFormer = Object.entries(former).every(([field, time]) => query[field as keyof Query] === time)
     former = usual()

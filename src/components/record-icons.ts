@@ -1,4 +1,4 @@
-// The icons of records, by what they stand for.
+// The icons of records, by their meaning.
 import address from '~icons/mdi/map-marker-outline'
 import alipay from '~icons/mdi/wallet'
 import bank from '~icons/mdi/bank'
@@ -29,6 +29,6 @@ export const recordIcons = {
 
 const channels = { 支付宝: 'alipay', 微信: 'wechat', 农行: 'bank' } as const
 
-/** The sign of a payment channel, by a name that holds the channel's: "微信", "微信小程序". */
+/** The icon of a payment channel. The name can contain more than that: "微信小程序". */
 export const channelIcon = (name: string) =>
   Object.entries(channels).find(([channel]) => name.includes(channel))?.[1]

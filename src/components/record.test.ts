@@ -5,7 +5,7 @@ import AlarmItem from './AlarmItem.vue'
 import InfoValue from './InfoValue.vue'
 import { fromTo, signed, withNote, withUnit, type InfoRow, type RecordCard } from './record'
 
-/** What a component says, with brackets around what can be tapped. */
+/** Returns the text of a component, with square brackets around everything that can be tapped. */
 const read = async (component: Component, props: object) =>
   (await renderToString(createSSRApp(component, props as Record<string, unknown>)))
     .replace(/<button.*?>/g, '[')
@@ -27,7 +27,7 @@ test.each<[InfoRow, string]>([
   [{ value: ['学生', '教师'], kind: 'chips' }, '学生 教师'],
   [{ value: '[]', kind: 'chips' }, '无'],
   [{ value: '[公告] 停水', icon: 'time' }, '[公告] 停水'],
-])('%j reads "%s"', async (row, text) => expect(await read(InfoValue, { row })).toBe(text))
+])('%j is shown as "%s"', async (row, text) => expect(await read(InfoValue, { row })).toBe(text))
 
 test.each<[RecordCard & { onClick?: () => void }, string]>([
   [{ title: '3号楼/2层/201', urgentStatus: 3, onClick() {} }, '[3号楼/2层/201] 严重'],
@@ -37,7 +37,7 @@ test.each<[RecordCard & { onClick?: () => void }, string]>([
     { rows: [{ label: '联系方式', value: '无', kind: 'phone' }], buttons: [{ text: '接受', tap() {} }, 0] },
     '联系方式 无 [接受]',
   ],
-])('the card %j reads "%s"', async (card, text) => expect(await read(AlarmItem, card)).toBe(text))
+])('the card %j is shown as "%s"', async (card, text) => expect(await read(AlarmItem, card)).toBe(text))
 
 test.each([
   [withUnit(0, '元'), '0.00元'],
@@ -53,4 +53,4 @@ test.each([
   [withNote('淋浴101', ''), '淋浴101'],
   [fromTo('2026-03-01 08:00', undefined), '2026-\u206003-\u206001\u00a008:00 ~ 无'],
   [fromTo(null, ''), '无'],
-])('%j should read "%s"', (text, expected) => expect(text).toBe(expected))
+])('%j should read "%s" (case %#)', (text, expected) => expect(text).toBe(expected))

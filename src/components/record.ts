@@ -1,80 +1,88 @@
-// Records as pages show them: in rows (InfoShow), as cards (AlarmItem), or to choose one of (InfoShowFrame).
+// How pages show the fields of a record: as rows (`InfoShow`), as a card (`AlarmItem`), or as an option
+// (`InfoShowFrame`).
 import type { Component } from 'vue'
 import { yuan } from '@/utils/money'
 import type { recordIcons } from './record-icons'
 
-/** `string` tells Vue's compiler, which can't look into the other file. */
+/** `& string` is for Vue's compiler, which can't infer the type of a prop from an object in another file. */
 export type RecordIcon = keyof typeof recordIcons & string
 
-/** One field of a record. */
+/** A field of a record. */
 export interface InfoRow {
   label?: string
   value?: unknown
   /**
-   * What the value is: a tap copies it, calls it, or opens the consumption order with this number.
-   * Lists show as chips; one of `services` holds the servers' keys for what residents pay for.
-   * The name of a payment channel has its sign beside it.
+   * What the value is, and so what a tap on it does.
+   * - copy: copies it
+   * - phone: calls the number
+   * - order: opens the consumption order with this number
+   * - chips: a list, shown as chips
+   * - services: the same for the services that residents pay for, given by the servers' keys
+   * - channel: a payment channel, shown with its icon
    */
   kind?: 'copy' | 'phone' | 'order' | 'chips' | 'services' | 'channel'
-  /** Toasted once it is copied, where that reads otherwise. */
+  /** The toast after copying, if it isn't the usual one. */
   copied?: string
   icon?: RecordIcon
   color?: string
-  /** What a tap on any other value does, and the word for it that stands beside the value. */
+  /** For any other value: what a tap does, and the text of the link beside it. */
   tap?: () => void
   link?: string
-  /** Has a line of a card to itself, however short it is. */
+  /** Takes up a whole line of a card, even if it is short. */
   wide?: boolean
 }
 
-/** Written as they stand, with `condition && entry` for those that are not always there. */
+/** Allows `condition && entry` for entries that are only shown sometimes. */
 type Entries<T> = (T | false | '' | 0 | null | undefined)[]
 
 export type InfoRows = Entries<InfoRow>
 
-/** A record as a card among others. */
+/** A record as one of several cards. */
 export interface RecordCard {
-  /** Mostly the place where something stands. */
+  /** Usually where something is located. */
   title?: string
   icon?: RecordIcon | Component
-  /** On a `bgColor` it is a tag. */
+  /** With a `bgColor`, it is shown as a tag. */
   status?: { text?: string; color?: string; bgColor?: string }
-  /** The level of a warning, 0 to 5. */
+  /** The urgency of a warning, 0 to 5. */
   urgentStatus?: number
   rows?: InfoRows
-  /** The addresses of its pictures. */
+  /** The URLs of its pictures. */
   img?: string[]
   buttons?: Entries<{ text: string; icon?: Component; tap: () => void }>
 }
 
-/** Servers say "nothing" in many ways; people read one word. */
+/** Whether a value is missing. Servers say so in many ways. */
 export const isNone = (value: unknown) =>
   value === undefined || value === null || value === '' || value === '无' || Number.isNaN(value)
 
 export const toText = (value: unknown) => (isNone(value) ? '无' : String(value))
 
-/** A value with its unit; a "¥" stands before it. Money has its cents, unless `write` says otherwise. */
+/**
+ * A value with its unit. "¥" stands before the value, other units after it. Money gets two decimals, unless `write`
+ * formats it differently.
+ */
 export function withUnit(value: unknown, unit: string, write = /^([¥￥]| ?元)$/.test(unit) ? yuan : String) {
   if (isNone(value)) return '无'
   return /[¥￥]/.test(unit) ? unit + write(value) : write(value) + unit
 }
 
-/** "¥10.5", and "-¥10.5" for what was taken; with the decimals that it came with. */
+/** An amount with its sign before the "¥": "¥10.5", "-¥10.5". It isn't rounded. */
 export const signed = (money?: number | null) => withUnit(money, '¥', String).replace('¥-', '-¥')
 
-/** "水控机(10123001)": of the two, what there is. */
+/** "水控机(10123001)". If one of the two is missing, only the other one. */
 export const withNote = (text: unknown, note: unknown) =>
   isNone(text) || isNone(note) ? toText(isNone(text) ? note : text) : `${text}(${note})`
 
-/** No line breaks within it: neither at a space nor behind a hyphen. */
+/** Prevents line breaks at spaces and hyphens. */
 const unbroken = (text: string) => text.replaceAll(' ', '\u00a0').replaceAll('-', '-\u2060')
 
-/** "2026-03-01 ~ 2026-03-31": what doesn't fit in a line breaks at "~". */
+/** "2026-03-01 ~ 2026-03-31". If it doesn't fit on a line, it breaks after "~". */
 export const fromTo = (start: unknown, end: unknown) =>
   isNone(start) && isNone(end) ? '无' : `${unbroken(toText(start))} ~ ${unbroken(toText(end))}`
 
-/** Longer texts show their beginning first. */
+/** Longer texts are collapsed at first. */
 export const isLong = (value: unknown) => typeof value === 'string' && value.length > 120
 
-/** Such a button is red wherever it stands. */
+/** Whether the text of a button announces something destructive. Such buttons are red. */
 export const takesAway = (word: string) => /^(删除|清除|解绑|注销)/.test(word)

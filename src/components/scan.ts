@@ -1,11 +1,11 @@
-// Scanning a code: whatever page wants one asks here.
+// Scans a code for a page.
 import type { CodeKind } from '@/platform/codes'
 import { openPage, topPage } from '@/platform/pages'
 import { readCardId, readDeviceNumber } from '@/utils/codes'
 
 const SCANNER = '/pages/ScanCodeModel/ScanCodeModel'
 
-/** The text of a code, or why there is none. Neither: the operator went back. */
+/** The content of a code, or an error. Neither if the operator went back. */
 export interface Scanned {
   text?: string
   error?: string
@@ -13,30 +13,30 @@ export interface Scanned {
 
 let waiting: ((scanned: Scanned) => void) | undefined
 
-/** Opens the scanner, and answers once it is gone. */
+/** Opens the scanner. Resolves when it is closed. */
 export async function scan(type: CodeKind) {
   if (waiting) return {}
   const scanned = new Promise<Scanned>(resolve => (waiting = resolve))
   await openPage(SCANNER, { type })
-  // It stays closed without a connection.
+  // The scanner couldn't be opened, e.g. without a connection.
   if (topPage.value?.path !== SCANNER) scannerClosed({})
   return scanned
 }
 
-/** The scanner says what came of it. */
+/** Called by the scanner with its result. */
 export function scannerClosed(scanned: Scanned) {
   waiting?.(scanned)
   waiting = undefined
 }
 
-/** Scans the id of a cloud card. */
+/** Scans a cloud card for its id. */
 export async function scanCard(): Promise<Scanned> {
   const { text } = await scan('QR')
   const id = text && readCardId(text)
   return id ? { text: id } : { error: text ? '二维码识别失败，请重新扫描' : '扫描失败，请重新扫描' }
 }
 
-/** Scans the code of a device for its number, and whether the device is only added together with its IMEI. */
+/** Scans a device's code for its number. `isIMEI`: the device can only be added together with its IMEI. */
 export async function scanDevice(): Promise<Scanned & { isIMEI?: boolean }> {
   const { text } = await scan('QR')
   if (!text) return {}

@@ -1,7 +1,10 @@
-// Opens a page of the operations dashboard, by its route there, with the data that it starts from.
+// Opens a page of the operations dashboard by its route, with initial data.
 import { openFreely } from '@/platform/pages'
 
-/** Whoever is shown the figures may see more of them. Without a title, the page has the whole screen. */
+/**
+ * Opened without a permission check: an operator who can see the figures may also see the details. Without a title, the
+ * page fills the whole screen.
+ */
 export const toWebViewPage = (title: string, page: string, data: object = {}) =>
   openFreely('/pages/WebView/WebView', {
     title,

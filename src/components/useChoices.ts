@@ -1,4 +1,4 @@
-// The rows of a picker, where a server has them: groups, models, rates …
+// The options of a picker, if they come from a server: groups, models, rates …
 import { reactive, shallowRef } from 'vue'
 import { load } from '@/api/act'
 import { showBusy } from '@/platform/feedback'
@@ -7,8 +7,9 @@ import { operatorReady } from '@/store/session'
 import { toList } from '@/utils/values'
 
 /**
- * The rows are asked for ahead, unless the picker is used `rare`ly; `ready`, for its `before`, waits for them, and asks
- * again where that failed. Who lacks what they `needs` is told only when they want to choose.
+ * Loads the options in advance, unless the picker is `rare`ly used. Pass `ready` to the picker as `before`: it waits
+ * for them, and tries again if that has failed. An operator without the permission is only told so when they open the
+ * picker.
  */
 export function useChoices<Row>(
   call: () => Promise<Row[]>,
@@ -22,7 +23,7 @@ export function useChoices<Row>(
     return ok
   }
   async function fetchAhead() {
-    // After a reload the page is there before its operator is known.
+    // After a reload of the app, permissions are unknown until the operator's record has loaded.
     if (needs) await load(operatorReady, { silent: true })
     return (!needs || can(needs)) && fetch()
   }

@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import { expect, test } from 'vitest'
 import { useMarks } from './useMarks'
 
-test('only rows that are shown are marked, and with all of them the next page', () => {
+test('once all rows are marked, so are those of the next page; rows that disappear lose their mark', () => {
   const list = shallowReactive({ rows: ['a', 'b', 'c'], page: 1, reloading: false })
   const come = (page: number, ...rows: string[]) => Object.assign(list, { page, rows })
   const marks = useMarks(list, row => row)
@@ -10,7 +10,7 @@ test('only rows that are shown are marked, and with all of them the next page', 
   marks.on = true
   marks.all = true
   come(2, 'a', 'b', 'c', 'd')
-  // Both pages again, with one that nobody has seen.
+  // Both pages reload, with a new row that the operator hasn't seen. It stays unmarked.
   come(2, 'new', 'a', 'b', 'c', 'd')
   expect(marks.rows).toEqual(['a', 'b', 'c', 'd'])
   marks.toggle('b')
@@ -18,7 +18,7 @@ test('only rows that are shown are marked, and with all of them the next page', 
   come(3, 'a', 'b', 'c', 'd', 'e')
   expect(marks.rows).toEqual(['a', 'c', 'd'])
 
-  // A search that finds one, and back again.
+  // A search that leaves a single row, and then the whole list again.
   come(1, 'a')
   expect(marks.all).toBe(true)
   come(1, 'a', 'b', 'c', 'd')
@@ -26,7 +26,7 @@ test('only rows that are shown are marked, and with all of them the next page', 
   marks.on = false
   expect(marks.rows).toEqual([])
 
-  // Where only what was seen is meant.
+  // With `grows: false`, the rows of the next page stay unmarked.
   const seen = useMarks(list, row => row, { grows: false })
   seen.all = true
   come(2, 'a', 'b', 'c', 'd', 'e')

@@ -1,9 +1,9 @@
-// The marked rows of a list, for something to be done to all of them at once.
+// Marks rows of a list, to do something with all of them at once.
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 
 /**
- * Nobody acts on what they don't see: a row that has left the list has lost its mark, unless the page `keeps` it and
- * says how many there are.
+ * A row that disappears from the list loses its mark, so that nobody changes what they can't see. A page that sets
+ * `keeps` must show how many rows are marked.
  */
 export function useMarks<Row, Key extends string | number>(
   list: { rows: Row[]; page: number; reloading: boolean },
@@ -12,9 +12,11 @@ export function useMarks<Row, Key extends string | number>(
     grows = true,
     keeps,
   }: {
-    /** False: rows of further pages come unmarked, also where all were marked. */
+    /** Once all rows are marked, the rows of further pages are marked automatically. True by default. */
     grows?: boolean
-    /** Marks outlast a search for other rows. A row that comes again keeps its own while this holds. */
+    /**
+     * Rows stay marked when the operator searches for others. A listed row for which this returns false loses its mark.
+     */
     keeps?: (row: Row) => boolean
   } = {},
 ) {
@@ -22,9 +24,9 @@ export function useMarks<Row, Key extends string | number>(
   const shown = computed(() => list.rows.map(keyOf))
   const areAll = (rows: Key[]) => rows.length > 0 && rows.every(key => keys.value.has(key))
 
-  /** The page that the rows ended with. */
+  /** The last page of the list before its rows changed. */
   let page = list.page
-  /** Whether rows can be marked at present. */
+  /** Whether rows can be marked at the moment. */
   const on = ref(false)
   const set = (marked: Key[]) => void (keys.value = new Set(marked))
 
@@ -37,7 +39,7 @@ export function useMarks<Row, Key extends string | number>(
         const lost = new Set(list.rows.filter(row => !keeps(row)).map(keyOf))
         return set([...keys.value].filter(key => !lost.has(key)))
       }
-      // Where all were marked, the next page is meant as well; but not what a search or a refresh has brought.
+      // If all rows were marked, mark those of the next page, too, but not the results of a search or a reload.
       set(grows && isNext && areAll(before) ? now : now.filter(key => keys.value.has(key)))
     },
     { flush: 'sync' },
@@ -51,9 +53,9 @@ export function useMarks<Row, Key extends string | number>(
         set([])
       },
     }),
-    /** Other rows are on their way: nothing can be done to these until it is known which of them stay. */
+    /** The list is reloading, and some marked rows may disappear. Wait before doing anything with them. */
     unsure: computed(() => list.reloading),
-    /** In the order in which they were marked, those out of sight too. */
+    /** In the order in which they were marked, including rows that aren't visible any more. */
     keys: computed(() => [...keys.value]),
     /** In the order of the list. */
     rows: computed(() => list.rows.filter(row => keys.value.has(keyOf(row)))),

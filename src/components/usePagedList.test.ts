@@ -12,7 +12,7 @@ vi.mock('@/platform/page', () => ({ usePage: () => ({ seen }), isTouched: () => 
 
 afterEach(() => void vi.useRealTimers())
 
-/** A list whose replies come when the test says so, in the order that it likes. */
+/** A list for which the test decides when each response comes: `replies[0]()` sends the first one. */
 function listOf(total: number, query: { room: string }, gone = new Set<string>()) {
   const asked: { room: string; page_index: number }[] = []
   const replies: ((failure?: string) => Promise<void>)[] = []
@@ -36,7 +36,7 @@ function listOf(total: number, query: { room: string }, gone = new Set<string>()
   return { list, asked, replies }
 }
 
-test('grows page by page with the query of its first page, and starts anew with another one', async () => {
+test('loads page by page, retries a page that has failed, and starts over when the query changes', async () => {
   const query = reactive({ room: 'A' })
   const { list, asked, replies } = listOf(3, query)
   await replies[0]()
@@ -53,7 +53,7 @@ test('grows page by page with the query of its first page, and starts anew with 
   expect(asked.map(({ room, page_index }) => room + page_index)).toEqual(['A1', 'A2', 'A2', 'B1'])
 })
 
-test('only the newest request may write', async () => {
+test('ignores the late response to an earlier query', async () => {
   const query = reactive({ room: 'A' })
   const { list, replies } = listOf(2, query)
   query.room = 'B'
@@ -63,7 +63,7 @@ test('only the newest request may write', async () => {
   expect(list).toMatchObject({ rows: ['B0', 'B1'], loading: false })
 })
 
-test('a failed first page of another query leaves no rows of the former one, and is asked for again', async () => {
+test('if a new query fails to load, the rows of the previous one are removed, and `more` tries again', async () => {
   const query = reactive({ room: 'A' })
   const { list, replies } = listOf(3, query)
   await replies[0]()
@@ -76,7 +76,7 @@ test('a failed first page of another query leaves no rows of the former one, and
   expect(list.rows).toEqual(['B0', 'B1'])
 })
 
-test('after a reload that failed, the same rows go on where they ended', async () => {
+test('if reloading fails, the rows stay, and the next page is loaded after them', async () => {
   const { list, asked, replies } = listOf(5, { room: 'A' })
   await replies[0]()
   void list.more()
@@ -93,7 +93,7 @@ test('after a reload that failed, the same rows go on where they ended', async (
   expect(list.outdated).toBe(false)
 })
 
-test('what is taken out leaves no gap: the row that moved up in its place comes with the next page', async () => {
+test('after a row was removed, the next page also brings the row that has moved up on the server', async () => {
   const gone = new Set<string>()
   const { list, replies } = listOf(4, { room: 'A' }, gone)
   await replies[0]()
@@ -107,7 +107,7 @@ test('what is taken out leaves no gap: the row that moved up in its place comes 
   expect(list).toMatchObject({ rows: ['A1', 'A2', 'A3'], finished: true })
 })
 
-test('a page that is on its way while a row is taken out is asked for again', async () => {
+test('a page that is being loaded while a row is removed is requested again', async () => {
   const gone = new Set<string>()
   const { list, replies } = listOf(5, { room: 'A' }, gone)
   await replies[0]()
@@ -127,7 +127,7 @@ test.each([
   ['with its total, whatever its pages hold', 3, [['A'], ['B', 'C']]],
   ['with an empty page, whatever its total says', 9, [['A', 'B'], []]],
 ])('a list ends %s', async (_, count, pages) => {
-  // Some servers write an empty page as a text, which leaves the total alone.
+  // Some servers return the string "[]" instead of an empty page. It has no total, so the previous one must stay.
   const ask = async ({ page_index }: { page_index: number }) =>
     pages[page_index - 1].length ? { rows: pages[page_index - 1], count } : '[]'
   const list = usePagedList(ask, {}, { size: 2 })
@@ -136,8 +136,9 @@ test.each([
   expect(list).toMatchObject({ rows: pages.flat(), finished: true, reply: { count } })
 })
 
-test('a list ends once the server repeats its last page', async () => {
-  // The second page repeats the first, since rows have moved on. From the fourth on, the server repeats the third.
+test('a list ends when the server keeps repeating its last page', async () => {
+  // The second page repeats the first because rows have moved down. From the fourth page on, the server only repeats
+  // the third.
   const pages = ['AB', 'AB', 'CD', 'CD', 'CD', 'CD'].map(page => [...page])
   const ask = vi.fn(async ({ page_index }) => ({ rows: pages[page_index - 1] }))
   const list = usePagedList(ask, {}, { size: 2, key: row => row })
@@ -154,7 +155,7 @@ test.each([
     (all: number[]) => all.unshift(-1, -2, -3, -4, -5, -6, -7, -8, -9, -10, -11, -12),
     5,
   ],
-])('a list goes on to its end, however many rows %s', async (_, change, times) => {
+])('a list can be loaded to its end, even if rows %s', async (_, change, times) => {
   const all = Array.from({ length: 24 }, (_, at) => at)
   const ask = vi.fn(async ({ page_index: page }: { page_index: number }) => ({
     rows: all.slice(4 * page - 4, 4 * page),
@@ -169,7 +170,7 @@ test.each([
   expect(ask).toHaveBeenCalledTimes(times)
 })
 
-test('what stands in a search bar is settled before the operator’s next load, not before any other', async () => {
+test('unsearched text in a search bar is applied when the operator reloads the list, but not otherwise', async () => {
   const { list, asked, replies } = listOf(9, { room: 'A' })
   list.unsearched.add(() => !!(list.query.room = 'B'))
   await replies[0]()
@@ -180,7 +181,7 @@ test('what stands in a search bar is settled before the operator’s next load, 
   expect(asked.map(({ room }) => room)).toEqual(['A', 'A', 'B'])
 })
 
-test('what nobody has asked for keeps everything in its place, and gives way to whatever is done', async () => {
+test('a background refresh shows no loading state, and gives way to what the operator does meanwhile', async () => {
   const gone = new Set<string>()
   const { list, asked, replies } = listOf(5, { room: 'A' }, gone)
   const settle = vi.fn(() => true)
@@ -192,7 +193,7 @@ test('what nobody has asked for keeps everything in its place, and gives way to 
   expect(list).toMatchObject({ rows: ['A0', 'A1'], reloading: false, loading: false })
   await replies[1]()
   expect(list.rows).toEqual(['A0', 'A2'])
-  // Its answer would bring back what is taken out meanwhile.
+  // The response to this refresh would bring back the row that is removed meanwhile, so it must be ignored.
   void list.refresh()
   list.drop('A0')
   await replies[2]()
@@ -202,7 +203,8 @@ test('what nobody has asked for keeps everything in its place, and gives way to 
   expect(list.rows).toEqual(['A2', 'A3'])
   void list.more()
   await replies[4]()
-  // The second page may have come by itself. A slow answer isn't asked for again, or none would ever count.
+  // The refresh covers both pages. While it is running, another one does nothing: on a slow network, restarting it each
+  // time would mean that no response ever counts.
   gone.add('A2')
   void list.refresh()
   void list.refresh()
@@ -212,7 +214,7 @@ test('what nobody has asked for keeps everything in its place, and gives way to 
   expect(settle).not.toHaveBeenCalled()
 })
 
-test('what nobody has asked for moves nothing under a finger, and takes nothing away where it fails', async () => {
+test("a background refresh doesn't move rows while the screen is touched, and keeps them if it fails", async () => {
   const gone = new Set<string>()
   const { list, replies } = listOf(9, { room: 'A' }, gone)
   await replies[0]()
@@ -228,7 +230,7 @@ test('what nobody has asked for moves nothing under a finger, and takes nothing 
   void list.refresh()
   await replies[3]()
   expect(list).toMatchObject({ rows: ['A1', 'A2'], outdated: false })
-  // Whoever has scrolled on stays there.
+  // After more than two pages, there is no background refresh: the operator has scrolled down.
   for (const at of [4, 5]) {
     void list.more()
     await replies[at]()
@@ -237,7 +239,7 @@ test('what nobody has asked for moves nothing under a finger, and takes nothing 
   expect(replies).toHaveLength(6)
 })
 
-test('a list that takes over what was changed keeps its place where that was refused', async () => {
+test('after a rejected change, a list reloads all its pages and keeps its scroll position', async () => {
   const all = [...'ABCDEF']
   const list = usePagedList(
     async ({ page_index }) => ({ rows: all.slice(2 * page_index - 2, 2 * page_index), count: all.length }),
@@ -254,7 +256,7 @@ test('a list that takes over what was changed keeps its place where that was ref
   expect(list).toMatchObject({ rows: ['A', 'B'], stays: false })
 })
 
-test('a long list keeps its place: after a change, only what is looked at is asked for anew', async () => {
+test('after a change, a long list only reloads the visible pages, and others when they are scrolled to', async () => {
   const all = Array.from({ length: 40 }, (_, at) => at)
   const asked: number[] = []
   const list = usePagedList(
@@ -274,7 +276,7 @@ test('a long list keeps its place: after a change, only what is looked at is ask
   await vi.waitFor(() => expect(list.rows).toHaveLength(2))
   while (list.page < 15) await list.more()
   await lookAt(22)
-  // One that is seen, and one far above it.
+  // Remove a visible row, and one far above it.
   all.splice(23, 1)
   all.splice(3, 1)
   asked.length = 0
@@ -282,7 +284,7 @@ test('a long list keeps its place: after a change, only what is looked at is ask
   expect(asked).toEqual([11, 12, 13])
   expect(list).toMatchObject({ stays: true, finished: false })
   expect(list.rows.slice(20)).toEqual(all.slice(20, 26))
-  // Whoever scrolls back sees nothing that is gone, and keeps what is below.
+  // When the operator scrolls up, the outdated rows there reload, and those below stay.
   expect(await lookAt(22)).toEqual([])
   expect(await lookAt(21)).toEqual([8, 9, 10])
   list.drop(all.splice(15, 1)[0])
@@ -291,7 +293,7 @@ test('a long list keeps its place: after a change, only what is looked at is ask
   expect(await lookAt(0)).toEqual([])
   while (!list.finished) await list.more()
   expect(list.rows).toEqual(all)
-  // What has come above moves nothing that is seen, and is all there for whoever scrolls back.
+  // New rows at the top don't move the visible ones, and appear when the operator scrolls up.
   await lookAt(30)
   const before = list.rows[30]
   all.unshift(-1, -2, -3)
@@ -300,12 +302,12 @@ test('a long list keeps its place: after a change, only what is looked at is ask
   for (const row of [27, 21, 15, 9, 3, 0]) await lookAt(row)
   expect(list.rows).toEqual(all.slice(0, list.rows.length))
   while (!list.finished) await list.more()
-  // Whoever goes far back has no need of all between.
+  // If the operator jumps to the top, the first pages reload, and all further rows are dropped.
   await lookAt(30)
   await changed('gift')
   expect(await lookAt(0)).toEqual([1, 2, 3])
   expect(list.rows).toEqual(all.slice(0, 6))
-  // Where nothing is left at a place, it begins at its top.
+  // If the list has become too short for the visible pages, it starts over from the top.
   while (!list.finished) await list.more()
   await lookAt(30)
   all.length = 5
@@ -313,7 +315,7 @@ test('a long list keeps its place: after a change, only what is looked at is ask
   expect(list).toMatchObject({ rows: all.slice(0, 2), stays: false, page: 1 })
 })
 
-test('a period that nobody has chosen goes on with the days, from first page to first page', async () => {
+test('the default period follows the date whenever the list reloads, until the operator chooses another', async () => {
   vi.setSystemTime('2024-03-31T23:59:00')
   const asked: string[] = []
   const list = usePagedList(
@@ -328,12 +330,12 @@ test('a period that nobody has chosen goes on with the days, from first page to 
   await list.more()
   await list.reload()
   await nextTick()
-  // Whoever chooses one of its ends has seen the other.
+  // If the operator changes one end of the period, the other one stays as it was shown.
   list.query.start_time = '2024-03-30 00:00:00'
   await nextTick()
   vi.setSystemTime('2024-04-02T08:00:00')
   await list.reload()
-  // As "重置" does.
+  // The button "重置" does the same.
   Object.assign(list.query, list.usual())
   await nextTick()
   vi.setSystemTime('2024-04-03T08:00:00')
@@ -349,7 +351,7 @@ test('a period that nobody has chosen goes on with the days, from first page to 
   ])
 })
 
-test('loads anew when it is next seen after a change, and once more where that failed', async () => {
+test('a hidden list reloads when it is next shown after a change, and once more if that has failed', async () => {
   const { list, asked, replies } = listOf(0, { room: 'A' })
   await replies[0]()
   expect(list).toMatchObject({ rows: [], finished: true })

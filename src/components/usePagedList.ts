@@ -1,4 +1,4 @@
-// A list that comes page by page, for a PagedList to show. A record or a report is `fetched`.
+// A list that is loaded page by page. `PagedList` shows it. For a record or a report, use `fetched`.
 import { shallowReactive, toRaw, watch } from 'vue'
 import { load } from '@/api/act'
 import type { Paging } from '@/api/call'
@@ -11,30 +11,36 @@ import { toList, toRecord } from '@/utils/values'
 import { queryOf } from './query-of'
 import { whenChanged } from './when-changed'
 
-/** A page of a list. Servers count the whole list under either name, or not at all. */
+/**
+ * The response for one page. Some servers return the length of the whole list as `total_count`, some as `count`, some
+ * not at all.
+ */
 interface Paged<Row> {
   rows: Row[]
   total_count?: number
   count?: number
 }
 
-/** So many pages cover what a screen shows, and what is close to it. */
+/** This many pages cover the visible rows and those just above and below. */
 const FEW = 3
 
-/** What is asked for by its `query`, for a filter sheet and search bars to change. */
+/** A query that filters and search bars change, and the functions that they need for it. */
 export interface Asked<Query> {
   query: Query
-  /** Asks again, whether anything has changed or not. */
+  /** Loads the data again, even if the query hasn't changed. */
   reload(): unknown
-  /** The period that it would begin with now. */
+  /** The default period, as of today. */
   usual?(): Partial<Query>
-  /** Takes that one over, unless one was chosen. */
+  /** Updates the period in the query to the default as of today, unless the operator has chosen another one. */
   renew?(): void
-  /** Search bars settle here what stands in them unsearched, and tell whether anything did. */
+  /**
+   * Each search bar adds a function that deals with text that was typed but not searched. It returns whether there was
+   * any.
+   */
   unsearched?: Set<() => boolean>
 }
 
-/** What a page needs of a list to go from one of its records to the next. */
+/** What a detail page needs from a list to go on to the next record. */
 export interface Stepped<Row> {
   rows: Row[]
   finished: boolean
@@ -43,8 +49,8 @@ export interface Stepped<Row> {
 }
 
 /**
- * It belongs to the page that asks for it, and loads anew whenever its `query` changes. `start` is what that begins with:
- * a function where it holds a period (see `queryOf`).
+ * The list belongs to the page that calls this, and reloads whenever its `query` changes. `start` is the initial query.
+ * Pass a function if it contains a period (see `queryOf`).
  */
 export function usePagedList<Query extends object, Reply extends Paged<unknown>>(
   call: (fields: Query & Paging) => Promise<Reply | '[]'>,
@@ -58,19 +64,24 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     shown,
     patch,
   }: {
-    /** Of a page; it may be part of the query. Infinity: all rows come at once. */
+    /** The number of rows per page. Can depend on the query. Infinity if the server returns all rows at once. */
     size?: number | ((query: Query) => number)
-    /** What it shows: whenever that has changed, it loads anew. */
+    /** What the rows are about. When that changes, the list reloads. */
     topic?: Topic | Topic[]
-    /** The permission that loading needs; of some lists it depends on what is asked. */
+    /** The permission for loading the list. Can depend on the query. */
     needs?: Needs | ((query: Query) => Needs)
-    /** Tells rows apart. One that comes again is not shown twice: the server may have moved it on to the next page. */
+    /**
+     * Identifies a row. If a row moves to the next page on the server, it is loaded twice, but must be shown only once.
+     */
     key?: (row: Reply['rows'][number]) => PropertyKey
-    /** Stands before what the server says when it refuses. */
+    /** Stands before the server's reason when it rejects the request. */
     failed?: string
-    /** Of a list on a tab, which loads only then. */
+    /** For a list on a tab: whether the tab is open. The list is only loaded then. */
     shown?: () => boolean
-    /** Takes over a record that was changed elsewhere. False: that doesn't do, and the list loads anew. */
+    /**
+     * Updates the row of a record that was changed elsewhere. Returns false if that isn't possible; then the list
+     * reloads.
+     */
     patch?: (record: Partial<Reply['rows'][number]>) => boolean
   } = {},
 ) {
@@ -83,45 +94,51 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     renew,
     unsearched,
     rows: [] as Row[],
-    /** The newest reply, with what it tells of the whole list. */
+    /** The latest response, for the totals that it contains. */
     reply: {} as Partial<Reply>,
-    /** A first page is on its way, or a further one. */
+    /** `reloading`: the first page is being loaded. `loading`: a further one is. */
     reloading: false,
     loading: false,
-    /** What is loaded anew takes the place of the same rows. */
+    /** Replace the rows in place and keep the scroll position. */
     stays: false,
-    /** Why there are no rows, or no further ones. */
+    /** Why there are no rows, or why no more could be loaded. */
     failure: '',
     finished: false,
-    /** It could not be loaded anew, and may have changed since. */
+    /** Reloading has failed, so the rows may be outdated. */
     outdated: false,
-    /** The last page that the rows hold. */
+    /** The last page that was loaded. */
     page: 0,
-    /** For the operator: they may have typed something that is not yet searched. */
+    /** Reloads for the operator. Text in a search bar that wasn't searched yet is dealt with first. */
     async reload() {
       for (const settle of unsearched) settle()
       await fetch(1)
     },
     more: () => (isAnswered() ? fetch(list.page + 1, { anew: false }) : fetch(1)),
-    /** Hears which row is the first that is seen. What is former there comes anew. */
+    /** Must be called with the index of the first visible row. If rows there are outdated, they are reloaded. */
     lookAt(row: number) {
       seenFrom = row
       if (!formerPages || row >= former + sizeNow() || isBusy() || list.outdated) return
       const isFar = row < former - FEW * sizeNow()
       void (isFar ? fetch(1, { quiet: true, stays: true }) : renewAbove())
     },
-    /** Brings the rows up to date where nobody has asked for it. Whoever has scrolled past two pages keeps what is there. */
+    /**
+     * Reloads in the background. Does nothing after more than two pages, so as not to disturb an operator who has
+     * scrolled down.
+     */
     async refresh() {
       if (answered && !isBusy() && !list.failure && list.rows.length <= 2 * sizeNow())
         await fetch(1, { quiet: true, stays: true, unseen: true })
     },
-    /** Shows nothing until the next answer comes: for a change of the query that asks for rows of another kind. */
+    /** Removes all rows until the next response. For a new query that returns a different kind of rows. */
     clear() {
       answered = ''
       former = formerPages = 0
       Object.assign(list, { rows: [], reply: {}, finished: false, outdated: false })
     },
-    /** Takes out what no longer belongs here. All that follows moves up, so its page is asked for again. */
+    /**
+     * Removes a row that no longer belongs to the list. On the server, all following rows move up, so the last page has
+     * to be loaded again.
+     */
     drop(row: Row) {
       const isOther = (each: Row) => each !== row
       former = list.rows.slice(0, former).filter(isOther).length
@@ -133,21 +150,21 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
         total_count: total_count && total_count - 1,
       }
       list.page = Math.min(list.page, pageOf(list.rows.length) - 1)
-      // What is on its way was counted with it.
+      // A pending response was requested before the removal, so repeat the request.
       if (list.reloading || refreshing) void fetch(1, { stays: list.stays || refreshing })
       else if (list.loading) void list.more()
     },
-    /** What a row is known by. Without a key, no row is the same as one of an earlier answer. */
+    /** The `key` of a row for `v-for`. If rows can't be identified, they get new keys with each reload. */
     keyOf(row: Row, at: number): PropertyKey {
       return key?.(row) ?? `${answers}-${at}`
     },
   })
-  /** The query that the list was begun with. */
+  /** The query with which the first page was requested. Further pages use it as well. */
   let asked = {} as Query
-  /** The query that the rows answer, and how often it was begun. */
+  /** The query to which the rows belong, as JSON, and how often the list has been loaded from its first page. */
   let answered = ''
   let answers = 0
-  /** The keys of the page that came last, and how often it has come in place of a further one. */
+  /** The keys of the last page that was received, and how often in a row the server has repeated it. */
   let ending: PropertyKey[] = []
   let repeats = 0
   const sizeNow = () => (typeof sizeOf === 'function' ? sizeOf(asked) : sizeOf)
@@ -155,15 +172,21 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   let newest = 0
   let refreshing = false
   const isBusy = () => list.reloading || list.loading || refreshing
-  /** The first row that is seen. */
+  /** The index of the first visible row. */
   let seenFrom = 0
-  /** So many rows, from the first on, are as they were before a change. By now, the server has so many pages there. */
+  /**
+   * After a change in a long list, only the visible part is reloaded. The first `former` rows are still from before the
+   * change. On the server, they now fill `formerPages` pages.
+   */
   let former = 0
   let formerPages = 0
-  /** The page that a row is on. */
+  /** The page to which a row belongs, by its index. */
   const pageOf = (row: number) => formerPages + Math.floor((row - former) / sizeNow()) + 1
 
-  /** Puts rows behind so many former pages: there, none stays that has moved on. Each is shown once, as it came last. */
+  /**
+   * Keeps the rows of the first `pages` pages, which may be outdated, and puts `rows` after them. A row that has moved
+   * from one part to the other, or was received twice, is only shown once.
+   */
   function putBehind(pages: number, rows: Row[]) {
     const known = key && new Map(rows.map(row => [key(row), row]))
     const above = pages ? list.rows.slice(0, pages * sizeNow()).filter(row => !known?.has(key!(row))) : []
@@ -176,7 +199,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       Array.from({ length: pages }, (_, at) => call({ ...asked, page_index: first + at, page_size: size })),
     )
 
-  /** Tells whether the page came, or another request has overtaken it. */
+  /** Returns false if loading has failed, and true if it has succeeded or a newer request has taken its place. */
   async function fetch(page: number, { anew = true, quiet = false, stays = false, unseen = false } = {}) {
     const mine = ++newest
     refreshing = unseen
@@ -186,7 +209,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     }
     const size = sizeNow()
     const held = stays ? pageOf(list.rows.length - 1) || 1 : 1
-    // Ten pages are few enough to be asked for at once. Of more, those come anew that are around what is seen.
+    // Up to ten pages can be reloaded at once. In a longer list, only those around the visible rows are.
     const isLong = held > 10
     const first = isLong && isAnswered() ? Math.max(1, pageOf(seenFrom) - 1) : page
     const pages = isLong ? Math.min(FEW, held - first + 1) : held
@@ -198,18 +221,19 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     const { ok, value: replies = [] } = allowed
       ? await load(() => ask(first, pages, size), { failed, silent: quiet })
       : { ok: false }
-    // A reply that another request has overtaken changes nothing.
+    // A newer request has taken the place of this one.
     if (mine !== newest) return true
     refreshing = false
-    // Nothing moves under a finger where nobody waits for it.
+    // Nobody is waiting for a background reload. Don't move the rows while a finger is on the screen.
     if (unseen && isTouched()) return true
     const parts = replies.map(reply => toList<Row>(reply))
     const came = parts.flat()
-    // There is nothing at that place any more.
+    // The list has become too short for these pages.
     if (ok && anew && first > 1 && !came.length) return fetch(1, { quiet })
     Object.assign(list, { reloading: false, loading: false })
     if (!ok) {
-      // Rows and totals of another query would pass for the answer to this one. Its own stay, and go on from their end.
+      // The rows and totals of another query would look like the result of this one. Those of the same query can stay,
+      // and loading can continue after them.
       if (!isAnswered() && !unseen) list.clear()
       else if (anew) list.outdated = true
       if (!anew || !answered) list.failure = failureOf(needed)
@@ -221,25 +245,26 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       answers++
       list.outdated = false
     }
-    // An empty page behind the last one tells nothing of the whole list.
+    // An empty page after the last one has no totals.
     if (anew || came.length) list.reply = toRecord<Reply>(replies[0])
     if (anew) putBehind(first - 1, came)
     else putBehind(formerPages, [...list.rows.slice(former), ...came])
-    // Some servers tell no total, or 0, of a list that goes on.
+    // Some servers return no total, or 0, although the list has more pages.
     const count = list.reply.count ?? list.reply.total_count
     const last = parts.at(-1)!
-    // Some repeat their last page for ever. Once, that can be due to rows that have moved on.
+    // Some servers repeat their last page endlessly. A single repetition proves nothing, because rows may have moved to
+    // the next page.
     const keys = key ? last.map(key) : []
     const isRepeated = !anew && keys.length > 0 && keys.every((each, at) => each === ending[at])
     repeats = isRepeated ? repeats + 1 : 0
     ending = keys
     list.finished = !last.length || repeats === 2 || (count ? list.rows.length >= count : last.length < size)
-    // Whoever has scrolled meanwhile may see former rows.
+    // The operator may have scrolled to outdated rows meanwhile.
     list.lookAt(seenFrom)
     return true
   }
 
-  /** Whoever scrolls back finds no former rows, and all that follows stays. */
+  /** Reloads outdated rows above the visible ones when the operator scrolls up. Everything below stays. */
   async function renewAbove() {
     const mine = ++newest
     refreshing = true
@@ -255,16 +280,16 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     list.lookAt(seenFrom)
   }
 
-  // Whoever works through the rows goes on at the same place.
+  // Keep the scroll position, so that an operator who works through the rows can go on with the next one.
   whenChanged([topic].flat(), () => fetch(1, { quiet: answered !== '', stays: true }), {
     shown,
-    // Rows that were asked for before it was changed would bring the former record back.
+    // Don't update a row while a request is running: its response may still contain the old record.
     take: record => !isBusy() && !!patch?.(record as Partial<Row>),
     begun: false,
   })
   watch(
     () => JSON.stringify(query),
-    // A search bar or a sheet that has changed it may have asked already.
+    // A search bar or filter sheet that changes the query may have reloaded the list already.
     now => void (now !== JSON.stringify(asked) && list.reload()),
   )
 

@@ -1,4 +1,4 @@
-// The roles that an operator can have, for a picker.
+// Loads the operators' roles for a picker.
 import { GetRoleList } from '@/api/role'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { useChoices } from './useChoices'

@@ -1,9 +1,12 @@
-// For `fetched` and `usePagedList` alone: loads anew what they show, once one of their topics has changed.
+// Reloads `fetched` and `usePagedList` when one of their topics has changed. Only for these two.
 import { watch } from 'vue'
 import { on, type Topic } from '@/platform/events'
 import { usePage } from '@/platform/page'
 
-/** At once while the page is seen, or else when it is seen again. `reload` tells whether it could. */
+/**
+ * Reloads immediately if the page is visible, otherwise when it becomes visible again. `reload` returns whether it has
+ * succeeded.
+ */
 export function whenChanged(
   topics: Topic[],
   reload: () => Promise<boolean>,
@@ -12,11 +15,11 @@ export function whenChanged(
     take = () => false,
     begun = true,
   }: {
-    /** Of what stands on a tab. */
+    /** For data on a tab: whether the tab is open. */
     shown?: () => boolean
-    /** May do with bringing a changed record up to date. */
+    /** Tries to update the changed record without a reload. Returns whether that was possible. */
     take?: (record: object) => boolean
-    /** False: it has yet to be loaded at all. */
+    /** False if nothing has been loaded yet. */
     begun?: boolean
   } = {},
 ) {

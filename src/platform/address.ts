@@ -1,40 +1,45 @@
-// The table of pages, and the addresses that lead to them.
+// The options of a route, and the conversion between addresses and queries.
 import type { Component, PublicProps } from 'vue'
 import type { Needs } from '@/utils/permissions'
 import { toRecord } from '@/utils/values'
 
 export interface Route<C extends Component = Component> {
-  /** Loads the page. */
+  /** Imports the page. */
   page: () => Promise<{ default: C }>
-  /** Set while the page itself is still to come: an empty page stands in, with this title. */
+  /** For pages that don't exist yet: the title of the empty page that is shown instead. */
   soon?: string
-  /** One of the four pages of the tab bar. */
+  /** One of the four pages in the tab bar. */
   tab?: boolean
-  /** Light status-bar text, for pages that are dark at the top. */
+  /** Light text in the status bar, for pages with a dark top. */
   light?: boolean
-  /** The edge swipe does not close the page. */
+  /** Swiping from the edge doesn't close the page. */
   noSwipe?: boolean
   /**
-   * Detail pages open one another in long chains. After one system back, a second one on a `jump` page returns to the
-   * page that heads the chain. A `step` page always goes one page back; a `restart` page does too, and so does the next.
+   * Detail pages can open one another endlessly. This sets what a system back does there.
+   * - `jump`: the first one closes one page, a second one in a row returns to the page where the chain began.
+   * - `step`: always closes one page.
+   * - `restart`: closes one page, and the next one counts as the first again.
    */
   chain?: 'jump' | 'step' | 'restart'
-  /** The permission that opening it needs; of some pages it depends on what they are to show. */
+  /** The permission for opening the page. It can depend on the query. */
   needs?: Needs | ((query: Texts) => Needs | undefined)
-  /** Shows a record that no server tells by its id: without it, opened by its address alone, the page goes back. */
+  /**
+   * The page shows a record that can't be loaded by id, so it must be passed when the page is opened. If it is missing,
+   * e.g. after a reload, the page goes back.
+   */
   handed?: boolean
-  /** These fields count only where the app itself wrote them: no link from outside can start what they lead to. */
+  /** Query fields that are only accepted from the app itself. A link from outside must not trigger what they do. */
   inner?: string[]
-  /** Older addresses, and those of other web pages, say the same in another way. */
+  /** Converts the queries of old links and other web pages to what the page expects. */
   reads?: (query: Texts) => Texts
 }
 
 export type Texts = Record<string, string | undefined>
 
-/** What a page is opened with: texts and numbers stand in its address, records travel in memory. */
+/** What a page is opened with. Texts and numbers are written into its address; objects are passed in memory. */
 export type Query = Record<string, string | number | object | null | undefined>
 
-/** The pages by their paths. `routes.ts` lists them; from there, too, comes what each can be opened with. */
+/** All pages by path. `routes.ts` fills in this interface, which also gives the type of each page's query. */
 // eslint-disable-next-line typescript/no-empty-object-type
 export interface PageTable {}
 type Routes = PageTable extends { routes: infer R } ? R : Record<string, Route>
@@ -46,7 +51,7 @@ type PropsOf<C> = C extends abstract new (...args: never[]) => { $props: infer P
   : unknown
 type Entry<V> = V extends string | undefined ? V | number | null : V
 
-/** What a page asks for by name. Of one that is still to come nobody knows. */
+/** The query of a page: its props. Not known for pages that don't exist yet. */
 export type QueryOf<P extends Path> = P extends `/${infer K extends keyof Routes & string}`
   ? Routes[K] extends Route<infer C>
     ? { [Field in keyof PropsOf<C>]: Entry<PropsOf<C>[Field]> }
@@ -66,7 +71,7 @@ export function readAddress(address: string): [path: string, query: Texts] {
   return [path, Object.fromEntries(new URLSearchParams(query))]
 }
 
-/** The record that a JSON text holds. Whatever else stands there is an empty one. */
+/** Parses a JSON object. Returns an empty one for anything else. */
 export function readRecord(text = ''): Query {
   try {
     return toRecord(JSON.parse(text))
@@ -75,7 +80,7 @@ export function readRecord(text = ''): Query {
   }
 }
 
-/** The same with its values as texts, as an address has them. */
+/** The same for use as a query: numbers become texts, and anything but texts and numbers is left out. */
 export const readJson = (text?: string): Texts =>
   Object.fromEntries(
     Object.entries(readRecord(text))

@@ -11,7 +11,7 @@ afterEach(() => {
 const address = '00:00:00:01:02:34'
 const wanted = { address, name: 'QV-10234', fits: (name: string) => name === 'QV-10234' }
 
-/** A phone that hears these devices call out, by their addresses and names. */
+/** Simulates a phone that finds these devices when it scans. */
 function phone(platform: string, heard: [id: string, name?: string, localName?: string][]) {
   vi.useFakeTimers()
   vi.spyOn(Capacitor, 'getPlatform').mockReturnValue(platform)
@@ -26,7 +26,7 @@ function phone(platform: string, heard: [id: string, name?: string, localName?: 
   return vi.spyOn(BleClient, 'connect').mockImplementation(nothing)
 }
 
-/** The identifier that it connected to, or why it did not. */
+/** Returns the id of the connected device, or the reason why connecting has failed. */
 async function outcome(connecting: ReturnType<typeof phone>) {
   const ended = connectPeer(wanted, { heard() {}, lost() {} }).then(
     () => connecting.mock.lastCall![0],
@@ -42,14 +42,14 @@ test.each([
   ['android', [['A', 'QV-7'], [address]], address],
   ['android', [], address],
 ] as [string, [string, string?, string?][], string][])(
-  'an %s phone that hears %j connects to %s',
+  'an %s phone that finds %j connects to %s',
   async (platform, heard, expected) => {
     expect(await outcome(phone(platform, heard))).toBe(expected)
     expect(BleClient.stopLEScan).toHaveBeenCalled()
   },
 )
 
-test('says what keeps a phone from connecting', async () => {
+test('a failed connection says what the reason is', async () => {
   const connecting = phone('android', [])
   vi.mocked(BleClient.startNotifications).mockRejectedValueOnce(new Error('Setting notification failed.'))
   expect(await outcome(connecting)).toBe('Setting notification failed.')

@@ -1,4 +1,4 @@
-// The phone shell's way to devices nearby.
+// Bluetooth in the phone shell.
 import { Capacitor } from '@capacitor/core'
 import { BleClient, ScanMode } from '@capacitor-community/bluetooth-le'
 import { pause } from '@/utils/timing'
@@ -13,7 +13,7 @@ import {
   type Wanted,
 } from './bluetooth'
 
-/** Listens to what calls out nearby, until it is the wanted one. */
+/** Scans for devices nearby until the wanted one is found or the time is up. */
 async function find({ address, fits }: Wanted, patience: number) {
   let found = (_id: string) => {}
   const id = new Promise<string>(resolve => (found = resolve))
@@ -37,7 +37,7 @@ export async function connectPeer(wanted: Wanted, { heard, lost }: Listeners): P
   if (!(await BleClient.isEnabled())) throw new BluetoothError('off')
 
   const ios = Capacitor.getPlatform() === 'ios'
-  // Android connects to an address that it hasn't heard of, too; only less surely.
+  // Android can also connect to a device that the scan hasn't found, but less reliably.
   const id = (await find(wanted, ios ? CONNECTING : 3000)) ?? (ios ? undefined : wanted.address)
   if (!id) throw new BluetoothError('unseen')
   try {

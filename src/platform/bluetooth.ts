@@ -1,5 +1,5 @@
-// Devices nearby that the phone speaks to over Bluetooth. A browser's way to them stands here, as its tap may not wait
-// for another file; the shell's in bluetooth-shell.ts.
+// Connects to devices nearby over Bluetooth. The code for browsers is in this file, because they only allow it directly
+// after a tap, without waiting for an import. The code for the phone shell is in bluetooth-shell.ts.
 /// <reference types="web-bluetooth" />
 import { pause } from '@/utils/timing'
 import { device } from './device'
@@ -9,15 +9,15 @@ export const SERVICE = identifier('ff12')
 export const WRITE = identifier('ff01')
 export const NOTIFY = identifier('ff02')
 
-/** So long a device may take to accept a connection, in ms. */
+/** Timeout for connecting, in ms. */
 export const CONNECTING = 10_000
 
 export interface Wanted {
-  /** Android connects to this. */
+  /** The address that Android connects to. */
   address: string
-  /** By this a browser offers it to the operator. */
+  /** The name by which a browser lists the device. */
   name: string
-  /** iOS hides the addresses: it finds the device by the name that it calls out. */
+  /** Recognises the device by the name that it broadcasts. Needed on iOS, which hides the addresses. */
   fits(name: string): boolean
 }
 
@@ -26,7 +26,7 @@ export interface Listeners {
   lost(): void
 }
 
-/** A device that is connected, and heard. */
+/** A connected device. */
 export interface Peer {
   write(bytes: Uint8Array<ArrayBuffer>): Promise<void>
   close(): Promise<void>
@@ -38,14 +38,14 @@ export class BluetoothError extends Error {
   }
 }
 
-/** Called right after a tap: a browser lets no device be chosen otherwise. */
+/** Call it directly after a tap. Otherwise a browser doesn't let the operator choose a device. */
 export async function connectPeer(wanted: Wanted, listeners: Listeners) {
   if (!device.bluetooth) return connectInBrowser(wanted, listeners)
   const shell = await device.bluetooth()
   return shell.connectPeer(wanted, listeners)
 }
 
-/** Those that the operator chose: after a lost connection nobody is asked again. */
+/** The devices that the operator has chosen, so that they needn't choose again after a lost connection. */
 const chosen = new Map<string, BluetoothDevice>()
 
 async function choose(name: string) {

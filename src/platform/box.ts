@@ -1,9 +1,9 @@
-// What a part that draws itself, like a chart, must know of its box.
+// Size and touch events for elements that draw their own content, such as charts.
 import { shallowRef, watch, type Ref } from 'vue'
 
 type Box = Readonly<Ref<HTMLElement | null>>
 
-/** Its size in px. While another page covers it, nothing changes. */
+/** The size of the element in px. It isn't updated while another page covers the element. */
 export function useSize(box: Box) {
   const size = shallowRef({ width: 0, height: 0 })
   watch(box, (element, _, onCleanup) => {
@@ -18,18 +18,15 @@ export function useSize(box: Box) {
   return size
 }
 
-/**
- * What is in the box hears of a finger that taps or goes sideways. One that scrolls the page, or comes down elsewhere,
- * calls `leave`.
- */
+/** Passes taps and horizontal swipes on to the element. Calls `leave` if a touch scrolls the page or starts outside. */
 export function useFinger(box: Box, leave: () => void) {
   watch(box, (element, _, onCleanup) => {
     if (!element) return
-    /** The touch that began, until it is clear what it is. */
+    /** The start of a touch, held back until it is clear whether it scrolls the page. */
     let begin: TouchEvent | undefined
     let scrolling = false
 
-    /** In a page that is turned by its styles, the directions are turned too. */
+    /** On a page that is rotated with CSS, horizontal and vertical are swapped. */
     const isTurned = () => Math.abs(element.getBoundingClientRect().width - element.offsetWidth) > 1
     function goesUp({ changedTouches: [to] }: TouchEvent) {
       const [from] = begin!.changedTouches
@@ -42,7 +39,7 @@ export function useFinger(box: Box, leave: () => void) {
       event.target!.dispatchEvent(event)
     }
     function judge(event: TouchEvent) {
-      // What was handed on comes by again.
+      // Let the events pass that `handOn` has dispatched.
       if (!event.isTrusted) return
       if (event.type === 'touchstart') {
         begin = event

@@ -1,4 +1,4 @@
-// A browser's way to give the app a device.
+// The `Host` for browsers.
 import { HttpError, type Host, type PaymentReport } from './host'
 import { build, version } from '../../package.json'
 
@@ -47,10 +47,11 @@ export const browser: Host = {
   statusBar() {},
   async lockOrientation() {},
   async hideSplash() {},
-  // Only a safe address gets the clipboard; beside the sandbox of a computer, a phone has none.
+  // Browsers only offer the clipboard over https and on localhost. A phone that uses the sandbox of a computer has
+  // none.
   copy: text =>
     navigator.clipboard ? navigator.clipboard.writeText(text) : Promise.reject(new Error('no clipboard')),
-  /** A browser has no album; it keeps what it downloads. */
+  /** A browser can't access the photo album, so it downloads the picture. */
   async savePicture(picture) {
     const link = document.createElement('a')
     link.href = picture
@@ -75,14 +76,14 @@ export const browser: Host = {
     link.download = name
     link.click()
     URL.revokeObjectURL(link.href)
-    // A blob would be shown as a page of the app's own, with all its rights.
+    // Open the original URL. A blob URL would have the app's origin, and a script in the file could access the sign-in.
     return { place: name, open: async () => browser.openOutside(url) }
   },
-  /** The provider's page posts `{ payment }` to the one that opened it, and closes. */
+  /** The provider's page posts `{ payment }` to the window that opened it, and closes itself. */
   pay: address =>
     new Promise(end => {
       const cashier = window.open(address)
-      // The browser lets no window open now.
+      // The browser has blocked the new window.
       if (!cashier) return end('unopened')
       const { origin, protocol } = new URL(address, location.href)
       const finish = (report?: PaymentReport) => {
@@ -95,16 +96,17 @@ export const browser: Host = {
         const report = reports.find(report => report === data?.payment)
         if (source === cashier && from === origin && report) finish(report)
       }
-      // Its last word may arrive right after it was left.
+      // Wait a moment: the result may arrive just after the operator has left the provider.
       const leave = () => void setTimeout(finish, 300)
       const look = () => document.hidden || leave()
       addEventListener('message', hear)
-      // An app leaves an empty window behind. A web page closes its own, and may be looked away from.
+      // If the address opens an app, an empty window is left over, so watch for the operator's return to this page. A
+      // web page closes its window itself, and the operator may visit this page in between.
       if (!protocol.startsWith('http')) document.addEventListener('visibilitychange', look)
       const watch = setInterval(() => cashier.closed && leave(), 300)
     }),
   openOutside(url) {
-    // A dialler opens beside the page, and needs no window of its own.
+    // The dialler doesn't replace the page, so it needs no new window.
     if (url.startsWith('tel:')) location.href = url
     else window.open(url, '_blank', 'noopener')
   },

@@ -1,12 +1,15 @@
-// The camera at the back of the device.
-/** Shows what the camera sees, until the signal releases it. Gives the switch of its light, if it has one. */
+// Access to the back camera.
+/**
+ * Shows the camera's picture in a video element until the signal aborts. Returns a switch for the torch, if there is
+ * one.
+ */
 export async function openCamera(video: HTMLVideoElement, until: AbortSignal) {
   const stream = await navigator.mediaDevices.getUserMedia({
     video: { facingMode: 'environment', width: { ideal: 1280 }, height: { ideal: 720 } },
   })
   const [track] = stream.getVideoTracks()
   const release = () => track.stop()
-  // It may have taken longer to start than anyone waited.
+  // The operator may have left while the camera was starting.
   if (until.aborted) return release()
   until.addEventListener('abort', release)
   video.srcObject = stream

@@ -1,9 +1,9 @@
-// Draws a picture with words above and below it, for the photo album.
+// Draws a picture with text above and below it, for saving in the photo album.
 
-/** So many dots for each px: what lies in an album is enlarged, and printed. */
+/** Canvas pixels per px. High, because saved pictures are enlarged and printed. */
 const SHARPNESS = 4
 
-/** Makes the surface a white sheet of this size, in px. What is transparent, many albums show as black. */
+/** Sets the size of the canvas in px and fills it with white. Many albums show transparent areas as black. */
 export function spread(surface: CanvasRenderingContext2D, width: number, height: number) {
   surface.canvas.width = width * SHARPNESS
   surface.canvas.height = height * SHARPNESS
@@ -12,7 +12,7 @@ export function spread(surface: CanvasRenderingContext2D, width: number, height:
   surface.fillRect(0, 0, width, height)
 }
 
-/** Breaks a text, given by its characters, into lines that are no wider than this. */
+/** Breaks a text into lines of at most this width. It is passed as a list of characters. */
 export function linesOf(surface: CanvasRenderingContext2D, characters: string[], width: number) {
   const lines = ['']
   for (const character of characters) {
@@ -23,7 +23,10 @@ export function linesOf(surface: CanvasRenderingContext2D, characters: string[],
   return lines
 }
 
-/** Takes a square picture as the page shows it, and gives the drawing as a data URL. */
+/**
+ * Draws a square picture with a title above and a text below it. The size of the drawing depends on that of the picture
+ * on the page. Returns a data URL.
+ */
 export function caption(picture: HTMLImageElement, title: string, text: string) {
   const canvas = document.createElement('canvas')
   const surface = canvas.getContext('2d')!
@@ -40,7 +43,7 @@ export function caption(picture: HTMLImageElement, title: string, text: string) 
   )
   const baseline = (line: number) => 0.7 * side + 16 * line + 55
 
-  // A long name gets the room that it needs.
+  // The drawing grows with a long name.
   spread(surface, width, Math.max(side + 100, baseline(lines.length)))
   surface.fillStyle = '#000'
   surface.textAlign = 'center'

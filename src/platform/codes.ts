@@ -1,4 +1,4 @@
-// Finds codes in pictures: in those of the camera, and in those of the album.
+// Reads QR codes and barcodes from the camera and from pictures.
 import { prepareZXingModule, purgeZXingModule, readBarcodes, type ReaderOptions } from 'zxing-wasm/reader'
 import wasm from 'zxing-wasm/reader/zxing_reader.wasm?url'
 import { HttpError } from './host'
@@ -12,7 +12,7 @@ export type CodeKind = keyof typeof formats
 
 const overrides = { locateFile: () => wasm }
 
-/** Fetches what reads the codes. After a failure the next call tries again. */
+/** Loads the decoder. If that fails, the next call tries again. */
 export async function loadReader() {
   try {
     await prepareZXingModule({ overrides, fireImmediately: true })
@@ -25,7 +25,7 @@ export async function loadReader() {
 const canvas = document.createElement('canvas')
 const context = canvas.getContext('2d', { willReadFrequently: true })!
 
-/** Reads a part of a picture, drawn with no more points a side than `most`. */
+/** Reads an area of a picture, scaled down to at most `most` pixels per side. */
 function read(
   picture: CanvasImageSource,
   [left, top, width, height]: [number, number, number, number],
@@ -40,7 +40,10 @@ function read(
   return readBarcodes(points, { textMode: 'Plain', ...options })
 }
 
-/** The text of a code in the middle of what the camera sees. It is asked often, so it looks for no more than that. */
+/**
+ * Reads a code in the centre of the camera's picture. Called several times a second, so it only looks for one code of
+ * this kind.
+ */
 export async function readFrame(video: HTMLVideoElement, kind: CodeKind) {
   const { videoWidth: width, videoHeight: height } = video
   const side = Math.min(width, height)
@@ -50,20 +53,20 @@ export async function readFrame(video: HTMLVideoElement, kind: CodeKind) {
   return code?.text
 }
 
-/** A code in a picture of the album, of this kind if there is one, or else of any other. */
+/** Reads a code from a picture file, preferably one of this kind. */
 export async function readPicture(file: Blob, kind: CodeKind) {
   await loadReader()
   const picture = await createImageBitmap(file)
   const { width, height } = picture
   try {
-    // Most codes are found in small, and in a fraction of the time.
+    // Most codes are found in a small copy of the picture, which is much faster.
     for (const most of [1500, 4000]) {
       const codes = await read(picture, [0, 0, width, height], most)
       const fitting = codes.find(({ format }) => formats[kind].some(each => each === format))
       if (codes.length) return { text: (fitting ?? codes[0]).text, fits: !!fitting }
     }
   } finally {
-    // Both hold the whole picture.
+    // Both hold a copy of the picture, so free their memory.
     picture.close()
     canvas.width = 0
   }

@@ -3,26 +3,29 @@ import { browser } from './browser'
 import { toast } from './feedback'
 import type { Host } from './host'
 
-/** The device that the app runs on. */
+/** The device that the app runs on: a browser or the phone shell. */
 export let device: Host = browser
 
 export async function startDevice() {
-  // Addresses of requests hold the sign-in. The browser would list them, also to whoever signs in next.
+  // Request URLs contain the access token. The browser would keep a list of them, which the next operator could read.
   performance.setResourceTimingBufferSize(0)
   const shell = (window as { Capacitor?: { isNativePlatform(): boolean } }).Capacitor
   if (shell?.isNativePlatform()) device = (await import('./shell')).shell
 }
 
-/** Loads the app once more, with what the device keeps by now. Whoever waits for it goes no further. */
+/** Reloads the app. The promise never resolves, so code that awaits it doesn't continue. */
 export function startAnew() {
   location.reload()
   return new Promise<never>(() => {})
 }
 
-/** The server that an address leads to; some settings stand for the one that the app came from. */
+/** The origin of an address. Some settings are relative to the server from which the app was loaded. */
 export const originOf = (address: string) => new URL(address, location.href).origin
 
-/** On the way from any place but this server, or without https, somebody could have put another file there. */
+/**
+ * Whether a file from this address can be trusted: it comes over https, or from this server. Otherwise somebody could
+ * have replaced it on the way.
+ */
 export function isSafe(address: string, server: string) {
   try {
     const { protocol, origin } = new URL(address)
@@ -32,33 +35,42 @@ export function isSafe(address: string, server: string) {
   }
 }
 
-/** True inside another web page, which could lead the operator's taps: the app doesn't start there. */
+/**
+ * Whether another website has put the app into a frame. The app doesn't start there, because that website could trick
+ * the operator into tapping something.
+ */
 export const isFramed = () => parent !== window
 
 /** Opens the phone's dialler with the number filled in. */
 export const callPhone = (number: string) => device.openOutside('tel:' + toDial(number))
 
-/** Puts a text on the clipboard, and says whether it could. */
+/** Copies a text to the clipboard, and shows whether that worked. */
 export const copyText = (text: string, done = '内容已复制') =>
   device.copy(text).then(
     () => toast(done),
     () => toast('复制失败'),
   )
 
-/** Then a finger moves about the page. Two fingers that have zoomed back leave a trace. */
+/**
+ * Whether the page is zoomed in, so that a swipe moves the visible part. After zooming out with two fingers, the scale
+ * isn't exactly 1.
+ */
 export const isZoomed = () => visualViewport!.scale > 1.01
 
-/** What has the focus, also within a frame of ours. */
+/** The focused element, also inside the app's own frames. */
 export function focused({ activeElement: at }: Document = document): HTMLElement | null {
   const frame = (at as HTMLIFrameElement | null)?.contentDocument
   return frame ? focused(frame) : (at as HTMLElement | null)
 }
 
-/** The field that has the focus, if one has. */
+/** The text field that has the focus, if any. */
 export function fieldNow() {
   const at = focused()
   return at?.matches('input, textarea, [contenteditable]') ? at : undefined
 }
 
-/** A button keeps the focus: whoever works with keys goes on from there. */
+/**
+ * Closes the on-screen keyboard. Only text fields lose the focus: with a real keyboard, people continue from the
+ * focused button.
+ */
 export const closeKeyboard = () => fieldNow()?.blur()

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { changed, on, shareChanges } from './events'
 
-test('what was changed in a frame is heard here, and not told back to it', () => {
+test("a change made in a frame reaches the app, but isn't sent back to the frame", () => {
   const [told, heard]: object[][] = [[], []]
   const hear = shareChanges(change => told.push(change))
   on<object>('changed device', record => heard.push(record))

@@ -1,7 +1,10 @@
-// Messages between pages that don't know each other.
+// Events between pages that don't know each other.
 import { getCurrentScope, onScopeDispose } from 'vue'
 
-/** What can change: by these names, whoever shows it hears of whoever changes it. */
+/**
+ * The kinds of data that can change. Code that changes something calls `changed` with its topic, and everything that
+ * shows this topic reloads.
+ */
 export type Topic =
   | 'applyment'
   | 'banner'
@@ -46,27 +49,30 @@ export interface Change {
 type Listener<T> = (value: T) => unknown
 const listeners = new Map<string, Set<Listener<unknown>>>()
 
-/** Listens until the component that asked is gone. */
+/** Adds a listener. It is removed when the calling component is unmounted. */
 export function on<T>(event: string, listener: Listener<T>) {
   const all = listeners.get(event) ?? new Set()
   listeners.set(event, all.add(listener as Listener<unknown>))
   if (getCurrentScope()) onScopeDispose(() => all.delete(listener as Listener<unknown>))
 }
 
-/** Gives what the listeners answer. */
+/** Calls all listeners, and returns their results. */
 export const emit = (event: string, value?: unknown) =>
   [...(listeners.get(event) ?? [])].map(listener => listener(value))
 
 /**
- * Whoever changes data says what was changed; whatever shows it loads anew when it is next seen. With the `record` as it
- * is now, a list may do with bringing its row up to date. It settles once what is seen has loaded.
+ * Announces that data has changed. Whatever shows the topic reloads as soon as it is visible. With the changed
+ * `record`, a list can update its row instead. Resolves when everything visible has reloaded.
  */
 export async function changed(topic: Topic, record?: object) {
   emit('changed', { topic, record } satisfies Change)
   await Promise.all(emit('changed ' + topic, record))
 }
 
-/** Between the app and a page in a frame: tells what is changed here, and returns what hears of changes there. */
+/**
+ * Connects `changed` between the app and a page in a frame. `tell` is called with each change on this side. Call the
+ * returned function with each change on the other side.
+ */
 export function shareChanges(tell: (change: Change) => void) {
   let heard = false
   on<Change>('changed', change => heard || tell(change))

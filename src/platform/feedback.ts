@@ -1,34 +1,35 @@
-// Toasts and loading indicators. They belong to the app, not to a page, and are drawn above everything.
+// Toasts, loading indicators and messages. They belong to the app rather than to a page, and are shown above
+// everything.
 import { reactive } from 'vue'
 
 interface Busy {
   text: string
-  /** Blocks every tap while it shows. */
+  /** Blocks all taps while it is shown. */
   masked: boolean
 }
 
-/** A question, or a message that stays until it is read. */
+/** A question, or a message that stays until the operator closes it. */
 interface Said {
   title?: string
   text: string
-  /** The operator has written it, and may want to copy it. */
+  /** The operator has written this text, so the dialog offers to copy it. */
   own?: boolean
-  /** What came of each of several, by their names. */
+  /** The results of several items, with their names. */
   lines?: { name: string; text: string }[]
-  /** Hears whether it was "确定". None: there is nothing to choose. */
+  /** Called with true for "确定". Without it, that is the only button. */
   answer?: (yes: boolean) => void
 }
 
 export const feedback = reactive({
   toast: null as { text: string; icon?: 'success' | 'error' } | null,
   busy: [] as Busy[],
-  /** One after the other, the first is seen. */
+  /** A queue. The first one is shown. */
   said: [] as Said[],
 })
 
 let timer: ReturnType<typeof setTimeout>
 
-/** A long text takes longer to read. */
+/** Shows a toast, by default longer for a long text. */
 export function toast(
   text: string,
   {
@@ -41,39 +42,39 @@ export function toast(
   timer = setTimeout(() => (feedback.toast = null), duration)
 }
 
-/** Asks the operator, on whichever page they are by then. */
+/** Asks the operator a question, whichever page is open. */
 export const ask = (text: string) => new Promise<boolean>(answer => void feedback.said.push({ text, answer }))
 
-/** Nobody is asked any more: another operator, or another project, has taken the place. What was told stays. */
+/** Answers all open questions with no. For when another operator signs in, or the project changes. Messages stay. */
 export function endQuestions() {
   for (const { answer } of feedback.said) answer?.(false)
   feedback.said = feedback.said.filter(({ answer }) => !answer)
 }
 
-/** Tells what nobody may miss: it stays until it is read, also where its page was left. */
+/** Shows a message that the operator must not miss. It stays until they close it, even if they leave the page. */
 export const tell = (text: string, more?: Omit<Said, 'text' | 'answer'>) =>
   void feedback.said.push({ text, ...more })
 
-/** For what no server takes yet. */
+/** For actions that no server supports yet. */
 export const notYet = () => toast('暂未开放', { icon: 'error' })
 
-/** For a second tap on what is being done already. */
+/** For a tap on something that is still running. */
 export const stillBusy = () => toast('正在处理，请稍候')
 
-/** What must hold, and what is said where it doesn't. */
+/** A condition, and the message if it isn't met. */
 export type Check = [holds: unknown, refusal: string]
 
-/** Says why the first failed check of a form failed; true when all hold. */
+/** Validates a form. Shows the message of the first check that fails, and returns whether all of them passed. */
 export function passes(...checks: Check[]) {
   const failed = checks.find(([holds]) => !holds)
   if (failed) toast(failed[1])
   return !failed
 }
 
-/** So long an answer may hold the operator up, in ms. Some connections hang for minutes. */
+/** How long an indicator may block taps, in ms. Some connections hang for minutes. */
 const PATIENCE = 10_000
 
-/** Shows an indicator until the function that it returns is called. Several may be up at once; the newest is seen. */
+/** Shows a loading indicator. Returns a function that hides it. If there are several, the newest one is visible. */
 export function showBusy(text = '', masked = true) {
   const mine = reactive({ text, masked })
   setTimeout(() => (mine.masked = false), PATIENCE)

@@ -1,11 +1,11 @@
-// Files that the phone shell keeps for the operator. Only the shell loads this, once there is one.
+// Saves files on the phone. Loaded by the phone shell when the first file is saved.
 import { Capacitor } from '@capacitor/core'
 import { FileTransfer } from '@capacitor/file-transfer'
 import { FileViewer } from '@capacitor/file-viewer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import type { Host } from './host'
 
-/** The phone's documents, by the name that its own app for files has for them. */
+/** The folder for documents, as the phone's file manager calls it. */
 const FOLDER = Capacitor.getPlatform() === 'ios' ? 'Brellin运维' : 'Documents'
 
 export const saveFile: Host['saveFile'] = async (url, name, progress) => {
@@ -17,7 +17,7 @@ export const saveFile: Host['saveFile'] = async (url, name, progress) => {
     },
   )
   try {
-    // It fails by itself where the server answers with an error.
+    // Rejects if the server responds with an error.
     await FileTransfer.downloadFile({
       url,
       path: uri,

@@ -1,13 +1,16 @@
-// Web pages in frames of the app: the rights they get, and the messages between them and the app.
+// Web pages in frames of the app: what they may do, and how they exchange messages with the app.
 import { onScopeDispose } from 'vue'
 
-/** The one form of a message, either way. */
+/** The format of all messages, in both directions. */
 export interface FrameMessage {
   action: string
   payload?: unknown
 }
 
-/** Hears what the page in a frame says, and returns a way to answer it. A remote page may be anyone's. */
+/**
+ * Receives the messages of the page in a frame, and returns a function that sends messages to it. A `remote` page can
+ * belong to anybody.
+ */
 export function openLine(
   frame: () => HTMLIFrameElement | null,
   remote: boolean,
@@ -19,15 +22,15 @@ export function openLine(
   addEventListener('message', listen)
   onScopeDispose(() => removeEventListener('message', listen))
   return (message: FrameMessage) =>
-    // As plain data: the records of a store can't be sent as they are.
+    // Reactive objects can't be posted, so make a plain copy.
     frame()?.contentWindow?.postMessage(JSON.parse(JSON.stringify(message)), remote ? '*' : '/')
 }
 
-/** From such a page to the app. "/": only one of the same origin hears it. Records of a store can't be sent as they are. */
+/** Sends a message from a page in a frame to the app. With "/", only a window of the same origin receives it. */
 export const tell = (action: string, payload: unknown = null) =>
   parent.postMessage(JSON.parse(JSON.stringify({ action, payload })), '/')
 
-/** Hears what the app says to such a page. */
+/** Receives the app's messages in such a page. */
 export const onTold = (hear: (message: FrameMessage) => void) =>
   addEventListener('message', ({ source, origin, data }) => {
     if (source === parent && origin === self.origin) hear(data)
@@ -37,30 +40,35 @@ interface FramedPage {
   handled?: (byKey: boolean) => boolean
 }
 
-/** A page of ours can answer a way back itself, as those outside of frames do: it says how, and the app asks. */
+/**
+ * Lets the app's own pages in frames handle a back action themselves, like other pages. The page sets a handler with
+ * `answerBack`, and the app calls it with `framedBack`.
+ */
 export const answerBack = (handled: FramedPage['handled']) => void Object.assign(window, { handled })
 export const framedBack = (frame: HTMLIFrameElement | null, byKey: boolean) =>
   !!(frame?.contentWindow as FramedPage | null)?.handled?.(byKey)
 
-/** What a remote page may do: what it could in a window of its own, but nothing to the app around it. */
+/**
+ * The `sandbox` attribute for a remote page. The page works as in its own window, but can't affect the app around it.
+ */
 export function remoteRights(address: string) {
   const { protocol, host } = new URL(address, location.href)
   const own = protocol === location.protocol && host === location.host
-  // Its own storage is its own affair, unless it is the app's, too.
+  // A page from the app's own origin must not get `allow-same-origin`: it could read the app's storage.
   return `allow-scripts allow-forms allow-popups${own ? '' : ' allow-same-origin'}`
 }
 
-/** Tells whether anyone answers there. Of a remote page's frame that can't be learnt. */
+/** Whether a server responds at this address. The frame of a remote page can't tell whether it has loaded. */
 export const isReachable = (address: string) =>
   fetch(address, { method: 'HEAD', mode: 'no-cors', cache: 'no-store' }).then(
     () => true,
     () => false,
   )
 
-/** One step back in the history that the app shares with its frames: the newest step, whose ever it is. */
+/** Goes back one entry in the history, which the app shares with its frames. The newest entry can belong to either. */
 export const stepBack = () => history.back()
 
-/** The height of the status bar in px. Pages in frames can't ask for it. */
+/** The height of the status bar in px. The app passes it to its frames, which can't measure it. */
 export function statusHeight() {
   const ruler = document.body.appendChild(document.createElement('div'))
   ruler.style.height = 'var(--status-height)'

@@ -1,20 +1,20 @@
-// What the app needs of the device it runs on. A browser and the phone shell each have their own way to give it.
+// What the app needs from the device. Implemented by browser.ts and shell.ts.
 export interface HttpRequest {
   url: string
   method: string
   headers?: Record<string, string>
   body?: string
-  /** In milliseconds. */
+  /** In ms. */
   timeout: number
 }
 
-/** A reply of any status; its body is kept as text. */
+/** A response with any status. */
 export interface HttpReply {
   status: number
   body: string
 }
 
-/** No reply came: there is no connection, it took too long, or the app itself gave up. */
+/** There was no response: no connection, a timeout, or the app cancelled the request. */
 export class HttpError extends Error {
   constructor(readonly reason: 'offline' | 'timeout' | 'aborted') {
     super(reason)
@@ -22,9 +22,9 @@ export class HttpError extends Error {
 }
 
 export interface SystemInfo {
-  /** "android" or "ios"; in a browser the one that comes nearest, or "web". */
+  /** "android" or "ios". In a browser, whichever is closest, or "web". */
   platform: string
-  /** The system's name and version. */
+  /** Name and version of the operating system. */
   system: string
   model: string
 }
@@ -34,55 +34,58 @@ export interface AppInfo {
   versionCode: string
 }
 
-/** A file that was kept for the operator. */
+/** A file that was saved for the operator. */
 export interface SavedFile {
-  /** Where they find it again. */
+  /** Where the operator finds the file. */
   place: string
-  /** Shows it in the phone's viewer, never in the app itself. */
+  /** Opens the file in the phone's viewer, never inside the app. */
   open(): Promise<void>
 }
 
-/** How a payment ended. `unopened`: the payment provider could not be opened, and has heard of nothing. */
+/** How a payment ended. `unopened`: the payment provider couldn't be opened, so it knows nothing of the payment. */
 export type PaymentReport = 'success' | 'failed' | 'cancelled' | 'unopened'
 
 export interface Host {
   http(request: HttpRequest): Promise<HttpReply>
-  /** Storage for secrets, protected by the device where it can. */
+  /** Storage for secrets. Encrypted if the device supports it. */
   secrets: {
     get(key: string): Promise<string | null>
     set(key: string, value: string): Promise<void>
   }
   systemInfo(): Promise<SystemInfo>
-  /** Where it is, as satellites count (WGS-84). It fails where the operator keeps the app out of it, or nothing comes. */
+  /**
+   * The current position in WGS-84 coordinates. Rejects if the operator hasn't allowed it, or if it can't be
+   * determined.
+   */
   position(): Promise<{ longitude: number; latitude: number }>
   appInfo(): Promise<AppInfo>
-  /** Light or dark status-bar text, for what lies behind it. */
+  /** Sets light or dark text in the status bar. */
   statusBar(light: boolean): void
   lockOrientation(orientation: 'portrait' | 'landscape'): Promise<void>
   hideSplash(): Promise<void>
-  /** Puts a text on the clipboard. */
+  /** Copies a text to the clipboard. */
   copy(text: string): Promise<void>
-  /** Puts a picture, given as a data URL, into the photo album. False: the operator keeps the app out of it. */
+  /** Saves a picture, given as a data URL, in the photo album. Returns false if the operator hasn't allowed it. */
   savePicture(picture: string): Promise<boolean>
   /**
-   * Downloads what lies at an address, and keeps it under this name where the operator finds it again. `progress` hears how
-   * much of it has come, from 0 to 1, where its size is known.
+   * Downloads a file and saves it under this name where the operator can find it. `progress` is called with values from
+   * 0 to 1 if the size is known.
    */
   saveFile(url: string, name: string, progress?: (done: number) => void): Promise<SavedFile>
   /**
-   * Opens the payment provider at the address of an order, and waits for the operator to come back from there. Nothing:
-   * they did, and the provider didn't say how it ended.
+   * Opens the payment provider with an order, and resolves when the operator comes back. Undefined if the provider
+   * didn't report a result.
    */
   pay(address: string): Promise<PaymentReport | undefined>
-  /** Opens an address outside the app: the system's browser, or its dialler for "tel:". */
+  /** Opens an address outside the app: in the browser, or in the dialler for "tel:". */
   openOutside(url: string): void
-  /** The device's own back key; a browser's works through its history. */
+  /** Listens to the device's back key. Browsers go back through their history instead. */
   onBackKey(back: () => void): void
-  /** The shell's way to devices nearby; a browser has its own. Only bluetooth.ts asks for it. */
+  /** Loads the phone shell's Bluetooth module. Only for bluetooth.ts. */
   bluetooth?(): Promise<typeof import('./bluetooth-shell')>
-  /** True where a file field opens the album alone, unless it is told to take a photo. */
+  /** True if a file input offers only the photo album, not the camera, unless it has the `capture` attribute. */
   albumOnly: boolean
-  /** True where the app itself has to watch for the swipe that closes a page. */
+  /** True if the app has to detect the back swipe from the edge of the screen itself. */
   swipesBack: boolean
   leave(): void
 }

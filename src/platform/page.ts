@@ -1,4 +1,4 @@
-// What a page can ask of its place among the open pages.
+// Composables for a page: whether it is visible, and what to do when it appears again or is left.
 import {
   computed,
   inject,
@@ -19,7 +19,7 @@ export function usePage() {
   return {
     /** True while no other page covers this one. */
     seen: computed(() => topPage.value === page),
-    /** Closes this page, unless another one is above it by now. */
+    /** Closes this page, unless another one has been opened above it. */
     close: () => void (topPage.value === page && goBack()),
   }
 }
@@ -35,16 +35,21 @@ let released = 0
 addEventListener('pointerdown', () => (released = Infinity), true)
 for (const end of ['pointerup', 'pointercancel']) addEventListener(end, () => (released = Date.now()), true)
 
-/** A finger is on the screen, or its tap is on the way: what moved now would be tapped in place of what was meant. */
+/**
+ * Whether a finger is on the screen or was just lifted. Nothing should move then, or the tap would hit the wrong thing.
+ */
 export const isTouched = () => Date.now() - released < 100
 
-/** For what opens once it has loaded: tells then whether the operator still waits, or has gone on to something else. */
+/**
+ * For something that opens once it has loaded. Returns a function that tells whether the operator is still waiting for
+ * it, or has tapped something else meanwhile.
+ */
 export function startWaiting() {
   const [page, tap] = [topPage.value, taps]
   return () => page === topPage.value && tap === taps
 }
 
-/** Runs when the page is opened, and whenever it is seen again: other apps cover it, too. */
+/** Runs when the page is opened and whenever it becomes visible again, also after another app covered it. */
 export function onPageShow(show: () => void) {
   const { seen } = usePage()
   watch(
@@ -54,7 +59,7 @@ export function onPageShow(show: () => void) {
   )
 }
 
-/** Runs when the page is seen again after a while, for figures that have grown meanwhile. */
+/** Runs when the page becomes visible again, at most every ten minutes. Its data may be outdated by then. */
 export function onLateReturn(refresh: () => void) {
   const { seen } = usePage()
   let asked = Date.now()
@@ -70,7 +75,10 @@ export function onLateReturn(refresh: () => void) {
 
 const MINUTE = 60_000
 
-/** Runs every minute as long as the page is seen, or once it is again: for what is looked at for an hour. */
+/**
+ * Runs every minute while the page is visible. A run that was due while it was hidden is made up for when it appears
+ * again.
+ */
 export function everyMinute(run: () => void) {
   const { seen } = usePage()
   let due = Date.now() + MINUTE
@@ -79,7 +87,7 @@ export function everyMinute(run: () => void) {
     (here, _, onCleanup) => {
       if (!here) return
       let clock: ReturnType<typeof setTimeout>
-      // The phone's clock may have been put back.
+      // The phone's clock may have been set back.
       const wait = () => (clock = setTimeout(go, Math.min(due - Date.now(), MINUTE)))
       function go() {
         due = Date.now() + MINUTE
@@ -93,7 +101,10 @@ export function everyMinute(run: () => void) {
   )
 }
 
-/** Takes over what the page above has chosen and `emit`s, once this one is seen again, or is by then. */
+/**
+ * For a page that opens another one to choose something. The other page calls `emit` with the choice, and `take` gets
+ * it as soon as this page is visible again.
+ */
 export function onHandedBack<T>(event: string, take: (value: T) => void) {
   const { seen } = usePage()
   const handed = shallowRef<{ value: T }>()
@@ -108,7 +119,7 @@ export function onHandedBack<T>(event: string, take: (value: T) => void) {
   )
 }
 
-/** Lets the page answer a system back itself, by returning true. Outside a page nobody asks. */
+/** Lets the page handle a back action itself, by returning true. Has no effect outside of a page. */
 export function onPageBack(back: (byKey: boolean) => boolean) {
   const page = inject(PAGE, undefined)
   page?.onBack.add(back)
@@ -118,7 +129,7 @@ export function onPageBack(back: (byKey: boolean) => boolean) {
 const hiding = shallowReactive(new Set<() => boolean>())
 export const tabBarShown = computed(() => !!topPage.value?.route.tab && ![...hiding].some(hide => hide()))
 
-/** Hides the tab bar while this page is seen and `hide` holds. */
+/** Hides the tab bar while this page is visible and `hide` returns true. */
 export function hideTabBar(hide: () => boolean) {
   const { seen } = usePage()
   const mine = () => seen.value && hide()

@@ -1,5 +1,5 @@
-// The open pages, one above the other. Pages below stay alive; the browser's history holds one entry for each,
-// so that its back key, its reload and an address typed by hand all work.
+// The stack of open pages. Covered pages stay mounted. Each page has its own entry in the browser's history, so that
+// the back key, reloading and typed addresses work.
 import { computed, markRaw, onMounted, shallowRef, watch, type Component } from 'vue'
 import type { Needs } from '@/utils/permissions'
 import {
@@ -17,58 +17,58 @@ import { Gone } from './parts'
 
 export interface OpenPage {
   id: number
-  /** Its place in the history: 0 is the start. */
+  /** Its position in the history. 0 is the first one. */
   at: number
   path: string
   address: string
   route: Route
   component: Component
   props: Query
-  /** The permission that it still has to ask for: nobody has, on the way to it. */
+  /** The permission that hasn't been checked yet, because the page was opened by its address. */
   needs?: Needs
-  /** What its opener was to hand over is missing. */
+  /** The record that should have been passed to it is missing. */
   cold: boolean
-  /** Opened more freely than others may: a reload or a way back doesn't ask, either. */
+  /** Opened without a permission check. Reloading it or coming back to it doesn't check either. */
   free?: boolean
   /**
-   * Asked before a system back leaves the page; true: the page has done what was to do. `byKey`: nothing has moved yet,
-   * while a browser has gone one back by itself.
+   * Called before a system back closes the page. A handler returns true if it has dealt with it. `byKey` is false if it
+   * was the browser's own back button, which has already moved in the history.
    */
   onBack: Set<(byKey: boolean) => boolean>
-  /** The dialogs that are filled in on it, the last one on top. */
+  /** The dialogs with a form that are open on this page, the last one on top. */
   forms: Set<object>
 }
 
 let routes: Record<string, Route> = {}
 let home: Path
 let admit: (needs: Needs) => Promise<boolean> = async () => true
-/** The project that pages are about now; empty where none is chosen. */
+/** The id of the chosen project, or an empty text. */
 let projectNow = () => ''
 let nextId = 0
 
-/** The pages above the start of the history that are alive, bottom first. After a reload only the top one is. */
+/** The mounted pages, bottom first. After a reload, only the top one is mounted. */
 const stack = shallowRef<OpenPage[]>([])
-/** Tab pages are built once and kept until a relaunch. */
+/** The mounted tab pages. They stay until a relaunch. */
 const tabs = shallowRef<OpenPage[]>([])
 
 export const topPage = computed(() => stack.value.at(-1))
 export const openPages = computed(() => [...new Set([...tabs.value, ...stack.value])])
 export const isOpen = (page: OpenPage) => openPages.value.includes(page)
 
-/** What the operator fills in: a dialog, or else the page itself. */
+/** The form that the operator is filling in: the top dialog, or else the page itself. */
 export const formNow = (): object | undefined => [...(topPage.value?.forms ?? [])].at(-1) ?? topPage.value
 export const isLeft = (form: object | undefined) =>
   !openPages.value.some(page => page === form || page.forms.has(form!))
 
 // ---- Addresses
 
-/** How a page comes to be opened. */
+/** How a page is opened. */
 interface Opening {
-  /** By the app itself, now or when this entry of the history was written. Else by a link from anywhere. */
+  /** Opened by the app itself, or through a history entry that the app wrote, rather than by a link from anywhere. */
   own: boolean
-  /** Whether the operator may see it needs no asking. */
+  /** Skip the permission check. */
   free?: boolean
-  /** What its address can't hold. */
+  /** The objects in its query. They can't be written into the address. */
   records?: Query
 }
 
@@ -76,7 +76,7 @@ const needsOf = ({ needs }: Pick<Route, 'needs'>, query: Texts) =>
   typeof needs === 'function' ? needs(query) : needs
 const routeOf = (path: string) => (Object.hasOwn(routes, path.slice(1)) ? routes[path.slice(1)] : undefined)
 
-/** Only what the page asks for by name: anything else in an address would land on its root element. */
+/** Keeps only the props that the page declares. Vue would add the others to its root element as attributes. */
 function asked(component: Component & { props?: object }, given: Query): Query {
   const known = Object.keys(component.props ?? {})
   return Object.fromEntries(Object.entries(given).filter(([name]) => known.includes(name)))
@@ -85,8 +85,8 @@ function asked(component: Component & { props?: object }, given: Query): Query {
 let offered = false
 
 /**
- * For what only a new start of the app can bring. Nothing starts anew unasked but by the tap that opens a page: a start that
- * can't have it either would lead to the next one.
+ * Offers to reload the app, if that is the only thing that can help. Never reload without asking, except for a tap that
+ * opens a page: if the reload doesn't help, the app could reload forever.
  */
 export async function offerAnew() {
   if (offered) return
@@ -96,7 +96,10 @@ export async function offerAnew() {
   if (agreed) await startAnew()
 }
 
-/** Takes the place of a page that only a new start can bring: the app starts there. */
+/**
+ * Takes the place of a page that can only be loaded after a reload. Reloads the app at this page's address, but asks
+ * first if the operator has typed something.
+ */
 const Anew: Component = {
   setup() {
     onMounted(async () => {
@@ -109,7 +112,7 @@ const Anew: Component = {
   },
 }
 
-/** What the first page of a start can't have, another start wouldn't bring either. */
+/** If the very first page can't be loaded, another reload won't help. */
 function orAnew(failure: unknown) {
   if (failure instanceof Gone && topPage.value) return { default: Anew }
   throw failure
@@ -147,7 +150,7 @@ async function load(written: string, { own, free, records }: Opening): Promise<O
   }
 }
 
-// ---- The browser's history. An entry's state tells its depth, and the run of pages that it belongs to.
+// ---- The browser's history. The state of an entry contains its depth, and `run`, which is new after each relaunch.
 
 let run = ''
 let depth = 0
@@ -158,18 +161,18 @@ interface Entry {
   run: string
   depth: number
   free?: boolean
-  /** What the page was about. Another tab of the browser may have chosen another one since. */
+  /** The project when the page was opened. Another browser tab may have switched projects since. */
   project?: string
 }
 
 const here = () => location.hash.slice(1)
-/** The page of the present entry. */
+/** Loads the page of the current history entry. */
 const loadEntry = (entry: Entry | null) => load(here(), { own: !!entry, free: entry?.free })
 
-/** History steps take their time: each waits for the one before. */
+/** Moving in the history is asynchronous, so each step waits for the one before. */
 const inOrder = (step: () => void | Promise<void>) => (order = order.then(step))
 
-/** The page takes this place in the history. */
+/** Writes the page into the history, as a new entry or over the current one. */
 function write(how: 'pushState' | 'replaceState', page: OpenPage, at: number) {
   page.at = at
   const { address, free } = page
@@ -191,7 +194,7 @@ const move = (by: number) =>
       }),
   )
 
-/** Links followed in frames leave entries between ours. Newer browsers can leave them out of the count. */
+/** Links in frames add history entries between ours. The Navigation API skips them; in older browsers they count. */
 function go(by: number) {
   const { navigation } = window as { navigation?: Navigation }
   const target = navigation?.entries()[navigation.currentEntry.index + by]
@@ -205,15 +208,15 @@ interface Navigation {
   traverseTo(key: string): { committed: Promise<unknown> }
 }
 
-// ---- What pages do
+// ---- Opening and closing pages
 
 let busy = false
-/** Counts the relaunches: only the last one counts, and what was being opened before it is dropped. */
+/** The number of relaunches. A page that was still loading during a relaunch is dropped. */
 let launches = 0
 
 /**
- * Loads what a tap asked for, if the operator may see it. A second tap meanwhile gets nothing. Whoever has gone back by
- * then wants it no longer.
+ * Loads a page after a tap, if the operator has the permission. Ignores further taps meanwhile. Returns undefined if
+ * the operator has left the current page before the new one has loaded.
  */
 async function loadOnce(address: string, opening: Omit<Opening, 'own'> = {}) {
   if (busy) return
@@ -231,7 +234,7 @@ async function loadOnce(address: string, opening: Omit<Opening, 'own'> = {}) {
   }
 }
 
-/** Whatever opens a page must hand over what the page can't do without. */
+/** The query can only be omitted if the page has no required props. */
 type Given<P extends Path> = object extends QueryOf<P> ? [query?: QueryOf<P>] : [query: QueryOf<P>]
 
 const records = (query: Query = {}) => {
@@ -242,17 +245,19 @@ const records = (query: Query = {}) => {
 /** Opens a page above the current one: `openPage('/pages/UserAdmin/UserDetail/UserDetail', { userId })`. */
 export const openPage = <P extends Path>(path: P, ...[query]: Given<P>) => open(path, query as Query)
 
-/** The same where the way to a page asks for no permission, though others do: neither does a reload of it. */
+/**
+ * The same without a permission check, for links that everybody may follow. Reloading the page doesn't check either.
+ */
 export const openFreely = <P extends Path>(path: P, ...[query]: Given<P>) =>
   open(path, query as Query, { free: true })
 
-/** The same by a whole address, as functions and the pages in frames have it. */
+/** The same with a complete address, for functions and for pages in frames. */
 export function openAddress(address: string, { more, free }: { more?: Query; free?: boolean } = {}) {
   const [path, query] = readAddress(address)
   return open(path, { ...query, ...more }, { free })
 }
 
-/** Fetches a page ahead of the tap that opens it. */
+/** Prefetches a page before it is opened. */
 export const fetchPage = async (address = '') => routeOf(readAddress(address)[0])?.page()
 
 async function open(path: string, query?: Query, { free }: Pick<Opening, 'free'> = {}) {
@@ -267,7 +272,7 @@ function place(page: OpenPage, history: 'pushState' | 'replaceState' = 'pushStat
   write(history, page, ++depth)
 }
 
-/** Puts a page in the place of the current one. */
+/** Opens a page in place of the current one. */
 export const replacePage = <P extends Path>(path: P, ...[query]: Given<P>) =>
   replace(toAddress(path, query as Query), { records: records(query as Query) })
 
@@ -279,18 +284,18 @@ async function replace(address: string, opening: Omit<Opening, 'own'>) {
 }
 
 /**
- * Goes back to the nearest page at this path below the current one, whatever lies between them. Where there is none, a new
- * one takes the place of the current page. A page can answer a way back by this.
+ * Goes back to the nearest page with this path, and closes everything above it. If there is none, opens it in place of
+ * the current page. Handlers of a back action can call this.
  */
 export async function backTo(path: Path) {
-  // A browser that has gone one back by itself comes forth again first.
+  // If the browser has already gone back one entry, wait until that is undone.
   await order
   const below = stack.value.slice(0, -1).findLast(page => page.path === path)
   if (below) goBack(depth - below.at)
   else await replace(path, { free: true })
 }
 
-/** Closes every page and opens one; tells whether it could. */
+/** Closes all pages and opens this one. Returns false if it couldn't be loaded, or if another relaunch has begun. */
 export async function relaunch<P extends Path>(path: P, ...[query]: Given<P>) {
   if (outside) return outside.relaunch(toAddress(path, query as Query))
   const mine = ++launches
@@ -305,7 +310,7 @@ export async function relaunch<P extends Path>(path: P, ...[query]: Given<P>) {
   return true
 }
 
-/** Shows a tab page, as it was left. */
+/** Shows a tab page in the state in which it was left. */
 export async function switchTab(path: Path) {
   const kept = tabs.value.find(tab => tab.path === path)
   const page = kept ?? (await loadOnce(path))
@@ -315,7 +320,7 @@ export async function switchTab(path: Path) {
   write('replaceState', page, depth)
 }
 
-/** Goes back by some pages. */
+/** Closes the top page, or several. */
 export function goBack(pages = 1) {
   if (outside) return outside.goBack(pages)
   if (!depth) return void (topPage.value?.route.tab || relaunch(home as '/views/Home/Home'))
@@ -326,7 +331,7 @@ export function goBack(pages = 1) {
   if (!uncover()) inOrder(() => void revive())
 }
 
-/** Closes the pages above the present place in the history. False: its own page is not alive. */
+/** Closes the pages above the current history entry. Returns false if the entry's own page isn't mounted. */
 function uncover() {
   const left = stack.value.filter(({ at }) => at <= depth)
   const alive = left.at(-1)?.at === depth
@@ -334,26 +339,29 @@ function uncover() {
   return alive
 }
 
-/** After a reload, or by the forward key: the address tells which page to build. Until then the former one is seen. */
+/**
+ * Builds the page of the current history entry, after a reload or when going forward. The previous page stays visible
+ * until it has loaded.
+ */
 async function revive() {
   const at = depth
   const page = await loadEntry(history.state)
-  // Meanwhile a further step can have led on.
+  // The operator may have moved on meanwhile.
   if (!page || at !== depth) return
   page.at = at
   if (page.route.tab) tabs.value = [page]
   stack.value = [...stack.value.filter(below => below.at < at), page]
 }
 
-// ---- Leaving: by the arrow of a page, by the device's key, a swipe from the edge, or the browser's button
+// ---- Leaving a page: with its back arrow, the device's back key, a swipe from the edge, or the browser's back button
 
 /** True after a system back, until another page is opened. */
 let returned = false
 
-/** How many pages a system back leaves behind. */
+/** How many pages a system back closes; see `chain` in `Route`. */
 function stepsBack() {
   const { chain } = topPage.value!.route
-  // A tab never heads a chain: the first page above it does.
+  // A chain never begins with a tab page, but with the page opened from it.
   const pages = stack.value.filter(({ route }) => !route.tab)
   const head = pages.findLast(({ route }) => !route.chain) ?? pages[0]
   const jumps = chain === 'jump' && returned
@@ -362,11 +370,11 @@ function stepsBack() {
   return jumps ? Math.max(1, depth - head.at) : 1
 }
 
-/** Whether the page answers a way back itself. */
+/** Whether the page has dealt with the back action itself. */
 export const handled = (byKey: boolean) =>
   [...(topPage.value?.onBack ?? [])].reverse().some(back => back(byKey))
 
-/** What the arrow of a page does, unless the page answers it itself. */
+/** Called by the back arrow of a page. */
 export const leave = () => void (handled(true) || goBack())
 
 function systemBack() {
@@ -377,18 +385,18 @@ function systemBack() {
 
 async function onHistory({ state }: PopStateEvent) {
   if (arrived) return arrived()
-  // An address typed by hand opens its page above the others.
+  // An entry without a state is an address that somebody typed. Open its page above the others.
   if (!state) {
     const address = here()
     const page = await loadEntry(null)
-    // Whoever has gone back by then wants it no longer.
+    // The operator may have gone back while the page was loading.
     if (address !== here()) return
     return page ? place(page, 'replaceState') : void move(-1)
   }
   const by = state.depth - depth
-  // None of our pages has changed places.
+  // The entry belongs to a frame, not to one of our pages.
   if (!by) return
-  // Pages closed by a relaunch can't be reached by the forward key.
+  // The pages of this entry were closed by a relaunch, so undo the step.
   if (state.run !== run) return void move(-by)
   if (by > 0) {
     returned = false
@@ -398,12 +406,12 @@ async function onHistory({ state }: PopStateEvent) {
   if (by === -1 && handled(false)) return void move(1)
   const steps = by === -1 ? stepsBack() : -by
   depth -= steps
-  // The browser has gone one back already; go the rest.
+  // The browser has already gone back one entry, so go the others.
   if (steps > 1 && by === -1) move(1 - steps)
   if (!uncover()) await revive()
 }
 
-/** A swipe from the left edge, where the device has no back gesture of its own. */
+/** Detects a swipe from the left edge, on devices that don't do it themselves. */
 function watchEdge() {
   let from: Touch | undefined
   addEventListener('touchstart', ({ touches }) => {
@@ -418,7 +426,7 @@ function watchEdge() {
 
 // ---- Start
 
-/** The app around a web page in one of its frames: pages are opened there. */
+/** In a web page in a frame: the app around it, which opens pages for it. */
 let outside: Outside | undefined
 interface Outside {
   open(path: string, query?: Query, free?: boolean): void
@@ -426,7 +434,10 @@ interface Outside {
   goBack(pages: number): void
 }
 
-/** A web page in a frame of the app has one page. Returned is what the app tells it: whether another one covers it. */
+/**
+ * For a web page in a frame, which consists of a single page. Returns a function to call when the app covers or
+ * uncovers it.
+ */
 export function startFrame(component: Component, given: Query, around: Outside) {
   outside = around
   const page = { component: markRaw(component), props: asked(component, given), path: '', address: '' }
@@ -447,8 +458,8 @@ export function startFrame(component: Component, given: Query, around: Outside) 
 }
 
 /**
- * Takes the table of pages, the one that stands for "nothing else is open", who says whether the operator may see a page,
- * and who knows the chosen project.
+ * Starts the page stack. Takes all routes, the page to open when there is no other, the permission check, and a
+ * function that returns the id of the chosen project.
  */
 export function startPages(
   table: Record<string, Route>,
@@ -465,7 +476,7 @@ export function startPages(
   history.scrollRestoration = 'manual'
   addEventListener('popstate', onHistory)
   device.onBackKey(systemBack)
-  // The second tap of a double tap was not meant for the page that the first one opened.
+  // The second tap of a double tap must not hit the page that the first one has opened.
   let tapped: OpenPage | undefined
   addEventListener(
     'click',
@@ -478,12 +489,13 @@ export function startPages(
     },
     true,
   )
-  // Marks what was typed. A search is soon typed again.
+  // Mark fields that contain typed text, so that a reload asks first. A search is quickly typed again.
   addEventListener('input', ({ target }) => {
     if (target instanceof HTMLElement && !target.matches('[type=search]')) target.dataset.typed = ''
   })
   if (device.swipesBack) watchEdge()
-  // What a page waits for is no matter of the next one. What is being changed is: a second change would be dropped.
+  // Hide the loading indicators of the previous page, but not those of changes: until a change is done, another one
+  // can't start.
   watch(topPage, () => (feedback.busy = feedback.busy.filter(({ masked }) => masked)))
   watch(
     () => !!topPage.value?.route.light,
@@ -492,8 +504,8 @@ export function startPages(
 }
 
 /**
- * Opens the first page of a start: the one of the address, or home. True: the address and all pages below it are about
- * another project than the chosen one, so that home has taken their place.
+ * Opens the first page after a start: the one in the address, or home. Returns true if home was opened because the
+ * address belongs to another project than the chosen one.
  */
 export async function openFirst(first?: Path) {
   const entry: Entry | null = history.state

@@ -1,11 +1,11 @@
-// The parts of the app that come when they are needed. Each import() of a release build goes through here.
+// Loads the parts of the app that are imported on demand. In a release build, every import() goes through `bring`.
 
-/** Only a new start can bring this part: a new release has taken its place, or the browser has given it up. */
+/** Only a reload of the app can help: a new release has replaced this part, or the browser won't request it again. */
 export class Gone extends Error {}
 
 const came = new Set<string>()
 
-/** Fetches it whole, so that the browser has it. False: it is no longer there. */
+/** Downloads a file completely, so that it is in the browser's cache. Returns false if it no longer exists. */
 async function fetchFile(file: string, cache?: RequestCache) {
   const reply = await fetch(file, { cache })
   await reply.arrayBuffer()
@@ -13,7 +13,10 @@ async function fetchFile(file: string, cache?: RequestCache) {
   return reply.ok
 }
 
-/** Gives nothing where the browser didn't get the part. One that fails by itself would do so after a new start, too. */
+/**
+ * Returns undefined if the browser couldn't load the part. Errors in the part's own code are thrown, because a reload
+ * wouldn't fix them.
+ */
 async function attempt<T>(load: () => Promise<T>) {
   try {
     return await load()
@@ -23,20 +26,22 @@ async function attempt<T>(load: () => Promise<T>) {
 }
 
 /**
- * Loads a part, which needs these files. Firefox never asks again for a script that an import() didn't get, nor for one
- * that such a script imports: there, nothing is imported before all of it has come.
+ * Loads a part of the app. `files` are the scripts and styles that it needs.
+ *
+ * Firefox never requests a script again if an import() couldn't load it. So there, all files are downloaded before
+ * anything is imported.
  */
 export async function bring<T>(load: () => Promise<T>, files: string[]) {
   const first = navigator.userAgent.includes('Firefox') ? undefined : await attempt(load)
   if (first) return first
-  // The files tell why.
+  // Download the files to find out what is wrong.
   const there = await Promise.all(files.filter(file => !came.has(file)).map(file => fetchFile(file)))
   const part = there.includes(false) ? undefined : await attempt(load)
   if (part) {
     files.forEach(came.add, came)
     return part
   }
-  // Nobody wants to start anew where the app itself can't be had.
+  // If the app itself isn't available either, a reload would only make things worse.
   if (!(await fetchFile(location.pathname, 'no-store'))) throw new Error('No app')
   throw new Gone(files[0])
 }

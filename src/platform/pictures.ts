@@ -1,10 +1,10 @@
-// Pictures as the browser handles them. It turns a photo upright by itself, wherever it shows or draws it.
+// Functions for pictures. Photos needn't be rotated: browsers show and draw them upright.
 import { computed, onScopeDispose, watch } from 'vue'
 
-/** What a file field gives, or a picture that has an address already. */
+/** A file from a file input, or a picture that already has a URL. */
 export type Picture = File | { url: string }
 
-/** The addresses of a list of pictures. A file has none of its own: what it gets here ends when it leaves the list. */
+/** The URLs for a list of pictures. A file gets an object URL, which is revoked when the file leaves the list. */
 export function useAddresses(pictures: () => Picture[]) {
   const made = new Map<File, string>()
   const addressOf = (file: File) => {
@@ -28,14 +28,14 @@ export function useAddresses(pictures: () => Picture[]) {
 }
 
 interface Drawing {
-  /** The new size, from the one that is seen. */
+  /** Returns the new size for the original one. */
   size: (width: number, height: number) => [number, number]
   type: 'image/jpeg' | 'image/png'
   /** From 0 to 1. */
   quality: number
 }
 
-/** Draws a picture anew, and gives it as a data URL. */
+/** Draws a picture in another size or format. Returns a data URL. */
 export async function redraw(file: File, { size, type, quality }: Drawing) {
   const address = URL.createObjectURL(file)
   const image = new Image()
@@ -47,18 +47,18 @@ export async function redraw(file: File, { size, type, quality }: Drawing) {
     ;[canvas.width, canvas.height] = size(image.naturalWidth, image.naturalHeight)
     const surface = canvas.getContext('2d')!
     surface.imageSmoothingQuality = 'high'
-    // What is transparent would turn black.
+    // JPEG has no transparency. Transparent areas would turn black.
     if (type === 'image/jpeg') {
       surface.fillStyle = '#fff'
       surface.fillRect(0, 0, canvas.width, canvas.height)
     }
     surface.drawImage(image, 0, 0, canvas.width, canvas.height)
     const text = canvas.toDataURL(type, quality)
-    // All that comes of a surface which is larger than the device allows.
+    // This is the result if the canvas is larger than the device supports.
     if (text === 'data:,') throw new Error('The picture is too large to be drawn')
     return text
   } finally {
-    // Old phones run out of memory before these are cleared away by themselves.
+    // Free the memory now. Old phones run out of it before the garbage collector runs.
     canvas.width = canvas.height = 0
     URL.revokeObjectURL(address)
   }

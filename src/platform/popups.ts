@@ -1,22 +1,25 @@
-// What opens above the pages, and how it is used without a finger: what is on top has the focus, and hears the keys.
+// Dialogs and sheets above the pages: which one is on top, where the focus goes, and how to use them with a keyboard.
 import { computed, inject, shallowReactive, watch } from 'vue'
 import { closeKeyboard, fieldNow, focused } from './device'
 import { PAGE } from './page'
 import { handled, topPage, type OpenPage } from './pages'
 
 interface Popup {
-  /** None: it lies above all of them. */
+  /** Undefined if it is above all pages. */
   page?: OpenPage
-  /** It hangs below the bar of its page, which stays in use. */
+  /** It opens below the page's header, which stays usable. */
   belowBar?: boolean
 }
 
-/** Those that are open, the last one on top. */
+/** The open popups, the last one on top. */
 const popups = shallowReactive(new Set<Popup>())
-/** What lies behind it is out of reach. */
+/** The top popup on the current page. Nothing behind it can be used. */
 export const topPopup = computed(() => [...popups].findLast(({ page }) => !page || page === topPage.value))
 
-/** For what is open while `show` holds: the back key closes it first. Tells whether it is on top. */
+/**
+ * Registers a popup that is open while `show` returns true. A back action closes it before anything else. Returns
+ * whether it is on top.
+ */
 export function usePopup(show: () => boolean, back: () => void, belowBar = false) {
   const page = inject(PAGE, undefined)
   const popup = { page, belowBar }
@@ -29,7 +32,7 @@ export function usePopup(show: () => boolean, back: () => void, belowBar = false
     (open, _, onCleanup) => {
       if (!open) return
       popups.add(popup)
-      // Whatever else its page answers comes after it.
+      // Added last, it is called before the page's other handlers.
       page?.onBack.add(close)
       onCleanup(() => {
         popups.delete(popup)
@@ -41,7 +44,10 @@ export function usePopup(show: () => boolean, back: () => void, belowBar = false
   return computed(() => topPopup.value === popup)
 }
 
-/** What had the focus when something else came on top. It is given back: a list goes on at the same row. */
+/**
+ * Which element had the focus when something else came on top. It gets the focus back, so that people with a keyboard
+ * continue at the same row of a list.
+ */
 const left = new WeakMap<object, HTMLElement | null>()
 watch(
   () => topPopup.value ?? topPage.value,
@@ -49,35 +55,35 @@ watch(
     closeKeyboard()
     if (before) left.set(before, focused())
     const at = document.activeElement as HTMLElement | null
-    // A frame would hear the keys all the same.
+    // A frame would still receive the key events.
     if (at?.closest('[inert]')) at.blur()
-    // A bar that stays in use can have it already.
+    // The header stays usable, and may have the focus already.
     if (now && document.activeElement === document.body) left.get(now)?.focus({ preventScroll: true })
   },
   { flush: 'post' },
 )
 
-// An open keyboard leaves less of the page: what is typed into stays in sight.
+// When the on-screen keyboard opens, the page gets smaller. Keep the focused field visible.
 addEventListener('resize', () => fieldNow()?.scrollIntoView({ block: 'nearest' }))
 
-// A double click on a button that leads away ends on what stands there next. Firefox would mark its text.
+// If a click opens another page, the second click of a double click lands there. Firefox would select the text.
 let clicked: EventTarget | null
 addEventListener('mousedown', event => {
   if (event.detail > 1 && event.target !== clicked) event.preventDefault()
   clicked = event.target
 })
 
-// ---- Keys
+// ---- Keyboard control
 
-/** What the kit draws as a button is none to the browser, which clicks only its own. */
+/** Elements that Vant uses as buttons. The browser doesn't click them on Enter or Space. */
 const drawn = ':is([role=button], [role=checkbox], [role=radio], [role=switch], [role=tab]):not(button)'
 const wheelRow = '.van-picker-column__item'
-/** Of these, arrows choose the next one. */
+/** In these, the arrow keys choose the next one. */
 const rows = `${wheelRow}, [role=radio], [role=tab]`
 const groups = '.van-picker-column, [role=radiogroup], [role=tablist]'
 const steps: Record<string, number> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 }
 
-/** Tab stops at each wheel once, at its chosen row. */
+/** Makes Tab stop once at each wheel of a picker, at the selected row. */
 function leadPastWheels() {
   for (const row of document.querySelectorAll<HTMLElement>(wheelRow))
     row.tabIndex = row.matches(`${wheelRow}--selected:not([aria-hidden=true] *)`) ? 0 : -1
@@ -91,7 +97,7 @@ function chooseNext(at: HTMLElement, group: Element, step: number) {
 }
 
 function press(at: HTMLElement) {
-  // A wheel stands where it was turned to: what is left to do is to confirm.
+  // The row is selected already, so Enter confirms the picker.
   const sheet = at.matches(wheelRow) && at.closest('.van-popup')
   ;(sheet ? sheet.querySelector<HTMLElement>('.van-picker__confirm') : at)?.click()
 }

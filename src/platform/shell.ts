@@ -1,4 +1,4 @@
-// The phone shell's way to give the app a device. Only the shell loads this file.
+// The `Host` for the phone shell (Capacitor), which alone loads this file.
 import { KeychainAccess, SecureStorage } from '@aparajita/capacitor-secure-storage'
 import { Media } from '@capacitor-community/media'
 import { App } from '@capacitor/app'
@@ -22,13 +22,16 @@ import { HttpError, type Host, type HttpRequest } from './host'
 
 const ios = Capacitor.getPlatform() === 'ios'
 
-/** Natively, since the servers need not allow requests of a foreign page. A body needs a content type to be sent. */
+/**
+ * Sends requests natively, because the servers may not allow cross-origin requests. A body is only sent with a content
+ * type.
+ */
 async function http({ url, method, headers, body, timeout }: HttpRequest) {
   let clock: ReturnType<typeof setTimeout> | undefined
   const late = new Promise<never>((_, fail) => {
     clock = setTimeout(() => fail(new HttpError('timeout')), timeout)
   })
-  // The system's clocks start anew with every packet, so they only end what ours has given up.
+  // The system's timeouts restart with each packet, so ours decides. Theirs only clean up afterwards.
   const patience = timeout + 1000
   const limits = { connectTimeout: patience, readTimeout: patience }
   const reply = CapacitorHttp.request({ url, method, headers, data: body, responseType: 'text', ...limits })
@@ -42,18 +45,18 @@ async function http({ url, method, headers, body, timeout }: HttpRequest) {
   }
 }
 
-/** The shell parses a JSON reply whatever it is asked for. */
+/** The shell parses JSON responses even if it is asked for text. */
 function textOf({ data, headers }: Pick<HttpResponse, 'data' | 'headers'>) {
   if (data === undefined) return ''
   if (typeof data !== 'string') return JSON.stringify(data)
-  // In place of an empty or broken JSON reply, iOS gives its parser's complaint.
+  // If a JSON response is empty or broken, iOS returns the error message of its parser.
   return ios && /json/i.test(headers['content-type'] ?? '') ? '' : data
 }
 
-/** Android keeps an app's pictures in an album of its own, for which it asks no permission. */
+/** On Android, an app needs no permission to save pictures in an album of its own. */
 async function ownAlbum() {
   const name = 'Brellin运维'
-  // From the second picture on it is there.
+  // Rejects if the album exists already.
   await Media.createAlbum({ name }).catch(() => {})
   return `${(await Media.getAlbumsPath()).path}/${name}`
 }
@@ -61,7 +64,7 @@ async function ownAlbum() {
 let fullScreen = false
 let barHeight = 0
 
-/** Many Android web views leave safe-area-inset-top at 0, so the page is told how high the status bar is. */
+/** Many Android web views report 0 for safe-area-inset-top, so pass the height of the status bar to the page. */
 async function makeRoomForStatusBar() {
   if (ios) return
   barHeight = (await StatusBar.getInfo()).height || barHeight
@@ -74,15 +77,16 @@ export const shell: Host = {
   http,
   secrets: {
     async get(key) {
-      // An iPhone keeps these alone when the app is deleted: whoever installs it anew isn't signed in.
+      // When the app is deleted, iOS keeps these secrets, but not the local storage. After a reinstallation, nobody
+      // should be signed in.
       if (ios && !localStorage.length) {
         await SecureStorage.remove(key)
         localStorage.setItem('installed', 'true')
       }
-      // What the phone can't decrypt any more, say after a repair, counts as gone.
+      // If the phone can't decrypt the value any more, e.g. after a repair, treat it as missing.
       return SecureStorage.get(key, false).catch(() => null) as Promise<string | null>
     },
-    // Stays on this phone: neither a backup nor the owner's other devices get it.
+    // Stored on this phone only, not in backups or on the owner's other devices.
     set: (key, value) =>
       SecureStorage.set(key, value, false, false, KeychainAccess.afterFirstUnlockThisDeviceOnly),
   },
@@ -91,7 +95,7 @@ export const shell: Host = {
     return { platform, system: `${ios ? 'iOS' : 'Android'} ${osVersion}`, model }
   },
   async position() {
-    // On Android, the plugin asks a service that many phones in China don't have. Their web view asks the phone itself.
+    // On Android, the plugin depends on a service that many phones in China lack. The web view asks the phone itself.
     if (!ios) return browser.position()
     return (await Geolocation.getCurrentPosition({ enableHighAccuracy: true, timeout: 15_000 })).coords
   },
@@ -99,18 +103,18 @@ export const shell: Host = {
     const { version, build } = await App.getInfo()
     return { version, versionCode: build }
   },
-  // Not by the other plugin: whenever the screen turns, the shell sets anew what it knows from this one.
+  // Don't use the StatusBar plugin for this: when the screen rotates, the shell restores the style that was set here.
   statusBar: light =>
     void SystemBars.setStyle({
       style: light ? SystemBarsStyle.Dark : SystemBarsStyle.Light,
       bar: SystemBarType.StatusBar,
     }),
-  /** Pages in landscape have the whole screen. */
+  /** Pages in landscape fill the whole screen. */
   async lockOrientation(orientation) {
     const wanted = orientation === 'landscape'
     fullScreen = wanted
     await (wanted ? StatusBar.hide() : StatusBar.show())
-    // The page may have been left meanwhile: the last word counts.
+    // The page may have been closed meanwhile. Only the latest call counts.
     if (fullScreen === wanted) await ScreenOrientation.lock({ orientation })
     await makeRoomForStatusBar()
   },
@@ -128,7 +132,7 @@ export const shell: Host = {
   saveFile: async (...file) => (await import('./files-shell')).saveFile(...file),
   async pay(address) {
     const { AppLauncher } = await import('@capacitor/app-launcher')
-    // The provider's app covers this one, and says nothing when the operator leaves it.
+    // The provider's app covers this one, and doesn't report when the operator leaves it.
     const back = new Promise<undefined>(resolve => {
       document.addEventListener('visibilitychange', function look() {
         if (document.hidden) return
@@ -136,16 +140,16 @@ export const shell: Host = {
         resolve(undefined)
       })
     })
-    // What iOS can't read as an address, it refuses.
+    // iOS rejects what it can't parse as an address.
     const { completed } = await AppLauncher.openUrl({ url: address }).catch(() => ({ completed: false }))
     if (!completed) return 'unopened'
-    // Some phones ask first whether to go there, and the operator may not want to.
+    // Some phones ask whether to open the other app, and the operator may decline.
     const stayed = pause(5000).then(() => (document.hidden ? back : undefined))
     return Promise.race([back, stayed])
   },
-  /** Both shells hand an address that is not the app's own to the system. */
+  /** If an address doesn't belong to the app, both shells pass it on to the system. */
   openOutside(url) {
-    // A script address would run inside the app.
+    // A script would run inside the app.
     if (new URL(url, location.href).protocol !== 'javascript:') location.href = url
   },
   onBackKey: back => void App.addListener('backButton', back),

@@ -1,7 +1,7 @@
-// What the app remembers on this device between two starts. Values are written as JSON.
+// Stores data on the device, as JSON.
 import { device } from './device'
 
-// A device that keeps nothing is no reason to stop: what is missing is asked for again.
+// If the device can't store anything, the app still works. It asks for the missing data again.
 
 function parse<T>(text: string | null): T | undefined {
   return text ? JSON.parse(text) : undefined
@@ -25,14 +25,14 @@ const keeping = (place: () => Storage) => ({
 })
 export const storage = keeping(() => localStorage)
 
-/** The same for this tab of the browser alone, until it is closed. */
+/** The same for this browser tab only, until it is closed. */
 export const tabStorage = keeping(() => sessionStorage)
 
-/** Another tab of the browser has written something else there. */
+/** Runs when another browser tab has changed the value of this key. */
 export const onKeptElsewhere = (key: string, run: () => unknown) =>
   addEventListener('storage', event => event.key === key && run())
 
-/** The same for what nobody else may read: the device protects it where it can. */
+/** The same for secrets. They are encrypted if the device supports it. */
 export const secrets = {
   get: <T>(key: string) =>
     device.secrets

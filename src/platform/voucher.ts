@@ -1,4 +1,4 @@
-// Draws the receipt of a payment as a picture, with the payee's name all over it.
+// Draws the receipt of a payment, with the payee's name as a watermark.
 import { linesOf, spread } from './caption'
 
 const WIDTH = 375
@@ -13,12 +13,12 @@ interface Receipt {
   payee: string
 }
 
-/** Gives the drawing as a data URL. */
+/** Returns the drawing as a data URL. */
 export function drawVoucher({ title, amount, rows, payee }: Receipt) {
   const canvas = document.createElement('canvas')
   const surface = canvas.getContext('2d')!
   surface.font = FONT
-  // Each value stands behind its label, and goes on below itself.
+  // Each value follows its label. If it doesn't fit, it continues on the next line with the same indent.
   const entries = rows.map(({ label, value }) => {
     const indent = MARGIN + surface.measureText(label).width
     return { label, indent, lines: linesOf(surface, [...value], WIDTH - MARGIN - indent) }
@@ -48,7 +48,7 @@ export function drawVoucher({ title, amount, rows, payee }: Receipt) {
   return canvas.toDataURL()
 }
 
-/** Rises to the right, over the whole picture. What is written below it stays dark. */
+/** Repeats a text diagonally over the whole drawing. With "multiply", the receipt stays readable. */
 function createWatermark(surface: CanvasRenderingContext2D, text: string, height: number) {
   surface.globalCompositeOperation = 'multiply'
   surface.fillStyle = '#ddd'

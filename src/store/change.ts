@@ -3,7 +3,7 @@ import { formNow } from '@/platform/pages'
 import type { Needs } from '@/utils/permissions'
 import { permitted } from './permission'
 
-/** Changes something, if the operator may. */
+/** Runs `act` if the operator has the permissions, and tells them otherwise. */
 export async function change<T, Sought>(
   call: () => Promise<T>,
   { needs, ...acting }: { needs: Needs } & Acting<Sought>,

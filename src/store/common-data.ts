@@ -1,4 +1,4 @@
-// The project's operators, whom many pages offer to choose from.
+// The project's operators, for the pickers of many pages.
 import { load } from '@/api/act'
 import { GetAdminList, type OperatorRow } from '@/api/operator'
 import { on } from '@/platform/events'
@@ -6,16 +6,16 @@ import type { Option } from '@/utils/options'
 import { toList } from '@/utils/values'
 import { featureStore } from '.'
 
-/** Not people: they stand for a way to pay. */
+/** Accounts that stand for a payment method rather than a person. */
 const automatic = ['支付宝', '微信', '自助充值机']
 
 export const useCommonData = featureStore('CommonData', {
   state: () => ({
-    /** All operators. What a search finds belongs to the page that searched. */
+    /** All operators. Pages keep the results of a search themselves. */
     adminInfoList: [] as OperatorRow[],
   }),
   getters: {
-    /** The operators as a picker offers them. */
+    /** The operators as options of a picker. */
     pickerAdminList:
       ({ adminInfoList }) =>
       (omits: string[] = automatic): Option[] => [
@@ -26,7 +26,10 @@ export const useCommonData = featureStore('CommonData', {
       ],
   },
   actions: {
-    /** In the background it leaves the page usable. Tells whether they came. */
+    /**
+     * Loads the operators. Returns whether that succeeded. With `background`, neither an indicator nor a failure is
+     * shown.
+     */
     async GetAdminList({ background = false } = {}) {
       const showing = background ? { silent: true } : { busy: '加载中...' }
       const { ok, value } = await load(() => GetAdminList({ is_all: false, is_permissions: '' }), showing)
@@ -36,5 +39,5 @@ export const useCommonData = featureStore('CommonData', {
   },
 })
 
-// Pages offer to choose from the operators as they are now.
+// Keeps the pickers up to date.
 on('changed operator', () => useCommonData().GetAdminList({ background: true }))

@@ -1,4 +1,4 @@
-// What operators do with devices, whichever page it is asked on, and the buildings and groups that these belong to.
+// Actions on devices that several pages offer, and the buildings and device groups to choose from.
 import { markRaw } from 'vue'
 import { act, load, type Acting, type Outcome } from '@/api/act'
 import { GetBuildingInfo } from '@/api/building'
@@ -34,7 +34,10 @@ const about = (device_id: number | string) => ({
   name: `设备${device_id}`,
 })
 
-/** Does something that leaves a device in its place on the lists. `known` is how it is then; its page reads the rest. */
+/**
+ * Runs an action that doesn't move the device to another place on the lists. They merge `known`, the fields that it
+ * changes, into their row instead of reloading. The device's own page reloads.
+ */
 const operate = <T>(
   device_id: number | string,
   call: () => Promise<T>,
@@ -47,7 +50,7 @@ const operate = <T>(
     record: { device_id: Number(device_id), ...known },
   })
 
-/** The device with a number; of a room, if it stands there. */
+/** Finds the device with this number, if `room_id` is given only in that room. */
 export async function findDevice({ device_id, room_id }: { device_id: number | string; room_id?: string }) {
   need(EnumPermissionNames.设备查询)
   const { rows } = await GetDeviceList({
@@ -61,36 +64,39 @@ export async function findDevice({ device_id, room_id }: { device_id: number | s
     .map(row => row.device_id)
 }
 
-/** So long the buildings are taken for what they are, in ms. */
+/** How long the loaded buildings are used before they are loaded again. In ms. */
 const LASTING = 5 * 60_000
 
 export const useDeviceAdmin = featureStore('DeviceAdmin', {
   state: () => ({
     buildingInfo: {} as BuildingTree,
-    /** When they came, and what is on its way. */
+    /** When the buildings were loaded, and the request that is loading them now. */
     buildingsAt: 0,
     buildingsComing: undefined as Promise<Outcome<BuildingTree>> | undefined,
-    /** The groups by the type of their devices. */
+    /** Device groups by device type. */
     deviceGroupInfo: {} as Record<number, DeviceGroupRow[] | undefined>,
-    /** What was chosen for the device that was added last. The next one starts with it. */
+    /** What was chosen for the last device that was added: the default for the next one. */
     chosenData: {} as Partial<DeviceSettings>,
   }),
   actions: {
-    /** Thousands of rooms take their time: one answer serves all who wait for it, and who comes in the minutes after that. */
+    /**
+     * Loads the buildings. With thousands of rooms this takes time, so all callers share one request, and its result is
+     * used for some minutes.
+     */
     async GetBuildingInfo() {
-      // The phone's clock may have been put back, too.
+      // The phone's clock may have been set back, hence `Math.abs`.
       const isNew = Math.abs(Date.now() - this.buildingsAt) < LASTING
       if (isNew && Object.keys(this.buildingInfo).length) return
       const mine = (this.buildingsComing ??= load(() => GetBuildingInfo(), { silent: true }))
       const { ok, value } = await mine
-      // Another of those who waited has seen to it, or another project was chosen.
+      // Another caller has handled this response already, or the operator has switched projects.
       if (this.buildingsComing !== mine) return
       this.buildingsComing = undefined
       if (!ok) return
       this.buildingInfo = markRaw(toRecord<BuildingTree>(value) as BuildingTree)
       this.buildingsAt = Date.now()
     },
-    /** All groups of a device type. */
+    /** Loads all groups of a device type. */
     async GetListDeviceGroup(device_type: number) {
       return (this.deviceGroupInfo[device_type] = await everyDeviceGroup('', device_type))
     },
@@ -112,7 +118,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
       if (outcome.ok) await pause(500)
       return outcome
     },
-    /** Changes one that the project has: `settings` tells to what, right before it is sent. */
+    /** Edits an existing device. `settings` is called right before sending, and returns its new settings. */
     async EditDevice(device_id: DeviceSettings['device_id'], settings: () => Promise<DeviceSettings>) {
       const outcome = await act(async () => AddDevice({ tag: 1, dev: await settings() }), {
         busy: '编辑中...',
@@ -122,11 +128,14 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
       if (outcome.ok) await pause(500)
       return outcome
     },
-    /** Puts a device into a project. It mostly follows a while after the tap, like the restart: neither blocks a page. */
+    /**
+     * Moves a device into a project. Like a restart, this often runs some time after the tap, so it doesn't block the
+     * page.
+     */
     async JoinProject(device: Parameters<typeof JoinProject>[0], done = '切换成功~') {
       const showing = { busy: '切换中...', done, masked: false, ...about(device.device_id) }
       const outcome = await act(() => JoinProject(device), showing)
-      // Time to read it, before the next toast.
+      // Leave time to read the toast before the next one.
       if (outcome.ok) await pause(300)
       return outcome
     },
@@ -136,7 +145,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
         done: '删除成功',
         ...about(device_id),
       }),
-    /** Nothing shows what its code says, so there is nothing to load anew. */
+    /** No page shows what the QR code contains, so there is no `topic` to reload. */
     SetQrCode: (code: Parameters<typeof SetQrCode>[0]) =>
       act(() => SetQrCode(code), { busy: '修改中...', done: '修改成功~' }),
 
@@ -165,7 +174,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
         done: '解绑成功~',
         failed: '解绑失败，',
       }),
-    /** Ends the warning that a device gives. */
+    /** Ends a device's alarm. */
     EndDeviceAlert: (device_id: number, showing?: Acting) =>
       operate(
         device_id,
@@ -173,7 +182,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
         { busy: '正在解除...', done: '解除报警成功', failed: '解除失败，', ...showing },
         { alert_status: 0 },
       ),
-    /** Takes devices out of use for repairs, or gives them back. */
+    /** Takes devices out of service for maintenance, or puts them back into service. */
     SetDeviceMaintain(maintenance: MaintainParams, done = '设置成功~') {
       const call = () => SetDeviceMaintain(maintenance)
       const showing = { busy: '加载中...', done }

@@ -46,7 +46,7 @@ test.each([
   },
 )
 
-test('a tile asks for its own permission, though others lead to the same page without any', () => {
+test('a tile needs its own permission, even if its page is open to everybody', () => {
   const clock = vi.spyOn(performance, 'now')
   for (const [at, codes] of [[], [103]].entries()) {
     clock.mockReturnValue(at * 1000)

@@ -1,4 +1,4 @@
-// Which functions the operator is offered, and what a tap on one does.
+// Which functions the operator can use, and what a tap on a function's tile does.
 import { toast } from '@/platform/feedback'
 import { openAddress, openPage } from '@/platform/pages'
 import {
@@ -14,7 +14,7 @@ import { can, inMaintenanceGroup, permitted } from './permission'
 
 const root = useRootStore(pinia)
 
-/** Whether the operator has what a function asks for. */
+/** Whether the operator has the permission for a function. */
 export const isUnlocked = ({ permissions }: FunctionEntry) =>
   permissions === 0 || can(permissions) || (permissions === -1 && inMaintenanceGroup())
 
@@ -24,7 +24,10 @@ function isOffered(entry: AppFunction) {
   return !!entry.development || isUnlocked(entry)
 }
 
-/** What the operator may start, by category, as far as its title or another word for it has the text. */
+/**
+ * The functions that the operator can use, by category. With a search text, only those whose title or alternative names
+ * contain it.
+ */
 export function offeredGroups(search = '') {
   const text = search.toUpperCase()
   const isMeant = ({ title }: AppFunction) =>
@@ -34,13 +37,13 @@ export function offeredGroups(search = '') {
   return titles.map(title => ({ title, list: offered.filter(({ category }) => category === title) }))
 }
 
-/** Starts a function. The second tap of a double tap starts nothing. */
+/** Opens a function. Throttled, so that a double tap opens it only once. */
 export const openFunction = throttle(500, (title: string) => {
   const { route, pm, permissions = 0 } = functionOf(title) ?? {}
   if (title === '切换其他首页') root.authority = root.authority === 1 ? 2 : 1
   else if (pm && !can('is_pm')) toast('权限不足，无法访问')
-  // A tile asks for its own permission: others may lead to the same page without any. What is offered to everybody asks
-  // for nothing, though others ask on their way.
+  // A tile can need a permission even if other ways to the same page don't, so check it here. If the tile is for
+  // everybody, skip the page's own check, too.
   else if (route && permissions > 0) permitted(permissions, () => openAddress(route))
   else if (route) openAddress(route, { free: permissions === 0 })
   else openPage('/pages/CommonEmpty/CommonEmpty', { title })

@@ -1,4 +1,4 @@
-// What the whole app shares: who is signed in, with which rights, on which project.
+// The root store: who is signed in, with which permissions, and in which project.
 import {
   createPinia,
   defineStore,
@@ -17,28 +17,28 @@ export const pinia = createPinia()
 export const useRootStore = defineStore('root', {
   state: () => ({
     userSystemInfo: {} as SignIn,
-    /** The operator's record as this device last saw it. */
+    /** The operator's record, as it was last stored on this device. */
     userInfo: {} as Partial<Operator>,
-    /** True once the chosen project's server has confirmed the record. */
+    /** True once the server of the chosen project has returned the current record. */
     operatorLoaded: false,
-    /** What the platform tells of the chosen project; empty until a page has asked. */
+    /** Details of the chosen project. Empty until a page loads them. */
     projectInfo: {} as Partial<ProjectInfo>,
-    /** The home page: 1 for administrators, 2 for operations. */
+    /** Which home page is shown: 1 for administrators, 2 for operations staff. */
     authority: 2,
     version: '',
-    /** The launch has decided where the operator goes. */
+    /** True once the launch has either renewed the sign-in, or opened the sign-in page or the list of projects. */
     isLaunched: false,
     /** The launch couldn't renew the sign-in, and why. */
     isShowReconnect: false,
     reconnectText: '',
-    /** Since this tab was used last, somebody else has signed in in another one. */
+    /** Another operator has signed in from another browser tab since this one was last used. */
     isOtherOperator: false,
   }),
   getters: {
     isPayManage: state => Number(state.userSystemInfo.is_pay_manage) === 1,
   },
   actions: {
-    /** Written to the device before the app acts on it. */
+    /** Stores the record on the device before the app uses it. */
     changeUserInfo(record: Partial<Operator>) {
       storage.set('userInfo', record)
       this.userInfo = record
@@ -48,7 +48,10 @@ export const useRootStore = defineStore('root', {
 
 const features: (() => StoreGeneric)[] = []
 
-/** Makes the store of a feature. Its data belongs to the chosen project: what has no beginning to go back to can't be one. */
+/**
+ * Defines the store of a feature. Its state belongs to the chosen project, and is reset when the project changes. Only
+ * option stores are possible, because setup stores can't be reset.
+ */
 export function featureStore<
   Id extends string,
   S extends StateTree,
@@ -62,5 +65,5 @@ export function featureStore<
   return useStore
 }
 
-/** Puts every feature's store back to its start. */
+/** Resets the stores of all features. */
 export const resetProjectData = () => features.forEach(useStore => useStore().$reset())

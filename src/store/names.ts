@@ -1,4 +1,4 @@
-// What is known by its name, such as a device group or a role: how a new one is added, once, under a name of its own.
+// For records with a unique name, such as device groups and roles: keeps a new one from being added twice.
 import { Failure } from '@/api/failure'
 import type { Needs } from '@/utils/permissions'
 import { toList } from '@/utils/values'
@@ -9,7 +9,10 @@ interface Named {
   name: string
 }
 
-/** How one is found that was sent without an answer. `list` gives those whose names hold this text, or all. */
+/**
+ * The `once` option of `act` for adding such a record. `list` returns the records whose names contain the text, or
+ * simply all.
+ */
 export const onceNamed = (
   word: string,
   sent: { name: string },
@@ -26,7 +29,10 @@ export const onceNamed = (
   },
 })
 
-/** Right before it is sent: by then, one's own that has arrived without an answer was found, and isn't refused here. */
+/**
+ * Throws if the name is taken. Call it right before sending. By then, `act` has recognised a record that the operator
+ * added in an earlier attempt, so it isn't rejected here as somebody else's.
+ */
 export function refuseTaken(name: string, known: Named[], refusal: string) {
   if (known.some(each => each.name === name)) throw new Failure(refusal, 'refused')
 }

@@ -1,4 +1,4 @@
-// What operators do about consumption orders. To one order one thing is done at a time, whichever page it is asked on.
+// Actions on consumption orders. Only one can run on an order at a time, whichever page starts it.
 import { act, type Acting } from '@/api/act'
 import { GetDeviceDetailById } from '@/api/device'
 import {
@@ -17,21 +17,21 @@ import { need } from './permission'
 
 type Order = Pick<UnusualOrder, 'order_id' | 'device_id'>
 
-/** Balances and figures change with it. */
+/** Also reloads what shows residents, because their balances change with the order. */
 const actOnOrder = <T, Sought>(
   order_id: string,
   call: () => Promise<T>,
   showing: Pick<Acting<Sought>, 'busy' | 'done' | 'once'>,
 ) => act(call, { ...showing, topic: ['order', 'resident'], of: order_id, name: `订单${order_id}` })
 
-/** Finds an order once it has come to a state. */
+/** For `once`: finds an order if it is in this state. */
 const findAs = (state: string) => async (orderid: string) => {
   need(EnumPermissionNames.消费记录查询)
   const { status } = await GetConsumeRecordById({ orderid })
   return status === state ? [status] : []
 }
 
-/** `done` is said where it was paid back, with the name of whom it went to. */
+/** Refunds an order. `done` is the toast after a success, `name` the resident who gets the money. */
 export async function refundOrder(request: RefundRequest, { name, done }: { name?: string; done: string }) {
   const { order_id, refund_money } = request
   const outcome = await actOnOrder(order_id, () => ConsumeRefund(request), {
@@ -57,14 +57,17 @@ export const endOrder = ({ order_id }: Order) =>
     once: { kind: 'end', what: '结束消费', sought: order_id, find: findAs('finished') },
   })
 
-/** Finds a device while it is in use. */
+/** For `once`: finds a device if it is in use. */
 async function findRunning(id: number) {
   need(EnumPermissionNames.设备查询)
   const { consume_status } = await GetDeviceDetailById({ id })
   return consume_status === 2 ? [id] : []
 }
 
-/** A machine takes its time to start: nobody starts it again meanwhile. */
+/**
+ * When each device was last started. It takes a while to report that it is running, and must not be started again
+ * meanwhile.
+ */
 const startedAt = new Map<number, number>()
 
 export async function startOrder({ order_id, device_id }: Order) {
@@ -87,6 +90,6 @@ export async function startOrder({ order_id, device_id }: Order) {
   return outcome
 }
 
-/** Takes it off the list of those that went wrong. */
+/** Removes an order from the list of abnormal ones. */
 export const ignoreOrder = ({ order_id }: Order) =>
   actOnOrder(order_id, () => IgnoreConsumeUnusualOrder({ order_id, remarks: '' }), { busy: '加载中...' })

@@ -15,7 +15,7 @@ const told = vi.mocked(GetUserInfo)
 const held = (...codes: number[]) => ({ id: '5', permissions: codes.map(code => ({ code })) })
 
 beforeEach(() => {
-  // What was asked for anew counts for a minute.
+  // Permissions aren't reloaded again within a minute. So let a minute pass before each test.
   vi.setSystemTime(Date.now() + 60_000)
   told.mockReset().mockResolvedValue(held(71, 79, 86) as Operator)
   vi.stubGlobal('localStorage', { setItem() {}, getItem: () => null })
@@ -30,15 +30,15 @@ test.each([
   [[71, 79], true],
   [[71, 93], false],
   [[], false],
-])('an operator with 71, 79 and 86 passes %j: %s', async (codes, passes) => {
+])('an operator with the permissions 71, 79 and 86 has %j: %s', async (codes, passes) => {
   const action = vi.fn()
   expect(await permitted(codes, action)).toBe(passes)
   expect(action).toHaveBeenCalledTimes(passes ? 1 : 0)
 })
 
-test('a tap is refused only after the server was asked again, at most once a minute', async () => {
+test("before a tap is rejected, the operator's permissions are reloaded, at most once a minute", async () => {
   told.mockResolvedValueOnce(held(71, 72) as Operator)
-  // Also two taps at once ask once.
+  // Two taps at the same time only reload them once.
   expect(await Promise.all([permitted(72), permitted(72)])).toEqual([true, true])
   expect(await permitted(73)).toBe(false)
   expect(told).toHaveBeenCalledTimes(1)
@@ -52,13 +52,13 @@ test('a tap is refused only after the server was asked again, at most once a min
   expect(feedback.toast?.text).toBe('权限不足')
 })
 
-test('what the former project allowed counts for nothing until the new one has answered', () => {
+test("permissions in the previous project don't count while those in the new one are loading", () => {
   expect(can(71)).toBe(true)
   root.operatorLoaded = false
   expect(can(71)).toBe(false)
 })
 
-test('a record without permissions signs out', async () => {
+test('a record without permissions signs the operator out', async () => {
   vi.useFakeTimers()
   root.userInfo = { id: 5 }
   expect(await permitted(71)).toBe(false)
@@ -68,7 +68,7 @@ test('a record without permissions signs out', async () => {
   vi.useRealTimers()
 })
 
-test('a build without an operations group lets nobody pass for one of it', () => {
+test('if the build has no operations group, no operator belongs to it', () => {
   root.userInfo = { id: 5 }
   expect(inOperationsGroup()).toBe(false)
 })

@@ -1,4 +1,4 @@
-// Who may do what. Every feature and most actions have a code that the operator must hold.
+// Checks what the operator may do. Each feature and most actions need a permission code from the operator's record.
 import { load } from '@/api/act'
 import { Failure } from '@/api/failure'
 import { signInExpired } from '@/api/identity'
@@ -15,7 +15,7 @@ const root = useRootStore(pinia)
 const has = (code: number) =>
   toList<{ code: number }>(root.userInfo.permissions).some(each => each.code === code)
 
-/** The quiet test, for what a page shows. It holds nothing before the operator's record has come. */
+/** Whether the operator has a permission. For deciding what a page shows. False until their record has loaded. */
 export function can(needs: Needs) {
   if (!root.operatorLoaded) return false
   if (needs === 'is_pm') return !!root.userSystemInfo.userinfo?.is_pm
@@ -25,26 +25,30 @@ export function can(needs: Needs) {
   return all.length > 0 && all.every(has)
 }
 
-/** For what is asked without a word to the operator: who may not ask gets no answer. */
+/** Throws if the operator lacks a permission. For requests in the background, where nobody needs to be told. */
 export function need(needs: Needs) {
   if (!can(needs)) throw new Failure('权限不足', 'refused')
 }
 
-/** Who may not do something is told so before the work. Of nobody it is known before their record has come. */
+/**
+ * Whether it is certain that the operator lacks a permission, to tell them before they start. False until their record
+ * has loaded.
+ */
 export const lacks = (needs?: Needs) => !!needs && root.operatorLoaded && !can(needs)
 
-/** What stands where something didn't load: without its permission, it never will. */
+/** The text in place of data that couldn't be loaded. If the permission is missing, trying again is useless. */
 export const failureOf = (needs?: Needs) => (lacks(needs) ? '权限不足' : '加载失败')
 
-/** Where a build names no such group, nobody belongs to it. */
+/** A build without such a group has an empty setting, which must not match an operator without a group. */
 const isOf = (own: unknown, group: string) => !!group && own === group
-// They decide what is shown to the maker's own people.
+// These decide what is only shown to the manufacturer's own staff.
 export const inMaintenanceGroup = () => isOf(root.userInfo.group_name, MAINTENANCE_GROUP)
 export const inOperationsGroup = () => isOf(root.userInfo.group_id, GROUP_IDS.Calvex运维)
 
 /**
- * True, and runs the action, if the operator has what it needs; otherwise says why not. It answers a tap: before that is
- * refused, the server is asked `anew`.
+ * Checks a permission after a tap. If the operator has it, runs the action and returns true; otherwise tells them why
+ * not. Before refusing, it loads the operator's record again, because a colleague may have granted the permission
+ * since. If `anew` is false, it doesn't do that, and shows no toast if the permission is missing.
  */
 export async function permitted(needs: Needs, action?: () => void, anew = true): Promise<boolean> {
   const form = formNow()
@@ -63,7 +67,7 @@ export async function permitted(needs: Needs, action?: () => void, anew = true):
   }
   if (anew && !can(needs)) {
     const { ok, text } = await load(operatorAnew, { busy: '加载中...', masked: true, silent: true })
-    // The page or the dialog was left, or another project was chosen.
+    // The operator has left the page or the dialog, or has switched projects.
     if (form !== formNow() || (!ok && !text)) return false
   }
   if (can(needs)) {
@@ -74,5 +78,8 @@ export async function permitted(needs: Needs, action?: () => void, anew = true):
   return false
 }
 
-/** The same for what a page loads by itself: the reason stands in its place, until somebody tries `again`. */
+/**
+ * The same for data that a page loads by itself. If it is refused, the page shows the reason, so there is no toast.
+ * Pass `again` if the operator has tapped to retry.
+ */
 export const mayLoad = (needs: Needs, again = false) => permitted(needs, undefined, again)

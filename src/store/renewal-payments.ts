@@ -1,5 +1,5 @@
-// Payments for the renewal of data cards. Each is kept on this device before the provider hears of it, with what came of it:
-// an app that was closed meanwhile, or a result that is late, lets nobody pay twice.
+// Payments for renewing the data cards of devices. Each payment is stored on this device before the payment provider
+// opens, and its result is added later. So nobody pays twice because the app was closed or the result came late.
 import { Failure, NO_ANSWER } from '@/api/failure'
 import { PostEndOrder, QueryOrderPayResult, type RenewTypeStatistics } from '@/api/renewal'
 import { device } from '@/platform/device'
@@ -13,36 +13,41 @@ import { pinia, useRootStore } from '.'
 const root = useRootStore(pinia)
 
 interface Payment {
-  /** The project's server knows it by this. */
+  /** Identifies the payment on the project's server. */
   OutTradeNo: string
-  /** What was paid for, as it was then, and by whom. */
+  /** What was paid for, as it was at that time, and who paid. */
   payList: RenewTypeStatistics[]
   payer?: string
-  /** The provider's word. None: the app was closed, or the operator came back without one. */
+  /**
+   * The result that the provider has reported. Undefined if the app was closed, or if the operator came back without a
+   * result.
+   */
   said?: PaymentReport
-  /** Once the money has come. */
+  /** Set when the server has confirmed the payment. */
   paid?: { pay_time: string; trade_no: string }
 }
 
 export const PAY_WAY = '支付宝支付'
 
-/** The payments of an order belong to its project. */
+/** The storage key for the payments of an order. Order ids are only unique within a project. */
 const keyOf = (order_id: string) => `${root.userSystemInfo.project?.projectappid}_renewal_${order_id}`
 const keptAt = (key: string) => toList<Payment>(storage.get(key))
 
-/** Another look may have noted something meanwhile: that stays. */
+/** Updates a stored payment. Reads it again first, because another request may have updated it meanwhile. */
 const note = (key: string, OutTradeNo: string, news: Partial<Payment>) =>
   storage.set(
     key,
     keptAt(key).map(payment => (payment.OutTradeNo === OutTradeNo ? { ...payment, ...news } : payment)),
   )
 
-/** Nothing can have been paid by these. */
+/** These payments can't have succeeded. */
 const isOver = ({ said }: Payment) => said === 'cancelled' || said === 'unopened'
 
 /**
- * How an order stands by its payments from here. `reported`: the provider has the money, the server has yet to hear of it.
- * `open`: nobody knows. `unpaid`: it can be paid.
+ * The state of an order according to the payments that were made on this device.
+ * - `reported`: the provider has the money, but the server hasn't confirmed it yet.
+ * - `open`: the result is unknown.
+ * - `unpaid`: the order can be paid.
  */
 type Standing = 'paid' | 'reported' | 'open' | 'unpaid'
 
@@ -53,13 +58,16 @@ export function standingOf(order_id: string): Standing {
   return payments.every(isOver) ? 'unpaid' : 'open'
 }
 
-/** Asks the server what came of the payments of an order. It fails where none was paid and one of them got no answer. */
+/**
+ * Asks the server for the results of an order's payments. Rejects if none was paid and one of the requests got no
+ * response.
+ */
 export async function askResults(order_id: string) {
   const key = keyOf(order_id)
   if (standingOf(order_id) === 'paid') return
   const asked = keptAt(key).map(async ({ OutTradeNo }) => {
     const result = await QueryOrderPayResult({ order_id, out_trade_no: OutTradeNo }).catch(failure => {
-      // It may know nothing of a payment that the provider has never seen. A refusal leaves each as it stands.
+      // The server may not know a payment that never reached the provider. Leave it as it is.
       if (failure.kind === 'refused') return undefined
       throw failure
     })
@@ -72,7 +80,7 @@ export async function askResults(order_id: string) {
   if (standingOf(order_id) !== 'paid') await Promise.all(asked)
 }
 
-/** Begins a payment, if the operator still waits for it by then, and keeps it. */
+/** Creates a payment on the server and stores it, unless the operator has stopped waiting. */
 export async function beginPayment(
   order_id: string,
   payList: RenewTypeStatistics[],
@@ -86,24 +94,24 @@ export async function beginPayment(
 
   const { true_name: payer } = root.userInfo
   storage.set(key, [...keptAt(key).filter(payment => !isOver(payment)), { OutTradeNo, payList, payer }])
-  // What can't be kept would be forgotten, and paid again.
+  // A payment that can't be stored would be forgotten, and the order paid again.
   if (!keptAt(key).some(payment => payment.OutTradeNo === OutTradeNo))
     throw new Failure('手机存储空间不足，无法支付', 'refused')
   return { OutTradeNo, address: CASHIER_ADDR.replace('{order}', () => encodeURIComponent(OrderInfo)) }
 }
 export type BegunPayment = Awaited<ReturnType<typeof beginPayment>>
 
-/** Has the provider take the money. Gives its word. */
+/** Opens the payment provider. Returns the result that it reports. */
 export async function openProvider(order_id: string, { OutTradeNo, address }: BegunPayment) {
   const key = keyOf(order_id)
-  // Until it says something, nobody knows: also where it could not be opened before.
+  // Until the provider reports something, the result is unknown, even if an earlier attempt to open it had failed.
   note(key, OutTradeNo, { said: undefined })
   const said = await device.pay(address)
   note(key, OutTradeNo, { said })
   return said
 }
 
-/** What the receipt of a paid order says; none for any other. */
+/** The content of a paid order's receipt. Undefined for any other order. */
 export function receiptOf(order_id: string) {
   const payment = keptAt(keyOf(order_id)).find(({ paid }) => paid)
   if (!payment) return

@@ -1,4 +1,4 @@
-// The signed-in operator's own record, with the money that they may give to residents by hand.
+// The signed-in operator's own record, with their quota for topping up residents' accounts by hand.
 import { load } from '@/api/act'
 import { GetOperatorDetail, type OperatorRecord } from '@/api/operator'
 import { yuan } from '@/utils/money'
@@ -8,22 +8,22 @@ import { operatorReady } from './session'
 
 export const useRoleAuthAdmin = featureStore('RoleAuthAdmin', {
   state: () => ({
-    /** The signed-in operator's own record. A colleague's belongs to the page that shows it. */
+    /** Only the signed-in operator's record. A page that shows a colleague's keeps it itself. */
     ownDetail: {} as Partial<OperatorRecord>,
   }),
   getters: {
-    /** What the operator may give to residents by hand, and what is left of it, in yuan; 0 where nobody knows. */
+    /** The quota for manual top-ups and what is left of it, in yuan. 0 if unknown. */
     quota({ ownDetail: { max_recharge, recharged_amount } }) {
       return { total: yuan(max_recharge), left: yuan((max_recharge ?? NaN) - (recharged_amount ?? NaN)) }
     },
   },
   actions: {
-    /** Fails as the call does. */
+    /** Loads the record. Rejects if the call fails. */
     async askOwnDetail() {
       const { id } = await operatorReady()
       return (this.ownDetail = toRecord<OperatorRecord>(await GetOperatorDetail({ id })))
     },
-    /** In the background: only a failure is told. */
+    /** Loads the record in the background. Only a failure is shown. */
     GetOwnDetail() {
       return load(this.askOwnDetail)
     },

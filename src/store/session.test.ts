@@ -53,7 +53,7 @@ const said = (asked: Promise<unknown>) =>
     (failure: Failure) => `${failure.kind} ${failure.message}`.trim(),
   )
 
-/** Another tab of the browser renews the sign-in, which the device keeps. */
+/** Simulates another browser tab that renews the sign-in. It is stored on the device for all tabs. */
 function renewElsewhere(more = {}) {
   const accesstoken = issueToken('access', phones.manager)
   kept.set('userSystemInfo', JSON.stringify({ ...root.userSystemInfo, accesstoken, ...more }))
@@ -64,7 +64,7 @@ const frozen = { error: 'error_user_frozen' }
 
 test.each<{
   what: string
-  /** What becomes of the calls after the first refusal. */
+  /** The response when the calls are sent again after the renewal. */
   next?: Fault
   renewal?: Fault
   before?: () => void
@@ -113,7 +113,7 @@ test.each<{
   expect(!!root.userSystemInfo.userinfo).toBe(leads !== LOGIN)
 })
 
-test('whoever signs out while the sign-in is renewed sends nothing more', async () => {
+test('signing out cancels the calls that wait for a renewal of the sign-in', async () => {
   const { until, release } = heldBack()
   sandbox.next('selected_project', expired)
   sandbox.next('refresh_token', { until })
@@ -127,7 +127,7 @@ test('whoever signs out while the sign-in is renewed sends nothing more', async 
   expect(kept.get('userSystemInfo')).toBe('{}')
 })
 
-test('a call that was under way while another one renewed the sign-in is sent anew', async () => {
+test('a call that is rejected after another one has renewed the sign-in is sent again with the new token', async () => {
   const { until, release } = heldBack()
   sandbox.next('getAdminList', { ...expired, until })
   const late = said(GetAdminList({ is_all: false, is_permissions: '' }))
@@ -138,7 +138,7 @@ test('a call that was under way while another one renewed the sign-in is sent an
   expect(count('refresh_token')).toBe(1)
 })
 
-test('another project of another tab is opened anew', async () => {
+test('if another tab has switched projects, the app reloads with the new project', async () => {
   sandbox.next('selected_project', expired)
   renewElsewhere({ project: { projectappid: 'another' } })
   void SelectProject({ projectid: 101 })
@@ -146,7 +146,7 @@ test('another project of another tab is opened anew', async () => {
   expect([count('selected_project'), count('refresh_token')]).toEqual([1, 0])
 })
 
-test('the payment service says nothing of the sign-in', async () => {
+test("an error of the payment service doesn't lead to a renewal of the sign-in", async () => {
   sandbox.next('projectQuery', expired)
   expect(await said(ProjectQuery({ project_id: '1' }))).toBe('refused 登录超时')
   expect(count('refresh_token')).toBe(0)

@@ -1,4 +1,4 @@
-// The operator's way through the app: signing in, staying signed in, choosing a project, signing out.
+// Signing in and out, renewing the sign-in, choosing a project, and the launch of the app.
 import { Failure, isSignError, NO_ANSWER } from '@/api/failure'
 import { provideIdentity, type SignIn } from '@/api/identity'
 import { logger } from '@/api/log'
@@ -20,7 +20,8 @@ export const CUT_PROJECT = '/views/Login/CutProject/CutProject'
 
 const root = useRootStore(pinia)
 
-// ---- A session lasts until another operator or project takes its place. Its calls end with it.
+// ---- The session. It ends when the operator signs in or out, or switches projects. All its requests are cancelled
+// then.
 
 let session = new AbortController()
 
@@ -34,17 +35,17 @@ function beginSession() {
   resetProjectData()
 }
 
-/** The token of the record that the device keeps, as far as this tab knows. */
+/** The access token of the stored sign-in, as far as this browser tab knows. */
 let kept: string | undefined
 
-/** Where the device can't keep the record, the operator works on; it still has the former one. */
+/** Stores the sign-in. If the device can't store it, the operator can work on, but the previous one is still stored. */
 const keep = (record: SignIn) =>
   secrets.set('userSystemInfo', record).then(
     () => void (kept = record.accesstoken),
     error => logger.error('userSystemInfo', error),
   )
 
-/** What another tab of the browser has kept since: it has signed in, or out. */
+/** Returns the stored sign-in if another browser tab has changed it, by signing in or out or by renewing it. */
 async function newerSignIn() {
   const record = await secrets.get<SignIn>('userSystemInfo')
   if (!record || record.accesstoken === kept) return undefined
@@ -52,7 +53,7 @@ async function newerSignIn() {
   return record
 }
 
-/** The sign-in record is written to the device before the app acts on it. */
+/** Stores the sign-in on the device before the app uses it. */
 async function changeUserSystemInfo(record: SignIn, { sameSession = false } = {}) {
   const { signal } = session
   await keep(record)
@@ -61,7 +62,7 @@ async function changeUserSystemInfo(record: SignIn, { sameSession = false } = {}
   root.userSystemInfo = record
 }
 
-/** A sign-in record, or a part of one; any other reply is none. */
+/** Checks that a response is an object, as all sign-in responses must be. */
 function asRecord<T>(reply: T): T {
   if (isRecord(reply)) return reply
   throw new Failure(NO_ANSWER, 'unanswered')
@@ -71,10 +72,13 @@ function asRecord<T>(reply: T): T {
 
 const idNow = () => String(root.userSystemInfo.userinfo?.adminid ?? '')
 
-/** The browser keeps one sign-in for all its tabs. Each knows whose account it was used with, or that it was nobody's. */
+/**
+ * Remembers who uses this browser tab, or that nobody does. All tabs share one sign-in, so each has to notice when
+ * another operator has signed in.
+ */
 const beOperator = () => tabStorage.set('operator', idNow())
 
-/** They know now that it is another one. */
+/** The operator has been told that the account has changed, and continues with it. */
 export function goOnAsOther() {
   root.isOtherOperator = false
   beOperator()
@@ -93,11 +97,11 @@ export async function chooseProject(projectid: number) {
   const reply = asRecord(await SelectProject({ projectid }))
   asRecord(reply.project)
   await changeUserSystemInfo({ ...root.userSystemInfo, ...reply })
-  // Pages that ask for a place find the buildings there. Nobody needs them to sign in.
+  // Preload the buildings for pages where a place is chosen. Signing in doesn't wait for them.
   import('./device-admin').then(({ useDeviceAdmin }) => useDeviceAdmin().GetBuildingInfo(), console.warn)
 }
 
-/** Forgets who was signed in, here and on the device. */
+/** Clears the sign-in, in memory and on the device. */
 async function forgetOperator() {
   const signedIn = !!root.userSystemInfo.userinfo
   if (signedIn) beginSession()
@@ -108,7 +112,7 @@ async function forgetOperator() {
 
 let leaving: Promise<void> | undefined
 
-/** Leads to the sign-in page, once, however many replies ask for it. */
+/** Signs out and opens the sign-in page, only once even if several responses demand it. */
 export function signOut(reason?: string) {
   leaving ??= forgetOperator()
     .then(() => relaunch(LOGIN))
@@ -124,12 +128,15 @@ const EXPIRED = '登录超时，请重新登录'
 
 const ownerOf = ({ userinfo, project }: SignIn) => `${userinfo?.adminid} ${project?.projectappid}`
 
-/** Where there is a newer one, this tab starts anew with that, and empties nothing. */
+/** If another tab has stored a newer sign-in, reload the app with that one. Signing out would delete it. */
 const signInExpired = async () => ((await newerSignIn()) ? startAnew() : signOut(EXPIRED))
 
-// ---- Renewing the sign-in. The open pages stay as they are, with all that was typed.
+// ---- Renewing the sign-in. The open pages stay, with everything that was typed.
 
-/** The newer one of another tab serves here at once, if it is of the same operator and project. */
+/**
+ * Uses the newer sign-in of another browser tab, if there is one. If it is for another operator or project, reloads the
+ * app.
+ */
 async function takeOver(signal: AbortSignal) {
   const newer = await newerSignIn()
   if (signal.aborted) throw new Failure('', 'cancelled')
@@ -139,7 +146,10 @@ async function takeOver(signal: AbortSignal) {
   return true
 }
 
-/** Gives the reason where the server refuses. Without an answer, or with a wrong clock, the sign-in may still be good. */
+/**
+ * Returns the reason if the server refuses. Throws if there was no response or the phone's clock is wrong, because the
+ * sign-in may still be valid then.
+ */
 async function renewByServer() {
   try {
     const { adminid } = root.userSystemInfo.userinfo!
@@ -152,19 +162,19 @@ async function renewByServer() {
 }
 
 /**
- * Puts another sign-in in the place of an expired one: that of another tab, or else a new one from the server, which is told
- * by true. `renewed`: the expired one was just given by the server. Where none can be had, the operator signs in, or chooses
- * a project.
+ * Replaces an expired sign-in. Returns false if another browser tab had a newer one, true if the server renewed it.
+ * Pass `renewed` if the server had just renewed the expired one. If there is no new one to be had, opens the sign-in
+ * page or the list of projects, and throws.
  */
 async function replaceSignIn(renewed: boolean) {
   const { signal } = session
   if (await takeOver(signal)) return false
   const refusal = renewed ? EXPIRED : await renewByServer()
   if (!refusal) return true
-  // A tab that was quicker may be about to keep the new one.
+  // Another tab may have renewed it a moment earlier, and be about to store it.
   await pause(1000)
   if (await takeOver(signal)) return false
-  // Whoever is choosing a project already, and can't, has nothing else to choose.
+  // If the list of projects is open already, opening it again wouldn't help.
   const isChoosing = root.isLaunched && topPage.value?.path === CUT_PROJECT
   if (refusal === '无权限,请联系管理员' && !isChoosing) await chooseAnew(refusal)
   else await signOut(refusal)
@@ -173,7 +183,7 @@ async function replaceSignIn(renewed: boolean) {
 
 let renewing: Promise<boolean> | undefined
 
-/** Once for all who ask. Another call may have seen to it already. */
+/** Renews the sign-in once for all callers. Returns false if the token had been replaced already. */
 const replaceToken = async (token?: string, renewed = false) =>
   token === root.userSystemInfo.accesstoken &&
   (renewing ??= replaceSignIn(renewed).finally(() => (renewing = undefined)))
@@ -185,7 +195,7 @@ provideIdentity(current, signInExpired, replaceToken)
 
 let operator: Promise<Operator> | undefined
 
-/** Loads the record once for each project, however many ask for it. After a failure the next one tries again. */
+/** Loads the record once per project, for all callers. After a failure, the next call tries again. */
 export function operatorReady(): Promise<Operator> {
   const mine = (operator ??= loadOperator())
   mine.catch(() => operator === mine && (operator = undefined))
@@ -199,12 +209,12 @@ async function readOperator() {
 }
 
 let anew: { at: number; read: Promise<Operator> } | undefined
-/** So long a refused tap waits for the server, in ms. What it says later counts at the next one. */
+/** How long a refused tap waits for the new record, in ms. If it arrives later, it counts for the next tap. */
 const PATIENCE = 5000
 
-/** A colleague may have given a right since: reads the record once more, at most once a minute. */
+/** Loads the record again, at most once a minute, because a colleague may have granted a permission since. */
 export function operatorAnew() {
-  // The phone's clock may have been put back, too.
+  // The phone's clock may have been set back, hence `Math.abs`.
   const isNew = anew && Math.abs(Date.now() - anew.at) < 60_000
   if (!isNew) anew = { at: Date.now(), read: readOperator() }
   return Promise.race([anew!.read, pause(PATIENCE)])
@@ -213,7 +223,7 @@ export function operatorAnew() {
 async function loadOperator() {
   const { signal } = session
   await launched
-  // The launch has led to the sign-in page, or to the choice of a project.
+  // The launch has opened the sign-in page or the list of projects instead.
   if (signal.aborted || !root.userSystemInfo.project?.projectappid) throw new Failure('', 'cancelled')
   const record = await readOperator()
   root.operatorLoaded = true
@@ -233,7 +243,10 @@ function settleLaunch() {
   resolveLaunch()
 }
 
-/** What waits for the present project must not ask its server any more. */
+/**
+ * Opens the list of projects. First ends the session, because its pending requests must not reach the current project's
+ * server any more.
+ */
 async function chooseAnew(reason?: string) {
   beginSession()
   await relaunch(CUT_PROJECT, { autoBack: 'false' })
@@ -241,13 +254,13 @@ async function chooseAnew(reason?: string) {
   if (reason) toast(reason)
 }
 
-/** The launch renews the stored sign-in. Where that is neither done nor refused, the operator can try again. */
+/** Renews the stored sign-in at launch. If the server doesn't respond, the operator can try again. */
 export async function renew() {
   root.isShowReconnect = false
   const hide = showBusy('正在登录...')
   try {
     await replaceToken(root.userSystemInfo.accesstoken)
-    // Another tab may have kept it only after this one has started.
+    // Another tab may have stored the record after this one was opened.
     root.userInfo = storage.get<Operator>('userInfo') ?? root.userInfo
     if (root.userInfo.id && root.userSystemInfo.project?.projectappid) settleLaunch()
     else await chooseAnew()
@@ -261,7 +274,7 @@ export async function renew() {
   }
 }
 
-/** A web page in a frame is told who looks at it, and leaves it to the app to sign the operator out. */
+/** For web pages in frames. The app tells them who is signed in, and takes care of signing out. */
 export function startAs(signIn: SignIn, record: Partial<Operator>, expired: () => Promise<void>) {
   provideIdentity(current, expired)
   root.userSystemInfo = signIn
@@ -271,12 +284,14 @@ export function startAs(signIn: SignIn, record: Partial<Operator>, expired: () =
   settleLaunch()
 }
 
-/** Starts with what this device remembers: the app shows with its first page in place. */
+/** Starts with what is stored on the device. `show` is called when the first page is ready. */
 export async function launch(show: () => void) {
-  // Who has signed out in another tab of the browser, or let a colleague in, does nothing more here.
+  // If the operator has signed out in another browser tab, or a colleague has signed in there, nothing more may be done
+  // in this one.
   onKeptElsewhere('userSystemInfo', async () => {
     const { userinfo } = (await secrets.get<SignIn>('userSystemInfo')) ?? {}
-    // Whoever is still asked goes on with all that is kept by then, such as the project.
+    // While this tab asks whether to continue with the other account, reload it on every change, so that it continues
+    // with the latest data, such as the chosen project.
     if (root.isOtherOperator || (idNow() && idNow() !== String(userinfo?.adminid))) await startAnew()
   })
   root.userSystemInfo = (await newerSignIn()) ?? {}

@@ -1,9 +1,9 @@
 import { featureStore } from '.'
 
-/** What the statistics page keeps of a project between its visits. */
+/** What the statistics page remembers between visits. It belongs to the chosen project. */
 export const useStatisticalAnalysis = featureStore('StatisticalAnalysis', {
   state: () => ({
-    /** The residents as the server last counted any: they stay where it then counts none. */
+    /** The last numbers of residents other than 0. If the server returns 0, the page keeps showing these. */
     HeaderContentData: { top: 0, maleCount: 0, femaleCount: 0 },
   }),
 })

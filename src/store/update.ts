@@ -6,13 +6,13 @@ import { isRecord } from '@/utils/values'
 import { pinia, useRootStore } from '.'
 
 export interface Update extends VersionInfo {
-  /** Where it lies. What is not https could be anybody's, and is left out. */
+  /** The download URL. Left out unless it is https, because anybody could replace the file on the way. */
   address?: string
-  /** It can't be put off: unless it can't be had, either. */
+  /** The operator can't postpone the update. False if there is no download URL. */
   forced: boolean
 }
 
-/** Asks for a newer version of the app. Anything but a filled record means that there is none. */
+/** Checks for a newer version of the app. If there is none, the response is empty. */
 export async function appVersionCheck(asked = false): Promise<Update | undefined> {
   const root = useRootStore(pinia)
   const [{ version, versionCode }, { platform }] = await Promise.all([device.appInfo(), device.systemInfo()])

@@ -1,4 +1,4 @@
-// What the analysis of devices warns of.
+// The types of alarms that servers raise when they analyse the data of devices.
 import type { Table } from './options'
 
 export const alarmTypeNames: Table = {
@@ -19,7 +19,7 @@ export const alarmTypeNames: Table = {
   14: '超长离线',
 }
 
-/** Those that are counted, by the fields that hold their numbers. Pages show them in this order. */
+/** The types whose alarms are counted, by the fields with their numbers. Pages show them in this order. */
 const counted = {
   no_billing_count: 1,
   water_leakage_count: 12,
@@ -36,13 +36,13 @@ const counted = {
 } as const
 export type AlarmField = keyof typeof counted
 
-/** Money or water runs away: each one is looked at for itself. */
+/** Whether money or water is being lost. Such alarms can only be closed one by one, not in a batch. */
 export const isFatal = (code: number) =>
   code === counted.no_billing_count || code === counted.water_leakage_count
 
 export const alarmTypeTable = Object.entries(counted).map(([field, code]) => ({
   field: field as AlarmField,
-  /** With its severity, and without. */
+  /** `label` includes the severity, `name` doesn't. */
   label: `${alarmTypeNames[code]}(${isFatal(code) ? '致命' : '严重'})`,
   name: alarmTypeNames[code]!,
   isFatal: isFatal(code),

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { places, type BuildingTree } from './buildings'
 
 const sound = { '2号楼#_#b2': { '1层#_#f1': ['101#_#r1'] } }
-/** Every way from a building to a room. */
+/** Returns the paths to all rooms, e.g. "1号楼/1层/101". */
 const ways = (tree: unknown, all = false) =>
   places(tree as BuildingTree, { all }).flatMap(building =>
     building.children!.flatMap(floor =>
@@ -18,12 +18,12 @@ test.each([
   ['a floor without an id', { 1: ['101#_#r'], '2层#_#f': ['201#_#r'] }, ['1号楼/2层/201']],
   ['a building without floors', null, ['1号楼//']],
   ['a building that is a list', ['101#_#r'], ['1号楼//']],
-])('%s leaves the other buildings as they are', (_, building, odd) => {
+])("%s doesn't affect the other buildings", (_, building, odd) => {
   const tree = { '1号楼#_#b1': building, ...sound }
   expect(ways(tree)).toEqual([...odd, '2号楼/1层/101'])
   expect(ways(tree, true).slice(-3)).toEqual(['2号楼/全部/全部', '2号楼/1层/全部', '2号楼/1层/101'])
 })
 
-test.each([[true], ['[]'], [null], [[]]])('%j is no tree', tree => {
+test.each([[true], ['[]'], [null], [[]]])('%j contains no buildings', tree => {
   expect(ways(tree)).toEqual([])
 })

@@ -1,9 +1,10 @@
+// The project's buildings, floors and rooms: options for pickers, and texts for pages.
 import { isRecord, toList } from './values'
 
-// The project's buildings, floors and rooms, each named "name#_#id" in the servers' tree.
+/** The buildings, floors and rooms as servers send them. Each key or text has the format "name#_#id". */
 export type BuildingTree = Record<string, Record<string, string[]>>
 
-/** A building, a floor or a room, as a picker's columns take them. */
+/** A building, a floor or a room, as an option of a picker. */
 export interface Place {
   text: string
   value: string
@@ -11,12 +12,15 @@ export interface Place {
 }
 
 const ALL: Place = { text: '全部', value: '' }
-/** Where a building has no floors yet, or a floor no rooms: a picker's columns all need a row. */
+/** An empty option for a building without floors, or a floor without rooms: each column of a picker needs a row. */
 const NONE: Place = { text: '', value: '' }
-/** Records that were placed nowhere stand in a building of their own. */
+/** The id of the building that servers use for records without a place. */
 const UNPLACED = '00000000-0000-0000-0000-000000000001'
 
-/** What it holds is made once somebody looks: a project has thousands of rooms, and a picker shows those of one floor. */
+/**
+ * Creates a `Place`. Its children are only created when they are needed: a project has thousands of rooms, and the
+ * picker shows those of one floor.
+ */
 const place = (label: string, inside?: () => Place[]): Place => {
   const [text, value] = label.split('#_#')
   let children: Place[] | undefined
@@ -29,19 +33,19 @@ const place = (label: string, inside?: () => Place[]): Place => {
   }
 }
 
-/** One entry that goes through all levels. */
+/** An option that has the same text in all columns. */
 const alone = (text: string, value = ''): Place => {
   const room = { text, value: '' }
   return { text, value, children: [{ ...room, children: [room] }] }
 }
 
-// One odd entry must not take the others from every page that asks for a place: what has no name and id is left out, and
-// what holds no floors or rooms is empty.
+// A malformed entry must not make all other places unavailable. So an entry without a name and an id is left out, and
+// one whose content can't be read counts as empty.
 const isLabel = (label: unknown): label is string => typeof label === 'string' && label.includes('#_#')
 const entriesOf = (tree: unknown) =>
   Object.entries(isRecord(tree) ? tree : {}).filter(([label]) => isLabel(label))
 
-/** `all` puts "全部" before every level, for filters; `unplaced` offers "未分配" too. */
+/** Returns the options for a picker. For filters, `all` adds "全部" to each column, and `unplaced` also adds "未分配". */
 export function places(tree: BuildingTree, { all = false, unplaced = false } = {}): Place[] {
   const first = all ? ALL : NONE
   const rooms = (floor: unknown) => {
@@ -62,7 +66,7 @@ export function places(tree: BuildingTree, { all = false, unplaced = false } = {
   ]
 }
 
-/** What stands at the ids of a building, a floor and a room; less where an id leads nowhere. */
+/** Finds a building, a floor and a room by their ids. Stops at the first id that doesn't exist. */
 export function placesAt(buildings: Place[], ids: string[]): Place[] {
   const found: Place[] = []
   for (const id of ids) {
@@ -73,13 +77,13 @@ export function placesAt(buildings: Place[], ids: string[]): Place[] {
   return found
 }
 
-/** Where somebody lives: "3号楼/2楼/201". Names that are not given are left out. */
+/** A place as text: "3号楼/2楼/201". Missing names are left out. */
 export function placeText(building?: string, floor?: string, room?: string) {
   if (!building || [building, floor, room].every(name => name === '未分配')) return '未分配'
   return [building, floor, room].filter(Boolean).join('/')
 }
 
-/** What a filter covers: "3号楼/2楼/201", or "3号楼/全部". */
+/** The place that is chosen in a filter as text: "3号楼/2楼/201", or "3号楼/全部". */
 export function scopeText(chosen: Place[]) {
   const all = chosen.findIndex(({ value }) => !value)
   return (all < 0 ? chosen : chosen.slice(0, all + 1)).map(({ text }) => text).join('/')
@@ -91,17 +95,17 @@ interface PlaceNames {
   room_name?: string
 }
 
-/** The same of a record. */
+/** The place of a record as text. */
 export const recordPlace = ({ building_name, floor_name, room_name }: PlaceNames) =>
   placeText(building_name, floor_name, room_name)
 
-/** Where a device stands. Its floor is mostly a number: "3号楼/2层/201". */
+/** The place of a device as text: "3号楼/2层/201". Its floor is usually a number, so "层" is added. */
 export function devicePlace({ building_name, floor_name, room_name }: PlaceNames) {
   const isNumber = floor_name && building_name !== '未分配' && !floor_name.endsWith('层')
   return placeText(building_name, isNumber ? floor_name + '层' : floor_name, room_name)
 }
 
-/** Its names as they are, from a text whose first, third and fifth word are building, floor and room. */
+/** Reads the place from a text in which the first, third and fifth word are the building, floor and room. */
 export const placeOf = (area: unknown) =>
   `${area ?? ''}`
     .split(' ')

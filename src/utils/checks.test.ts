@@ -18,7 +18,7 @@ test.each([
   ['null', false],
   ['nullable', true],
   ['一号楼 A-1', true],
-])('%j is taken: %s', (text, taken) => {
+])('%j is valid text: %s', (text, taken) => {
   expect(isPlainText(text)).toBe(taken)
 })
 
@@ -28,7 +28,7 @@ test.each([
   '\u202a+8613800138000\u202c',
   '138–0013–8000',
   '13800138000',
-])('%j is a number that can be called', text => expect(plainPhone(text)).toBe('13800138000'))
+])('%j is read as a phone number', text => expect(plainPhone(text)).toBe('13800138000'))
 
 test.each([
   [' +86 138-0013-8000', '+8613800138000'],

@@ -1,31 +1,33 @@
-/** A mobile number of mainland China. */
+// Checks and cleans the texts that operators type.
+
+/** Whether a text is a mobile phone number in mainland China. */
 export const isPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
 
-/** Nor has it any signs that can't be seen. */
+/** Removes spaces and invisible characters. */
 export const withoutBlanks = (text: string) => text.replace(/[\s\p{Cf}]/gu, '')
 
-/** A number as it was copied from anywhere, without blanks, hyphens and "+86". */
+/** Removes spaces, hyphens and "+86" from a phone number, which are often pasted with it. */
 export const plainPhone = (text: string) =>
   withoutBlanks(text)
     .replace(/\p{Pd}/gu, '')
     .replace(/^\+86/, '')
 
-/** What of a number is dialled: phones take other signs for commands. */
+/** Reduces a phone number to its digits and a leading "+". A phone would take other characters as commands. */
 export const toDial = (text: string) => text.trim().replace(/(?!^\+)\D/g, '')
 
-/** Digits only, or nothing. */
+/** Whether a text only consists of digits. Also true if it is empty. */
 export const isDigits = (text: string) => /^\d*$/.test(text)
-/** The same as a check that says what is wrong. */
+/** The same as a check for `Search`, which returns this message if there is anything else. */
 export const onlyDigits = (refusal: string) => (text: string) => (isDigits(text) ? undefined : refusal)
 
-/** Says why no device can be searched by such a number. */
+/** Returns what is wrong with a device number that the operator wants to search for. */
 export function checkNumber(device: string) {
   if (!isDigits(device)) return '请输入正确的设备号'
   if (Number(device) > 2_147_483_647) return '设备号不能大于2147483647'
 }
 
-/** Devices have numbers of up to nine digits. */
+/** Whether a text can be the number of a device, which has up to nine digits. */
 export const isDeviceNumber = (text: string) => /^\d{1,9}$/.test(text)
 
-/** What fields take: no emoji, nor the word "null". */
+/** Whether a text is valid in a form. Emojis and the word "null" aren't. */
 export const isPlainText = (text: string) => text !== 'null' && !/[\u{1F300}-\u{1F64F}]/u.test(text)

@@ -1,4 +1,4 @@
-// How lists show a device: its kind in a word and a picture, and the state that it is in.
+// How devices look in lists: a word and an icon for their type, and labels for their state.
 import type { Component } from 'vue'
 import BasketFill from '~icons/mdi/basket-fill'
 import CashPlus from '~icons/mdi/cash-plus'
@@ -44,7 +44,7 @@ const looks: ByType<DeviceLook> = {
   90: { word: '人脸设备', icon: FaceRecognition },
 }
 
-/** Washers that are filled from above. */
+/** The models of washing machines that are loaded from the top. */
 const topLoaders = [
   'KR-WP6-5',
   'KR-WPD6-5',
@@ -65,7 +65,7 @@ type Marks = Record<
   number
 >
 
-/** What is wrong with a device, and what it does. What the payment service says of it is for its managers. */
+/** Returns the labels for a device's state. Only operators who manage payments see those of the payment service. */
 export function deviceTags(device: Marks, isPayManage: boolean) {
   const works = device.status !== 3 && device.status !== 6
   return [

@@ -1,25 +1,26 @@
-// What devices are, how they are and how they reach the servers.
+// The types, states and networks of devices.
 import { byName, options, type Option, type Table } from './options'
 
-/** What residents pay for, by the servers' keys. */
+/** The services that residents pay for, by the servers' keys. */
 export type Service = 'bath' | 'drinking' | 'laundry' | 'shoe' | 'dryer' | 'blower' | 'retail'
 export type Family = '洗浴设备' | '饮水设备' | '烘洗设备' | '控电设备' | '其它设备'
 
 interface Row {
   name: string | null
-  /** What it is there for. Lists to choose from offer what has a name and a use. */
+  /** What the device is used for. Pickers only offer types that have both a name and a use. */
   use: string | null
-  /** What the overview of devices shows it among. 烘洗设备 also have a controller, and raise alarms. */
+  /** The group of types in the overview of devices. The types in 烘洗设备 also have a controller, and raise alarms. */
   family: Family | null
-  /** What residents pay for there: their orders go by it. */
+  /** The service that residents pay for on this device. It is also the type of their orders. */
   service?: Service
-  /** It may serve several people, at ports of their own. */
+  /** The device can have several ports, for several residents at a time. */
   ports?: true
 }
 
 /**
- * A new type of device is a new row: whatever follows from it stands below. What doesn't follow, such as its look and its
- * prices, stands in tables over `ByType`: they don't compile without it.
+ * All device types, by the servers' codes. To add a type, add a row here: the lists below are derived from it. Other
+ * data, such as icons and prices, is in tables of the type `ByType`. They don't compile until the new type is added
+ * there.
  */
 const deviceTypes = {
   0: { name: '水控机', use: '淋浴器', family: '洗浴设备', service: 'bath' },
@@ -42,11 +43,11 @@ const deviceTypes = {
 
 type Types = typeof deviceTypes
 export type DeviceType = keyof Types
-/** Those that residents pay for: for anything, or for one service. */
+/** The device types that residents pay for, or only those for one service. */
 export type ServedType<S extends Service = Service> = {
   [T in DeviceType]: Types[T] extends { service: S } ? T : never
 }[DeviceType]
-/** Something of each type: it doesn't compile while one is missing. */
+/** A table with an entry for each device type. It doesn't compile if one is missing. */
 export type ByType<V, T extends DeviceType = DeviceType> = Record<T, V> & Record<number, V | undefined>
 
 const rows = Object.entries<Row>(deviceTypes).map(([code, row]) => ({ code: Number(code), ...row }))
@@ -56,7 +57,7 @@ const column = (field: 'name' | 'use'): Table =>
 export const EnumDeviceType: Table = { ...column('name'), [-1]: '全部' }
 export const EnumDeviceUseType = column('use')
 
-/** For code that means one type: `EnumDeviceTypeIndex.洗衣机`. */
+/** The codes by name, for code that is about a certain type: `EnumDeviceTypeIndex.洗衣机`. */
 export const EnumDeviceTypeIndex = byName(
   EnumDeviceType as { [T in DeviceType]: Types[T]['name'] & string } & { [-1]: '全部' },
 )
@@ -70,7 +71,7 @@ export const served = typesWith(({ service }) => service)
 export const serving = (...services: Service[]) =>
   typesWith(({ service }) => service && services.includes(service))
 export const inFamily = (name: string) => typesWith(({ family }) => family === name)
-/** Washers, shoe washers and dryers. */
+/** Washing machines, shoe washers and dryers. */
 export const laundryTypes = inFamily('烘洗设备')
 
 const isOneOf =
@@ -78,34 +79,34 @@ const isOneOf =
   (type = -1) =>
     types.includes(type)
 
-/** Water controllers, boiling-water machines and pipeline machines measure what flows through them. */
+/** Whether a device measures water, as water controllers, boiling-water machines and pipeline machines do. */
 export const metersWater = isOneOf(serving('bath', 'drinking'))
-/** Laundry machines are bound to a controller. */
+/** Whether a device is bound to a controller, as laundry machines are. */
 export const hasController = isOneOf(laundryTypes)
-/** Boiling-water machines, pipeline machines and hair dryers may serve several people, at ports of their own. */
+/** Whether a device can have several ports, as boiling-water machines, pipeline machines and hair dryers can. */
 export const hasPorts = isOneOf(typesWith(({ ports }) => ports))
 
 // ---- Lists to choose from
 
 export const without = (types: number[], ...others: number[]) => types.filter(type => !others.includes(type))
-/** `first` those that a list begins with: a new type follows at the end. */
+/** Puts the types in `first` at the beginning, and all others, including new ones, after them. */
 export const inOrder = (types: number[], first: number[] = []) => [...first, ...without(types, ...first)]
 export const choice = (types: number[], first?: number[]) =>
   options(EnumDeviceType, { codes: inOrder(types, first) })
 
 export const everyType: Option<number> = { name: '全部', value: -1 }
 
-/** What lists are filtered by: the types that residents pay for, and nearly all. */
+/** For filtering lists: the types that residents pay for, or nearly all types. */
 export const DEVTYPE_DATA = [everyType, ...choice(served)]
 export const DEVTYPE_DATA_ALL = [everyType, ...choice(without(offered, 82, 83), [...served, 62])]
-/** What a device can be added, imported or booked as. */
+/** The types that can be chosen for a new device, or for a booking. */
 export const DEVTYPE_DATA_ADD = choice(offered)
-/** What it can be changed into: the same, the usual ones first. */
+/** The types into which a device can be changed. These are the same, but with the most common ones first. */
 export const DEVTYPE_DATA_EDIT = choice(offered, [0, 2, 3, 4, 5, 8, 9, 1, 62, 7, 81, 90])
-/** What device groups are made of. */
+/** The types for which there can be device groups. */
 export const DEVTYPE_DATA_GROUP = choice(served, [0, 2, 1, 4, 5, 3])
 
-/** What each gives, as tests and prices count it: 次 is a whole programme, and null can't be tested. */
+/** The units of consumption in tests and prices. 次: a whole programme. null: the type can't be tested. */
 export const deviceUnits: ByType<'升' | '度' | '次' | '分钟' | null, ServedType> = {
   0: '升',
   1: null,
@@ -120,7 +121,7 @@ export const deviceUnits: ByType<'升' | '度' | '次' | '分钟' | null, Served
 }
 export const DEVTYPE_DATA_TEST = choice(served.filter(type => deviceUnits[type]))
 
-/** What lists of devices can be narrowed to: what residents use them for, or else their type. */
+/** For filtering lists of devices: either by service or by type. */
 export const deviceKinds: Option<{ consume_type: number } | { device_type: number }>[] = [
   { name: '全部', value: { consume_type: -1 } },
   { name: '淋浴', value: { consume_type: 1 } },
@@ -166,14 +167,14 @@ export const EnumNetworkTypeMarker: Table = {
   80: '蓝牙和433',
 }
 
-/** The network that a device with several prefers. */
+/** The preferred network of a device that has several. */
 export const EnumPrimaryNetwork: Table = { ...EnumNetworkTypeMarker, 0: '自动' }
 
 export const NETTYPE_DATA = options(EnumNetworkTypeMarker, { codes: [1, 6, 2, 4, 48, 64, 80, 7, 16, 32] })
-/** The networks that orders come over. */
+/** The networks over which orders reach the devices. */
 export const NETTYPE_DATA_CONSUME = options(EnumNetworkTypeMarker, { all: -1, codes: [1, 2, 3, 4, 6, 7] })
 
-/** Some boiling-water machines purify their water, and measure what that takes. */
+/** Whether a device is a boiling-water machine that also purifies its water. It measures its own consumption. */
 export const isPurifier = ({ device_type, device_mode }: { device_type: number; device_mode: number }) =>
   device_type === 2 && [43, 49].includes(device_mode)
 
@@ -181,14 +182,14 @@ type Pulses = { port_count?: number; unit_value: string } & {
   [port in `unit_value_${1 | 2 | 3 | 4}`]?: number
 }
 
-/** Pulses per litre of each port. Where the ports were never counted, only the first one's are known. */
+/** Returns the pulses per litre of each port. If the number of ports is unknown, only those of the first one. */
 export function pulsesOf(device: Pulses) {
   const { port_count, unit_value, unit_value_1, unit_value_2, unit_value_3, unit_value_4 } = device
   if (!port_count) return [`${unit_value}`.split(',')[0]]
   return [unit_value_1, unit_value_2, unit_value_3, unit_value_4].slice(0, port_count)
 }
 
-/** The same in words: "端口1：380 , 端口2：未校准". */
+/** The same as text: "端口1：380 , 端口2：未校准". */
 export const pulseText = (device: Pulses) =>
   pulsesOf(device)
     .map((value, at) => `端口${at + 1}：${Number(value) ? value : '未校准'}`)

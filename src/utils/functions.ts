@@ -1,4 +1,5 @@
-// Every function that an operator can start from a tile. Tiles, searches and stored choices go by its title.
+// All functions that operators can open with a tile. A function is identified by its title, e.g. in the stored choice
+// of an operator.
 import type { Component } from 'vue'
 import AccessPointNetwork from '~icons/mdi/access-point-network'
 import AccountGroup from '~icons/mdi/account-group'
@@ -83,31 +84,34 @@ import WaterBoiler from '~icons/mdi/water-boiler'
 import Wrench from '~icons/mdi/wrench'
 import type { Table } from './options'
 
-/** What a stored choice keeps of a function. */
+/** The fields of a function that are stored when an operator chooses it for the home page. */
 export interface FunctionEntry {
   title: string
   category?: string
-  /** Who is offered it: those who hold this code; 0: everybody; -1: the maintenance group. */
+  /** The permission for using the function. 0: none, -1: only for the maintenance group. */
   permissions: number
-  /** Offered to the maintenance group alone, whatever codes others hold. */
+  /** If set, only the maintenance group sees the function, whichever permissions others have. */
   jurisdiction?: 'sure'
-  /** How far it is built: in the making, on trial, planned, or for the makers themselves. */
+  /**
+   * The state of an unfinished function. "kai": in development, "cei": being tested, "guihua": planned. "interior": a
+   * function for internal use.
+   */
   development?: 'kai' | 'cei' | 'guihua' | 'interior'
 }
 
-/** The functions of the app are known by their titles; others bring their looks along. */
+/** A tile. Its icon and colour are only needed if the title isn't that of one of the app's functions. */
 export interface Tile extends Pick<FunctionEntry, 'title' | 'category' | 'development'> {
   icon?: Component
   color?: string
-  /** The operator may not use it: a tap says so. */
+  /** The operator lacks the permission. A tap tells them so. */
   dimmed?: boolean
 }
 
 export interface AppFunction extends FunctionEntry {
   icon: Component
-  /** Empty where its page is still to come. */
+  /** The page that the function opens. Empty if it doesn't exist yet. */
   route: string
-  /** Opens for platform managers only. */
+  /** Only platform managers can open the function. */
   pm?: boolean
 }
 
@@ -133,7 +137,7 @@ const entry = (
 
 const under = (category: string, entries: AppFunction[]) => entries.map(each => ({ ...each, category }))
 
-/** The functions that the grid offers, in its order. A category stands where its first offered function does. */
+/** The functions on the tab "功能", in this order. A category is placed where the operator's first function in it is. */
 export const gridFunctions: AppFunction[] = [
   ...under('基本管理', [
     entry('用户分组', 7, AccountGroup, '/pages/UserGrouping/UserGrouping'),
@@ -254,7 +258,7 @@ export const gridFunctions: AppFunction[] = [
   ...under('定制功能', [entry('商户进件', -1, Storefront, '/pages/MerchantShipments/index')]),
 ]
 
-/** What people search for who don't know the titles. */
+/** Other words for functions, for operators who search but don't know the titles. */
 export const otherWords: Table<string> = {
   用户列表: '学生 住户 余额',
   公告管理: '通知 停水',
@@ -286,7 +290,10 @@ export const otherWords: Table<string> = {
   PM管理: '网关',
 }
 
-/** Offered no more, but older versions of the app may have stored them among an operator's choices. */
+/**
+ * Functions that can't be chosen any more. They still have to work, because older versions of the app may have stored
+ * them as an operator's choice.
+ */
 const former = [
   entry('网关系统', 0, RouterWireless, '/pages/GatewayAdmin/GatewayAdmin', { pm: true }),
   entry('工单管理', 0, ClipboardList, '/pages/WorkOrderSystem/WorkOrderSystem'),
@@ -301,7 +308,7 @@ const byTitle = new Map([...gridFunctions, ...former].map(each => [each.title, e
 
 export const functionOf = (title: string) => byTitle.get(title)
 
-/** What is stored when an operator chooses a function. */
+/** Returns the fields to store when an operator chooses a function. */
 export const entryOf = ({
   title,
   category,

@@ -7,8 +7,8 @@ const minutesAgo = (minutes: number) => dayjs().subtract(minutes, 'minute').form
 test.each([
   [minutesAgo(59), false],
   [minutesAgo(61), true],
-  // A phone's clock may be slow.
+  // If the phone's clock is slow, the time can be in the future.
   [minutesAgo(-5), false],
   ['', true],
   [undefined, true],
-])('heard at %s: silent %s', (time, silent) => expect(isSilent(time)).toBe(silent))
+])('a gateway last heard from at %s is silent: %s', (time, silent) => expect(isSilent(time)).toBe(silent))

@@ -1,8 +1,8 @@
-// The washing machines' programmes and the dryers' temperatures, by models.
+// The programmes of washing machines and the temperatures of dryers, by model.
 import { options, type Option, type Table } from './options'
 import { EnumTempLevel } from './orders'
 
-/** By models; those that stand together share their modes. */
+/** The programmes by model, with their numbers. Models that are listed together have the same ones. */
 const modes = {
   'DEFAULT-2': '1 单脱, 2 快洗, 3 标准洗, 4 大物洗',
   'DEFAULT-4, DEFAULT-6': '1 单脱水, 2 一洗一漂一脱水, 3 两洗一漂一脱水, 4 两洗两漂一脱水',
@@ -34,12 +34,12 @@ const modes = {
 
 const read = (list: string): Table => Object.fromEntries(list.split(/,\s+/).map(mode => mode.split(/ (.*)/)))
 
-/** The modes by their numbers, for each model. */
+/** The programmes of each model, by their numbers. */
 export const modesByModel: { readonly [model: string]: Table | undefined } = Object.fromEntries(
   Object.entries(modes).flatMap(([models, list]) => models.split(', ').map(model => [model, read(list)])),
 )
 
-/** The name of a mode, or its number where it has none. What "DEFAULT" machines do depends on their network. */
+/** Returns the name of a programme, or its number if it has none. For "DEFAULT" machines, it depends on the network. */
 export function modeName(model: string, mode: number, networkType: number) {
   const key = model === 'DEFAULT' ? `DEFAULT-${networkType}` : model
   return modesByModel[key]?.[mode] ?? mode
@@ -48,10 +48,10 @@ export function modeName(model: string, mode: number, networkType: number) {
 const programmes = (model: string) => options(modesByModel[model] ?? {})
 const usual = options(read('1 标准, 2 快速, 3 大物, 4 单脱, 5 桶自洁'))
 
-/** These have programmes of their own to be priced; all others share some. */
+/** In price lists, these models have their own programmes. All others share the same list. */
 const pricedApart = /^((QV|KR)-(SP6-5|WD8|WD13-5)|HAILE-SXG100-B1426UZ|HAI(ER|LE)-SXG90-B636UB)$/
 
-/** What a model's prices can be set for. */
+/** Returns the programmes of a model that can have a price. */
 export function programmesToPrice(model: string): Option<number>[] {
   if (model === 'DEFAULT') return programmes('DEFAULT-4')
   return pricedApart.test(model)
@@ -59,7 +59,7 @@ export function programmesToPrice(model: string): Option<number>[] {
     : options(read('1 标准, 2 轻污/速洗/快速洗, 3 重污/大物, 4 单脱, 5 桶自洁'))
 }
 
-/** What a price list of a model begins with. Few have prices yet. */
+/** Returns the programmes for a new price list. Only some models have default prices. */
 export function firstProgrammes(model: string): { name: string; value: number; price?: number }[] {
   if (/^((QV|KR)-SP6-5|KR-WP6-5)$/.test(model))
     return [
@@ -73,7 +73,7 @@ export function firstProgrammes(model: string): { name: string; value: number; p
   return model === 'DEFAULT' || pricedApart.test(model) ? programmesToPrice(model) : usual
 }
 
-/** What a model can be tested with. */
+/** Returns the programmes for testing a model. */
 export function programmesToTest(model: string): Option<number>[] {
   const own = programmes(model === 'DEFAULT' ? 'DEFAULT-4' : model)
   if (!own.length) return usual
@@ -82,7 +82,7 @@ export function programmesToTest(model: string): Option<number>[] {
 
 const levels = (...codes: number[]) => options(EnumTempLevel, { codes })
 
-/** The temperatures that a dryer's prices can be set for. */
+/** Returns the temperatures of a dryer that can have a price. */
 export function levelsToPrice(model: string) {
   if (/^(QV|KR)-DD6$/.test(model)) return levels(2, 4)
   return isFourLevels(model) ? levels(1, 2, 3, 4) : levels(2, 3, 4)
@@ -91,7 +91,7 @@ export function levelsToPrice(model: string) {
 const isFourLevels = (model: string) =>
   /^((QV|KR)-DD13-5|HAIER-SGDZ13\.6-5107UB|HAILE-SGDZ136-5108UB|HAI(ER|LE)-SGDN90-636UB)$/.test(model)
 
-/** What a price list of a dryer begins with; nothing, where its model is unknown. */
+/** Returns the temperatures and default prices for a new price list. Undefined if the model is unknown. */
 export const firstLevels = (model: string) =>
   /^(QV|KR)-DD(6|8)$/.test(model) || isFourLevels(model)
     ? levelsToPrice(model).map(({ name, value: temp_level }) => ({
@@ -102,12 +102,12 @@ export const firstLevels = (model: string) =>
       }))
     : undefined
 
-/** The temperatures that a dryer can be tested with. */
+/** Returns the temperatures for testing a dryer. */
 export function levelsToTest(model: string) {
   if (model === 'QV-DD6') return levels(2, 4)
   return model === 'QV-DD13-5' ? levels(1, 2, 3, 4) : levels(2, 3, 4)
 }
 
-/** A test of these ends with a reset of the machine. */
+/** Whether a test of this model has to be ended by resetting the machine. */
 export const endsByReset = (model: string) =>
   /^(QV|KR)-(WP6-5|WPD6-5|WD13-5|WD8|DD13-5|DD6|DD8|SP6-5)$/.test(model)

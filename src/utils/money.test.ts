@@ -10,7 +10,7 @@ test.each([
   ['9999.5元', '9999.50', ''],
   ['暂无数据', '0', ''],
   [undefined, '0', ''],
-])('%s reads %s %s', (value, count, unit) => {
+])('%s is shown as %s %s', (value, count, unit) => {
   expect(formatValue(value)).toEqual({ count, unit })
 })
 
@@ -26,9 +26,9 @@ test.each([
   ['1.2.3', NaN],
   ['１２', NaN],
   ['', NaN],
-])('%s is typed for %s', (text, amount) => expect(toCents(readAmount(text))).toBe(amount))
+])('the input %s is the amount %s', (text, amount) => expect(toCents(readAmount(text))).toBe(amount))
 
-test('a loss is rounded like a gain', () => expect(toCents(-1.005)).toBe(-1.01))
+test('negative amounts are rounded like positive ones', () => expect(toCents(-1.005)).toBe(-1.01))
 
 test.each([
   ['1', true],
@@ -45,4 +45,4 @@ test.each([
   ['10.01', false],
   ['-5', false],
   ['', false],
-])('of a balance of 10, %s can be given back: %s', (text, part) => expect(isPartOf(10, text)).toBe(part))
+])('from a balance of 10, %s can be refunded: %s', (text, part) => expect(isPartOf(10, text)).toBe(part))

@@ -1,7 +1,7 @@
-// Top-ups, withdrawals, the flow of money, and large sums.
+// The states and types of top-ups, withdrawals and cash flow, and functions for amounts.
 import type { Option, Table } from './options'
 
-/** The channel that an order came by. */
+/** The payment channel of a top-up. */
 export const EnumRechargeChannel: Table = {
   0: '客户端',
   1: '人工',
@@ -12,7 +12,7 @@ export const EnumRechargeChannel: Table = {
   6: '农行',
 }
 
-/** The type of a top-up: its codes are not those of the channels. */
+/** The type of a top-up. Its codes differ from those of the channels. */
 export const EnumRechargeType: Table = {
   0: '客户端软件(人工)',
   1: '人工',
@@ -40,7 +40,7 @@ export const EnumRechargeStatus: Table = {
 
 export const EnumCashRefundStatus: Table = { 0: '未知', 1: '待处理', 2: '已提现', 3: '已拒绝', 4: '已取消' }
 
-// The servers know these by their names.
+// For these, the servers use names instead of codes.
 const named = (...names: string[]): Option<string>[] => [
   { name: '全部', value: '' },
   ...names.map(name => ({ name, value: name })),
@@ -59,20 +59,26 @@ export const CAPITAL_FLOW_TYPE = named(
 export const CAPITAL_DIRECTION = named('入账', '出账')
 export const CAPITAL_CHANNEL = named('微信', '支付宝', '农行', '人工', '第三方API')
 
-/** An amount in yuan, to the cent. What is no number counts as 0, as does a sum that is a hair below it. */
+/**
+ * Formats an amount in yuan with two decimals. Anything that isn't a number becomes "0.00". So does a tiny negative
+ * rounding error, instead of "-0.00".
+ */
 export const yuan = (money: unknown) => (toCents(Number(money)) || 0).toFixed(2)
 
-/** An amount as it is typed, in yuan: digits and one point. Anything else is not a number. */
+/** Reads an amount that was typed. Returns NaN if there is anything but digits and one point. */
 export const readAmount = (text: string) => (/^(\d+\.?\d*|\.\d+)$/.test(text) ? Number(text) : NaN)
 
-/** To the cent, as it is written: 1.005 becomes 1.01, which as a fraction would be a hair too small. */
+/**
+ * Rounds an amount to cents. Works with its decimal notation, so that 1.005 becomes 1.01: `1.005 * 100` is slightly
+ * less than 100.5, and would be rounded down.
+ */
 export const toCents = (amount: number) =>
   Math.sign(amount) * Number(`${Math.round(Number(`${Math.abs(amount)}e2`))}e-2`)
 
-/** What residents can choose to top up is in whole yuan, from 1 to 9999. */
+/** Whether a text is valid as an amount that residents can choose for a top-up: 1 to 9999 yuan, without decimals. */
 export const isWholeAmount = (text: string) => /^0*[1-9]\d{0,3}$/.test(text)
 
-/** What can be given back of a balance: from nothing to all of it. */
+/** Whether a typed amount can be refunded from a balance. */
 export const isPartOf = (balance: number, text: string) => readAmount(text) <= balance
 
 const units = [
@@ -83,7 +89,7 @@ const units = [
   { unit: '', size: 1 },
 ]
 
-/** 123456 as 12.35 and "万". What is no number counts as 0. */
+/** Shortens a large number: 123456 becomes "12.35" and "万". Anything that isn't a number counts as 0. */
 export function formatValue(value: unknown) {
   const number = parseFloat(String(value)) || 0
   const { unit, size } = units.find(({ size }) => Math.abs(number) >= size) ?? units.at(-1)!

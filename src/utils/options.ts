@@ -1,4 +1,6 @@
-/** A row that a picker offers: what is read, and what it stands for. */
+// Tables with the names of the servers' codes, and the options for pickers that are made from them.
+
+/** An option of a picker: the displayed name, and its value. */
 export interface Option<V = unknown> {
   name: string
   value: V
@@ -8,8 +10,9 @@ export interface Option<V = unknown> {
 export type Table<C extends number | string = number> = { readonly [code in C]?: string }
 
 /**
- * The rows of a table, in the order of `codes`. Without these, numbers go from 0 up, however the table is written, and
- * texts as they stand there. `all` is what "全部" stands for: it comes first, in place of the table's own.
+ * Makes options from a table, in the order of `codes`. By default, numbers are in ascending order from 0, and other
+ * codes follow as in the table. `all` is the value of the option "全部", which comes first and replaces that of the
+ * table.
  */
 /* @__NO_SIDE_EFFECTS__ */
 export function options<C extends number | string, A = never>(
@@ -20,7 +23,7 @@ export function options<C extends number | string, A = never>(
   return all === undefined ? rows : [{ name: '全部', value: all }, ...rows.filter(row => row.name !== '全部')]
 }
 
-/** Records as a picker takes them, by their ids. */
+/** Makes options from records. Their values are the ids. */
 export const named = <Id>(records: { id: Id; name: string }[] = []): Option<Id>[] =>
   records.map(({ id, name }) => ({ name, value: id }))
 
@@ -29,7 +32,7 @@ const codesOf = <C extends number | string>(table: Table<C>) =>
     .map(code => (/^-?\d+$/.test(code) ? Number(code) : code) as C)
     .filter(code => table[code] !== undefined)
 
-/** The table the other way round: the code of each name. */
+/** Inverts a table: returns the codes by name. */
 /* @__NO_SIDE_EFFECTS__ */
 export const byName = <T extends Table>(table: T) =>
   Object.fromEntries(options(table).map(({ name, value }) => [name, value])) as {

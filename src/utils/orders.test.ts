@@ -6,7 +6,7 @@ test.each([
   [[5, 0, 7, 9], '1小时2分5秒(端口1: 5秒；端口3: 7秒；端口4: 9秒)'],
   [[null, 7], '1小时2分5秒(端口2: 7秒)'],
   [[], '1小时2分5秒'],
-])('the time of an order whose ports ran %j', ([one, two, three, four], text) => {
+])('the usage time of an order with the port times %j', ([one, two, three, four], text) => {
   const ports = {
     consume_timing_1: one,
     consume_timing_2: two,
@@ -16,7 +16,7 @@ test.each([
   expect(usageTimeText({ consume_timing: 3725, ...ports })).toBe(text)
 })
 
-test('the flow speed, unless nothing has flowed yet', () => {
+test('the flow rate of an order, or "无" if there is no usage time yet', () => {
   const order = { consume_value: 290, unit_value: 29, consume_timing: 90 }
   expect(flowSpeedText(order)).toBe('6.667')
   expect(flowSpeedText({ ...order, consume_timing: 0 })).toBe('无')

@@ -1,4 +1,4 @@
-// Consumption orders: their kinds, states and ways, and the texts that tell how much was used.
+// The types, states and channels of consumption orders, and texts about their consumption.
 import { options, type Table } from './options'
 import { durationText } from './times'
 
@@ -23,15 +23,15 @@ export const EnumConsumeOrderStatus: Table<string> = {
   waiting_pay: '等待支付',
   waiting_start: '等待启动',
   barrel_clean: '桶自洁',
-  // An order's use_withhold …
+  // For the field `use_withhold`
   0: '记账',
   1: '免密',
-  // … and its pay_trade_type
+  // For the field `pay_trade_type`
   BranchCard: '是',
   '': '否',
 }
 
-/** Where the money of an order is taken from. */
+/** How an order is paid. */
 export const EnumConsumeDeductChannel: Table = {
   0: '余额',
   1: '优惠券',
@@ -58,7 +58,7 @@ export const EnumActionSource: Table = {
   14: '控制器消费',
 }
 
-/** The same codes in the short words of the order filter. */
+/** The same codes with shorter names, for filtering orders. */
 export const CONSUME_CHANNEL = options(
   {
     0: '未知',
@@ -107,11 +107,11 @@ export const SETTLE_TYPE = options(EnumDeviceSettleType, {
   codes: [0, 1, 2, 3, 4, 5, 6, 7, 8, 240, 241, 242, 243, 248, 244, 245, 246, 247, 9, 10, 249],
 })
 
-/** What the price counts. */
+/** The unit to which a price refers. */
 export const EnumChargeType: Table = { 0: '升', 1: '秒', 2: '次' }
 export const BILLING_METHOD = options({ 0: '计量', 1: '计时', 2: '计次' }, { all: -1 })
 
-/** How warm a dryer blows. */
+/** The temperatures of a dryer. */
 export const EnumTempLevel: Table = { 0: '无', 1: '冷风', 2: '低温', 3: '中温', 4: '高温' }
 
 export const CONSUMPTION_TYPE = options(
@@ -119,7 +119,7 @@ export const CONSUMPTION_TYPE = options(
   { all: -1 },
 )
 
-/** Bits: several ways to start an order are sent as their sum. */
+/** The ways to start an order. The values are bits, so several ways are sent as their sum. */
 export const CONSUME_SCENE_ALL = options({
   1: 'APP扫码消费',
   2: '支付宝扫码消费',
@@ -132,12 +132,12 @@ export const CONSUME_SCENE_ALL = options({
 
 interface Usage {
   consume_value: number
-  /** What the device counts for one litre or kilowatt hour. */
+  /** Pulses per litre or kilowatt hour. */
   unit_value: number
   consume_timing: number
 }
 
-/** Litres, or for hair dryers kilowatt hours, a minute. */
+/** The consumption per minute, in litres, or in kilowatt hours for hair dryers. */
 export function flowSpeedText({ consume_value, unit_value, consume_timing }: Usage) {
   const speed = (consume_value / unit_value / consume_timing) * 60
   return Number.isFinite(speed) ? speed.toFixed(3) : '无'
@@ -145,7 +145,7 @@ export function flowSpeedText({ consume_value, unit_value, consume_timing }: Usa
 
 type Port = 1 | 2 | 3 | 4
 
-/** How long an order took, and each port that ran: "1小时2分5秒(端口1: 5秒；端口3: 7秒)". */
+/** The duration of an order, and that of each port that was used: "1小时2分5秒(端口1: 5秒；端口3: 7秒)". */
 export function usageTimeText(
   order: Pick<Usage, 'consume_timing'> & { [port in `consume_timing_${Port}`]?: number | null },
 ) {

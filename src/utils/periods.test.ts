@@ -11,7 +11,7 @@ import {
   untilToday,
 } from './periods'
 
-// Where operators are, the day begins while it is still yesterday in Greenwich.
+// The time zone of the operators. There, a day begins while it is still the previous day in UTC.
 process.env.TZ = 'Asia/Shanghai'
 afterEach(() => void vi.useRealTimers())
 
@@ -34,7 +34,7 @@ test.each([
   ['2024-03-31', () => thisMonth(), '03-01 03-31', '01-30 02-29'],
   ['2024-03-31', () => lastMonth(), '02-01 02-29', '01-03 01-31'],
   ['2024-03-31', () => untilToday(30), '03-02 03-31', '02-01 03-01'],
-  // An index that no button has
+  // An index without a button
   ['2024-03-31', () => periodOf(9), '03-31 03-31', '03-30 03-30'],
   ['2024-03-31', () => periodOf(-1), '03-31 03-31', '03-30 03-30'],
 ])('on %s, %s is %s, compared with %s', (today, ask, days, before) => {
@@ -47,7 +47,7 @@ test.each([
   }
 })
 
-test('a period is whole days, and belongs to who asked for it', () => {
+test("a period covers whole days, and isn't changed by later calls", () => {
   vi.setSystemTime('2024-01-01T08:30:00+08:00')
   const mine = periodOf(1)
   expect(mine).toEqual({ start: '2023-12-31 00:00:00', end: '2023-12-31 23:59:59' })

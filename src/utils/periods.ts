@@ -1,10 +1,10 @@
-// The periods that lists and charts ask for. They count from the moment of the call.
+// Periods for lists and reports, such as the last 30 days. They are calculated for the current day.
 import dayjs, { type Dayjs } from 'dayjs'
 
 const startOf = (day: Dayjs) => day.format('YYYY-MM-DD 00:00:00')
 const endOf = (day: Dayjs) => day.format('YYYY-MM-DD 23:59:59')
 
-/** Whole days: "2024-03-31 00:00:00" to "… 23:59:59". */
+/** A period of whole days: "2024-03-31 00:00:00" to "… 23:59:59". */
 const period = (first: Dayjs, last: Dayjs) => ({ start: startOf(first), end: endOf(last) })
 
 const day = () => dayjs().startOf('day')
@@ -14,20 +14,20 @@ const monday = () => day().subtract((day().day() + 6) % 7, 'day')
 const ago = (first: number, last: number) => period(day().subtract(first, 'day'), day().subtract(last, 'day'))
 
 export const today = () => ago(0, 0)
-/** The last `days` days with today. */
+/** The last `days` days, including today. */
 export const untilToday = (days: number) => ago(days - 1, 0)
 export const thisWeek = () => period(monday(), day())
 export const thisMonth = () => period(day().startOf('month'), day())
 export const lastMonth = () => monthOf(day().subtract(1, 'month').format('YYYY-MM'))
 
-/** The same as some servers name it. */
+/** Renames the fields of a period, for servers that call them `start_time` and `end_time`. */
 export const toTimes = ({ start, end }: { start: string; end: string }) => ({
   start_time: start,
   end_time: end,
 })
 export const lastDays = (days: number) => toTimes(untilToday(days))
 
-/** All of a month: "2024-03". */
+/** The period of a whole month. The month is given as "2024-03". */
 export function monthOf(month: string) {
   const day = dayjs(month + '-01')
   return { start: startOf(day), end: endOf(day.endOf('month')) }
@@ -35,11 +35,11 @@ export function monthOf(month: string) {
 
 const DAY = 'YYYY-MM-DD '
 
-/** The days that a period touches: 2 from one evening to the next morning. */
+/** The number of days in a period, including incomplete ones: 2 from one evening to the next morning. */
 export const daysIn = ({ start, end }: { start: string; end: string }) =>
   dayjs(end.slice(0, 10)).diff(start.slice(0, 10), 'day') + 1
 
-/** As many days right before a period, at the same times of day: what its figures are compared with. */
+/** The same number of days right before a period, with the same times of day. For comparing the figures of both. */
 export function periodBefore(period: { start: string; end: string }) {
   const first = dayjs(period.start.slice(0, 10))
   return {
@@ -48,15 +48,15 @@ export function periodBefore(period: { start: string; end: string }) {
   }
 }
 
-/** Stands for a month where a preset would have its position. */
+/** Stands for a month instead of the index of a preset. */
 export const MONTH = -2
 
-/** What a page offers to choose from. */
+/** A period that pages offer. */
 export interface Preset {
   name: string
-  /** The period as it is at the moment of the call. */
+  /** Returns the period as of today. */
   of(): { start: string; end: string }
-  /** It ends before today, which its name doesn't tell. */
+  /** The period ends before today, although its name doesn't say so. */
   past?: true
 }
 
@@ -68,19 +68,22 @@ export const periods: Preset[] = [
 ]
 export const periodOf = (preset: number) => (periods[preset] ?? periods[0]).of()
 
-/** What a query below a bar of these presets begins with by now. The operator's own period has no position, and stays. */
+/**
+ * The period of a preset as of today, for the initial query of a page with a `PeriodBar`. Empty if the operator has
+ * chosen another period, so that `queryOf` doesn't replace that.
+ */
 export const presetPeriod = (preset: number) => periods[preset]?.of() ?? { start: '', end: '' }
 
-/** Beside the months, there is no room for more. */
+/** The presets for a `PeriodBar` with a month picker, which leaves no space for more. */
 export const besideMonths = periods.slice(0, 3)
 
-/** The position of the preset that a period is by now; -1 for any that isn't offered. */
+/** The index of the preset that stands for this period today. -1 if there is none. */
 export const presetOf = ({ start, end }: { start: string; end: string }, offered = periods) =>
   offered.findIndex(({ of }) => of().start === start && of().end === end)
 
-/** How many whole days lie between two times: 0 for one day from its first second to its last. */
+/** The number of whole days between two times: 0 from the first to the last second of a day. */
 export const wholeDays = (start: string, end: string) => dayjs(end).diff(start, 'day')
 
-/** How far apart two times are, in days with two decimals. */
+/** The difference between two times in days, with two decimals. */
 export const daysBetween = (start: string, end: string) =>
   Number(dayjs(end).diff(start, 'day', true).toFixed(2))

@@ -1,4 +1,4 @@
-// The project server's permissions by name, with the codes that an operator's record holds.
+// The permissions of the project server by name. Their codes are in the operators' records.
 export const EnumPermissionNames = {
   用户信息查询: 1,
   用户分组修改: 2,
@@ -180,12 +180,12 @@ export const EnumPermissionNames = {
 } as const
 
 /**
- * What something asks of the operator: a permission, all of several, one of them, to manage the platform, or to be of the
- * maker's maintenance group.
+ * What an operator needs for something: a permission, all of several, or one of several. 'is_pm': they must be a
+ * platform manager. 'maintenance': they must belong to the manufacturer's maintenance group.
  */
 export type Needs = number | number[] | { oneOf: number[] } | 'is_pm' | 'maintenance'
 
-/** What whoever is refused has to ask for. */
+/** The name of the permission that an operator lacks, so that they know what to ask for. */
 export function nameOf(needs: Needs): string {
   if (needs === 'is_pm') return 'PM管理'
   if (needs === 'maintenance') return '内部管理'

@@ -1,8 +1,9 @@
-// What the diagram of a hot-water plant asks of the app: two requests, and no others.
+// The requests of the diagram of a hot-water plant. The diagram is a web page in a frame, and lets the app send its
+// requests. The app only accepts these two.
 export const diagramRequests = ['unit_info', 'get_unit_data'] as const
 export type DiagramRequestName = (typeof diagramRequests)[number]
 
-/** The app goes by `url` and `key`, and sends the rest its own way. */
+/** Creates a request. The app only uses `url` and `key` to recognise it, and then sends a request of its own. */
 export const diagramRequest = (name: DiagramRequestName, device_id: string) => ({
   url: '/adminapi/unit_monitoring/' + name,
   key: name + device_id,
@@ -12,11 +13,11 @@ export const diagramRequest = (name: DiagramRequestName, device_id: string) => (
 })
 export type DiagramRequest = ReturnType<typeof diagramRequest>
 
-/** What came of it, under the key that it was asked with. */
+/** The result of a request, with the same key. */
 export interface DiagramAnswer {
   key?: string
   ok: boolean
   value?: unknown
-  /** Why it failed. */
+  /** Why the request has failed. */
   text?: string
 }

@@ -1,8 +1,8 @@
-// What the prices of devices are exact to.
+// The precision of prices in rate profiles.
 import { readAmount } from './money'
 import { options } from './options'
 
-/** Also of a price that is still missing. */
+/** Whether a price has no more than this many decimals. Also true if it is still empty. */
 export function isExactTo(decimals: number, typed: number | string) {
   const price = typed === '' ? 0 : readAmount(String(typed))
   return Number(price.toFixed(decimals)) === price
@@ -11,7 +11,7 @@ export function isExactTo(decimals: number, typed: number | string) {
 export const precisions = options({ 0: '厘', 1: '分', 2: '角', 3: '元' })
 const exact = ['最多只能有三位小数', '最多只能有两位小数', '最多只能有一位小数', '只能为整数']
 
-/** The smallest money of a price says how exact and how high it can be. */
+/** Checks a price. The precision of its profile determines how many decimals it can have, and how high it can be. */
 export function checkPrecision(price: number | string, precision: number): [holds: boolean, refusal: string] {
   const most = 60 * 10 ** precision
   return [

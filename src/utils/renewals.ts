@@ -1,4 +1,4 @@
-// The data cards of devices: how their orders stand, and what has one.
+// Names for the renewal of data cards: the types of devices that have one, and the states of orders.
 import type { Component } from 'vue'
 import RouterWireless from '~icons/mdi/router-wireless'
 import { lookOf } from './device-looks'
@@ -6,7 +6,7 @@ import { EnumDeviceType, served } from './devices'
 import { options, type Table } from './options'
 import { dateText } from './times'
 
-/** What has a data card, by its type. */
+/** The device types with data cards. -1: gateways. */
 export const EnumRenewalType: Table = {
   ...EnumDeviceType,
   [-1]: '网关',
@@ -17,9 +17,9 @@ export const EnumRenewalType: Table = {
   83: undefined,
 }
 
-/** What stands for all types. */
+/** The code for all types. */
 export const ALL_TYPES = -2
-/** What lists can be narrowed to. */
+/** The options for filtering lists. */
 export const RENEWAL_TYPE = options(EnumRenewalType, { all: ALL_TYPES, codes: [-1, ...served] })
 
 export const renewalName = (type: number) => EnumRenewalType[type] ?? '未知'
@@ -29,14 +29,14 @@ export function renewalIcon(type: number): Component {
   return lookOf(type === 30 ? 3 : type).icon
 }
 
-/** How an order stands. */
+/** The status of an order. */
 export const EnumRenewalStatus: Table = { 0: ' 待续费', 1: '待续费', 2: '待续费', 3: '已续费', 4: '已放弃' }
 
 export const EnumRenewalPayStatus: Table = { 0: ' 未支付', 1: '线下支付', 2: '线上支付' }
 
-/** Kept on the device: true asks the list of orders to load anew when it is seen. */
+/** The key of a flag in the phone's storage. If it is true, the list of orders reloads when it becomes visible. */
 export const REFRESH = 'isRefreshRenew'
 
-/** The same day a year before. Of 29 February it is 1 March. */
+/** The same day in the previous year. For 29 February, that is 1 March. */
 export const yearBefore = (day: Date) =>
   dateText(new Date(day.getFullYear() - 1, day.getMonth(), day.getDate()))

@@ -1,4 +1,4 @@
-// Residents and their cards.
+// The states and types of residents and their cards.
 import type { Table } from './options'
 
 export const EnumSex: Table = { 0: '未知', 1: '男', 2: '女', 3: '全部' }
@@ -16,10 +16,10 @@ export const EnumRegistrationChannels: Table = {
   4: '支付宝小程序',
 }
 
-/** Registered in an app, by themselves. */
+/** Whether a resident has registered in an app. Others were registered by an operator or through the API. */
 export const isInApp = (channel?: number) => [0, 1, 4].includes(channel!)
 
-/** They use their card there, too. */
+/** Says whether a card is bound in an app. That is the case if its holder has registered there. */
 export const appBinding = (channel?: number) => (isInApp(channel) ? '已绑定' : '未绑定')
 
 export const EnumCardStatus: Table = {
@@ -35,10 +35,10 @@ export const EnumCardStatus: Table = {
   9: '已被绑',
 }
 
-/** Replaced or returned: whoever held it has another card now, or none. */
+/** Whether a card was replaced or returned. Its former holder has another one now, or none. */
 export const isFormerCard = (status?: number) => status === 2 || status === 3
 
 export const EnumCardSource: Table = { 0: '未绑定', 1: 'APP绑定', 2: '人工发卡', 3: '第三方绑定' }
 
-/** The agreement that lets orders be paid without a password. */
+/** Whether a resident has signed the agreement for paying without a password. */
 export const EnumZcardStatus: Table = { 0: '未签约', 1: '已签约', [-1]: '未签约' }

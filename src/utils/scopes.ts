@@ -1,13 +1,13 @@
-// What residents pay for. Coupons and gifts are for some of these services, and whoever looks after them needs a
-// permission for each.
+// The services for which coupons and gifts can be used. To manage a coupon or a gift, an operator needs a permission
+// for each of its services.
 import type { Option } from './options'
 import type { Needs } from './permissions'
 import { toList } from './values'
 
-/** Each service's three permissions follow one another. */
+/** The three permissions for a service have consecutive codes. */
 const codes = (add: number) => ({ add, edit: add + 1, delete: add + 2 })
 
-/** `name` is the servers' key. */
+/** All services. `name` is the key that servers use. */
 const deviceTypeColor = [
   { text: '洗浴', name: 'bath', color: '#3460e7', bgColor: '#E8EEFF', coupon: codes(71), gift: codes(67) },
   { text: '洗衣', name: 'laundry', color: '#027e8a', bgColor: '#E5FDFF', coupon: codes(79), gift: codes(76) },
@@ -32,24 +32,27 @@ const deviceTypeColor = [
   },
 ]
 
-/** To choose from, by the servers' keys. */
+/** The services as options. Their values are the servers' keys. */
 export const scopes: Option<string>[] = deviceTypeColor.map(({ text, name }) => ({ name: text, value: name }))
 
-/** Servers write them with commas between, or as a list. Those that we don't know are left out. */
+/** Returns the services of a coupon or a gift. Servers send a text with commas, or a list. Leaves out unknown ones. */
 export const scopesOf = (use_limit: unknown) =>
   (typeof use_limit === 'string' && !use_limit.startsWith('[')
     ? use_limit.split(',')
     : toList(use_limit)
   ).flatMap(key => deviceTypeColor.filter(({ name }) => name === key))
 
-/** What the operator must hold to do this with a coupon or gift for these services. Without any, nobody may. */
+/**
+ * The permissions for an action on a coupon or a gift with these services. The operator needs all of them. If the list
+ * is empty, nobody is allowed to do it.
+ */
 export const scopeCodes = (
   use_limit: string,
   kind: 'coupon' | 'gift',
   action: 'add' | 'edit' | 'delete',
 ): number[] => [...new Set(scopesOf(use_limit).map(scope => scope[kind][action]))]
 
-/** What must be held to begin with it: while it is for no services yet, at least one of all. */
+/** The permissions for opening the form. If no services are chosen yet, the permission for one of them is enough. */
 export function codesToBegin(use_limit: string, kind: 'coupon' | 'gift', action: 'add' | 'edit'): Needs {
   const codes = scopeCodes(use_limit, kind, action)
   return codes.length ? codes : { oneOf: deviceTypeColor.map(scope => scope[kind][action]) }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { serviceContacts, urgentStatus } from './service'
 
-test('a level that is unknown counts as urgent, none has no tag', () => {
+test('an unknown level is shown as urgent, and a missing level has no tag', () => {
   expect(urgentStatus(9)).toEqual(urgentStatus(4))
   expect(urgentStatus(0)?.text).toBe('未知')
   expect(urgentStatus('')).toBeNull()
@@ -19,6 +19,6 @@ test.each([
   expect(serviceContacts([{ id: 1, weeks, start_time, end_time }])).toMatchObject([{ id: 1, dateTime }])
 })
 
-test('no contacts', () => {
+test('an empty response has no contacts', () => {
   expect(serviceContacts('[]')).toEqual([])
 })

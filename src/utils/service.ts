@@ -1,11 +1,11 @@
-// Warnings, repairs, notices, the payment service's entries and those whom residents can call.
+// The states and types of warnings, repairs and notices, and the contacts whom residents can call.
 import { options, type Table } from './options'
 import { toList } from './values'
 
 const degrees: Table = { 0: '未知', 1: '轻微', 2: '一般', 3: '严重', 4: '紧急', 5: '致命' }
 const degreeColors = ['#617987', 'var(--teal)', 'var(--blue)', '#9a6700', '#cb4d00', 'var(--red)']
 
-/** The tag that tells how urgent something is. Levels that we don't know yet count as urgent. */
+/** Returns the tag for an urgency level. Unknown levels are shown as "紧急". */
 export function urgentStatus(level?: number | '' | null) {
   if (level === undefined || level === null || level === '') return null
   const known = level > 5 ? 4 : level
@@ -34,7 +34,7 @@ export const WARNING_TYPE = options(
   { all: 0, codes: [1, 3, 10, 11, 12, 13, 14] },
 )
 
-/** Servers write the states of a repair in two ways. */
+/** Some servers send these codes with a capital letter, some without. */
 export const EnumRepairStatus: Table<string> = {
   Untreat: '待处理',
   untreat: '待处理',
@@ -63,7 +63,7 @@ export const EnumNoticeDisplay: Table = {
   24: '零售',
 }
 
-/** How far the audit of what residents are to see has come. It is made elsewhere. */
+/** The status of the audit that content for residents must pass. The audit isn't done in this app. */
 export const contentAudits: { [status: number]: { text: string; color: string } | undefined } = {
   1: { text: '待审核', color: 'var(--orange)' },
   2: { text: '审核成功', color: 'var(--green)' },
@@ -71,12 +71,12 @@ export const contentAudits: { [status: number]: { text: string; color: string } 
   4: { text: '无需审核', color: 'var(--text-light)' },
 }
 
-/** Someone whom residents can call. */
+/** A contact whom residents can call. */
 export interface ServiceContact {
   id: number | string
   name: string
   phone: string
-  /** Days with commas between them, 1 for Monday. */
+  /** The days of the week, separated by commas. 1: Monday. */
   weeks: string | null
   /** HH:mm:ss */
   start_time: string | null
@@ -87,14 +87,14 @@ export interface ServiceContact {
 const DAYS = ['周一', '周二', '周三', '周四', '周五', '周六', '周日']
 export const WEEK_DAYS = DAYS.map((name, at) => ({ name, value: at + 1 }))
 
-/** The days that such a text names, in its order. */
+/** Reads the days in `weeks`, in the same order. */
 export const daysIn = (weeks: string | null) =>
   `${weeks ?? ''}`
     .split(',')
     .map(Number)
     .filter(day => DAYS[day - 1])
 
-/** "周一至周五", "周六", "(周一、周三)" */
+/** The days in `weeks` as text: "周一至周五", "周六", "(周一、周三)". */
 function weekDays(weeks: string | null) {
   const days = daysIn(weeks).sort()
   const names = days.map(day => DAYS[day - 1])
@@ -102,10 +102,10 @@ function weekDays(weeks: string | null) {
   return names.length > 1 ? `${names[0]}至${names.at(-1)}` : names.join('')
 }
 
-/** "08:00" of "8:00:00": some servers leave the first zero out. */
+/** Shortens "8:00:00" to "08:00". Some servers leave out the leading zero. */
 const toMinute = (time: string | null) => time?.match(/^\d+:\d+/)?.[0].padStart(5, '0')
 
-/** The contacts as pages show them, from what the server answered. */
+/** Reads the contacts in a response, and adds the texts that pages show. */
 export const serviceContacts = (list: unknown) =>
   toList<ServiceContact>(list).map(({ id, name, phone, weeks, start_time, end_time, description }) => {
     const time = `${toMinute(start_time) ?? '00:00'} ~ ${toMinute(end_time) ?? '01:00'}`

@@ -25,7 +25,7 @@ test.each([
   ['2024-02-20', '1个月前', '1个月', '1个月前', '1月10天'],
   ['2023-04-02', '11个月前', '11个月', '11个月前', '12月4天'],
   ['2022-01-31', '2年前', '2年', '2年前', '2年2月0天'],
-  // Ahead
+  // In the future
   ['2024-03-31 12:01:29', '刚刚', '1分钟', '1分钟后', '不到1天'],
   ['2024-04-09 12:00:30', '刚刚', '1分钟', '9天后', '不到1天'],
   ['', '', '', '', ''],
@@ -45,7 +45,7 @@ test.each([
   [59.9, '59秒'],
   ['125', '2分5秒'],
   [null, '0秒'],
-])('%s seconds read %s', (seconds, text) => {
+])('%s seconds are shown as %s', (seconds, text) => {
   expect(durationText(seconds)).toBe(text)
 })
 
@@ -62,17 +62,17 @@ test.each([
   ['2024-03-31 12:00:30', '已过期'],
   ['2024/03/31 12:00:31', '未过期'],
   ['', '已过期'],
-])('what ends at %s is %s', (end, text) => {
+])('an expiry date of %s is shown as %s', (end, text) => {
   expect(expiryText(end)).toBe(text)
 })
 
-test('dates as servers take them', () => {
+test('formats dates for the servers', () => {
   expect(dateText(Date.now(), true)).toBe('2024-03-31 12:00:30')
   expect(dateText('2024-03-01 23:59:59')).toBe('2024-03-01')
   expect(dateText(null)).toBe('')
 })
 
-test('the days of a chart, however a server writes them', () => {
+test('shows month and day in charts, for all date formats of the servers', () => {
   const days = ['2024-03-31 08:30:00', '2024-03-31', '20240331', 20240331, null, undefined]
   expect(days.map(monthAndDay)).toEqual(['03-31', '03-31', '03-31', '03-31', '', ''])
 })

@@ -1,40 +1,40 @@
-// Dates and durations as people read them.
+// Formats dates, times and durations.
 import dayjs from 'dayjs'
 
-/** Texts are "2024-03-31 08:30:00" or "2024-03-31". */
+/** As text: "2024-03-31 08:30:00" or "2024-03-31". */
 type Time = string | number | Date | null | undefined
 
 const MINUTE = 60
 const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
 
-// For dayjs, undefined is now.
+// dayjs takes undefined for the current time, but null is invalid.
 const read = (time: Time) => dayjs(time ?? null)
 
-/** Whole seconds; not a number where a time can't be read. */
+/** The difference in whole seconds. NaN if a time is invalid. */
 const between = (from: Time, to: Time) => read(to).unix() - read(from).unix()
 
-/** "2024-03-31", or with the time of day as servers take it: "2024-03-31 08:30:00". */
+/** "2024-03-31", or with the time of day as servers expect it: "2024-03-31 08:30:00". Empty if the time is invalid. */
 export function dateText(value: Time, withTime = false) {
   const date = read(value)
   return date.isValid() ? date.format(withTime ? 'YYYY-MM-DD HH:mm:ss' : 'YYYY-MM-DD') : ''
 }
 
-/** "03-31", of "2024-03-31 08:30:00", "2024-03-31" or 20240331; nothing where there is no date. */
+/** "03-31" for "2024-03-31 08:30:00", "2024-03-31" or 20240331. Empty if there is no date. */
 export function monthAndDay(date: unknown) {
   const [, month, day] = /^\d{4}-?(\d\d)-?(\d\d)/.exec(String(date)) ?? []
   return day ? `${month}-${day}` : ''
 }
 
-/** "3-8" */
+/** The same without leading zeros: "3-8". */
 export const dayOf = (date: unknown) => monthAndDay(date).replace(/\b0/g, '')
 
 export const expiryText = (end: string) => (read(end).isAfter(dayjs()) ? '未过期' : '已过期')
 
-/** "7天后" is within 7 days, as is what is past. */
+/** Whether a time is past, or at most this many days away. Incomplete days don't count, as in "7天后". */
 export const isWithinDays = (time: Time, days: number) => Math.floor(between(Date.now(), time) / DAY) <= days
 
-/** The largest unit alone, from a minute on: "5分钟", "3小时", "12天", "2个月", "1年". */
+/** A duration in its largest unit: "5分钟", "3小时", "12天", "2个月", "1年". It must be a minute or more. */
 function rounded(seconds: number) {
   if (seconds < HOUR) return Math.floor(seconds / MINUTE) + '分钟'
   if (seconds < DAY) return Math.floor(seconds / HOUR) + '小时'
@@ -42,7 +42,7 @@ function rounded(seconds: number) {
   const now = dayjs()
   const year = now.year() % 4 ? 365 : 366
   if (days > year) return Math.floor(days / year) + '年'
-  // Months are as long as they were, from this one backwards.
+  // Count months backwards from the current one, with their real lengths.
   let months = 0
   let rest = days - now.daysInMonth()
   while (rest > 0) rest -= now.subtract(++months, 'month').daysInMonth()
@@ -59,14 +59,14 @@ export function timeAgo(time: Time, now: Time = Date.now()) {
 /** "2024-03-31 08:30:00（5分钟前）" */
 export const withAge = (time: string, now?: number) => time && `${time}（${timeAgo(time, now)}）`
 
-/** How long something has lasted: "1分钟" at least. */
+/** How long something has lasted, at least "1分钟". */
 export function durationSince(since: Time) {
   const seconds = between(since, Date.now())
   if (Number.isNaN(seconds)) return ''
   return rounded(Math.max(seconds, MINUTE))
 }
 
-/** "9天后"; of what is past, how long ago. */
+/** "9天后", or "9天前" if the time is past. */
 export function timeAhead(time: Time, now: Time = Date.now()) {
   const seconds = between(now, time)
   return seconds > 0 ? rounded(Math.max(seconds, MINUTE)) + '后' : timeAgo(time, now)
@@ -74,10 +74,10 @@ export function timeAhead(time: Time, now: Time = Date.now()) {
 
 const part = (count: number, unit: string) => (count > 0 ? count + unit : '')
 
-/** "2024-03-31 (9天后)": the day by which something is due. */
+/** The day on which something is due: "2024-03-31 (9天后)". */
 export const dueText = (time: Time) => time && `${dateText(time)} (${timeAhead(time)})`
 
-/** The age in round years and months: "1年0月12天". */
+/** An age: "1年0月12天". Calculated with 365 days per year and 30 per month. */
 export function ageText(since: Time) {
   const days = Math.floor(between(since, Date.now()) / DAY)
   if (Number.isNaN(days)) return ''
@@ -92,7 +92,7 @@ const wholeMinutes = (seconds: number) =>
   part(Math.floor((seconds % DAY) / HOUR), '小时') +
   part(Math.floor((seconds % HOUR) / MINUTE), '分')
 
-/** "1天1小时1分1秒"; the seconds are always told. */
+/** "1天1小时1分1秒". The seconds are included even if they are 0. */
 export function durationText(seconds?: number | string | null) {
   const whole = Math.floor(Number(seconds)) || 0
   return wholeMinutes(whole) + (whole % MINUTE) + '秒'

@@ -1,4 +1,6 @@
-/** Takes a tap at once, and drops those that follow within `ms`. */
+// Helpers for delays, double taps and requests that overtake each other.
+
+/** Runs the action immediately, and ignores further calls within `ms`. */
 export function throttle<A extends unknown[]>(ms: number, action: (...args: A) => void) {
   let last = -Infinity
   return (...args: A) => {
@@ -10,7 +12,10 @@ export function throttle<A extends unknown[]>(ms: number, action: (...args: A) =
 
 export const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
 
-/** For questions that overtake each other: each one that begins learns later whether it is still the last. */
+/**
+ * For requests that can overtake each other. Returns a function to call when a request begins. That returns another
+ * function, which tells whether this request is still the newest one.
+ */
 export function newest() {
   let last = 0
   return () => {

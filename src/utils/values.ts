@@ -1,10 +1,10 @@
-// Servers answer an empty list as the text "[]", a list of ids as JSON text, nothing at all as true, and some of them
-// write numbers as texts.
+// Reads the values in responses. Servers send an empty list as the text "[]", a list of ids as JSON text, and true if
+// there is nothing to send. Some send numbers as text.
 
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** A reply that should be a list, or a page of one, whatever form it came in. Entries that hold nothing are left out. */
+/** Returns the list in a response, or in a page of a list, whatever its format. Leaves out null entries. */
 export function toList<T>(value: unknown): T[] {
   if (isRecord(value)) return toList(value.rows)
   if (Array.isArray(value)) return value.filter(entry => entry !== null && entry !== undefined)
@@ -16,19 +16,19 @@ export function toList<T>(value: unknown): T[] {
   }
 }
 
-/** A reply that should be a record; anything else counts as an empty one. */
+/** Returns the record in a response, or an empty one if there is anything else. */
 export const toRecord = <T extends object>(value: unknown) => (isRecord(value) ? value : {}) as Partial<T>
 
-/** A figure with so many decimals. What wasn't told or measured counts as 0. */
+/** Formats a number with this many decimals. Missing values count as 0. */
 export const fixed = (figure: unknown, decimals = 2) => (Number(figure) || 0).toFixed(decimals)
 
-/** What a figure of the rows adds up to. What wasn't told counts as 0. */
+/** The sum of a number over all rows. Missing values count as 0. */
 export const sumOf = <Row>(rows: Row[], figure: (row: Row) => number | null | undefined) =>
   rows.reduce((sum, row) => sum + (figure(row) || 0), 0)
 
 /**
- * Makes numbers of the texts in the fields named `{ count: Number }`, wherever they stand in the reply. What doesn't read
- * as a number stays. Lists can be long and phones old, so the reply itself is changed.
+ * Converts texts to numbers in the given fields, such as `{ count: Number }`, at any depth of a response. Texts that
+ * aren't numbers stay. Changes the response itself, because copying a long list would be slow on old phones.
  */
 export function readNumbers(reply: unknown, fields: Record<string, NumberConstructor>) {
   if (Array.isArray(reply)) for (const entry of reply) readNumbers(entry, fields)

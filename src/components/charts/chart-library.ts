@@ -1,4 +1,4 @@
-// What the app uses of the chart library. It is fetched with the first chart that is seen.
+// The parts of ECharts that the app uses. They are loaded with the first chart.
 import { BarChart, LineChart, PieChart } from 'echarts/charts'
 import {
   DataZoomInsideComponent,

@@ -11,7 +11,7 @@ import {
   type RingProps,
 } from './chart-options'
 
-/** Draws a chart at the size of a card: the texts that can be read, and the colours of its bars, segments or marks. */
+/** Draws a chart at the size of a card. Returns its visible texts, and the colours of its bars, segments or markers. */
 function draw(option: EChartsOption) {
   const chart = init(null, null, { renderer: 'svg', ssr: true, width: 350, height: 300 })
   chart.setOption({ ...option, animation: false })
@@ -80,13 +80,13 @@ test.for<[what: string, props: LineProps, shown: string[], absent?: string[]]>([
     { data: [{ name: '', data: [1234.5, null] }], xAxis: days(2), showDataLabel: true },
     ['1,234.5'],
   ],
-])('lines show %s', ([, props, shown, absent = []]) => {
+])('a line chart shows %s', ([, props, shown, absent = []]) => {
   const { texts } = draw(lineOption(props))
   expect(texts).toEqual(expect.arrayContaining(shown))
   expect(texts.filter(text => absent.includes(text))).toEqual([])
 })
 
-test('on a long line only a value without neighbours is marked', () => {
+test('a long line has markers only for values without neighbours', () => {
   const data = [null, 5, null, ...Array.from({ length: 57 }, (_, at) => at)]
   expect(draw(lineOption({ data: [{ name: '', data }], xAxis: days(60) })).colors).toEqual(['#ff5500'])
 })
@@ -123,7 +123,7 @@ test.for<[what: string, props: BarProps, texts: string[]]>([
     { data: [{ name: '', data: [100 / 3, 50], format: 'percent' }], yData: ['同号', '同号'] },
     ['同号', '同号', '33.3%', '50.0%'],
   ],
-])('bars show %s', ([, props, texts]) => {
+])('a bar chart shows %s', ([, props, texts]) => {
   expect(draw(barOption(props)).texts).toEqual(texts)
 })
 
@@ -140,6 +140,6 @@ test.for<[what: string, props: RingProps, hidden: number[], texts: string[], col
     RING_COLORS.slice(0, 2),
   ],
   ['nothing without values', { data: [0, null, -2], lineShow: true }, [], [], []],
-])('a ring shows %s', ([, props, hidden, texts, colors]) => {
+])('a ring chart shows %s', ([, props, hidden, texts, colors]) => {
   expect(draw(ringOption(props, hidden))).toEqual({ texts, colors })
 })

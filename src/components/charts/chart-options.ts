@@ -1,5 +1,5 @@
-// How the app's charts look: pure functions from a page's figures to what the chart library draws.
-// A page that needs another kind of chart gives such an option record of its own to `Chart`.
+// The design of the app's charts: functions that turn the figures of a page into ECharts options. A page that needs
+// another kind of chart can pass an option of its own to `Chart`.
 import type { EChartsOption } from 'echarts'
 import { wholeDays } from '@/utils/periods'
 
@@ -10,13 +10,16 @@ export interface Series {
   /** One value for each category. */
   data: Value[]
   color?: string
-  /** The value axis of a line: 0 left, 1 right. Without it, each line has the axis at its own position. */
+  /**
+   * The value axis of a line. 0: left, 1: right. Without it, the first line uses the left one, and the others the right
+   * one, if there is one.
+   */
   index?: number
-  /** How the values are written. */
+  /** The format of the values. */
   format?: 'barSeries' | 'percent' | 'reading'
-  /** What follows a value that is touched. */
+  /** Follows the value in the tooltip. */
   unit?: string
-  /** False: not drawn. */
+  /** If false, the series isn't drawn. */
   show?: boolean
 }
 
@@ -25,24 +28,24 @@ export interface LineProps {
   /** The categories, left to right. */
   xAxis?: string[]
   colors?: string[]
-  /** The titles of the value axes: the first stands on the left, a second one on the right. */
+  /** The titles of the value axes. The first one is on the left; if there is a second one, it is on the right. */
   yAxisName?: string[]
-  /** What follows the figures of each value axis. */
+  /** The unit of each value axis. It follows the numbers there. */
   yAxisNameUnit?: string[]
-  /** Without it there is no legend. */
+  /** Without it, there is no legend. */
   legendPosition?: 'top'
   legendFloat?: 'left' | 'center' | 'right'
   xAxisFormat?: 'GatewayXAxisFormat'
   /** In px. */
   paddingRight?: number
-  /** Curves in place of straight lines. */
+  /** Draws curves instead of straight lines. */
   smooth?: boolean
   /**
-   * Shades the room below the lines. True is for readings that move little, far from 0: the axis begins near the lowest.
-   * Money and counts stand on 0.
+   * Shades the area below the lines. If true, the value axis begins near the lowest value: use that for readings that
+   * change little, such as temperatures. For money and counts, use "from 0".
    */
   filled?: boolean | 'from 0'
-  /** Writes its value at each point. */
+  /** Shows the values at the points. If there are more than 16, only at some of them. */
   showDataLabel?: boolean
 }
 
@@ -51,11 +54,11 @@ export interface BarProps {
   /** The categories, top to bottom. */
   yData?: string[]
   colors?: string[]
-  /** Without it there is no legend. */
+  /** Without it, there is no legend. */
   legendPosition?: 'top'
-  /** Empty: long categories are not cut. */
+  /** If empty, long categories wrap instead of being cut off. */
   yDataFormat?: 'yAxisFormat' | ''
-  /** The room for the categories, in px. */
+  /** The width for the categories, in px. */
   yDataWidth?: number
 }
 
@@ -64,20 +67,23 @@ export interface RingProps {
   /** The names of the values. */
   legend?: string[]
   colors?: string[]
-  /** Writes the values beside the ring. */
+  /** Shows the values beside the ring. */
   lineShow?: boolean
-  /** The sum, written in the middle of the ring. Beside it stand the names then, broken where they have a new line. */
+  /**
+   * The total, shown in the middle of the ring. The texts beside the ring are then the names instead of the values.
+   * They can contain line breaks.
+   */
   total?: string
   tooltipFormat?: 'RingTooltip' | 'MoneyRingTooltip' | 'ShareTooltip'
-  /** The first segment starts at the top. */
+  /** Starts the first segment at the top. */
   offsetAngleShow?: boolean
-  /** Where the names stand: beside the ring, unless below, which leaves it more room. */
+  /** The position of the legend: on the right by default. Below the ring, it leaves more space for the values. */
   legendPosition?: 'right' | 'bottom'
 }
 
-// ---- Texts, by the names that pages give to their formats
+// ---- Formats, by the names with which pages select them
 
-/** A value that comes as text keeps its decimals. */
+/** Formats a number with the decimals that it has, but two at most. "1.50" as text keeps its last zero. */
 function figure(value: unknown, decimals = Math.min(String(value).split('.')[1]?.length ?? 0, 2)) {
   const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals }
   return Number(value).toLocaleString('zh-CN', digits)
@@ -86,11 +92,11 @@ function figure(value: unknown, decimals = Math.min(String(value).split('.')[1]?
 const valueFormats = {
   RingTooltip: (value: unknown) => figure(value),
   MoneyRingTooltip: (value: unknown) => figure(value, 2) + '元',
-  /** The name tells the value. */
+  /** The name already contains the value, so the tooltip only adds the percentage. */
   ShareTooltip: () => '',
   barSeries: (value: unknown) => figure(value, 2),
   percent: (value: unknown) => figure(value, 1) + '%',
-  /** Up to three decimals: a pressure of 0.415. */
+  /** Has up to three decimals, e.g. for a pressure of 0.415. */
   reading: (value: unknown) => Number(value).toLocaleString('zh-CN'),
 }
 
@@ -100,7 +106,7 @@ const write =
     value === null || Number.isNaN(Number(value)) ? '-' : valueFormats[format](value)
 
 const labelFormats = {
-  /** Of dates and times: hour and minute, where they span more than a day below month and day. Others stay. */
+  /** Shortens times to hour and minute. If they span a day or more, month and day stand above. Other texts stay. */
   GatewayXAxisFormat(times: string[]) {
     const isLong = wholeDays(times[0], times.at(-1)!) > 0
     return (time: string) => {
@@ -111,7 +117,7 @@ const labelFormats = {
   },
 }
 
-/** Beside a ring there is little room: 1.23万. A tap tells the whole value. */
+/** Shortens the values beside a ring, because there is little space: "1.23万". A tap shows the full value. */
 const short = new Intl.NumberFormat('zh-CN', {
   notation: 'compact',
   maximumSignificantDigits: 4,
@@ -126,7 +132,7 @@ const grey = { fontSize: 12, color: '#656b7d' }
 
 const base = { animationDuration: 300, animationDurationUpdate: 300 }
 
-/** Stays inside the chart, however long the names are. */
+/** Keeps the tooltip inside the chart, even if names are long. */
 const tooltip = {
   confine: true,
   padding: [6, 10],
@@ -145,17 +151,17 @@ const legendAt = (position?: 'top', float = 'center') => ({
   textStyle: dark,
 })
 
-/** The labels of the axes stand inside of it. */
+/** The distances of the chart from the edges in px. The labels of the axes count as part of the chart. */
 const padding = (top: number, right: number, bottom: number, left: number) =>
   ({ top, right, bottom, left, outerBoundsMode: 'same' }) as const
 
-/** A server may leave a name out, or send an empty record. */
+/** Replaces missing names with empty texts. Some servers also send an empty object instead of a name. */
 const labels = (categories: string[]) =>
   categories.map(name => (typeof name === 'object' ? '' : (name ?? '')))
 
 const drawn = (data: Series[]) => data.filter(({ show }) => show !== false)
 
-/** About, in px: Chinese characters are as wide as high, others half as wide. */
+/** The approximate width of a text in px. Chinese characters are as wide as high, others half as wide. */
 const widthOf = (text: string) => (dark.fontSize / 2) * text.replace(/[^ -~]/g, '**').length
 
 const seriesOf = ({ name, color, format, unit = '' }: Series, label?: object) => ({
@@ -191,7 +197,10 @@ export function lineOption({
   const interval = Math.ceil(xAxis.length / mostLabels) - 1
   const labelled = Math.ceil(xAxis.length / 16)
   const areCounts = drawn(data).every(({ data }) => data.every(value => Number.isInteger(Number(value))))
-  /** On a long line marks would hide it, but a value without neighbours has nothing else to show it. */
+  /**
+   * A long line has no symbols at its points, because they would hide it. But a value without neighbours always needs
+   * one: without a line, it would be invisible.
+   */
   function point(value: Value, at: number, values: Value[]) {
     const label = { show: !!showDataLabel && at % labelled === 0 }
     const alone = (values[at - 1] ?? values[at + 1] ?? null) === null
@@ -200,12 +209,12 @@ export function lineOption({
   }
   return {
     ...base,
-    // On its way to other days a line would tangle.
+    // Don't animate changes: on the way to the values of another period, a line would look tangled.
     animationDurationUpdate: 0,
     color: colors,
     tooltip: { ...tooltip, trigger: 'axis' },
     legend: legendAt(legendPosition, legendFloat),
-    // The value at the highest point stands below the legend.
+    // Leave space for the value of the highest point below the legend.
     grid: legendPosition
       ? padding(showDataLabel ? 44 : 30, paddingRight || 25, 15, 25)
       : padding(15, paddingRight || 20, 15, 15),
@@ -247,13 +256,13 @@ export function lineOption({
       showAllSymbol: true,
       lineStyle: { width: 2 },
       areaStyle: filled ? { opacity: 0.12 } : undefined,
-      // The point under the finger is filled.
+      // Fill the point under the finger.
       emphasis: { itemStyle: { color: series.color ?? colors[at % colors.length] } },
     })),
   } satisfies EChartsOption
 }
 
-/** What was consumed, day by day: the money and the orders as lines on one axis. */
+/** The daily consumption: the amount and the number of orders as lines on one axis. */
 export function consumeOption(labels: string[], [money, orders]: [money: Value[], orders: Value[]]) {
   const { xAxis, series, ...option } = lineOption({
     data: [
@@ -271,7 +280,7 @@ export function consumeOption(labels: string[], [money, orders]: [money: Value[]
       axisLine: { lineStyle: { color: grey.color } },
       axisPointer: { triggerEmphasis: false },
     },
-    // A line that is touched itself stands out from the other.
+    // A tap on a line fades the other one.
     series: series.map(line => ({
       ...line,
       symbolSize: 1,
@@ -297,7 +306,7 @@ export function barOption({
     color: colors,
     tooltip: { ...tooltip, trigger: 'axis', axisPointer: { type: 'shadow' } },
     legend: legendAt(legendPosition),
-    // The values stand on the right.
+    // Leave space for the values, which are on the right of the bars.
     grid: padding(legendPosition ? 30 : 15, 15 + 6.5 * longest, 10, 10),
     xAxis: { type: 'value', show: false },
     yAxis: {
@@ -309,12 +318,12 @@ export function barOption({
       axisLabel: {
         ...dark,
         width: yDataWidth,
-        // With it, the library keeps all of the width free.
+        // Only set if a category wraps. With a line height, ECharts always reserves the full width for the categories.
         lineHeight: isBroken ? 15 : undefined,
         overflow: yDataFormat ? 'truncate' : 'break',
         ellipsis: '…',
       },
-      // A tap on a name that was cut tells the whole.
+      // If a category is cut off, a tap shows all of it.
       tooltip: { show: true },
     },
     series: drawn(data).map(series => ({
@@ -332,10 +341,7 @@ export const RING_COLORS = '#FAC858 #5470C6 #73C0DE #F49351 #FF8080 #0DB9A7 #b68
   ' ',
 )
 
-/**
- * `hidden` holds the positions of the values that are left out; the others keep their colours. Nothing moves any more
- * once there is such a list.
- */
+/** `hidden` contains the indexes of the values to leave out. If it is set, there is no animation. */
 export function ringOption(
   {
     data = [],
@@ -383,14 +389,14 @@ export function ringOption(
       data: parts,
       radius: !lineShow ? ['70%', '92%'] : legendPosition === 'bottom' ? ['52%', '74%'] : ['38%', '54%'],
       startAngle: offsetAngleShow ? 90 : 15,
-      // The smallest value can still be seen and tapped.
+      // Make the smallest value large enough to be seen and tapped.
       minAngle: crowded ? 0 : 6,
       minShowLabelAngle: 5,
       itemStyle: { borderColor: '#FFFFFF', borderWidth: crowded ? 0 : 3 },
       emphasis: {
         scaleSize: 5,
         itemStyle: { opacity: 0.5 },
-        // An empty ring has room for the name of what is touched.
+        // If there are no values beside the ring, its middle shows the name of the tapped segment.
         label: lineShow ? {} : { show: true, fontWeight: 'bold', formatter: '{b}' },
       },
       label: {

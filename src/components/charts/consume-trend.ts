@@ -1,4 +1,4 @@
-// What was consumed, day by day, for a ConsumeTrend to show. One day alone has no trend.
+// Loads the daily consumption for `ConsumeTrend`. For a single day, nothing is loaded, because there is no trend.
 import { GetConsumeTrend, type ConsumeDay, type Period } from '@/api/home'
 import { can } from '@/store/permission'
 import { wholeDays } from '@/utils/periods'
@@ -9,7 +9,7 @@ import { fetched } from '../fetched'
 
 const { 数据分析, 消费分析 } = EnumPermissionNames
 
-/** 5/7 */
+/** The date of a day, such as "5/7". */
 export const shortDay = ({ date_time }: ConsumeDay) => monthAndDay(date_time).split('-').map(Number).join('/')
 
 export const consumeTrend = (period: Period) =>

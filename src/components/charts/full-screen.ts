@@ -1,18 +1,18 @@
-// The way to the landscape view of a chart.
+// Opens a chart full-screen in landscape.
 import type { EChartsOption } from 'echarts'
 import type { GetBuildingConsumeStatistics } from '@/api/statistics'
 import { openPage } from '@/platform/pages'
 import type { BarProps, LineProps, Series } from './chart-options'
 
-/** A chart of a card, as the landscape view draws it. */
+/** A chart for the landscape view. */
 export interface FullScreenChart
   extends
     Pick<LineProps, 'yAxisName' | 'xAxisFormat' | 'showDataLabel' | 'filled'>,
     Pick<BarProps, 'colors' | 'legendPosition'> {
   type: 'line' | 'smoothLine' | 'bar'
-  /** The series with their categories: `xAxis` of lines, `yData` of bars, there with the `ids` of buildings. */
+  /** The series and their categories: `xAxis` for lines, `yData` for bars. `ids` are those of buildings. */
   chartData: { chartData: Series[]; xAxis?: string[]; yData?: string[]; ids?: string[] }
-  /** What the bars of buildings were asked for with: a tap on one leads down to its floors. */
+  /** The query with which the buildings were loaded. If it is set, a tap on a building opens its floors. */
   requestParams?: Parameters<typeof GetBuildingConsumeStatistics>[0]
 }
 

@@ -1,22 +1,22 @@
-// Reports are tables of lines, each a name and the figure behind it. `partsOf` reads them, and `FinancialStatementChart`
-// draws them as a ring or as bars. `src/pages/FinancialStatement` is the one to look at.
+// For financial reports. A page defines the lines of its report, `partsOf` gets their amounts from the response, and
+// `FinancialStatementChart` draws them. See `src/pages/FinancialStatement` for an example.
 import { toCents } from '@/utils/money'
 
-/** What is told of a report: a name, and the figure behind it. */
+/** Defines a line of a report: its name, and how to get its amount from the response. */
 export interface Line<Report> {
   name: string
   of: (report: Report) => number | undefined
 }
 
-/** A line as it is drawn. */
+/** A line with its amount. */
 export interface Part {
   name: string
   amount: number
-  /** Stands behind the name. */
+  /** The formatted amount. */
   text: string
 }
 
-/** What a report lacks counts as 0. */
+/** Gets the amounts of the lines from a report. Missing ones count as 0. */
 export const partsOf = <Report>(
   lines: Line<Report>[],
   report: Report,
@@ -27,5 +27,5 @@ export const partsOf = <Report>(
     return { name, amount, text: write(amount) }
   })
 
-/** In yuan, to the cent, as the parts are. */
+/** The sum of the amounts in yuan. Each is rounded to cents first, so that the sum matches the amounts on the page. */
 export const totalOf = (parts: Part[]) => toCents(parts.reduce((sum, { amount }) => sum + toCents(amount), 0))

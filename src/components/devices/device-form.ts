@@ -1,4 +1,4 @@
-// What is set for a device: when it is added, and whenever it is changed.
+// The form for adding or editing a device.
 import type { DeviceSettings } from '@/api/device'
 import { EnumPrimaryNetwork, hasController } from '@/utils/devices'
 import { options, type Option } from '@/utils/options'
@@ -6,7 +6,7 @@ import { options, type Option } from '@/utils/options'
 export const portCounts: Option<number>[] = [1, 2].map(value => ({ name: String(value), value }))
 export const consumeModes = options({ 1: '单人', 2: '多人' })
 
-/** Which of its networks a device can prefer, by the type of its network. */
+/** The networks that a device can prefer, by its network type. */
 const preferable: Record<number, number[] | undefined> = {
   1: [1],
   2: [2],
@@ -23,10 +23,13 @@ const preferable: Record<number, number[] | undefined> = {
 export const networksOf = (nettype = 0) =>
   options(EnumPrimaryNetwork, { codes: [0, ...(preferable[nettype] ?? [])] })
 
-/** Devices on a mobile network reach the project only once they have joined it. */
+/**
+ * Whether a device has to join the project after it was added or edited. Without that, devices on a mobile network
+ * don't communicate with the project.
+ */
 export const joins = (nettype: number) => [2, 6, 48, 64].includes(nettype)
 
-/** What the fields start with: all or some settings of a device. */
+/** Returns the form for a device. Settings that are missing get default values. */
 export const toForm = (device: Partial<DeviceSettings>) => ({
   device_id: String(device.device_id ?? ''),
   device_name: device.device_name ?? '',
@@ -36,9 +39,9 @@ export const toForm = (device: Partial<DeviceSettings>) => ({
   device_type: device.device_type ?? undefined,
   group_id: device.group_id,
   primary_consume_net_type: device.primary_consume_net_type ?? 0,
-  /** 0: nobody has told. */
+  /** 0: unknown. */
   port_count: device.port_count ?? 0,
-  /** Counts where the ports don't. */
+  /** Only used if `port_count` is unknown. */
   mult_port_mode: device.mult_port_mode ?? 0,
   consume_mode: device.consume_mode ?? 1,
   description: device.description ?? '',
@@ -46,7 +49,7 @@ export const toForm = (device: Partial<DeviceSettings>) => ({
 })
 export type DeviceForm = ReturnType<typeof toForm>
 
-/** The record that the server takes. The network and the IMEI are only told of a new device. */
+/** Returns the settings to send. The network type and the IMEI are only sent for a new device. */
 export const toDevice = (form: DeviceForm & { imei?: string }, net_type?: number): DeviceSettings => ({
   group_id: form.group_id!,
   device_type: form.device_type!,

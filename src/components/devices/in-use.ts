@@ -1,10 +1,10 @@
-// A restart or a reset ends whatever somebody does with a device. Nobody loses that unasked.
+// A restart or a reset interrupts a resident who is using the device. So the operator is asked first if it is in use.
 import { load } from '@/api/act'
 import { GetDeviceDetailById, type DeviceRow } from '@/api/device'
 import { within } from '@/api/failure'
 import { ask, feedback, toast } from '@/platform/feedback'
 
-/** What is asked before something is done to a device. */
+/** The questions before operations on a device. */
 export const questions = {
   设备维护: '确定设置该设备维护吗?',
   取消维护: '确定取消该设备维护吗?',
@@ -13,7 +13,7 @@ export const questions = {
   重启设备: '确定将该设备重启吗?',
 }
 
-/** Somebody can have begun since the page was loaded. Where no answer comes, nobody knows. */
+/** Whether the device is in use at the moment. If that can't be found out within 5 seconds, it is assumed to be. */
 export async function isUsed(
   look: () => Promise<DeviceRow | undefined>,
   showing?: { busy: string; masked: boolean },
@@ -22,10 +22,13 @@ export async function isUsed(
   return !value || value.consume_status === 2
 }
 
-/** For the restart that follows a save: whoever puts it off has saved all the same. */
+/**
+ * Returns whether to restart a device after its settings were saved. If it may be in use, asks the operator first, and
+ * reminds them of the restart if they decline.
+ */
 export async function mayRestart(device_id: number | string) {
   if (!(await isUsed(() => GetDeviceDetailById({ id: device_id })))) return true
-  // What was saved is told right before: the question takes its place.
+  // Hide the toast about the saved settings, because it would cover the question.
   feedback.toast = null
   const restarts = await ask(`设备${device_id}可能正在使用\n${questions.重启设备}`)
   if (!restarts) toast(`设备${device_id}已保存，还需重启`, { duration: 5000 })

@@ -1,31 +1,34 @@
-// A field of a rate profile: how it is shown, and what must hold of it.
+// Types and helpers for the fields of a rate profile; see rate-fields.ts.
 import type { RateInfo } from '@/api/rate'
 import type { Option } from '@/utils/options'
 
 export type Name = Exclude<keyof RateInfo, 'id' | 'net_type'>
-/** Numbers are texts once they were typed. */
+/** A rate profile while it is edited. Numbers become texts when the operator changes them. */
 export type Form = Pick<RateInfo, 'id' | 'net_type'> & Record<Name, string | number>
 
-/** What must hold, what is said where it doesn't, and what the entry becomes then. */
+/** A condition, the message if it isn't met, and the value that replaces the typed one then. */
 export type Check = [holds: boolean, refusal: string, becomes?: string | number]
 
 export interface Field {
   name: Name
   label: string
-  /** The label where it is only read, if that is another. */
+  /** The label on pages that only show the profile, if it is a different one. */
   told?: string
   kind: 'text' | 'number' | 'switch' | 'radio' | 'picker'
-  /** Of a new profile. */
+  /** The value in a new profile. */
   start: string | number
-  /** Of some numbers it depends on the charge mode. */
+  /** If the unit depends on the charge mode, an array with one for each. */
   unit?: string | string[]
   options?: Option<number>[]
   placeholder?: string
   inputmode?: 'numeric' | 'decimal'
-  /** While this switch is off, it counts for nothing, and is 0 unless it `stays`. */
+  /**
+   * The switch to which the field belongs. While that is off, the field has no effect, and what was typed is only sent
+   * if the field `stays`.
+   */
   under?: Name
   stays?: boolean
-  /** Only a profile that was added before has it. */
+  /** The field is missing while a profile is added. It can only be edited later. */
   later?: boolean
   checks?: (typed: string | number, form: Form) => Check[]
 }
@@ -39,7 +42,10 @@ export const toggle = (name: Name, label: string, look?: Look): Field => ({
   ...look,
 })
 
-/** The whole number nearest to what was typed; nothing where it holds none. */
+/**
+ * Corrects a typed number: removes its decimals, and replaces it with `tooLow` or `most` if it is out of range. Returns
+ * an empty text if it isn't a number.
+ */
 function fit(typed: string | number, least: number, most: number, tooLow: number | '') {
   const number = Number(typed)
   if (number < least) return tooLow

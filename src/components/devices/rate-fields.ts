@@ -1,4 +1,4 @@
-// What a rate profile holds, a row each. Its form and checks, what is sent and how it reads all run over this table.
+// The fields of a rate profile. This table determines how they are edited, checked, sent and shown.
 import type { RateInfo } from '@/api/rate'
 import { readAmount } from '@/utils/money'
 import { options } from '@/utils/options'
@@ -9,7 +9,7 @@ import { withUnit, type InfoRow } from '../record'
 const modes = options({ 0: '计时', 1: '计量', 2: '计次' })
 const byMode = ['秒', '升', '次']
 
-/** In the blocks of the detail page. */
+/** The fields in groups, as on the detail page. */
 export const blocks: Field[][] = [
   [
     {
@@ -132,7 +132,7 @@ function toldOf(field: Field, rate: Partial<RateInfo>): Partial<InfoRow> {
   return { value: withUnit(value ?? start, unitOf(field, rate) ?? '', String) }
 }
 
-/** How a profile reads. Its name stands above that. */
+/** Returns the fields of a profile to show, in groups. Without its name, which pages show above them. */
 export const rateRows = (rate: Partial<RateInfo>): InfoRow[][] =>
   blocks.map(block =>
     block

@@ -1,8 +1,7 @@
-// For the `patch` of a list of devices: what was done with one on its own page shows there, too, and its row stays where
-// it was.
+// For the `patch` option of device lists: updates the row of a device that was changed on its own page.
 import type { DeviceRow } from '@/api/device'
 
-/** `stays`: whether the device, as it is now, still belongs there. */
+/** `stays` returns whether the changed device still matches the filters of the list. If not, its row is removed. */
 export function takeOver<Row extends object>(
   list: { rows: Row[]; drop(row: Row): void },
   changed: object,

@@ -1,19 +1,20 @@
-// One device of the project, by its number: nothing is ever done to another one.
+// Loads a device of the project by its number. Ignores a response that is about another device, so that nobody operates
+// the wrong one.
 import { watch } from 'vue'
 import { GetDeviceDetailById } from '@/api/device'
 import { changed } from '@/platform/events'
 import { onPageShow } from '@/platform/page'
 import { fetched } from '../fetched'
 
-/** Where the device's state counts, the page gives the `topic`; where its record isn't enough, a way to `read` more. */
+/** Pass the `topic` if the page must reload when the device changes, and `read` if it needs more than its record. */
 export const useDevice = (id?: string, topic?: 'device', read = GetDeviceDetailById) =>
   fetched(id ? () => read({ id }) : undefined, {}, { is: ({ device_id }) => device_id === Number(id), topic })
 
-/** The same for a page that is about it: as it is now, whenever the page is seen. */
+/** The same for the device's own page. Reloads the device whenever the page becomes visible. */
 export function useShownDevice(id?: string) {
   const device = useDevice(id, 'device')
   onPageShow(() => device.loading || device.reload())
-  // What came of an operation, and what has changed by itself meanwhile, shows on the lists below, too.
+  // Update the lists below this page, too, after an operation or if the device has changed by itself.
   watch(
     () => device.value,
     (now, before) => now && before && changed('device', now),

@@ -8,7 +8,7 @@ test.each([
   [4001, 4001, 1999, 2000],
   [1000, 3001, 666, 2000],
   [2000, 1200, 2000, 1200],
-])('%i × %i becomes %i × %i', (width, height, ...fitted) => {
+])('a picture of %i × %i is scaled to %i × %i', (width, height, ...fitted) => {
   expect(fit(width, height)).toEqual(fitted)
 })
 
@@ -19,6 +19,6 @@ test.each([
   [5, 0.7],
   [10.0004, 0.7],
   [10.001, undefined],
-])('a file of %f MB is drawn at quality %f', (megabytes, quality) => {
+])('a picture of %f MB is compressed with quality %f', (megabytes, quality) => {
   expect(qualityOf(Math.ceil(megabytes * 1024 * 1024))).toBe(quality)
 })

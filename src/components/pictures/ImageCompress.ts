@@ -1,11 +1,11 @@
-// Picked pictures become texts for the servers, smaller on the way.
+// Compresses pictures, and converts them to data URLs for the servers.
 import { askedFirst, load } from '@/api/act'
 import { Failure } from '@/api/failure'
 import { redraw, type Picture } from '@/platform/pictures'
 
 const LONGEST = 2000
 
-/** The longer side is at most 2000. */
+/** Reduces a size so that the longer side is 2000 px at most. */
 export function fit(width: number, height: number): [number, number] {
   if (width <= LONGEST && height <= LONGEST) return [width, height]
   return width > height
@@ -13,23 +13,23 @@ export function fit(width: number, height: number): [number, number] {
     : [Math.floor(width / (height / LONGEST)), LONGEST]
 }
 
-/** How well a file of so many bytes is drawn again; undefined: it is too large. */
+/** The JPEG quality for a file of this size. Undefined if the file is too large. */
 export function qualityOf(bytes: number) {
   const megabytes = Math.floor((bytes / 1024 / 1024) * 1000) / 1000
   if (megabytes > 10) return undefined
   return megabytes >= 5 ? 0.7 : megabytes >= 3 ? 0.85 : 0.9
 }
 
-/** What a server takes that wants them small, in bytes. There, photos that are PNGs would be too large. */
+/** The limits for servers that only accept small pictures, in bytes. Larger PNGs than `png` are converted to JPEG. */
 const SMALL = { file: 3 * 1024 * 1024, png: 1_000_000, quality: 0.6 }
 
 /**
- * The pictures of a form as texts: of a new one its data URL, of one that was stored before the address that it has. It
- * fails with a text for the operator.
+ * Converts the pictures of a form to texts. A new picture becomes a data URL; one that is already stored keeps its URL.
+ * If a picture is too large or can't be read, rejects with a message for the operator.
  */
 export async function compressToBase64(pictures: Picture[], small = false) {
   const texts: string[] = []
-  // One after the other: a phone's memory holds few large pictures.
+  // One after the other, because a phone has too little memory for several large pictures.
   for (const [at, picture] of pictures.entries()) {
     if ('url' in picture) {
       texts.push(picture.url)
@@ -38,7 +38,7 @@ export async function compressToBase64(pictures: Picture[], small = false) {
     if (small && picture.size > SMALL.file) throw new Failure('文件大小不能超过 3mb', 'refused')
     const quality = small ? SMALL.quality : qualityOf(picture.size)
     if (!quality) throw new Failure('图片过大，请重新选择！', 'refused')
-    // A file tells its type, or has a name that does.
+    // Some files have no type, but a name with an extension.
     const isPng = /[./]png$/i.test(picture.type || picture.name) && !(small && picture.size > SMALL.png)
     const type = isPng ? 'image/png' : 'image/jpeg'
     try {
@@ -50,13 +50,13 @@ export async function compressToBase64(pictures: Picture[], small = false) {
   return texts
 }
 
-/** The same while the operator waits for it. */
+/** The same with a loading indicator. */
 export const shrinkPictures = (pictures: Picture[], busy = '图片处理中...', small = false) =>
   load(() => compressToBase64(pictures, small), { busy, masked: true })
 
 /**
- * The same for a form that is being sent. A change `of` a stored record is saved all the same for whoever leaves meanwhile;
- * anything new is called off.
+ * The same when a form is submitted. If the operator leaves it meanwhile, the submission is cancelled, unless the form
+ * edits a stored record, whose id is passed as `of`.
  */
 export function picturesToSend(
   pictures: Picture[],

@@ -1,4 +1,5 @@
-// What an HtmlEditor keeps of a text that was written elsewhere: all that is seen of it. It offers no such looks itself.
+// The Tiptap extensions for `HtmlEditor`. They preserve the formatting of texts that were written in other editors,
+// although `HtmlEditor` has no buttons for it.
 import { Extension, Mark, Node } from '@tiptap/core'
 import Image from '@tiptap/extension-image'
 import { Table, TableCell, TableHeader, TableRow } from '@tiptap/extension-table'
@@ -17,7 +18,7 @@ const Looks = Extension.create({
   ],
 })
 
-/** Looks that stand in tags of their own. */
+/** Formatting that has tags of its own. */
 const marks = ['font', 'sub', 'sup'].map(tag =>
   Mark.create({
     name: tag,
@@ -28,17 +29,17 @@ const marks = ['font', 'sub', 'sup'].map(tag =>
 
 const BLOCKS = 'div, p, table, ul, ol, h1, h2, h3, h4, h5, h6, blockquote, pre, hr'
 
-/** Some editors write lines without the margins of paragraphs. */
+/** A line in a `div`. Some editors write these instead of paragraphs, which have margins. */
 const Line = Node.create({
   name: 'line',
   group: 'block',
   content: 'inline*',
-  // One that holds blocks is none itself. Browsers of older phones don't know ":has".
+  // A `div` that contains blocks isn't a line. Browsers on older phones don't support ":has".
   parseHTML: () => [{ tag: 'div', getAttrs: div => (div.querySelector(BLOCKS) ? false : null) }],
   renderHTML: ({ HTMLAttributes }) => ['div', HTMLAttributes, 0],
 })
 
-/** What stands in a cell needs no paragraph, whose margins would make the table higher. */
+/** Table cells can contain lines without a paragraph, whose margins would make the table higher. */
 const content = '(line | block)+'
 
 export const kept = [

@@ -1,5 +1,5 @@
-// Texts that the residents' app shows as web pages of their own: notices, and what stands behind banners. The servers
-// store the whole page. `HtmlEditor` writes one, and `HtmlPreview` shows it.
+// Reads and writes the texts that the residents' app shows as web pages: notices, and the pages that banners open.
+// Servers store each as a complete HTML page. `HtmlEditor` edits it, and `HtmlPreview` shows it.
 import DOMPurify from 'dompurify'
 
 const HEAD = `<!DOCTYPE html>
@@ -18,25 +18,29 @@ html, body { width: 100%; padding: 0; margin: 0; }
 `
 const TAIL = '</div></body><script></script></html>'
 
-// A last break shows nothing in a browser, but gives an empty line its height. An editor would read one more line in it.
+// Finds empty lines, and lines that end with a line break. In a browser, an empty line has no height, and the last
+// `<br>` of a line has no effect. So `wrap` adds a `<br>` to them, and `unwrap` removes it.
 const LINE_END = /(<(?:p|div)(?: [^>]*)?>|<br>)(?=<\/(?:p|div)>)/g
 
-// Nor does a browser show more than one blank, or any at the beginning of a line. An editor does.
+// Finds spaces that the editor shows, but browsers don't: at the beginning of a line, and after another space.
 const BLANK = /(<(?:p|div|br)(?: [^>]*)?>| ) /g
 
-/** The page to be stored. */
+/** Returns the page to store for a text from the editor. */
 export const wrap = (html: string) =>
   HEAD + (html || '<p></p>').replace(LINE_END, '$1<br>').replace(BLANK, '$1&nbsp;') + TAIL
 
 const CLEAN = { USE_PROFILES: { html: true } }
 
-/** A stored page without anything that acts. */
+/** Returns a stored page without scripts and other active content. */
 export const cleanPage = (stored: string): string =>
   DOMPurify.sanitize(stored, { ...CLEAN, WHOLE_DOCUMENT: true })
 
 const read = (html: string) => new DOMParser().parseFromString(html, 'text/html').body
 
-/** What was written, likewise clean. Of pages that were wrapped several times, too, and of bare texts. */
+/**
+ * Returns the text of a stored page for the editor, without active content. Also works if the page was wrapped several
+ * times, or if there is only a text.
+ */
 export function unwrap(stored: string) {
   const body = read(stored)
   for (const block of body.querySelectorAll('#content')) block.replaceWith(...block.childNodes)
@@ -44,7 +48,7 @@ export function unwrap(stored: string) {
   return DOMPurify.sanitize(body.innerHTML, { ...CLEAN, FORBID_TAGS: ['style'] }).trim()
 }
 
-/** Neither words nor pictures. */
+/** Whether a stored page contains neither text nor pictures. */
 export function isBlank(stored: string) {
   const body = read(unwrap(stored))
   return !body.textContent.trim() && !body.querySelector('img')

@@ -1,11 +1,11 @@
-// How found residents show where cards are bound or taken off, and deposits given back. Other pages that search for them
-// have a `card` of their own; the list of all residents has UserItem.
+// How residents are shown in the results of `ResidentSearch`, on the pages for binding and unbinding cards and for
+// refunding deposits. Other pages with a `ResidentSearch` define a `card` of their own.
 import type { StaffRecord } from '@/api/resident'
 import { recordPlace } from '@/utils/buildings'
 import { EnumRegistrationChannels, EnumSex } from '@/utils/residents'
 import { signed, type RecordCard } from '../record'
 
-/** A card of their own that they also use in an app. */
+/** Whether a resident has a card and also uses it in an app, i.e. has a phone number. */
 export const isBound = ({ cloud_card_id, phone }: StaffRecord) => !!cloud_card_id && !!phone
 
 export const residentCard = (resident: StaffRecord): RecordCard => ({

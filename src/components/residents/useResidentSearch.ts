@@ -1,5 +1,5 @@
-// Finds residents by what is typed, for something to be done to one of them. ResidentSearch shows it, and
-// `src/pages/ArtificialReturnDeposit` is the one to look at.
+// Searches for residents, so that the operator can do something for one of them. `ResidentSearch` shows the form and
+// the results. See `src/pages/ArtificialReturnDeposit` for an example.
 import { reactive, shallowReactive, shallowRef, watch } from 'vue'
 import { askedFirst } from '@/api/act'
 import { Failure } from '@/api/failure'
@@ -23,17 +23,17 @@ export const REPLACED = '该云卡已补卡或退卡'
 
 const nothing = { name: '', phone: '', cloud_card_id: '' }
 
-/** All who fit what was typed. */
+/** Returns all residents who match the query. */
 export const findStaff = async (question: Parameters<typeof QueryUserInfoByPhoneOrName>[0]) =>
   toList<StaffRecord>(await QueryUserInfoByPhoneOrName({ channels: -1, ...question }))
 
-/** Whoever holds a card. */
+/** Returns the holder of a card, or an empty list. */
 export async function findHolder({ cloud_card_id }: Pick<StaffQuestion, 'cloud_card_id'>) {
   const holder = toRecord<StaffRecord>(await QueryUserInfoByCardId({ cloud_card_id }))
   return holder.id ? [holder as StaffRecord] : []
 }
 
-/** Servers also tell who held a card before. By now they have another one: nobody asks for that with the old one. */
+/** Servers also return residents who had the card earlier. Removes those who have another one now. */
 function holdersOf({ cloud_card_id }: StaffQuestion, residents: StaffRecord[]) {
   const holders = residents.filter(
     ({ cloud_card_id: own }) => !cloud_card_id || !own || isSameCard(own, cloud_card_id),
@@ -42,16 +42,16 @@ function holdersOf({ cloud_card_id }: StaffQuestion, residents: StaffRecord[]) {
   return holders
 }
 
-/** Them in a later answer. Where returned cards are told as well, somebody may stand there once for each. */
+/** Finds a resident in newer results. There may be several entries, one for each card that they have returned. */
 function sameIn(residents: StaffRecord[], { id, cloud_card_id }: StaffRecord) {
   const theirs = residents.filter(each => each.id === id)
   return theirs.find(each => each.cloud_card_id === cloud_card_id) ?? theirs[0]
 }
 
 /**
- * The one in question is marked: after a new search, the first of those who were found. From then on the mark moves by a
- * tap only: asked again, the same question marks nobody where its resident is missing. What is to be done copies its
- * resident when it begins.
+ * The action is for the resident who is `marked`. After a new search, that is the first result. Then only a tap marks
+ * somebody else: if the marked resident is missing when the results reload, nobody is marked, so that the operator
+ * doesn't go on with the wrong one. An action copies its resident when it begins.
  */
 export function useResidentSearch({
   checks,
@@ -59,12 +59,12 @@ export function useResidentSearch({
   needs = () => EnumPermissionNames.用户信息查询,
   none = () => toast(NOBODY),
 }: {
-  /** What must be right about the typed texts, in this order. */
+  /** The conditions for the typed texts, in the order in which they are checked. */
   checks: (typed: StaffQuestion) => Check[]
   call?: (question: StaffQuestion) => Promise<StaffRecord[]>
-  /** The permission that a question needs. */
+  /** The permission for a query. */
   needs?: (question: StaffQuestion) => Needs | undefined
-  /** Nobody was found. Where a change is the reason, the page shows it without a word. */
+  /** Called if a search finds nobody. Not called if the results become empty later, after a change. */
   none?: (question: StaffQuestion) => void
 }) {
   const { seen } = usePage()
@@ -72,23 +72,23 @@ export function useResidentSearch({
   const found = fetched(
     async (question: StaffQuestion) => holdersOf(question, await call(question)),
     { ...nothing },
-    // After a change it shows how they are now: whoever can't be found any more doesn't stay as they were.
+    // Because of `is`, the results disappear if a reload after a change is rejected. Otherwise the old ones would stay.
     { topic: ['resident', 'card'], when: () => asking.value, is: () => true },
   )
   onLateReturn(found.refresh)
 
-  /** The question whose first has been marked. */
+  /** The last query whose first result was marked, as JSON. */
   let answered = ''
   const search = shallowReactive({
     typed: reactive({ ...nothing }),
     found,
     marked: undefined as StaffRecord | undefined,
-    /** Asks for what is typed. */
+    /** Searches for the typed texts. */
     async find() {
       const question = { ...search.typed }
       if (passes(...checks(question))) await search.ask(question)
     },
-    /** Asks for something else: whoever has a card now, for example. */
+    /** Runs another query, e.g. for the new holder of a card. */
     async ask(question: Partial<StaffQuestion>) {
       const whole = { ...nothing, ...question }
       const needed = needs(whole)
@@ -99,12 +99,13 @@ export function useResidentSearch({
       const residents = await found.reload()
       if (residents?.length === 0 && seen.value) none(whole)
     },
-    /** Nobody is shown any more. */
+    /** Removes the results. */
     clear: () => void (asking.value = false),
     /**
-     * Right before money moves: what an earlier payment has done meanwhile, below the open dialog, must be seen first. On
-     * a bad network the residents may still have to be loaded anew. Whoever has closed the dialog meanwhile, and searched
-     * for the next one, can be shown nothing.
+     * To be called right before a payment. An earlier payment may have changed the balance while the dialog was open.
+     * If so, updates the dialog and throws, so that the operator sees the new balance first. Also throws if the results
+     * are outdated and can't be reloaded within 10 seconds. If the dialog was closed or is about another resident,
+     * there is nothing to check.
      */
     async checkBalance(draft: { resident: StaffRecord }, dialog: typeof draft | undefined) {
       const { id, balance, cloud_card_id } = draft.resident

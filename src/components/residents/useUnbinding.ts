@@ -1,4 +1,4 @@
-// Takes their card off the resident whom a page shows.
+// Unbinds the card of the resident whom a page shows.
 import { shallowReactive, watch } from 'vue'
 import { askedFirst, load } from '@/api/act'
 import { Failure } from '@/api/failure'
@@ -14,7 +14,10 @@ import { toRecord } from '@/utils/values'
 
 const { 云卡解绑 } = EnumPermissionNames
 
-/** Servers unbind whatever card somebody has: so the one that is shown is asked first whose it is. */
+/**
+ * Checks that the card still belongs to the resident. Servers unbind whichever card a resident has, so it could be a
+ * new one that the page doesn't show yet.
+ */
 async function checkHolder({ id, cloud_card_id = '' }: StaffRecord) {
   const card = await GetCloudCardDetails({ cloud_card_id })
   const { staff_id, cloud_card_status } = toRecord<CloudCardDetails>(card)
@@ -24,7 +27,7 @@ async function checkHolder({ id, cloud_card_id = '' }: StaffRecord) {
 
 export function useUnbinding(shown: () => StaffRecord | undefined) {
   const unbinding = shallowReactive({
-    /** Who the dialog is about. */
+    /** The resident in the dialog. It is open while there is one. */
     holder: undefined as StaffRecord | undefined,
     async ask() {
       const holder = shown()!
@@ -50,7 +53,7 @@ export function useUnbinding(shown: () => StaffRecord | undefined) {
       })
     },
   })
-  // It stays open after a refusal, but not about a card that they have no more.
+  // The dialog stays open if the server rejects the change, but not if the resident doesn't have the card any more.
   watch(
     () => shown()?.cloud_card_id,
     () => (unbinding.holder = undefined),

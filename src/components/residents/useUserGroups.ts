@@ -1,9 +1,12 @@
-// The groups that a resident can be in, for a picker.
+// Loads the residents' groups for a picker.
 import { GetUserGroupList } from '@/api/resident'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { useChoices } from '../useChoices'
 
-/** `free`: for whoever adds one, or gives them something, without code 7 too. */
+/**
+ * `free`: the permission for groups isn't needed. Set it on pages where operators without it must choose a group, too,
+ * e.g. to add a resident.
+ */
 export const useUserGroups = ({ free = false, rare = false } = {}) =>
   useChoices(() => GetUserGroupList({ page_index: -1, page_size: -1 }), {
     rare,

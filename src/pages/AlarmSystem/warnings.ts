@@ -1,4 +1,4 @@
-// Warnings as cards, and what their list can be filtered by.
+// The list of warnings: its filters, and the cards for warnings. Also the check of a closing note.
 import {
   GetSystemNotifyCloseRecords,
   type WarningCloseRecord,
@@ -23,7 +23,7 @@ export const states = options(statusNames)
 
 // ---- The list
 
-/** The server takes the number of a device and a title as one field. Here each is a value of its own. */
+/** The server searches for a device's number or a title with the same field, `tip`. The page has a field for each. */
 interface ListQuery extends Omit<WarningQuery, 'tip'> {
   device: string
   title: string
@@ -51,7 +51,7 @@ export function filtersOf(device: string) {
     { title: '预警内容', kind: 'text', field: 'msg' },
     { title: '标题', kind: 'text', field: 'title' },
   ]
-  // The warnings of one device have less to choose from.
+  // For a single device, there is no filter for titles: a title would replace the device, see `ListQuery`.
   return device ? filters.filter(({ kind, title }) => kind !== 'text' && title !== '设备类型') : filters
 }
 
@@ -60,7 +60,7 @@ export function checkTexts({ msg, title }: ListQuery) {
   if (!isPlainText(title)) return '请输入正确的预警标题'
 }
 
-/** Of the note that a warning is closed with. */
+/** Checks the note for closing a warning. Returns what is wrong with it. */
 export function checkNote(note: string) {
   if (!note) return '请输入关闭说明'
   if (!isPlainText(note)) return '请输入正确的关闭说明'
@@ -69,7 +69,10 @@ export function checkNote(note: string) {
 
 type Closing = Pick<WarningCloseRecord, 'tip' | 'description' | 'create_by_name'>
 
-/** When an operator has closed the warnings of a title with a note: the records have no ids. */
+/**
+ * For `once`: returns the times at which the operator has closed the warnings with this title, with this note. The
+ * times serve as ids, because the records have none.
+ */
 export const findClosings = async ({ tip, description, create_by_name }: Closing) =>
   toList<WarningCloseRecord>(await GetSystemNotifyCloseRecords({ tip }))
     .filter(each => each.description === description && each.create_by_name === create_by_name)
@@ -77,16 +80,16 @@ export const findClosings = async ({ tip, description, create_by_name }: Closing
 
 // ---- Cards
 
-/** Of a resident's account. It stands nowhere, so that its title is shown in place of the place. */
+/** The type of warnings about a resident's account. They have no location, so their cards show the title instead. */
 const ACCOUNT = 14
 
-/** "3号楼/2/201" of "3号楼 2F 201". */
+/** Converts "3号楼 2F 201" to "3号楼/2/201". */
 const placeOf = ({ address }: WarningRecord) =>
   address ? address.replace(/ (\S*)F /g, '/$1/') : '未分配/未分配/未分配'
 
 const when = (time: string) => withNote(timeAgo(time), time)
 
-/** The fields that both kinds of cards have, each in an order of its own. */
+/** The fields of a warning. Its card in the list and the one on its own page show them in different orders. */
 function partsOf(warning: WarningRecord) {
   const { notify_type, deviceaddr, device_type, createat, status, msg, tip, level } = warning
   const deviceType = device_type === -1 ? '' : (EnumDeviceType[device_type] ?? '')
@@ -123,7 +126,7 @@ export function warningDetailCard(warning: WarningRecord, net_type = -1): Record
   }
 }
 
-/** One of several warnings of a title. */
+/** A card in the list of all warnings with the same title. */
 export const warningHistoryCard = ({ CreateAt, Content }: WarningHistoryRow): RecordCard => ({
   rows: [
     { label: '预警时间', value: when(CreateAt) },

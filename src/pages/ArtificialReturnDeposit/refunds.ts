@@ -8,11 +8,13 @@ interface Refund {
   name: string
   phone: string
   refund_deposit: number
-  /** The operator. */
+  /** The id of the operator. */
   created_by: string
 }
 
-/** The ids of all deposits of an amount that an operator has given back to a resident, the newest first. */
+/**
+ * For `once`: returns the ids of all refunds of this amount that the operator has made to the resident, newest first.
+ */
 export async function findRefunds({ name, phone, refund_deposit, created_by }: Refund, period: Period) {
   need(EnumPermissionNames.退押记录)
   const reply = await GetRefundDepositRecords({

@@ -11,13 +11,16 @@ const { 用户信息查询, 充值订单查询 } = EnumPermissionNames
 
 interface Payment {
   staff_id: string
-  /** Below 0: it was taken off the balance. */
+  /** In yuan. Negative for a deduction. */
   money: number
-  /** The operator. */
+  /** The id of the operator. */
   createby: string
 }
 
-/** Whether nobody else without a phone is called so: each batch of cards numbers its residents anew. */
+/**
+ * Whether only one resident without a phone number has this name. Names can occur twice: if cards are issued in a
+ * batch, the residents are called "学生_0", "学生_1" and so on, and the next batch starts at 0 again.
+ */
 async function isAlone(name: string) {
   const page_size = 50
   const found = toList<StaffRecord>(await GetUserWhiteList({ name, status: 0, page_index: 1, page_size }))
@@ -25,8 +28,9 @@ async function isAlone(name: string) {
 }
 
 /**
- * The ids of all payments of an amount that an operator has made by hand for a resident, the newest first. Orders name the
- * resident as they are called now: that can have been corrected since.
+ * For `once`: returns the ids of all manual payments of this amount that the operator has made for the resident, newest
+ * first. Orders contain the resident's current name, which may have been corrected since the payment, so it is loaded
+ * first.
  */
 export async function findPayments({ staff_id, money, createby }: Payment, period: Period) {
   need([用户信息查询, 充值订单查询])

@@ -10,7 +10,10 @@ const tree = [
 const all = tree.flatMap(leavesOf)
 const [devices, money, none] = tree.map(leavesOf)
 
-/** Both permissions for devices come with the role, and one that the tree doesn't know; 3 is the operator's own. */
+/**
+ * The role grants both permissions for devices, and 99, which isn't in the tree. The operator personally has 3, and 2
+ * as well.
+ */
 const rows = [
   { permission_id: 3, type: 1 },
   { permission_id: 99, type: 2 },
@@ -35,12 +38,12 @@ test.each<[what: string, held: Held[], change: (rights: Rights) => void, saved: 
   expect(toSave(rights, tree)).toEqual(saved)
 })
 
-test('a group is held whole with all its leaves, and locked where the role brings them all', () => {
+test('a group is ticked if all its permissions are, and locked if the role grants all of them', () => {
   const rights = toRights(tree, rows)
   expect([devices, money, none].map(leaves => isTicked(rights, leaves))).toEqual([true, false, true])
   expect([devices, money].map(leaves => isLocked(rights, leaves))).toEqual([true, false])
   expect(toSave(rights, tree, true)).toEqual(['devices', 'none', 1, 2, 3])
-  // The role brings the group itself, if not all that belongs to it by now.
+  // The role grants the group itself, though not all of its current permissions.
   const more = toRights(tree, [...rows, { permission_id: 'money', type: 2 }])
   expect(toSave(more, tree, true)).toEqual(['devices', 'money', 'none', 1, 2, 3])
 })

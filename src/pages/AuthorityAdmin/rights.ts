@@ -1,17 +1,23 @@
-// What somebody may do, as boxes to tick. A box stands for some leaves of the tree: one, those of a group, or all.
+// The state of the checkboxes in the editor for permissions. A checkbox stands for one or more leaves of the permission
+// tree: a single permission, those of a group, or all.
 import { storedOf } from '@/api/rebase'
 import type { OperatorPermission, PermissionGroup, PermissionId, PermissionLeaf } from '@/api/role'
 import { toList } from '@/utils/values'
 
 /**
- * Each permission of the tree, and each group, by its id. 0: not theirs. 1: theirs. 2: it comes with the operator's role,
- * and only the role can lose it.
+ * The state of each permission and of each group, by id.
+ * - 0: not granted
+ * - 1: granted
+ * - 2: granted through the operator's role, so that it can only be removed from the role
  */
 export type Rights = Record<PermissionId, 0 | 1 | 2>
 
 export const leavesOf = ({ children }: PermissionGroup) => toList<PermissionLeaf>(children)
 
-/** Of a role, the server tells ids, of an operator rows. */
+/**
+ * A granted permission as the server returns it: its id if it belongs to a role, an object if it belongs to an
+ * operator.
+ */
 export type Held = PermissionId | OperatorPermission
 
 export function toRights(tree: PermissionGroup[], held: Held[]) {
@@ -28,7 +34,7 @@ export function toRights(tree: PermissionGroup[], held: Held[]) {
 export const isChanged = (rights: Rights, leaves: PermissionLeaf[]) =>
   leaves.some(({ id }) => rights[id] !== storedOf(rights)[id])
 
-/** What they may do now, and won't once this is saved. */
+/** The permissions that saving would take away. */
 export const losses = (rights: Rights, leaves: PermissionLeaf[]) =>
   leaves.filter(({ id }) => storedOf(rights)[id] && !rights[id])
 
@@ -36,12 +42,15 @@ export const isTicked = (rights: Rights, leaves: PermissionLeaf[]) => leaves.eve
 export const isLocked = (rights: Rights, leaves: PermissionLeaf[]) =>
   leaves.every(({ id }) => rights[id] === 2)
 
-/** Ticks or unticks what is not locked. Without `on`, each changes its state. */
+/** Ticks or unticks permissions, except those that come from the role. Without `on`, inverts each of them. */
 export function tick(rights: Rights, leaves: PermissionLeaf[], on?: boolean) {
   for (const { id } of leaves) if (rights[id] < 2) rights[id] = (on ?? !rights[id]) ? 1 : 0
 }
 
-/** Only what the tree shows is saved, in its order; `withGroups`, the groups that are held whole come first. */
+/**
+ * Returns the ids to save, in the order of the tree. Permissions that aren't in the tree are left out. With
+ * `withGroups`, the ids of completely granted groups come first.
+ */
 export function toSave(rights: Rights, tree: PermissionGroup[], withGroups = false) {
   const isWhole = (group: PermissionGroup) => isTicked(rights, leavesOf(group)) || rights[group.id] === 2
   const leaves = tree.flatMap(leavesOf).filter(({ id }) => rights[id])

@@ -10,14 +10,15 @@ const topic = 'charge rule'
 
 async function read(id: string) {
   const rule = await GetBillingDetailById({ id }).catch(notSent)
-  // Saved without its id, it would become a second rule.
+  // Without its id, the rule would be saved as a second one.
   if (String(rule.id) !== id) throw new Failure('计费规则不存在', 'refused')
   return rule
 }
 
 /**
- * Saves a rule with a change. Rules are always sent whole, and colleagues may have changed what other groups charge since
- * this one was shown: so it is read once more before. `changed` may refuse what it finds, by throwing a `Failure`.
+ * Saves a change to a rule. Rules can only be saved as a whole, so the stored rule is loaded right before. Otherwise an
+ * outdated copy would undo what colleagues have changed for other device groups. `changed` returns the changed rule, or
+ * throws a `Failure` if the change isn't possible.
  */
 export const changeRule = (
   id: string,
@@ -31,7 +32,7 @@ export const changeRule = (
     ...showing,
   })
 
-/** Gives the id of the new rule, if that can be told. */
+/** Adds a rule. The `value` of the outcome is its id, or undefined if that can't be found out. */
 export async function addRule(charge_rule: ChargeRule) {
   const once = onceNamed('计费规则', charge_rule, {
     needs: 计费规则查询,
@@ -44,7 +45,7 @@ export async function addRule(charge_rule: ChargeRule) {
     done: '添加成功~',
     once,
   })
-  // Where it has arrived without a reply, its name tells: no other rule has it.
+  // The response was lost, but the rule was saved. Find its id by its name, which is unique.
   if (outcome.ok) outcome.value ??= (await load(() => once.find(once.sought), { silent: true })).value?.[0]
   return outcome
 }

@@ -11,7 +11,7 @@ const entryOf = (device_type: number, device_model = 'DEFAULT') =>
     rate_id: '',
   })
 
-test('a shower begins with a price per litre, a hair dryer with packages by time', () => {
+test('a new entry has a price per litre for showers, and packages by time for hair dryers', () => {
   expect(entryOf(0)).toMatchObject({
     device_group_id: '1003',
     charge_option: 'metering',
@@ -48,9 +48,9 @@ test.each([
   [9, 'KR-DD6', '10 低温 0.8, 10 高温 1'],
   [9, 'QV-DD8', '10 低温 0.8, 10 中温 0.9, 10 高温 1'],
   [9, 'HAIER-SGDZ13.6-5107UB', '10 冷风 0.7, 10 低温 0.8, 10 中温 0.9, 10 高温 1'],
-  // A dryer of a model that nobody knows is taken for a washer.
+  // A dryer of an unknown model gets the defaults of a washing machine.
   [9, 'QV-DD99', '1 标准, 2 快速, 3 大物, 4 单脱, 5 桶自洁'],
-])('devices of type %i and model "%s" begin with %s', (type, model, rows) => {
+])('the defaults for device type %i and model "%s" are %s', (type, model, rows) => {
   const told = entryOf(type, model).charge_group.map(({ value, name, price }) =>
     [value, name, price].join(' ').trim(),
   )

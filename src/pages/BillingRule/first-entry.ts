@@ -1,4 +1,4 @@
-// What a charge rule says at first of a group of devices that it has no prices for yet.
+// The default prices for a device group that is added to a charge rule.
 import type { ChargeRuleEntry, ChargeUnit } from '@/api/charge-rule'
 import type { DeviceGroupRow } from '@/api/device-group'
 import { firstLevels, firstProgrammes } from '@/utils/laundry'
@@ -16,7 +16,8 @@ function pricesOf({ device_type, device_model }: DeviceGroupRow): Partial<Charge
         consume_unit_value: 3_600_000,
         charge_option: 'timing',
         fixed_value_enable: 1,
-        // Packages of so many seconds, without thresholds. Once saved, they stand in `charge_group`.
+        // Packages. `value` is their duration in seconds, and they have no threshold. Once saved, they are in
+        // `charge_group`.
         charge_units: [
           { price: 0.3, value: 180 },
           { price: 0.5, value: 300 },

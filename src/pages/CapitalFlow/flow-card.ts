@@ -3,7 +3,7 @@ import { flowAmount } from '@/components/flow-entries'
 import { flowIcon } from '@/components/flow-icons'
 import type { RecordCard } from '@/components/record'
 
-/** An entry of the capital flow, as its list shows it. */
+/** The card for an entry in the list of the capital flow. */
 export const flowCard = (entry: CashFlowEntry): RecordCard => ({
   title: entry.trade_type,
   icon: flowIcon(entry.trade_type),

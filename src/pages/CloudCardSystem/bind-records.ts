@@ -1,12 +1,13 @@
-// Who was given a card and who has none any more: what the records of the project and those of one card share.
+// For the pages with the records of binding and unbinding cards: `BindUnbind` for the whole project, `TiedCardRecord`
+// for a single card.
 import type { CardBindRecord } from '@/api/card-records'
 import type { Filter } from '@/components/filters'
 import { untilToday } from '@/utils/periods'
 
-/** 1: cards were bound, 2: they were taken off. */
+/** The name of an operation. 1: bind, 2: unbind. */
 export const whatOf = (type: number) => (type === 1 ? '绑卡' : '解绑')
 
-/** Nobody else did it: the resident, in an app. */
+/** Whether the resident has done it themselves in an app, rather than an operator. */
 export const isOwnDoing = ({ create_by }: CardBindRecord) =>
   create_by === '00000000-0000-0000-0000-000000000000'
 
@@ -17,5 +18,5 @@ export const periodFilters: Filter<ReturnType<typeof startPeriod>>[] = [
   { title: '结束时间', kind: 'time', field: 'end' },
 ]
 
-/** Records have no id: one that is like another in everything is the same. */
+/** Records have no id, so the whole record is its key. */
 export const keyOf = (record: CardBindRecord) => JSON.stringify(record)

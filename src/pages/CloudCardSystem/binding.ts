@@ -1,10 +1,10 @@
-// What binding cards and taking them off have in common.
+// For the pages that bind and unbind cards.
 import type { StaffQuestion, StaffRecord } from '@/api/resident'
 import type { Check } from '@/platform/feedback'
 import { isPhone, isPlainText } from '@/utils/checks'
 import { isCardId } from '@/utils/codes'
 
-/** What must be right about the one field that residents are looked for by. */
+/** The checks of a search for a resident. Only one of the three fields is filled. */
 export const searchChecks = ({ name, phone, cloud_card_id }: StaffQuestion): Check[] => [
   [name || phone || cloud_card_id, '请先输入查询信息'],
   [!/\s/.test(name) && name !== 'undefined' && isPlainText(name), '请输入正确的姓名'],
@@ -12,5 +12,5 @@ export const searchChecks = ({ name, phone, cloud_card_id }: StaffQuestion): Che
   [!phone || isPhone(phone), '请输入正确的手机号'],
 ]
 
-/** Neither frozen nor signed out. */
+/** Whether the account is neither frozen nor closed. */
 export const isActive = ({ status }: Partial<StaffRecord>) => status !== 1 && status !== 2

@@ -25,7 +25,7 @@ test.each<[string, string, Partial<ConsumeRecord>, object?, object?]>([
   ['￥1.236', '支付宝 · 已结算', withheld, sees],
   ['￥1.236', '支付宝 · 免密 · 已结算', withheld, sees, manages],
   ['￥1.236', '记账 · 已结算', { ...withheld, use_withhold: 0 }, sees, manages],
-])('%s, %s: %j for %j %j', (amount, state, told, userInfo = {}, userSystemInfo = {}) => {
+])('shows "%s, %s" for %j, seen by %j %j', (amount, state, told, userInfo = {}, userSystemInfo = {}) => {
   Object.assign(useRootStore(pinia), { userInfo, userSystemInfo })
   const { status, rows } = orderCard({ ...order, ...told })
   expect([status?.text, rows?.at(-1)]).toMatchObject([amount, { value: state }])

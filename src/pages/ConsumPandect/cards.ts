@@ -1,4 +1,4 @@
-// A consumption order as a card of the list.
+// The card for a consumption order in the list.
 import type { ConsumeRecord } from '@/api/order'
 import { withNote, withUnit, type RecordCard } from '@/components/record'
 import { useRootStore } from '@/store'
@@ -8,7 +8,7 @@ import { lookOf } from '@/utils/device-looks'
 import { EnumConsumeOrderStatus } from '@/utils/orders'
 import { branchCard, paidBy } from './payment'
 
-/** What it was paid with, beside the balance. */
+/** Returns how the order was paid, apart from the balance. */
 function waysOf(order: ConsumeRecord) {
   const { userInfo, isPayManage } = useRootStore()
   const card = userInfo.is_show_zcard_label === 1 ? branchCard(order) : undefined
@@ -26,7 +26,7 @@ export function orderCard(order: ConsumeRecord): RecordCard {
     status: { text: status === 'consuming' ? '待结算' : withUnit(consume_money, '￥', String) },
     rows: [
       { value: withNote(device_id, device_name) },
-      // Some have told no number.
+      // Some residents have no phone number.
       { value: order.mobile_phone || order.staff_name },
       { value: create_at },
       {

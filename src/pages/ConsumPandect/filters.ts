@@ -1,4 +1,4 @@
-// What the list of consumption orders can be narrowed to: with the tabs on the page, and in the sheet of "筛选".
+// The filters for the list of consumption orders: the tabs on the page, and the sheet of "筛选".
 import { load } from '@/api/act'
 import type { Paging } from '@/api/call'
 import { GetStaffConsumeRecord } from '@/api/order'
@@ -76,14 +76,14 @@ type Field = keyof Query
 const text = (title: string, field: Field, inputmode?: 'numeric' | 'tel') =>
   ({ title, kind: 'text', field, inputmode }) as const
 
-/** Of some codes the server knows "all" as an empty text only. */
+/** For some fields, the server only accepts an empty text as "all". */
 const emptyForAll = ([{ name }, ...rows]: Option[]) => [{ name, value: '' }, ...rows]
 
 export function useFilters(): Filter<Query>[] {
   const devices = useDeviceAdmin()
   const userGroups = useUserGroups({ rare: true })
 
-  /** Each type has groups of its own. */
+  /** Loads the groups of the selected device type. */
   async function loadDeviceGroups({ device_type }: Query) {
     if (!passes([device_type !== -1, '请先选择设备类型'])) return false
     if (!(await permitted(EnumPermissionNames.设备分组查询))) return false

@@ -1,17 +1,17 @@
-// How an order was paid, and with what.
+// How a consumption order was paid.
 import type { ConsumeRecord, Deduction } from '@/api/order'
 import type { InfoRow, RecordIcon } from '@/components/record'
 import { EnumConsumeOrderStatus, EnumConsumeDeductChannel } from '@/utils/orders'
 import { fixed, toList } from '@/utils/values'
 
-/** Who took what was paid at once. */
+/** The payment services, by `pay_channel`. */
 const payChannels: Record<number, { name: string; icon: RecordIcon } | undefined> = {
   2: { name: '支付宝', icon: 'alipay' },
   3: { name: '微信', icon: 'wechat' },
   6: { name: '农行', icon: 'bank' },
 }
 
-/** It was paid at once, and the payment went through. */
+/** Whether a payment service was used, and the payment has succeeded. */
 const isPaid = ({ deduct_from_pay = 0, deduct_from_withhold = 0, use_pay = 0, ...order }: ConsumeRecord) =>
   deduct_from_pay + deduct_from_withhold + use_pay > 0 && order.pay_trade_status === 'TRADE_SUCCESS'
 
@@ -19,7 +19,10 @@ export const paidBy = (order: ConsumeRecord) => (isPaid(order) ? payChannels[ord
 
 const part = (name: string, money: number) => `${name}:${fixed(money, 4)}元`
 
-/** "(余额:0.5000元; 支付宝:1.0000元)": nothing while it is not paid, or where the parts don't fit together. */
+/**
+ * Describes the parts of the payment: "(余额:0.5000元; 支付宝:1.0000元)". Empty if the order isn't paid yet, or if the parts
+ * contradict each other.
+ */
 export function paymentText(order: ConsumeRecord) {
   const { deduct_from_balance: balance = 0, deduct_from_coupon: coupon = 0 } = order
   const paid = (order.deduct_from_pay ?? 0) + (order.deduct_from_withhold ?? 0)
@@ -34,20 +37,20 @@ export function paymentText(order: ConsumeRecord) {
   return `(${parts.filter(Boolean).join('; ')})`
 }
 
-/** Paid by a branch card: without a password, or noted for later. */
+/** For an order that was paid by branch card: "免密" (without a password) or "记账" (entered for later payment). */
 export const branchCard = ({ pay_trade_type, use_withhold }: ConsumeRecord) =>
   pay_trade_type === 'BranchCard' && use_withhold !== ''
     ? EnumConsumeOrderStatus[String(use_withhold)]
     : undefined
 
-/** Somebody has looked it through. */
+/** Whether an operator has checked the order. */
 export const isChecked = ({ is_checked = 0 }: ConsumeRecord) => [1, 2].includes(is_checked)
 
 const reductions = ['随机立减', '抵扣']
 
 export const deductionsOf = ({ deduct_record }: ConsumeRecord) => toList<Deduction>(deduct_record)
 
-/** What was taken from where, entry by entry. */
+/** Lists all deductions with their source and amount. */
 export const deductRows = (order: ConsumeRecord): InfoRow[] =>
   deductionsOf(order).flatMap(({ channel, desc, money }) => [
     {

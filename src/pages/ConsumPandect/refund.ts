@@ -1,15 +1,15 @@
 import type { ConsumeRecord } from '@/api/order'
 
-/** An order that is to be paid back. */
+/** The content of `RefundDialog`. */
 export interface Refund {
   order: ConsumeRecord
-  /** The way it was paid, or with a coupon. */
+  /** "退单": the way the order was paid, "退券": with a coupon. */
   way: '退单' | '退券'
   money: string
   desc: string
 }
 
-/** All of it is offered, with two decimals where that is the same. */
+/** Fills in the dialog with the complete amount. It is written with two decimals, unless it has more. */
 export function toRefund(order: ConsumeRecord, way: Refund['way'] = '退单'): Refund {
   const consume_money = order.consume_money ?? 0
   const written = consume_money.toFixed(2)

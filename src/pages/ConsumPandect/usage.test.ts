@@ -34,7 +34,7 @@ test.each<[Partial<ConsumeRecord>, string]>([
   [{ charge_option: 2, consume_value: 0, device_type: 5 }, '0'],
   [{ charge_option: 2, consume_value: 2 }, '2'],
   [{ charge_option: undefined }, ''],
-])('what was used with %j: "%s"', (patch, text) => expect(consumedText({ ...shower, ...patch })).toBe(text))
+])('consumption with %j: "%s"', (patch, text) => expect(consumedText({ ...shower, ...patch })).toBe(text))
 
 test.each<[Partial<ConsumeRecord>, string]>([
   [{}, '订单时长：1分12秒 用水时长：1分0秒 水量流速：10.000升/分钟 水温：41.5℃ 结算类型：按键结算'],
@@ -68,12 +68,12 @@ test.each<[Partial<ConsumeRecord>, string]>([
     { consume_type: 'dryer', device_type: 9, consume_value: 40, temp_level: 3, water_temp: 0 },
     '烘衣时长：40分钟 温度等级：中温 结算类型：按键结算',
   ],
-])('an order with %j tells its course', (patch, text) => {
+])('the usage details of an order with %j', (patch, text) => {
   const rows = read(usageRows({ ...shower, ...patch }))
   expect(rows.join(' ')).toBe(text + ' 耗电：0.0000kW·h（度）----0J（焦耳）')
 })
 
-test('something that was sold has no course', () => {
+test('a retail order has no usage details', () => {
   expect(read(usageRows({ ...shower, consume_type: 'retail', device_settle_type: undefined }))).toEqual([
     '结算类型：undefined',
   ])
@@ -87,7 +87,7 @@ test.each([
     '01 2026-03-01 21:30:00,设备启动;02 2026-03-01 21:31:00,洗涤中,剩余,32,分钟;',
     ['2026-03-01 21:31:00洗涤中剩余\n32 分钟', '2026-03-01 21:30:00设备启动'],
   ],
-])('the steps of "%s"', (process_log, steps) =>
+])('the progress log %j', (process_log, steps) =>
   expect(read(processRows({ ...shower, process_log }))).toEqual(steps),
 )
 
@@ -108,7 +108,7 @@ test.each<[Partial<ConsumeRecord>, string]>([
     '最高电流：300mA 最低电流：20mA! 疑似阀门断路! 最大电压：12V 最低电压：11V',
   ],
   [{ max_current: 300, max_voltage: 12 }, '最高电流：300mA 最低电流：无 最大电压：12V 最低电压：无'],
-])('the valve and the supply with %j', (patch, text) => {
+])('the diagnosis of valve and power supply with %j', (patch, text) => {
   const rows = diagnosisRows({ ...shower, status: 'finished', ...patch })
   const marked = rows.map(
     row => row && `${row.label ?? ''}${String(row.value).split('，')[0]}${row.color ? '!' : ''}`,
@@ -136,7 +136,7 @@ test.each([
   ['', 0],
   ['[]', 0],
   ['[{"channel":0,"desc":"","money":1}]', 2],
-])('deductions that come as %j take %d rows', (deduct_record, count) =>
+])('the deductions %j are shown in %d rows', (deduct_record, count) =>
   expect(deductRows({ ...shower, deduct_record } as unknown as ConsumeRecord)).toHaveLength(count),
 )
 
@@ -144,6 +144,6 @@ test.each([
   [3.5, '3.50'],
   [1.236, '1.236'],
   [0, '0.00'],
-])('of %d, %s is offered to be paid back', (consume_money, money) =>
+])('for an order of %d, the refund form suggests %s', (consume_money, money) =>
   expect(toRefund({ ...shower, consume_money }).money).toBe(money),
 )

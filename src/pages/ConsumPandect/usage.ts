@@ -1,4 +1,5 @@
-// How an order went: what was used, by which port, in which steps, and how the device did meanwhile.
+// How a device was used during an order: the consumption, the ports, the steps of a programme, and values for
+// diagnosis.
 import type { ConsumeRecord } from '@/api/order'
 import { withUnit, type InfoRow, type InfoRows } from '@/components/record'
 import { EnumDeviceTypeIndex, serving } from '@/utils/devices'
@@ -6,10 +7,13 @@ import { modeName } from '@/utils/laundry'
 import { EnumDeviceSettleType, EnumTempLevel, flowSpeedText } from '@/utils/orders'
 import { durationText } from '@/utils/times'
 
-/** They run as long as somebody presses: nobody asks how long the order took. */
+/** Drinking water machines only run while somebody presses the button, so the duration of the order isn't shown. */
 const dispensers = serving('drinking')
 
-/** Washers and dryers run through steps, and meter nothing. */
+/**
+ * Whether the machine runs a programme in several steps. That applies to washing machines and dryers, which don't
+ * measure their consumption.
+ */
 export const hasSteps = ({ consume_type }: ConsumeRecord) =>
   ['laundry', 'shoe', 'dryer'].includes(consume_type)
 const isSale = ({ consume_type }: ConsumeRecord) => consume_type === 'retail'
@@ -22,7 +26,7 @@ const portNames = { 1: '端口一', 2: '端口二', 3: '端口三', 4: '端口�
 
 const portsOf = ({ device_port_count = 0 }: ConsumeRecord) => ports.slice(0, device_port_count)
 
-/** "(端口一:1.500升) (端口二:2.250升)", of a device with several. */
+/** Lists the value of each port: " (端口一:1.500升) (端口二:2.250升)". Empty if the device has only one. */
 const eachPort = (order: ConsumeRecord, text: (port: Port) => string | number) =>
   order.device_port_count! > 1
     ? portsOf(order)
@@ -35,7 +39,7 @@ const eachPort = (order: ConsumeRecord, text: (port: Port) => string | number) =
 const toHundredths = (seconds: number) => Math.round(seconds * 100) / 100
 const time = (seconds?: number | null) => durationText(toHundredths(seconds ?? 0))
 
-/** How much was used: litres or kilowatt hours, a time, or how often. */
+/** Returns the consumption: litres, kilowatt-hours, a time, or the number of uses. */
 export function consumedText(order: ConsumeRecord) {
   const { charge_option, unit_value, consume_type, device_type } = order
   const consume_value = order.consume_value ?? 0
@@ -66,7 +70,7 @@ export function consumedText(order: ConsumeRecord) {
   return ''
 }
 
-/** The first row goes by other names where there are several ports, or none that gives water. */
+/** The flow rate of the water, with a row for each port. For hair dryers, the energy per minute. */
 function speedRows(order: ConsumeRecord): InfoRow[] {
   const blows = order.consume_type === 'blower'
   const speed = order.device_port_count ? String(order.water_velocity_1 ?? 0) : flowSpeedText(order)
@@ -83,7 +87,7 @@ function speedRows(order: ConsumeRecord): InfoRow[] {
   ]
 }
 
-/** How long it took. Of washers the mode tells more than the time. */
+/** How long the device was used. For washing machines, the programme is shown instead. */
 function courseRows(order: ConsumeRecord): InfoRows {
   const { consume_type, consume_value, device_model = '', net_type = 0 } = order
   if (consume_type === 'dryer')
@@ -109,7 +113,7 @@ function courseRows(order: ConsumeRecord): InfoRows {
   ]
 }
 
-/** How warm the water was; of hair dryers, which of the two it was. */
+/** The temperature of the water. For hair dryers, the port that was used. */
 function portRow({ consume_type, port_name = 0, water_temp }: ConsumeRecord): InfoRow | false {
   if (consume_type === 'blower')
     return port_name > 0 && { label: '消费端口：', value: port_name === 1 ? '左端口' : '右端口' }
@@ -119,15 +123,15 @@ function portRow({ consume_type, port_name = 0, water_temp }: ConsumeRecord): In
 const joules = (energy: number) => `${(energy / 3_600_000).toFixed(4)}kW·h（度）----${energy}J（焦耳）`
 
 export const usageRows = (order: ConsumeRecord): InfoRows => [
-  // Nothing runs while something is sold.
+  // A sale has no duration.
   ...(isSale(order) ? [] : [...courseRows(order), portRow(order)]),
   { label: '结算类型：', value: EnumDeviceSettleType[order.device_settle_type!] },
   !isSale(order) && { label: '耗电：', value: joules(order.energy_consumption ?? 0) },
 ]
 
-// ---- The steps of washers and dryers, the last one first
+// ---- The steps of washing machines and dryers, latest first
 
-/** "02 2026-03-01 21:30:00,洗涤中,剩余,32,分钟" */
+/** Converts an entry of the log, such as "02 2026-03-01 21:30:00,洗涤中,剩余,32,分钟". */
 function stepOf(entry: string, at: number): InfoRow {
   const [stamp, step, detail = '', more = '', last = ''] = entry.split(',')
   const lines = more ? [step + detail, `${more} ${last}`] : [step, detail]
@@ -145,13 +149,13 @@ export function processRows({ process_log }: ConsumeRecord): InfoRow[] {
   return entries.length ? entries.reverse().map(stepOf) : [{ value: '暂无进度上传' }]
 }
 
-/** What came of it, in a line: how much was used, or which step was the last. */
+/** The result in one row: the consumption, or the last step of a programme. */
 export function outcomeRow(order: ConsumeRecord): InfoRow | false {
   if (hasSteps(order)) return { label: '当前进度:', value: processRows(order)[0].value }
   return !isSale(order) && { label: '消费量：', value: consumedText(order) }
 }
 
-// ---- How the valve and the supply did: for those who repair them
+// ---- Values of the valve and the power supply, for maintenance
 
 const red = 'var(--red)'
 
@@ -168,7 +172,7 @@ const causes = {
 
 export function diagnosisRows(order: ConsumeRecord): InfoRows {
   const { max_current, max_voltage } = order
-  // One that isn't told is no low one.
+  // If a value is missing, don't warn that it is too low. Comparisons with NaN are false.
   const [min_current, min_voltage] = [order.min_current ?? NaN, order.min_voltage ?? NaN]
   const [high, low] = ['最高电流：', '最低电流：']
   const [most, least] = ['最大电压：', '最低电压：']

@@ -5,11 +5,11 @@ import { EnumPermissionNames } from '@/utils/permissions'
 import { toRecord } from '@/utils/values'
 import { toRefund, type Refund } from './refund'
 
-/** Some servers send null for what they don't know: here that is left out, as others do. */
+/** Removes fields that are null. Some servers send them, while others leave them out. */
 const withoutNulls = (order: ConsumeRecord) =>
   Object.fromEntries(Object.entries(order ?? {}).filter(([, value]) => value !== null)) as ConsumeRecord
 
-/** The order of a page, by its number, what is known of its refund, and what the dialog for one is about. */
+/** For pages that show an order: loads it, and its refund if there is one, and keeps the state of the refund dialog. */
 export function useOrder(id: string) {
   const order = fetched(
     id ? async asked => withoutNulls(await GetConsumeRecordById(asked)) : undefined,
@@ -31,7 +31,7 @@ export function useOrder(id: string) {
   const askToRefund = (order: ConsumeRecord, way?: Refund['way']) =>
     void (refunding.value = toRefund(order, way))
 
-  /** Known at once: should the order not load anew, nobody pays it back again. */
+  /** Updates the status immediately. Otherwise the order could be refunded again if it can't be reloaded. */
   function refunded({ status }: Partial<ConsumeRecord>) {
     if (order.value) order.value = { ...order.value, status: status || 'refund' }
   }

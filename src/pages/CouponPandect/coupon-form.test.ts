@@ -21,7 +21,7 @@ const amounts = (min_price: string, max_price: string, total_price_limit: string
   total_price_limit,
 })
 
-/** What the operator hears when it is to be saved. */
+/** The message when the form is saved. Undefined if it is valid. */
 function refusalOf(changes: Partial<CouponForm>, isNew: boolean) {
   const form = { ...sound, ...changes }
   const failed = [...firstChecks(form, isNew), ...checks(form, isNew)].find(([holds]) => !holds)
@@ -34,7 +34,7 @@ test.each<[changes: Partial<CouponForm>, ofNew?: string, ofStored?: string]>([
   [{ name: '券'.repeat(101) }, '优惠券名称最大字符长度为100', '优惠券名称最大字符长度为100'],
   [{ use_limit: [], condition: undefined }, '请选择至少一种使用范围', '请选择使用范围!'],
   [{ condition: undefined, name: '' }, '请选择获取条件', '请选择获取条件'],
-])('%o: %s, %s', (changes, ofNew, ofStored) => {
+])('with %o, a new coupon is rejected with "%s", and a stored one with "%s"', (changes, ofNew, ofStored) => {
   expect([refusalOf(changes, true), refusalOf(changes, false)]).toEqual([ofNew, ofStored])
 })
 
@@ -67,7 +67,7 @@ test.each<[changes: Partial<CouponForm>, refusal?: string]>([
   [amounts('1', '1.005', '10'), '随机面额上限最多只能有2位小数'],
 ])('%o: %s', (changes, refusal) => expect(refusalOf(changes, true)).toBe(refusal))
 
-test('a number that was left is put right alone, a count of a stored coupon to a whole one', () => {
+test('leaving a field corrects only its own number; the count of a stored coupon is rounded down', () => {
   const form = { ...sound, money: '0', total_count: '12.7', limit_count: '-1' }
   const becomes = (name: 'money' | 'price' | 'total_count' | 'limit_count', isNew: boolean) =>
     faultIn(form, isNew, name)?.becomes
@@ -76,7 +76,7 @@ test('a number that was left is put right alone, a count of a stored coupon to a
   expect([becomes('total_count', true), becomes('total_count', false)]).toEqual(['12.7', '12'])
 })
 
-test('another condition keeps nothing that it does not have, and no coupon is worth nothing', () => {
+test("another condition resets the fields that it doesn't have, and asks for the amount again", () => {
   const form = { ...sound, total_count: '5', gift_goods_id: 3, gift_goods_name: '杯' }
   const choose = (condition: number) => {
     form.condition = condition
@@ -97,7 +97,7 @@ test('another condition keeps nothing that it does not have, and no coupon is wo
   expect(form).toMatchObject({ price: '', total_count: '', is_limited: false })
 })
 
-test('a stored coupon that nobody touches goes back as it was', () => {
+test("a stored coupon that wasn't edited is saved unchanged", () => {
   const stored = {
     name: '注册礼',
     limit_count: 3,

@@ -1,11 +1,14 @@
-// A coupon as it is entered, a new one or one that is changed, and as it is sent.
+// The form of a coupon, and its conversion to the fields that are sent.
 import type { CashCoupon, CouponFields } from '@/api/coupon'
 import type { Part } from '@/api/rebase'
 import { scopesOf } from '@/utils/scopes'
 import { dateText } from '@/utils/times'
 import { groupsOf, NO_GIFT, RANDOM, REGISTRATION } from './coupons'
 
-/** A text as it was typed, or the number that was stored or set by the form. */
+/**
+ * Gives a field the right type: it is a text if the operator has typed it, and a number if it was stored or set by the
+ * form.
+ */
 const typed = (stored: number | string = '') => stored
 
 export const toForm = (coupon: Partial<CashCoupon> = {}) => ({
@@ -30,7 +33,10 @@ export const toForm = (coupon: Partial<CashCoupon> = {}) => ({
 })
 export type CouponForm = ReturnType<typeof toForm>
 
-/** Of a stored one. What there is to enter of its sale depends on how it is got. */
+/**
+ * For `rebase`: the parts of the form. The first one contains all fields that depend on the condition, because they
+ * only make sense together.
+ */
 export const couponParts: Part<CouponForm>[] = [
   [
     '获取条件、售价、数量、赠品或限购',
@@ -52,25 +58,28 @@ export const couponParts: Part<CouponForm>[] = [
   ['备注', 'description'],
 ]
 
-// ---- What there is to enter depends on how the coupon is got
+// ---- Fields that depend on the condition, i.e. on how residents can get the coupon
 
 export const isRandom = ({ condition }: CouponForm) => condition === RANDOM
-/** The rest the system gives away by itself: without a price, a gift or a limit. */
+/** Whether the coupon has a price, a gift and a limit per resident. All others are given away by the system. */
 export const isOffered = ({ condition }: CouponForm) =>
   ![1, REGISTRATION, 3, 4, 6, RANDOM].includes(condition!)
 export const isCounted = (form: CouponForm) => isOffered(form) || form.condition === REGISTRATION
 
-/** Another condition was chosen: what it doesn't have is nothing now, and what it counts is to be entered. */
+/**
+ * Resets the dependent fields when another condition was selected. Fields that it doesn't have become 0, and those that
+ * the operator has to fill in become empty.
+ */
 export function reset(form: CouponForm) {
   form.price = isOffered(form) ? '' : 0
   form.total_count = isCounted(form) ? '' : 0
-  // Nobody can type the number: it stood for the random ones.
+  // Coupons with a random value have 0 here. Empty the field if the previous condition has left that.
   form.money = isRandom(form) ? 0 : form.money || ''
   Object.assign(form, { min_price: '', max_price: '', total_price_limit: '' })
   if (!isOffered(form)) Object.assign(form, { gift_goods_id: 0, gift_goods_name: NO_GIFT, is_limited: false })
 }
 
-/** What both calls take. Without a period, it begins now and has no end that anybody will see. */
+/** The fields for adding or editing a coupon. Without a period, it is valid from now on, and practically forever. */
 export const toFields = (form: CouponForm): CouponFields => ({
   name: form.name,
   limit_count: form.is_limited ? Number(form.limit_count) : 0,

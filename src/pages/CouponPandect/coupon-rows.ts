@@ -1,4 +1,4 @@
-// The rows of a coupon's form, and what must be right in them. For a stored coupon some refusals read otherwise.
+// The rows of the form for coupons, and the checks of their values. Some messages differ for new and stored coupons.
 import { ifChanged } from '@/api/rebase'
 import type { Check } from '@/platform/feedback'
 import { readAmount } from '@/utils/money'
@@ -10,9 +10,12 @@ interface Row {
   name: keyof CouponForm
   label: string
   when?: (form: CouponForm) => boolean
-  /** Behind a number. */
+  /** The unit. Only fields for numbers have one. */
   unit?: '元' | '张' | '天'
-  /** For a number as soon as it is typed. Where one doesn't hold the field is emptied, or becomes what stands there. */
+  /**
+   * The checks of a number, when the operator leaves its field and before saving. If one fails, the field is set to
+   * `becomes`, or emptied.
+   */
   rules?: (typed: { value: number; text: string; condition?: number; isNew: boolean }) => Rule[]
 }
 export type NumberName =
@@ -99,7 +102,7 @@ const rows: Row[] = [
 
 export const shownIn = (form: CouponForm) => rows.filter(({ when }) => !when || when(form))
 
-/** The first number that can't be meant, of all or of one. Those that are missing are asked for below. */
+/** Finds the first invalid number, or checks only one field. Skips empty fields, which `checks` deals with. */
 export function faultIn(form: CouponForm, isNew: boolean, only?: Row['name']) {
   for (const { name, rules } of shownIn(form)) {
     const text = String(form[name])
@@ -110,14 +113,14 @@ export function faultIn(form: CouponForm, isNew: boolean, only?: Row['name']) {
   }
 }
 
-/** Before the operator's permission for the services is asked for. */
+/** The checks that come before the one of the operator's permission for the selected services. */
 export const firstChecks = (form: CouponForm, isNew: boolean): Check[] => [
   [isWhole(form.total_count), '数量只能是大于0的整数'],
   [form.use_limit.length, isNew ? '请选择至少一种使用范围' : '请选择使用范围!'],
 ]
 
 const optional: Row['name'][] = ['period', 'use_order', 'gift_goods_id', 'is_limited', 'description']
-/** What can't be left empty. Some new ones may do without a price or a number: they have none yet. */
+/** Whether a field is required. For some conditions, a new coupon needs no price or number. */
 export function isNeeded(name: Row['name'], { condition }: CouponForm, isNew: boolean) {
   if (isNew && name === 'price') return condition !== BY_HAND
   if (isNew && name === 'total_count') return ![BUY, REGISTRATION, BY_HAND].includes(condition!)

@@ -1,11 +1,11 @@
-// Coupons by the servers' codes, and as their cards show them.
+// The servers' codes for coupons, and the cards that show them.
 import type { CashCoupon, StaffCashCoupon, UserGroup } from '@/api/coupon'
 import { fromTo, toText } from '@/components/record'
 import { yuan } from '@/utils/money'
 import { options, type Table } from '@/utils/options'
 import { toList } from '@/utils/values'
 
-/** How a coupon is got. */
+/** How residents can get a coupon. */
 export const EnumCondition: Table = {
   0: '购买',
   1: '充值返利',
@@ -22,13 +22,13 @@ export const EnumCondition: Table = {
 }
 export const [BUY, REGISTRATION, BY_HAND, RANDOM] = [0, 2, 5, 11]
 
-/** Those that a coupon of the catalogue can have; the last one is the maker's own. */
+/** The conditions for a coupon that the project offers. Only the manufacturer's staff can select a random value. */
 export const conditionList = (withRandom: boolean) =>
   options(EnumCondition, { codes: [0, 1, 2, 3, 4, 5, 6, 7, 8, ...(withRandom ? [RANDOM] : [])] })
 
 export const couponStatusLabels: Table = { 0: '未生效', 1: '已生效', 2: '已过期', 3: '已退款', 4: '已冻结' }
 
-/** Something can be done with those that are valid or frozen. */
+/** The statuses of a resident's coupon on which the possible actions depend. */
 export const [VALID, REFUNDED, FROZEN] = [1, 3, 4]
 
 export const payTypeLabels: Table = {
@@ -43,31 +43,34 @@ export const payTypeLabels: Table = {
 
 export const NO_GIFT = '无赠品'
 
-/** Servers count no further. */
+/** The largest number that servers can store. */
 export const MOST = 2147483647
 
-/** Once residents can get it or have done so, only its number can be changed; one of random amounts never. */
+/**
+ * Whether all fields of a coupon can be edited. Once it is available or was sold, only the number can be changed.
+ * Coupons with a random value can't be edited at all.
+ */
 export const isEditable = ({ condition, sell_count, status }: CashCoupon) =>
   condition !== RANDOM && !(sell_count > 0) && !status
 
-/** The groups whose residents can get a coupon. */
+/** Returns the user groups that can get a coupon. */
 export const groupsOf = ({ staff_group }: Partial<CashCoupon>) =>
   toList<UserGroup>(staff_group).flatMap(({ id, name }) => (id ? [{ id, name }] : []))
 
-/** What a `CouponShow` shows. */
+/** The content of a `CouponShow`. */
 export interface CouponCard {
   money: number
-  /** Below it. */
+  /** Texts below the value. */
   notes: string[]
   title: string
-  /** Services, with commas between them. */
+  /** The keys of the services, separated by commas. */
   services: string
   rows: string[]
-  /** None is left. */
+  /** No coupon is left, so the card is grey. */
   gone?: boolean
 }
 
-/** One that was never sold may have no number. */
+/** `sell_count` can be missing if the coupon was never sold. */
 const salesRows = ({ price, sell_count }: CashCoupon) => [
   `售出金额：￥${yuan(price * sell_count)}`,
   `售出数量：${sell_count || 0}`,
@@ -86,7 +89,7 @@ export const couponCard = (coupon: CashCoupon): CouponCard => ({
   ],
 })
 
-/** To be given to a resident. */
+/** The card of a coupon that can be given to a resident. */
 export const offerCard = (coupon: CashCoupon): CouponCard => ({
   ...couponCard(coupon),
   rows: [

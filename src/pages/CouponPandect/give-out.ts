@@ -1,4 +1,4 @@
-// Giving a coupon to a resident by hand, and what they have got of late.
+// Gives coupons to a resident by hand, and shows which ones they have got recently.
 import dayjs from 'dayjs'
 import { watch } from 'vue'
 import { GetUserCouponPandect, GiveOutCoupon, type CashCoupon, type StaffCashCoupon } from '@/api/coupon'
@@ -17,17 +17,20 @@ import { BY_HAND } from './coupons'
 
 const { 现金券查询, 用户现金券查询, 现金券发放 } = EnumPermissionNames
 
-/** What a `RecordDialog` asks about before a coupon is given. */
+/** The content of the dialog that asks before a coupon is given to a resident. */
 export interface Offer {
   coupon: CashCoupon
   resident: StaffRecord
 }
 
-/** Names alone don't tell people apart. */
+/** Names a resident so that they can't be confused with another one of the same name. */
 export const whom = ({ name, phone, cloud_card_id }: StaffRecord) =>
   [name || '无', phone || cloud_card_id].filter(Boolean).join(' ')
 
-/** The server answers with those who got it and those who didn't: here it is always one. */
+/**
+ * Sends the request. The server could give the coupon to several residents, so its response lists who got it and who
+ * didn't.
+ */
 async function send({ coupon, resident }: Offer) {
   const { success, failed } = await GiveOutCoupon({
     cash_coupon_id: coupon.id,
@@ -40,7 +43,10 @@ async function send({ coupon, resident }: Offer) {
 
 type Holder = Pick<StaffRecord, 'id' | 'name' | 'phone'>
 
-/** What a resident has got in seven days: nobody can ask for more at once. The server goes by their phone or name. */
+/**
+ * Returns the coupons that a resident got within seven days, which is the longest period that the server allows. It
+ * searches by phone number or name, so the results are filtered by id.
+ */
 async function findHeld({ id, name, phone }: Holder, days = lastDays(7)) {
   need({ oneOf: [现金券查询, 用户现金券查询] })
   const reply = await GetUserCouponPandect({
@@ -58,12 +64,15 @@ async function findHeld({ id, name, phone }: Holder, days = lastDays(7)) {
   return toList<StaffCashCoupon>(reply).filter(({ staff_id }) => staff_id === id)
 }
 
-/** The ids of all coupons of a name and value that a resident was given by hand, from a day on. */
+/**
+ * For `once`: returns the ids of all coupons with this name and value that the resident was given by hand, in the week
+ * from `start`.
+ */
 async function findGiven(
   { id, coupon, money }: { id: string; coupon: string; money: number },
   { start }: Period,
 ) {
-  // Their phone or name can have been corrected since.
+  // Load the current phone number and name, which may have been corrected since.
   const holder = await GetUserWhiteListDetail({ id })
   const end_time = dayjs(start).add(6, 'day').format('YYYY-MM-DD 23:59:59')
   const isIt = (held: StaffCashCoupon) =>
@@ -72,7 +81,10 @@ async function findGiven(
   return held.filter(isIt).map(({ id }) => id)
 }
 
-/** Gives coupons to the resident that a page shows. A row of theirs tells what they have got in the last days. */
+/**
+ * For pages that give coupons to a resident. `lately` returns a row with the coupons that the resident got in the last
+ * seven days, and `giveOut` gives them one.
+ */
 export function useGiveOut(holder: () => Holder | undefined) {
   const lately = fetched(
     findHeld,

@@ -2,7 +2,7 @@ import { openFreely } from '@/platform/pages'
 import { permitted } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 
-/** The tile asks for another permission than the ways that lead there from other pages. */
+/** Opens the list of the residents' coupons from another page. This needs a different permission than its tile. */
 export const openHeldCoupons = () =>
   permitted(EnumPermissionNames.用户现金券查询, () =>
     openFreely('/pages/CouponPandect/CouponAdmin/CouponAdmin'),

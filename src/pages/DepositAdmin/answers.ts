@@ -1,4 +1,4 @@
-// What operators answer to those who want to withdraw money: one of them, or many at once.
+// The operators' answers to applications for withdrawals.
 import type { WithdrawAnswer, WithdrawApply } from '@/api/withdrawal'
 import type { Check } from '@/platform/feedback'
 import { isPlainText } from '@/utils/checks'
@@ -6,7 +6,7 @@ import { yuan } from '@/utils/money'
 import type { Option } from '@/utils/options'
 import { sumOf } from '@/utils/values'
 
-/** The `type` of what is granted. */
+/** The `type` of an approved withdrawal. By hand: the operator transfers the money outside of this app. */
 export const BY_HAND = 1
 export const ONLINE = 2
 export type Way = typeof BY_HAND | typeof ONLINE
@@ -23,7 +23,7 @@ export interface Answer {
   remark: string
 }
 
-/** What is sent back the way it came speaks for itself, but nobody looks at each of many. */
+/** Whether a remark is required. Only an online refund that the operator has looked at individually needs none. */
 export const needsRemark = ({ grants, way }: Answer, many: boolean) => !grants || way === BY_HAND || many
 
 export const checksOf = (answer: Answer, many: boolean): Check[] => [
@@ -43,9 +43,9 @@ export const requestOf = (
   systemUserId,
 })
 
-/** Names alone don't tell people apart. */
+/** Names an applicant so that they can't be confused with another one of the same name. */
 export const whom = ({ staff_name, phone }: WithdrawApply) => `${staff_name || '无'} ${phone ?? ''}`
 
-/** "3笔，共¥120.50" */
+/** The number and the total amount: "3笔，共¥120.50". */
 export const totalOf = (applies: WithdrawApply[]) =>
   `${applies.length}笔，共¥${yuan(sumOf(applies, ({ refund_money }) => refund_money))}`

@@ -15,13 +15,13 @@ test.each<[Partial<WithdrawApply>, number, string, string]>([
   [{ status: 3, type: 4, refund_method: 1, alipay_account: 'a' }, 1, '已拒绝', '退款姓名：'],
   [{ status: 3, type: 4, refund_method: 2 }, 1, '已拒绝', '提现姓名：'],
   [{ status: 4, type: 6, refund_method: 1 }, 2, '已取消', '提现姓名：'],
-])('%j reads as it ended', (told, status, statusText, title) => {
+])('the status of a withdrawal with %j', (told, status, statusText, title) => {
   const board = boardOf(apply(told))
   expect(board).toMatchObject({ status, statusText })
   expect(board.rows[0]).toMatchObject({ label: title })
 })
 
-test('figures count each application once, and are 0 where none are told', () => {
+test('the total is the sum of pending and paid withdrawals, and 0 without data', () => {
   const values = (data: unknown) =>
     figuresOf(data as Parameters<typeof figuresOf>[0]).map(({ value }) => value)
   const pend = { total_money: 10, total_count: 2 }
@@ -29,7 +29,7 @@ test('figures count each application once, and are 0 where none are told', () =>
   expect(values('[]')).toEqual(['0.00', 0, '0.00', 0])
 })
 
-test('what was paid back shows by its channel, and what has no number is left out', () => {
+test('refunds are listed with their payment channel, except those without an order number', () => {
   const entry = { order_id: 'C1', out_trade_no: 'T1', recharge_value: 50, refund_money: '36.18' }
   const show = (refund_method: number | null, ...entries: Partial<RefundEntry>[]) =>
     refundsOf(apply({ refund_method, refund_info: JSON.stringify(entries) })).map(({ title, rows }) => [
@@ -64,12 +64,12 @@ test.each<[Pick<Answer, 'grants' | 'way'>, string, boolean, string | undefined]>
   [refused, ' null ', false, '请输入正确的备注'],
   [granted, '好😀', true, '请输入正确的备注'],
   [refused, '重复申请', true, undefined],
-])('%j with the remark "%s", of many: %s', (answer, remark, many, refusal) => {
+])('%j with the remark "%s", in a batch: %s', (answer, remark, many, refusal) => {
   const failed = checksOf({ ...answer, remark, applies: [] }, many).find(([holds]) => !holds)
   expect(failed?.[1]).toBe(refusal)
 })
 
-test('the answer says how it is paid; a refusal never does', () => {
+test("approving a withdrawal sends the way of payment, rejecting it doesn't", () => {
   const sent = [granted, byHand, refused].map(answer =>
     requestOf(apply({ id: 'W1' }), { ...answer, remark: ' 好 ', applies: [] }, 'me'),
   )

@@ -1,14 +1,14 @@
-// Withdrawals as the pages show them.
+// How withdrawals are shown on the pages.
 import type { RefundEntry, WithdrawApply, WithdrawData } from '@/api/withdrawal'
 import { withUnit, type InfoRows, type RecordCard } from '@/components/record'
 import { EnumCashRefundStatus, yuan } from '@/utils/money'
 import type { Table } from '@/utils/options'
 import { sumOf, toList, toRecord } from '@/utils/values'
 
-/** The status of what is yet to be answered. */
+/** The status of an application that waits for an answer. */
 export const WAITS = 1
 
-/** How they were answered. */
+/** How an application was answered. */
 const EnumWithdrawType: Table = {
   0: '待处理',
   1: '人工处理',
@@ -31,12 +31,12 @@ export const withdrawalCard = (apply: WithdrawApply): RecordCard => ({
     { value: withUnit(apply.refund_money, '¥'), color: 'var(--red)' },
     { value: apply.create_at },
     !!apply.phone && { value: apply.phone, kind: 'phone' },
-    // What waits says so already.
+    // While an application is waiting, its status says so already.
     (apply.status !== WAITS || apply.refund_method === 2) && { value: wayOf(apply), kind: 'channel' },
   ],
 })
 
-/** What was applied for in a period. Each application counts in one member of the reply. */
+/** The totals of a period. The response has separate totals for each status, so they are added up. */
 export function figuresOf(reply: WithdrawData) {
   const data = toRecord<WithdrawData>(reply)
   const sum = (of: 'total_money' | 'total_count') => sumOf(Object.values(data), member => member?.[of])
@@ -48,7 +48,7 @@ export function figuresOf(reply: WithdrawData) {
   ]
 }
 
-/** What heads the page of one. */
+/** The content of the `DetailShowBoard` on the page of a withdrawal. */
 export function boardOf(apply: WithdrawApply) {
   const { status, type, refund_method, alipay_account, refund_money } = apply
   const isPaid = status === 2
@@ -79,7 +79,7 @@ export function boardOf(apply: WithdrawApply) {
   }
 }
 
-/** What was paid back of earlier top-ups, or transferred: a block of rows each. */
+/** Returns a block of rows for each top-up that was refunded, or for each transfer. */
 export function refundsOf({
   refund_info,
   refund_method,

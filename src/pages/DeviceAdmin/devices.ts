@@ -1,11 +1,11 @@
-// What the list of devices asks for.
+// The tabs of the device list, and its queries.
 import type { Paging } from '@/api/call'
 import { GetDeviceList, GetDeviceStatistics, type DeviceRow, type StateFilter } from '@/api/device'
 import { deviceTags } from '@/utils/device-looks'
 import { deviceKinds } from '@/utils/devices'
 import type { Option } from '@/utils/options'
 
-/** The tabs above the list, called after the states that devices show. */
+/** The tabs above the list. Their names match the tags that devices show: `staysIn` compares them. */
 export const states: Option<StateFilter>[] = [
   { name: '全部', value: {} },
   { name: '运行', value: { consume_status: 2 } },
@@ -16,16 +16,19 @@ export const states: Option<StateFilter>[] = [
   { name: '预警', value: { alert_status: 1 } },
 ]
 
-/** Whether a changed device still belongs into a tab. One that was offline is still looked for there. */
+/**
+ * Whether a changed device still belongs in a tab. The offline tab keeps all of its devices, because the operator may
+ * still look for them there.
+ */
 export function staysIn(state: number, device: DeviceRow) {
   const { name } = states[state]
   return ['全部', '离线'].includes(name) || deviceTags(device, false).some(({ text }) => text === name)
 }
 
 export const startQuery = () => ({
-  /** What is counted, whatever its state. `kind` is the position of the chosen chip. */
+  /** The filters that also apply to the counts above the list. `kind` is the index of the chosen device kind. */
   all: { building_id: '', floor_id: '', room_id: '', kind: 0 },
-  /** The position of the chosen tab. */
+  /** The index of the chosen tab. */
   state: 0,
   device_addr: '',
 })

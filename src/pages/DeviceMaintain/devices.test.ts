@@ -24,6 +24,6 @@ test.each<[what: string, goesOn: boolean, query: Partial<Query>, expected: objec
   expect(devicesFor(marked, goesOn, { device_addr: '', ...place, ...query })).toEqual(expected)
 })
 
-test('a batch for nobody is none', () => {
+test('without marked devices, there is nothing to send', () => {
   expect(devicesFor([], false, { device_addr: '', ...place })).toBeUndefined()
 })

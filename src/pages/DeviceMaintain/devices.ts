@@ -1,4 +1,4 @@
-// The devices that the page of maintenance lists, and whom a batch of them is for.
+// The query, the filters and the cards of the maintenance page.
 import type { Paging } from '@/api/call'
 import { GetDeviceList, type DeviceRow, type MaintainedDevices, type PlaceIds } from '@/api/device'
 import { withNote, type RecordCard } from '@/components/record'
@@ -15,7 +15,7 @@ import {
 } from '@/utils/devices'
 import type { Option } from '@/utils/options'
 
-/** In maintenance. */
+/** The `maintain_status` of devices under maintenance. */
 export const MAINTAINED = 1
 
 export const tabs: Option<1 | 3>[] = [
@@ -28,7 +28,7 @@ export const networks = [{ name: '全部', value: 0 }, ...NETTYPE_DATA]
 export interface Query extends PlaceIds {
   maintain_status: 1 | 3
   device_addr: string
-  /** Nothing: not chosen yet, which asks for all, too. */
+  /** Undefined until the operator has chosen a type. The list shows all types then. The same goes for `net_type`. */
   device_type?: number
   net_type?: number
 }
@@ -37,9 +37,11 @@ export const ask = ({ device_type = -1, net_type = 0, ...fields }: Query & Pagin
   GetDeviceList({ ...fields, device_type, net_type, status: -1 })
 
 /**
- * Whom a batch is for; nobody, where nothing is marked. Where all that has come of a building is marked and the list
- * `goesOn`, its further pages are meant, too: then the request names place and type. It can't name a number or a network: it
- * would be for all others as well.
+ * Returns the devices for a request about many devices. Undefined if none are selected.
+ *
+ * `goesOn` means that all loaded rows are selected, but the list has more pages. Then the request is for the whole
+ * place, so that it includes the devices on those pages. It can't contain a device number or a network as filters: if
+ * the operator has set one of these, only the selected devices are sent.
  */
 export function devicesFor(
   marked: DeviceRow[],
@@ -53,7 +55,7 @@ export function devicesFor(
   return { device_ids: `${first}${others.map(id => `,${id}`).join('')}` }
 }
 
-/** "3号楼/2层/201"; of all floors, "3号楼/全部". */
+/** "3号楼/2层/201", or "3号楼/全部" for all floors. */
 export const addressText = ([building, floor, room]: Place[]) =>
   [building.text, ...(floor.value ? [floor.text, room.text] : ['全部'])].join('/')
 

@@ -1,4 +1,4 @@
-// What is told of a maintenance.
+// The fields that describe the maintenance of a device.
 import type { DeviceRow } from '@/api/device'
 import type { MaintainRecordRow } from '@/api/maintenance'
 import type { InfoRows } from '@/components/record'
@@ -23,7 +23,7 @@ export function maintenanceRows(record: MaintainRecordRow): InfoRows {
 
 export const isMaintained = ({ status }: DeviceRow) => status === 6
 
-/** Of a device in maintenance, its present one. */
+/** Describes the current maintenance of a device. If there is none, describes the device itself. */
 export function deviceRows(device: DeviceRow, newest: MaintainRecordRow): InfoRows {
   const network = {
     label: '网络类型',

@@ -1,4 +1,4 @@
-// The alarms of washers, shoe washers and dryers as cards.
+// Shows the alarms of washing machines, shoe washers and dryers as cards.
 import type { DeviceAlarmRecord } from '@/api/alarm'
 import type { RecordCard } from '@/components/record'
 import { openPage } from '@/platform/pages'
@@ -8,7 +8,7 @@ import { durationBetween, withAge } from '@/utils/times'
 
 export const types = [everyType, ...choice(laundryTypes)]
 
-/** The end of an alarm that goes on. */
+/** The server's `cancel_time` for an alarm that is still active. */
 const NONE_YET = '2000-01-01 00:00:00'
 
 export function alarmCard(

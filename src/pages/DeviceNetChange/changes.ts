@@ -1,4 +1,4 @@
-// What is done with the devices of the list, one after another.
+// Switches the listed devices to another carrier one after another, and copies their IMEI numbers.
 import { onBeforeUnmount, ref, type Ref } from 'vue'
 import { act, load } from '@/api/act'
 import { GetDeviceInfoFromPm } from '@/api/device'
@@ -10,24 +10,27 @@ import { isDigits } from '@/utils/checks'
 import { toRecord } from '@/utils/values'
 
 export interface NetChangeEntry {
-  /** A scanned one may be any text. */
+  /** The device number. If it was scanned, it can be any text. */
   device_id: string
-  /** What came of its change. */
+  /** The result of the switch. Empty until then. */
   msg: string
 }
 
 export const NO_NUMBER = '请输入正确的设备号'
 export const CHANGED = '切换完成'
 
-/** Changes the network of each device to what `target` says in its turn. */
+/**
+ * Switches the devices one after another. `target` is called for each device, so if the operator chooses another data
+ * plan meanwhile, the remaining devices get that one.
+ */
 export function useChanges(deviceList: Ref<NetChangeEntry[]>, target: () => { pricingId: string; isp: Isp }) {
   const isStartOperate = ref(false)
-  /** The device that is being changed, and how many are done. */
+  /** The device that is being switched, and the number of devices that are done. */
   const deviceId = ref('')
   const currentDeviceIndex = ref(0)
 
   async function change(device_id: string) {
-    // The number becomes a part of the address.
+    // The device number becomes part of the request's URL, so it must not contain anything but digits.
     if (!isDigits(device_id)) return NO_NUMBER
     const send = () => ChangeDeviceNetwork({ device_id, ...target() })
     const { ok, text, lost } = await act(send, { of: device_id, silent: true })
@@ -39,7 +42,7 @@ export function useChanges(deviceList: Ref<NetChangeEntry[]>, target: () => { pr
     for (const entry of list) entry.msg = ''
     currentDeviceIndex.value = 0
     isStartOperate.value = true
-    // What is added meanwhile has its turn, too.
+    // The loop includes devices that are added to the list meanwhile.
     for (const entry of list) {
       deviceId.value = entry.device_id
       entry.msg = await change(entry.device_id)
@@ -53,7 +56,7 @@ export function useChanges(deviceList: Ref<NetChangeEntry[]>, target: () => { pr
     else toast('操作完成', { icon: 'success' })
   }
 
-  // Once the page is left, nobody would see what comes of the others: they stay as they are.
+  // Stop when the operator leaves the page, because they wouldn't see the results of the remaining devices.
   onBeforeUnmount(() => {
     const rest = deviceList.value.length - currentDeviceIndex.value - 1
     if (isStartOperate.value && rest) toast(`已停止切换，剩余${rest}台设备未切换`)
@@ -69,7 +72,10 @@ async function lookUp({ device_id }: NetChangeEntry) {
   return { device_id, text, line: found.device_id && `${found.device_id}   ${found.imei ?? ''}\r\n` }
 }
 
-/** Copies the devices with their IMEI numbers, a line each, and says which are missing. */
+/**
+ * Copies the device numbers with their IMEI numbers to the clipboard, one device per line. A toast names the devices
+ * that weren't found.
+ */
 export async function copyImei(deviceList: NetChangeEntry[]) {
   const all = await Promise.all(deviceList.map(lookUp))
   const found = all.filter(({ line }) => line)

@@ -1,4 +1,4 @@
-// One device of a batch: what is being done there, and what came of it.
+// A device in a batch test: what it is doing, and its result.
 import { shallowReactive } from 'vue'
 import type { DeviceRow } from '@/api/device'
 import { Failure } from '@/api/failure'
@@ -23,7 +23,10 @@ export function deviceTest(device: DeviceRow) {
       }
     })
 
-  /** `goesOn` is asked before anything is opened: by then, there may be nobody who wants it. */
+  /**
+   * Checks the device, then starts it, unless `goesOn` returns false because the operator has reset the batch or left
+   * the page.
+   */
   async function start(settings: BatchSettings, goesOn: () => boolean) {
     state.busy = '正在查询设备状态'
     await session.check()
@@ -35,10 +38,12 @@ export function deviceTest(device: DeviceRow) {
   async function end() {
     if (!session.test) return
     const { purpose, charge_mode, overBluetooth, order, result, wasOver } = await session.end()
-    // Where no order was known, or it was a calibration, there is nothing to report: it can be tested once more.
+    // There is no result if the creation of the order got no response, or if the order was a calibration. The device
+    // can then be tested again.
     if (!order || purpose !== '消费') return
     const unit = unitOf(device.device_type, charge_mode)
-    // A dryer has run for its minutes by then.
+    // The amount is unknown if the order was ended over Bluetooth, or had ended before. In the latter case, a dryer has
+    // run for exactly the ordered time.
     const isUnknown = (wasOver && unit !== '分钟') || overBluetooth
     const amount = isUnknown ? undefined : order.consume_value
     state.result = result ? measured(unit, result) : { unit, amount }
@@ -48,7 +53,7 @@ export function deviceTest(device: DeviceRow) {
     device,
     session,
     state,
-    /** Its start has come to something. */
+    /** Whether the device has been started, successfully or not. */
     get started() {
       return !!(session.test?.order || state.failure || state.result)
     },

@@ -18,7 +18,7 @@ test.each([
   ],
   ['one programme', { device_type: 3, net_type: 64 }, settings, 6, 2, { consume_value: 1 }],
   ['two warm minutes', { device_type: 9, net_type: 1 }, byTime, 1, 2, { consume_value: 2, temp_level: 3 }],
-])('asks for %s', (_what, device, chosen, net_type, charge_mode, rest) => {
+])('a test order contains %s', (_what, device, chosen, net_type, charge_mode, rest) => {
   expect(orderFor(device, chosen)).toEqual({ net_type, charge_mode, ...rest })
 })
 
@@ -38,6 +38,6 @@ test.each([
   [8, 0, { ...ended, consume_value: 1 }, '消费量：1次'],
   [9, 0, { ...ended, consume_value: 2 }, '消费量：2分钟'],
   [0, 0, {}, '已结束，用量未知'],
-])('tells what type %i gave in mode %i', (type, mode, result, text) => {
+])('device type %i in charge mode %i with the result %j', (type, mode, result, text) => {
   expect(measuredText(measured(unitOf(type, mode), result))).toBe(text)
 })

@@ -1,24 +1,24 @@
-// What is asked of each device of a batch, and what its test comes to.
+// The orders of a batch test and their results.
 import type { DeviceRow } from '@/api/device'
 import type { TestEndResult, TestOrderParams } from '@/api/device-test'
 import type { Check } from '@/platform/feedback'
 import { EnumDeviceTypeIndex, hasController } from '@/utils/devices'
 import { COUNTED, isWithinLimit, METERED, type Unit } from './measures'
 
-/** What all devices of a batch are tested with. Laundry machines have no say in the first two. */
+/** The settings for all devices of a batch. The first two don't apply to laundry machines. */
 export interface BatchSettings {
   /** 0: by water or power, 1: by time. */
   charge_mode: 0 | 1
-  /** Litres, kWh or seconds, as it was typed. */
+  /** In litres, kWh or seconds, as typed. */
   amount: string
-  /** Of dryers. */
+  /** Only for dryers. */
   temp_level: number
 }
 
-/** So many pulses stand for a litre. */
+/** Pulses per litre. */
 const PULSES = 29
 
-/** These are reached over the wireless network. */
+/** Whether orders reach the device over the 433 MHz network, and not over the mobile network. */
 const isWireless = (net_type: number) => [1, 5, 80].includes(net_type)
 
 export function orderFor(
@@ -37,7 +37,7 @@ export function orderFor(
   }
 }
 
-/** Of what can be typed. Too little water would be none. */
+/** The checks for the typed amount. Water is ordered in whole pulses, so a tiny amount would become 0. */
 export function amountChecks({ charge_mode, amount }: BatchSettings, device_type: number): Check[] {
   const typed = Number(amount)
   return [
@@ -48,23 +48,26 @@ export function amountChecks({ charge_mode, amount }: BatchSettings, device_type
   ]
 }
 
-/** Laundry machines take as long as they take. */
+/** Whether results contain the duration. For laundry machines, it only depends on the programme. */
 export const isTimed = (unit: Unit) => unit !== '次' && unit !== '分钟'
 
-/** What a device gave. Of an order that was over before anybody ended it, only the unit is known. */
+/**
+ * The result of a test. `amount` is missing if it is unknown, e.g. because the order was over before the operator ended
+ * it.
+ */
 export interface Measured {
   unit: Unit
   amount?: number
-  /** In seconds; of all ports, and of the first. */
+  /** In seconds. `seconds` is the duration for all ports together, `firstPort` that of the first one. */
   seconds?: number
   firstPort?: number
-  /** Units a minute, with three decimals. */
+  /** Units per minute, with three decimals. */
   speed?: string
 }
 
 export function measured(unit: Unit, ended: Partial<TestEndResult>): Measured {
   const { consume_value, consume_timing: seconds, consume_timing_1: firstPort, unit_value } = ended
-  // Some servers only say that it is over.
+  // Some servers only confirm that the order has ended.
   if (typeof consume_value !== 'number') return { unit }
   if (!isTimed(unit)) return { unit, amount: consume_value }
   if (unit === '秒') return { unit, amount: consume_value, seconds, firstPort }
@@ -81,7 +84,7 @@ export function measured(unit: Unit, ended: Partial<TestEndResult>): Measured {
 
 export const speedName = (unit: Unit) => (unit === '度' ? '用电速度' : '水量流速')
 
-/** The same as a sentence. */
+/** Describes a result in one sentence. */
 export function measuredText({ unit, amount, seconds, firstPort, speed }: Measured) {
   if (amount === undefined) return '已结束，用量未知'
   return [
@@ -94,9 +97,9 @@ export function measuredText({ unit, amount, seconds, firstPort, speed }: Measur
     .join('，')
 }
 
-/** What a batch came to, device by device. */
+/** The results of a batch test. */
 export interface BatchReport {
-  /** Where they stand. */
+  /** The name of the tested place. */
   place: string
   device_type: number
   unit: Unit

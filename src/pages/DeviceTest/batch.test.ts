@@ -11,10 +11,10 @@ vi.mock('@/store/permission', () => ({ mayLoad: async () => true }))
 
 const rows = Array.from({ length: 48 }, (_, at) => ({ device_id: at + 1, device_type: 0, net_type: 6 }))
 
-/** What a browser has to a server. A call that waits for its line grows old all the same. */
+/** A browser has six connections to a server. The timeout of a request runs even while it waits for one of them. */
 const lines = Array.from({ length: 6 }, (): Promise<unknown> => Promise.resolve())
 let calls = 0
-/** So many starts get no answer, and never arrive. */
+/** This many start requests are lost on their way to the server. */
 let lost = 5
 
 provideSender(async (key, fields, _, patience) => {
@@ -32,7 +32,7 @@ provideSender(async (key, fields, _, patience) => {
   return Promise.race([lines[line], late()])
 })
 
-test('of 48 showers that take five seconds each, every one is ended in its time, whichever start was lost', async () => {
+test('48 slow showers can be ended at once without a timeout, even if some starts were lost', async () => {
   vi.useFakeTimers()
   const batch = effectScope().run(useBatch)!
   batch.list.query.building_id = '1'

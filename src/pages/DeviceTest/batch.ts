@@ -1,4 +1,4 @@
-// The devices of a place, tested together: an order is opened on one after the other, and all are ended by one tap.
+// Tests all devices at a place together. Starts an order on one device after another, and ends them all after one tap.
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { GetDeviceList, type DeviceRow } from '@/api/device'
 import { fetched } from '@/components/fetched'
@@ -12,12 +12,15 @@ import { deviceTest, type DeviceTest } from './batch-device'
 import type { BatchSettings } from './batch-orders'
 import { BLUETOOTH } from './ways'
 
-/** What is open stands first. */
+/** For sorting: devices with an open order come first. */
 const rank = ({ session }: DeviceTest) => (session.test ? 0 : 1)
 
 const isLost = ({ session }: DeviceTest) => Number(!session.test?.order)
 
-/** A browser sends six calls at once, and what has to wait there grows old. The sixth is for taps in between. */
+/**
+ * The number of requests that are sent at the same time. Browsers send at most six to a server, and queued ones could
+ * time out before they are sent. One is left for other taps.
+ */
 const AT_ONCE = 5
 
 export function useBatch() {
@@ -40,7 +43,7 @@ export function useBatch() {
   watch(
     () => (list.former ? undefined : list.value),
     found => {
-      // Whatever is still open keeps its row.
+      // Devices with an open order stay in the list, so that they can be ended.
       const open = openOnes()
       const known = new Set(open.map(({ device }) => device.device_id))
       const others = toList<DeviceRow>(found).filter(
@@ -50,12 +53,12 @@ export function useBatch() {
     },
   )
 
-  // A reset stops what goes on, and so does leaving the page.
+  // `goesOn` returns false after a reset, and after the operator has left the page.
   const begin = newest()
   let goesOn = begin()
   onScopeDispose(begin)
   const running = ref(false)
-  /** Meanwhile nothing is opened: its row is about to go. */
+  /** Whether the batch is being reset. No device can be started then, because its row is about to disappear. */
   let resetting = false
 
   const startOne = (test: DeviceTest) => (resetting ? stillBusy() : test.start(settings, goesOn))
@@ -73,7 +76,8 @@ export function useBatch() {
 
   async function end(some: DeviceTest[]) {
     for (const { state } of some) state.busy = '正在结算...'
-    // A start without an answer is waited for: the water of the others would run on meanwhile.
+    // If the creation of an order got no response, ending it can take 30 seconds. So these come last. Otherwise, the
+    // other devices would keep running meanwhile.
     const waiting = [...some].sort((one, other) => isLost(one) - isLost(other)).values()
     const endThem = async () => {
       for (const test of waiting) await test.end()
@@ -87,7 +91,7 @@ export function useBatch() {
     return some.length ? end(some) : stillBusy()
   }
 
-  /** Begins anew with the devices that stand there now, once nothing is open any more. */
+  /** Ends all open orders, then loads the devices at the place again. */
   async function reset() {
     if (resetting) return stillBusy()
     resetting = true
@@ -111,17 +115,17 @@ export function useBatch() {
     tests,
     running,
     started,
-    /** There is one left to be started. */
+    /** Whether there are devices left to start. */
     starts: computed(() => running.value || !started.value || started.value < tests.value.length),
-    /** There is an order to be ended, maybe once more. */
+    /** Whether there are open orders, including those that couldn't be ended before. */
     ends: computed(() => openOnes().length > 0),
-    /** Every end has come to something. */
+    /** Whether each test has ended, or has failed to end. */
     settled: computed(() =>
       tests.value.every(({ session, state }) => !state.busy && (!session.test || state.failure)),
     ),
-    /** Nothing was tested yet: its place and its settings can be changed. */
+    /** Whether nothing was tested yet. The place and the settings can only be changed then. */
     untouched: computed(() => !running.value && tests.value.every(test => !test.started && !test.state.busy)),
-    /** Water may run somewhere, or will soon. */
+    /** Whether any device may be running, or is about to start. */
     open: computed(() => running.value || openOnes().length > 0),
     startOne,
     startAll,

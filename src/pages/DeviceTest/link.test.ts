@@ -13,13 +13,13 @@ beforeEach(() => vi.useFakeTimers({ now: 0 }))
 afterEach(() => vi.useRealTimers())
 
 interface Exchange {
-  /** What the device answers to each write; nothing after the last. */
+  /** The commands with which the device responds to each write. After the last one, it stays silent. */
   answers?: number[][]
-  /** Happens a second after the first write. */
+  /** Called one second after the first write. */
   meanwhile?: (link: Link) => unknown
-  /** The command that was taken for the answer, or the failure. */
+  /** The command that is accepted as the response, or the error. */
   gives: number | string
-  /** When the frame was written, in ms, and when the exchange ended. */
+  /** The times when the frame was written, and when the exchange ended. In ms. */
   writes: number[]
   ends: number
 }
@@ -36,7 +36,7 @@ test.each<[string, Exchange]>([
     { meanwhile: () => (device.near = false), gives: '当前连接已断开', writes: [0], ends: 1000 },
   ],
   ['no more, closed', { meanwhile: link => link.close(), gives: 'cancelled', writes: [0], ends: 1000 }],
-])('a device answers %s', async (_, { answers = [], meanwhile, gives, writes, ends }) => {
+])('a device responds %s', async (_, { answers = [], meanwhile, gives, writes, ends }) => {
   device.near = true
   const link = await connect(shower)
   const written: number[] = []
@@ -51,7 +51,7 @@ test.each<[string, Exchange]>([
   expect(written).toEqual(writes)
 })
 
-test('the same answer counts for each exchange, and the device is reached anew after it was lost', async () => {
+test('identical responses count for each command, and a lost device can be connected again', async () => {
   const say = async (link: Link) => {
     const said = link.say(frame(4, device_id), 'cmd_endconsume')
     await vi.advanceTimersByTimeAsync(20)
@@ -69,7 +69,7 @@ test('the same answer counts for each exchange, and the device is reached anew a
   expect(await say(await connect(shower))).toBe(frame(4, device_id, 1))
 })
 
-test('says why a browser finds no device', async () => {
+test('if a browser finds no device, the error says why', async () => {
   const other = { ...shower, ble_name: 'QV-7' }
   device.near = false
   await expect(connect(other)).rejects.toThrow('扫描错误,连接失败')

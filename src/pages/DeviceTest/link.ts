@@ -1,5 +1,5 @@
-// A device that the phone speaks to over Bluetooth. Frames of 20 bytes go to and fro, in hexadecimal: the server writes
-// what is said, and reads the answers.
+// Exchanges messages with a device over Bluetooth, in frames of 20 bytes. The server writes the frames for the device
+// and reads its answers, both as hexadecimal text.
 import type { DeviceRow } from '@/api/device'
 import { Failure } from '@/api/failure'
 import { BluetoothError, connectPeer, type Peer, type Wanted } from '@/platform/bluetooth'
@@ -7,7 +7,7 @@ import { pause } from '@/utils/timing'
 
 const FRAME = 20
 
-/** What a device can answer, and the commands that say so in the third byte of its frame. */
+/** The answers that a device can give, and the commands that identify them, in the third byte of a frame. */
 const answers = {
   cmd_handshark: [1, 65],
   cmd_startorder: [3, 64],
@@ -15,18 +15,18 @@ const answers = {
 }
 export type Answer = keyof typeof answers
 
-/** The device could not read what was said. */
+/** The command with which a device reports that it has received a damaged frame. */
 const CRC_ERROR = 240
 
-/** A frame is said again after so many ms without an answer, and given up after the last of them. */
+/** How long to wait for an answer, in ms, before each repetition of a frame and before giving up. */
 const waits = [4300, 4300, 4300, 4300, 4000]
 
 export interface Link {
-  /** Says a frame of the server's, and gives the device's answer to it. Fails with a text for the operator. */
+  /** Sends a frame from the server, and returns the device's answer. Rejects with a message for the operator. */
   say(frame: string, answer: Answer): Promise<string>
-  /** Whoever waits for an answer hears that nobody does any more. */
+  /** Closes the connection. If `say` is still waiting for an answer, it rejects as `cancelled`. */
   close(): Promise<void>
-  /** Nothing can be said any more: the device was out of reach since, or the link was closed. */
+  /** Whether the connection was lost or closed. */
   readonly over: boolean
 }
 
@@ -48,7 +48,7 @@ function toBytes(frame: string) {
 const toHex = (value: DataView) =>
   Array.from({ length: FRAME }, (_, at) => value.getUint8(at).toString(16).padStart(2, '0')).join('')
 
-/** Called right after a tap. Fails with a text for the operator. */
+/** Connects to a device. Call it directly after a tap, see `connectPeer`. Rejects with a message for the operator. */
 export async function connect({
   device_id,
   ble_mac,
@@ -57,12 +57,12 @@ export async function connect({
   const wanted: Wanted = {
     address: ble_mac,
     name: ble_name,
-    // The maker's mark and a third character stand before the number.
+    // The name consists of "QV", one more character, and the device number.
     fits: name => name.includes('QV') && name.slice(3) === String(device_id),
   }
-  /** Why nothing can be said any more. */
+  /** Why the connection has ended. */
   let end: Failure | undefined
-  /** The exchange that is under way. */
+  /** Set by `say` while it is waiting for an answer. */
   let hear = (_command: number, _frame: string) => {}
   let fail = (_why: Failure) => {}
   const finish = (why: Failure) => fail((end ??= why))
@@ -77,7 +77,7 @@ export async function connect({
     throw refusal(error instanceof BluetoothError ? texts[error.reason] : '连接失败')
   }
 
-  /** Gives the device so many ms to answer. */
+  /** Sends a frame, and gives the device some time to answer. */
   async function write(bytes: Uint8Array<ArrayBuffer>, ms: number) {
     try {
       await peer.write(bytes)
@@ -106,7 +106,7 @@ export async function connect({
     },
     async close() {
       finish(new Failure('', 'cancelled'))
-      // One that is gone already needs no goodbye.
+      // This fails if the connection is lost already, which doesn't matter.
       await peer.close().catch(() => {})
     },
     get over() {

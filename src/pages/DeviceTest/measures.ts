@@ -1,9 +1,9 @@
-// What a test of a device is measured in, and how much can be asked for at once.
+// The units in which tests are measured, and their limits.
 import type { Check } from '@/platform/feedback'
 import { deviceUnits, hasController } from '@/utils/devices'
 import { options } from '@/utils/options'
 
-/** The servers' codes of how these orders are measured. */
+/** The servers' codes for `charge_mode`: by water or power, by time, by use. */
 export const [METERED, TIMED, COUNTED] = [0, 1, 2]
 
 const modes = { [METERED]: '计量', [TIMED]: '计时', [COUNTED]: '计次' }

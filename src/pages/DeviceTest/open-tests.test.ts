@@ -8,13 +8,13 @@ vi.mock('@/platform/storage', () => ({
   },
 }))
 
-/** Which order is open on each device. */
+/** The running test order of each device, as the server knows it. */
 const running = new Map<number, string>()
 let orders = 0
-/** So many ms later the answer to a start is lost. */
+/** The response to a start is lost after this many ms. Undefined: it arrives. */
 let hangsFor: number | undefined
 
-/** A tab of the browser: what it knows is its own, what the phone keeps is everybody's. */
+/** Opens the app in a new browser tab. It has its own memory, but shares the phone's storage with the other tabs. */
 async function openTab() {
   vi.resetModules()
   const { provideSender } = await import('@/api/call')
@@ -46,7 +46,7 @@ async function openTab() {
   return {
     start: (id: number) => sessionOf(id).start({ net_type: 6, charge_mode: 0, consume_value: 30 }, '消费'),
     end: (id: number) => sessionOf(id).end(),
-    /** What it shows when it is seen again. */
+    /** Shows the tab again. Returns the devices with a running test. */
     open() {
       syncTests()
       return openDevices().sort()
@@ -65,7 +65,7 @@ test.each([
   ['keeps them', () => {}],
   ['is cleared', () => (phone.keeps = 'null')],
   ['is full for a while', () => (phone.isFull = true)],
-])('each tab knows what runs, and nothing else, where the phone %s', async (_what, happens) => {
+])("all tabs know which tests are running when the phone's storage %s", async (_what, happens) => {
   const [one, other] = [await openTab(), await openTab()]
   await one.start(1)
   happens()
@@ -76,7 +76,8 @@ test.each([
   one.open()
   expect(other.open()).toEqual([1, 2, 3])
 
-  // Ended in one tab, and started anew: the other one ends what it knows, which is over.
+  // Test 2 was ended in one tab, and started again. The other tab still knows the previous order, and is told that it
+  // is over.
   await one.end(1)
   await one.end(2)
   vi.advanceTimersByTime(1000)
@@ -87,7 +88,7 @@ test.each([
   expect([...running.keys()].sort()).toEqual([2, 3])
 })
 
-test('a start that another tab has taken for none is known again once its answer is lost', async () => {
+test('if the response to a start is lost, the test shows as running, even if another tab has ended it', async () => {
   hangsFor = 100_000
   const [one, other] = [await openTab(), await openTab()]
   const lost = expect(one.start(1)).rejects.toThrow('设备可能已开启')
@@ -101,7 +102,7 @@ test('a start that another tab has taken for none is known again once its answer
   for (const tab of [one, other]) expect(tab.open()).toEqual([1])
 })
 
-test('what the former version has noted is over for all tabs once one has ended it', async () => {
+test('a test that was stored by the previous app version disappears from all tabs when one ends it', async () => {
   const { start } = await openTab()
   await start(1)
   phone.keeps = phone.keeps.replace(/,"notedAt":\d+/, '')

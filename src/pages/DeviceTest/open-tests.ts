@@ -1,14 +1,14 @@
-// The orders that were opened on devices for a test. The phone keeps each from before its start until the server says that
-// it is over: whoever starts the app anew, or comes back from another page or project, can end it.
+// Stores the open test orders on the phone, from before an order is created until the server confirms that it is over.
+// So the operator can still end it after restarting the app, or after coming back from another page or project.
 import { shallowReactive } from 'vue'
 import type { TestOrder } from '@/api/device-test'
 import { ownKey } from '@/api/identity'
 import { storage } from '@/platform/storage'
 
-/** What an order was opened for, in the words of its buttons. */
+/** The purpose of an order: a test or a calibration. It is also part of the texts on the buttons. */
 export type Purpose = '消费' | '校准'
 
-/** What ending an order, and judging the device after it, takes. */
+/** The data that is needed to end an order, and to submit a test result for it. */
 export type KeptOrder = Omit<TestOrder, 'consume_type' | 'app_bytes'>
 
 export interface OpenTest {
@@ -17,41 +17,52 @@ export interface OpenTest {
   /** 0: by water or power, 1: by time, 2: by use. */
   charge_mode: number
   overBluetooth: boolean
-  /** Of a start without an answer: when that was lost. */
+  /**
+   * When the order was sent or, if there was no response, when waiting for it ended. In ms. Also identifies the order.
+   */
   sentAt: number
-  /** None: its start got no answer. It may be open all the same. */
+  /** Missing if the creation got no response. The order may have been created nevertheless. */
   order?: KeptOrder
-  /** What the device said when it was ended over Bluetooth, until the server has heard it. */
+  /** The device's answer when it was ended over Bluetooth. Set until the server has received it. */
   lastWord?: string
 }
 
-/** Nothing is open there any more. */
+/** Says that a device has no open order any more. */
 type None = { sentAt?: undefined }
 type Note = (OpenTest | None) & { notedAt: number }
 
-/** What was noted last of each device, where all pages look. What the phone can't keep lasts as long as the app runs. */
+/**
+ * The latest note about each device, shared by all pages. If the phone's storage is full, they last as long as the app
+ * is running.
+ */
 const notes = shallowReactive<Record<string, Note | undefined>>({})
 
 const DAY = 24 * 60 * 60_000
-/** That nothing is open is worth a note only as long as another tab may think otherwise. */
+/** A note without an open order is only needed for a day. Until then, it overrules older ones in other browser tabs. */
 const isKept = (note?: Note) => note?.sentAt || Date.now() - note!.notedAt < DAY
 const keep = () =>
   storage.set('tests', Object.fromEntries(Object.entries(notes).filter(([, note]) => isKept(note))))
 
-/** Other tabs of the browser note, too: the newest counts. What is missing there says nothing, and is kept anew. */
+/**
+ * Merges the notes with those that other browser tabs have stored. The latest note about a device counts. Notes that
+ * are missing in the storage are stored again.
+ */
 export function syncTests() {
   for (const [key, note] of Object.entries(storage.get<Record<string, Note>>('tests') ?? {}))
     if (!notes[key] || note.notedAt > (notes[key].notedAt ?? 0)) notes[key] = note
   keep()
 }
 
-/** Where the operator of now has left one open in the project of now: who comes back may not know the number. */
+/**
+ * Returns the devices on which the current operator has open orders in the current project. They may not remember the
+ * device number.
+ */
 export const openDevices = () =>
   Object.values(notes).flatMap(note =>
     note?.sentAt && notes[ownKey(note.device_id)] === note ? note.device_id : [],
   )
 
-/** Where the order of a device stands, for the operator and the project of now. */
+/** The open order on a device, for the current operator and project. */
 export function openTestOf(device_id: number) {
   const key = ownKey(device_id)
   return {
@@ -60,21 +71,21 @@ export function openTestOf(device_id: number) {
       const note = notes[key]
       return note?.sentAt ? note : undefined
     },
-    /** Gives what was open before. */
+    /** Stores a new order, or that there is none. Returns the previous one. */
     put(test: OpenTest | None = {}) {
       syncTests()
       const former = this.test
-      // The phone's clock may have been put back.
+      // The new note must be the latest one, even if the phone's clock has been set back.
       notes[key] = { ...test, notedAt: Math.max(Date.now(), (notes[key]?.notedAt ?? 0) + 1) }
       keep()
       return former
     },
-    /** The next one has begun, here or in another tab. */
+    /** Whether a newer order has been started since, here or in another browser tab. */
     isPast({ sentAt }: OpenTest) {
       syncTests()
       return !!this.test && this.test.sentAt !== sentAt
     },
-    /** Puts the next one, or none, in its place: unless another tab has done so meanwhile. */
+    /** Replaces this order by another one or by none, unless another browser tab has replaced it already. */
     replace({ sentAt }: OpenTest, next?: OpenTest) {
       syncTests()
       if (this.test?.sentAt === sentAt) this.put(next)

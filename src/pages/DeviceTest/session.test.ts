@@ -7,13 +7,13 @@ import { testSession } from './session'
 
 vi.mock('@/platform/storage', () => ({ storage: { get() {}, set() {} } }))
 
-/** What the server knows of the device, and was asked. */
+/** Whether the device is in use, and the endpoints that were called. */
 let busy: boolean
 let asked: string[]
-/** The connection hangs, and is lost after 20 s; a start arrives so many ms after that. */
+/** If set, the connection fails 20 s after a start was sent, and the start reaches the device this many ms later. */
 let lateBy: number | undefined
 let losesReset: boolean
-/** Another project is chosen before the answer to a start comes: this one, in the end. */
+/** If set, the operator switches projects while a start is pending. This promise is its late response. */
 let leaves: Promise<{ value: unknown }> | undefined
 const opened = { order_id: 'CS1', device_model: 'QV-WD8', consume_value: 2 }
 
@@ -55,7 +55,7 @@ const washer = {
   ble_name: '',
 }
 const order = { net_type: 1, charge_mode: 2, consume_value: 1 } as const
-/** What the operator hears, a minute later at most. */
+/** Returns the error message of a step, after a minute at most. Empty if the step has succeeded. */
 async function heard(step: Promise<unknown>, ms = 60_000) {
   const text = step.then(
     () => '',
@@ -76,7 +76,7 @@ beforeEach(() => {
 })
 
 test.each(['end', 'check'] as const)(
-  'a start that comes late is not taken for none by the %s',
+  '"%s" notices if a start reaches the device after its response was lost',
   async step => {
     lateBy = 15_000
     const washing = testSession(washer)
@@ -88,7 +88,7 @@ test.each(['end', 'check'] as const)(
   },
 )
 
-test('a machine is reset for its own test, not hours later, and only in its own project', async () => {
+test('a device is only reset to end its own test: not hours later, and not in another project', async () => {
   await testSession(washer).start(order, '消费')
   const former = testSession(washer)
   choose('B')
@@ -96,7 +96,8 @@ test('a machine is reset for its own test, not hours later, and only in its own 
   expect(await heard(former.end())).toBe('cancelled')
   expect(asked).toEqual(['createTestConsumeOrder'])
 
-  // Its number, too, comes for the project that was left, though the order was taken for none by then.
+  // The operator switches projects during a start, which then seems to have failed. Its late response still has to
+  // appear as a test, so that it can be ended.
   let answer: (ended: { value: unknown }) => void
   leaves = new Promise(resolve => (answer = resolve))
   const under = testSession({ ...washer, device_id: 2 })
@@ -121,7 +122,7 @@ test('a machine is reset for its own test, not hours later, and only in its own 
   expect(asked.filter(key => key === 'devicereset')).toHaveLength(1)
 })
 
-test('a machine that is done is not reset again: somebody else may use it by then', async () => {
+test("a device that has finished its test isn't reset again, because somebody else may be using it", async () => {
   const resets = () => asked.filter(key => key === 'devicereset').length
   const washing = testSession(washer)
   await washing.start(order, '消费')
@@ -130,7 +131,7 @@ test('a machine that is done is not reset again: somebody else may use it by the
   expect(washing.test).toBeUndefined()
   expect(resets()).toBe(1)
 
-  // A dryer runs for the minutes that were ordered.
+  // The dryer was ordered for two minutes, so after five minutes somebody else is using it.
   const drying = testSession({ ...washer, device_type: 9 })
   await drying.start(order, '消费')
   await vi.advanceTimersByTimeAsync(5 * 60_000)

@@ -1,4 +1,5 @@
-// The test of one device, over its network or over Bluetooth. Nothing else knows whether water may still run there.
+// Starts and ends test orders on a device, over its network or over Bluetooth. All pages must use this, because it
+// keeps track of whether the device may still be running.
 import { shallowReactive } from 'vue'
 import { SOON_BY_DEVICE } from '@/api/call'
 import { SetDeviceReset, type DeviceRow } from '@/api/device'
@@ -30,31 +31,32 @@ type Device = Pick<
   'device_id' | 'net_type' | 'device_type' | 'group_device_model' | 'ble_mac' | 'ble_name'
 >
 
-/** An order ended by itself, or at the device. */
+/** The error codes for an order that has ended already, by itself or at the device. */
 const OVER = ['test_order_not_exists', 'consumeOrder_not_exists', 'order_finished', 'error_order_finished']
 
-/** So many ms after its answer was lost, a start can still arrive. */
+/** How long after a lost response the order can still reach the device, in ms. */
 const LATE = SOON_BY_DEVICE
 const MINUTE = 60_000
-/** No programme takes so many ms: what a machine does by then, it does for somebody else. */
+/** Longer than any programme, in ms. If a machine is still running after that, somebody else is using it. */
 const LONG = 180 * MINUTE
 
 const noLongerWanted = () => new Failure('', 'cancelled')
 const lostStart = () => new Failure('没有收到回复，设备可能已开启，请先结束', 'unanswered')
 
-/** What is known of a device once it was greeted over Bluetooth. */
+/** The Bluetooth connection to a device after the handshake, and the number that it has returned. */
 interface Greeting {
   link: Link
   isn: number
 }
 
-// Whichever pages show a device: one thing is done there at a time, and the phone has one link to it.
+// Shared by all pages, because a device can only do one thing at a time, and the phone can only have one connection to
+// it.
 const steps = shallowReactive(new Map<string, Promise<unknown>>())
 const greetings = new Map<string, Greeting>()
 
 const resetCodes: ByType<1 | 2, ServedType<'laundry' | 'dryer' | 'shoe'>> = { 3: 1, 9: 1, 8: 2 }
 
-/** Its steps fail with what the operator is to read. */
+/** Returns the actions for testing a device. They reject with a message for the operator. */
 export function testSession(device: Device) {
   const { device_id, net_type, device_type } = device
   const resetCode = resetCodes[device_type]
@@ -62,7 +64,7 @@ export function testSession(device: Device) {
   const kept = openTestOf(device_id)
   const { key } = kept
 
-  /** Greets the device over the phone's Bluetooth. What that gives counts until the next greeting. */
+  /** Connects to the device over Bluetooth, and performs the handshake. This ends any previous connection. */
   async function connect() {
     await disconnect()
     const mine = {} as Greeting
@@ -79,14 +81,17 @@ export function testSession(device: Device) {
     })
   }
 
-  /** Once nobody needs the device any more. Ends a greeting that is under way, too. */
+  /** Closes the Bluetooth connection, or cancels connecting. */
   async function disconnect() {
     const former = greetings.get(key)
     greetings.delete(key)
     await former?.link?.close()
   }
 
-  /** The device may be out of reach by then, or have forgotten who speaks: whatever comes next greets it anew. */
+  /**
+   * Runs an action over Bluetooth. If it fails, closes the connection, so that the next action connects again: the
+   * device may have been out of reach, or may have forgotten the handshake.
+   */
   async function closingAfterFailure<T>(speak: () => Promise<T>) {
     try {
       return await speak()
@@ -98,7 +103,10 @@ export function testSession(device: Device) {
 
   const askForStatus = () => CollectDeviceStatus({ device_id, net_type })
 
-  /** Fails where it can't be tested at present. What a start without an answer may have opened is ended before. */
+  /**
+   * Rejects if the device can't be tested at the moment. If the creation of an earlier order got no response, ends that
+   * order first.
+   */
   const check = (): Promise<unknown> =>
     kept.test && !kept.test.order ? end() : askForStatus().catch(notSent)
 
@@ -108,13 +116,13 @@ export function testSession(device: Device) {
   ) {
     const overBluetooth = params.net_type === BLUETOOTH
     const greeting = greetings.get(key)
-    // Left since it was greeted: nobody is there to carry the order.
+    // The connection was closed since the handshake, because the operator has left the page.
     if (overBluetooth && !greeting) throw noLongerWanted()
     const way = overBluetooth ? { isn: greeting!.isn } : { send_to_device: 1 as const }
     const { charge_mode } = params
     const test = { device_id, purpose, charge_mode, overBluetooth, sentAt: Date.now() }
     const former = kept.put(test)
-    /** It can only be ended by its number. */
+    /** Stores the order, because it can only be ended by its id. */
     const keep = ({
       order_id,
       building_id,
@@ -131,11 +139,13 @@ export function testSession(device: Device) {
     }
     const sent = CreateTestConsumeOrder({ device_id, ...params, ...way }).catch(ifUnsent)
     const reply = await sent.catch((error: Failure) => {
-      // What refuses this one may be the former.
+      // The previous order may be the reason for the rejection, so it still has to be ended.
       if (error.kind === 'refused') kept.replace(test, former)
-      // It may have been taken for none meanwhile.
+      // Store the order again, because it may still reach the device. Another browser tab may have found the device
+      // free meanwhile, and removed it.
       if (error.kind === 'unanswered' && !kept.isPast(test)) kept.put({ ...test, sentAt: Date.now() })
-      // Another project was chosen meanwhile: whoever comes back needs the number.
+      // The operator has switched projects before the response. When it arrives, store the order, so that they can end
+      // it when they come back.
       void error.ended?.then(({ value }) => {
         const late = toRecord<TestOrder>(value) as TestOrder
         if (late.order_id && !kept.isPast(test)) keep(late)
@@ -146,18 +156,24 @@ export function testSession(device: Device) {
     if (overBluetooth) await closingAfterFailure(() => greeting!.link.say(reply.app_bytes, 'cmd_startorder'))
   }
 
-  /** A dryer runs for the minutes that were ordered. */
+  /** How long the device can be running for this order, in ms. Dryers run for the ordered minutes. */
   const longest = ({ consume_value }: KeptOrder) =>
     deviceUnits[device_type] === '分钟' ? (consume_value + 1) * MINUTE : LONG
 
-  /** Where no answer came, or a no, the device tells. A free one is not reset again: that could hit whoever comes next. */
+  /**
+   * Resets the device. If that fails, the device may have been reset nevertheless, so check whether it is free. It must
+   * not be reset again then, because that could stop the programme of the next resident.
+   */
   const reset = (order_id: string) =>
     SetDeviceReset({ device_id, order_id }).catch(error => {
       if (session.aborted) throw error
       return askForStatus().catch(() => Promise.reject(error))
     })
 
-  /** The server writes what is said to the device, and hears what that answers. */
+  /**
+   * Ends the order over Bluetooth. The server writes the command for the device, and must receive its answer. If that
+   * fails, the answer is stored, and the next attempt only sends it to the server.
+   */
   async function endOverBluetooth(test: OpenTest) {
     let { lastWord } = test
     if (!lastWord) {
@@ -170,14 +186,18 @@ export function testSession(device: Device) {
     await BleEndConsumeResponse({ hex: lastWord, device_id })
   }
 
-  /** Tells what was open, and what the server has counted, if it does; or that the order was over before. */
+  /**
+   * Ends the open order, and returns it. `result` is what the server has counted, if it returns that. `wasOver` means
+   * that the order had ended before.
+   */
   async function end(): Promise<OpenTest & { result?: TestEndResult; wasOver: boolean }> {
-    // Another project was chosen meanwhile: its server knows nothing of this order.
+    // The operator has switched projects, and the new project's server doesn't know this order.
     if (session.aborted) throw noLongerWanted()
     const test = kept.test!
     const { order, overBluetooth, sentAt } = test
     const resets = endsByReset(order?.device_model || device.group_device_model)
-    // Where its number was lost, or a reset could hit somebody else, all that tells is whether the device is free.
+    // If the order's id is unknown, or if a reset could stop somebody else's programme, only check whether the device
+    // is free.
     const isKnown = order && !(resets && Date.now() > sentAt + longest(order))
     let result: TestEndResult | undefined
     let wasOver = false
@@ -194,15 +214,16 @@ export function testSession(device: Device) {
       wasOver = OVER.includes(code ?? '')
       if (!wasOver) {
         if (kind === 'unanswered') throw new Failure(message + '，请再次点击结束', kind)
-        // What the device said didn't do: it has to say it once more.
+        // The server has rejected the device's answer, so ask the device again next time.
         kept.replace(test, { ...test, lastWord: undefined })
         if (isKnown || overBluetooth) throw error
-        // What stands behind the reason is advice for starting: to take another device, or to wait.
+        // After the reason, the message contains advice for starting a device, e.g. to choose another one. That doesn't
+        // help here.
         const [reason] = message.split(/[,，]/)
         throw new Failure('请在设备上手动结束：' + reason, kind)
       }
     }
-    // The phone's clock may have been put back.
+    // The phone's clock may have been set back, hence `Math.abs`.
     const rest = LATE - Math.abs(Date.now() - sentAt)
     if (wasOver && !order && rest > 0) {
       const hide = showBusy('设备空闲，但开启指令可能晚到，最多等待30秒', false)
@@ -217,15 +238,18 @@ export function testSession(device: Device) {
 
   return {
     device,
-    /** The order that is open, or may be: water may run. */
+    /** The order that is open, or may be open. The device may be running. */
     get test() {
       return kept.test
     },
-    /** Something is being done there. */
+    /** Whether an action is running on the device. */
     get busy() {
       return steps.has(key)
     },
-    /** An end that overtakes a start, or the other way round, would leave water running. */
+    /**
+     * Runs an action when the previous one has finished. If a start and an end overtook each other, the device would
+     * keep running.
+     */
     inTurn<T>(step: () => Promise<T>) {
       const mine = (steps.get(key) ?? Promise.resolve()).then(step, step)
       const free = () => void (steps.get(key) === mine && steps.delete(key))

@@ -14,7 +14,7 @@ test.each([
   [washer, { programme: 3 }, { net_type: 2, charge_mode: 2, consume_value: 3, temp_level: 2 }],
   [washer, { way: 4 }, { net_type: 4, charge_mode: 2, consume_value: 1, temp_level: 2 }],
   [dryer, {}, { net_type: 1, charge_mode: 2, consume_value: 3, temp_level: 1 }],
-])('the order of %j with %j', (device, changes, order) => {
+])('the test order for %j with %j', (device, changes, order) => {
   expect(orderOf(device, { ...firstChoices(device), amount: '3', ...changes })).toEqual(order)
 })
 
@@ -32,7 +32,7 @@ test.each([
   [9, COUNTED, '1', '烘干机消费时间必须在2到100分钟内'],
   [9, COUNTED, '10', undefined],
   [9, COUNTED, '50', '计次模式最大消费量不能超过10分钟'],
-  // Washers run a programme: what stands in the unseen field is no matter of theirs.
+  // Washing machines run a programme, so the amount in the hidden field isn't checked.
   [3, COUNTED, '50', undefined],
 ])('device type %i, mode %i, "%s": %s', (type, mode, amount, refusal) => {
   const failed = amountChecks(type, { mode, amount, programme: 1, level: 2 }).find(([holds]) => !holds)

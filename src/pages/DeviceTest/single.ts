@@ -1,4 +1,4 @@
-// What the test of one device can be set to, and the order that comes of it.
+// The settings for testing a single device, and the order that results from them.
 import type { DeviceRow } from '@/api/device'
 import type { TestOrderParams } from '@/api/device-test'
 import type { Check } from '@/platform/feedback'
@@ -10,11 +10,11 @@ import { sentWay, waysOf } from './ways'
 type Device = Pick<DeviceRow, 'device_type' | 'net_type' | 'group_device_model'>
 
 const HAIR_DRYER = 5
-/** They run a programme, however long that takes. */
+/** Whether the device runs a programme, so that the operator can't choose an amount. */
 export const runsProgramme = (type: number) => deviceUnits[type] === '次'
 
 export interface TestForm {
-  /** None: the server decides. */
+  /** How the order reaches the device, see `waysOf`. Undefined if the device's network isn't among the known ones. */
   way?: number
   mode: number
   programme: number
@@ -22,11 +22,17 @@ export interface TestForm {
   amount: string
 }
 
-/** Laundry machines take what there is. For one on the wireless network there is nothing to choose, either. */
+/**
+ * The ways for the operator to choose from. Empty for laundry machines, and for devices that can only be reached over
+ * the 433 MHz network.
+ */
 export const waysShown = ({ device_type, net_type }: Device) =>
   hasController(device_type) || [1, 5].includes(net_type) ? [] : waysOf(net_type)
 
-/** Each device starts with its own first choices. How much is to flow stays for the next one. */
+/**
+ * The initial settings for a device. The amount isn't reset, so that the operator can test several devices with the
+ * same one.
+ */
 export const firstChoices = ({ device_type, net_type, group_device_model }: Device) => ({
   way: waysOf(net_type)[0]?.value,
   mode: hasController(device_type) ? COUNTED : device_type === HAIR_DRYER ? TIMED : METERED,
@@ -55,7 +61,7 @@ export function amountChecks(type: number, { mode, amount }: TestForm): Check[] 
   return [...typed, isWithinLimit(type, mode, value)]
 }
 
-/** Pulses that a test takes for a litre. */
+/** Pulses per litre. */
 const PULSES = 30
 
 export function orderOf(device: Device, form: TestForm): Omit<TestOrderParams, 'device_id'> {

@@ -1,4 +1,4 @@
-// The test of one device: found by its number, typed or scanned, or named by the page before; opened and ended.
+// Finds a device by its number, and starts and ends a test or a calibration on it.
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { act } from '@/api/act'
 import { GetDeviceDetailById } from '@/api/device'
@@ -25,7 +25,7 @@ export function useTest(deviceId = '', purpose: Purpose) {
   const device = computed(() =>
     loaded.value?.device_id === Number(number.value) && !loaded.former ? loaded.value : undefined,
   )
-  /** It stays where the device can't be loaded anew: its water may run. */
+  /** Kept if the device can't be reloaded, because it may be running and must be ended. */
   const session = shallowRef<TestSession>()
   watch(device, found => found && (session.value = testSession(found)))
   const running = computed(() => session.value?.test)
@@ -48,30 +48,36 @@ export function useTest(deviceId = '', purpose: Purpose) {
     }
   }
 
-  /** Else it has said why not. */
+  /** Whether the device has loaded. Otherwise, shows a toast with the reason. */
   function isFound() {
     if (!device.value) toast(loaded.loading ? '正在查询设备，请稍候' : loaded.failure || '设备信息不完整')
     return !!device.value
   }
 
   return reactive({
-    /** As it is typed. */
+    /** The number in the text field. */
     number,
     loaded,
-    /** Only while it is the one whose number stands there: else another device would open its water. */
+    /**
+     * The device with the number in the text field. Undefined until it has loaded. Otherwise, the operator could start
+     * a device that they no longer see.
+     */
     device,
     async find() {
       if (!number.value || (await permitted(EnumPermissionNames.设备查询))) asked.id = number.value
     },
     purpose,
-    /** What is open there, or may be: water may run. */
+    /** The order that is open, or may be open. The device may be running. */
     running,
-    /** Something is being done there. */
+    /** Whether an action is running on the device. */
     busy,
-    /** Water may run, or will soon: nobody goes on to another device, or other settings. */
+    /**
+     * Whether the device may be running, or is about to start. The operator can't switch to another device or change
+     * the settings then.
+     */
     locked: computed(() => busy.value || !!running.value),
 
-    /** Whether a test can begin; else it has said why not. */
+    /** Whether a test can start. Otherwise, shows a toast with the reason. */
     isReady() {
       const { order, purpose } = running.value ?? {}
       return passes([number.value, '请输入设备号'], [!order, `设备已经在${purpose}中~`]) && isFound()
@@ -82,14 +88,14 @@ export function useTest(deviceId = '', purpose: Purpose) {
         const { ok } = await (order.net_type === BLUETOOTH
           ? act(mine.connect, { busy: '正在连接设备...', done: '连接成功', ...about })
           : act(mine.check, { busy: '查询设备状态...', ...about }))
-        // Who has left meanwhile wants no water any more.
+        // If the operator has left the page meanwhile, don't start the device.
         if (ok && !left)
           await act(() => mine.start(order, purpose), { busy: '创建中...', done: '创建成功', ...about })
         if (!mine.test?.order) void mine.disconnect()
       }),
-    /** What was ended, and what came of it. */
+    /** Ends the open order. Returns it with its result, or undefined if that has failed. */
     async end() {
-      // While one is being opened, or the device is yet to be found, it is no time to say that there is none.
+      // Only say that there is no order if that is certain: none is being created, and the device has loaded.
       const isOpen = busy.value || running.value
       if (!isOpen && number.value && !isFound()) return
       if (!passes([isOpen, '请先创建测试订单~'])) return

@@ -7,12 +7,15 @@ import { toList } from '@/utils/values'
 
 interface Verdict {
   deviceid: number
-  /** The operator. */
+  /** The operator's id. */
   admin_id: string
   testresult: 0 | 1
 }
 
-/** When an operator has passed, or failed, a device: each time is one verdict, the newest first. */
+/**
+ * Finds the times at which an operator has submitted this result for a device, newest first. They identify the results,
+ * see `Once`.
+ */
 export async function findVerdicts({ deviceid, admin_id, testresult }: Verdict, { start, end }: Period) {
   need(EnumPermissionNames.设备测试记录)
   const verdicts = await GetTestResultList({

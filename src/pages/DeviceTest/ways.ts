@@ -1,8 +1,8 @@
-// How a test order reaches a device, by the networks that the device is on.
+// The ways in which a test order can reach a device. They depend on the device's networks.
 import { options } from '@/utils/options'
 
 const names = { 6: '移动网络4G', 1: '无线433联网', 4: '蓝牙' }
-/** The phone carries it. */
+/** The phone sends the order to the device. */
 export const BLUETOOTH = 4
 
 const offered: Record<number, (keyof typeof names)[] | undefined> = {
@@ -16,10 +16,13 @@ const offered: Record<number, (keyof typeof names)[] | undefined> = {
   80: [1, BLUETOOTH],
 }
 
-/** The usual one first. */
+/** The ways for devices with this `net_type`, the usual one first. */
 export const waysOf = (net_type: number) => options(names, { codes: offered[net_type] ?? [] })
 
-/** What the order says of it. Machines of one model have a way of their own over any network. */
+/**
+ * Returns the `net_type` for the order. Machines of the model "DEFAULT-2" have their own code, unless the order is sent
+ * over Bluetooth.
+ */
 export function sentWay(way: number | undefined, model: string) {
   if (way !== BLUETOOTH && model === 'DEFAULT-2') return 2
   return way ?? 6

@@ -1,4 +1,4 @@
-// The financial report of a period, and what the statement is made of.
+// Loads the financial report of a period, and defines the lines of the statement.
 import { GetFinancialAjaxQuery, type FinancialReport } from '@/api/financial-statement'
 import type { Period } from '@/api/home'
 import { fetched } from '@/components/fetched'
@@ -9,12 +9,12 @@ import { toRecord } from '@/utils/values'
 
 export type Report = Partial<FinancialReport>
 
-/** One of the usual periods by its position, or with -1 the operator's own. */
+/** A period, with the index of its preset. -1: the operator has chosen the dates. */
 export interface ChosenPeriod extends Period {
   preset: number
 }
 
-/** Without a period nothing is asked for. */
+/** Loads the report for a period. While that is empty, nothing is loaded. */
 export function useReport(period: Period | (() => Period)) {
   const report = fetched(
     async (asked: Period) => toRecord<FinancialReport>(await GetFinancialAjaxQuery(asked)),
@@ -25,7 +25,7 @@ export function useReport(period: Period | (() => Period)) {
   return report
 }
 
-/** The random reduction is for the maker's own people. */
+/** `withReduction` adds the random discounts, which are only shown to the manufacturer's own staff. */
 export const income = (withReduction: boolean): Line<Report>[] => [
   { name: '总充值金额(元)', of: report => report.TotalRechargeValue },
   { name: '优惠券出售总额(元)', of: report => report.TotalCashCouponMoney },

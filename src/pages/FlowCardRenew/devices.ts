@@ -1,4 +1,4 @@
-// The devices of renewals as cards, and what their lists can be filtered by.
+// The cards for devices in renewal orders, and the filters for their lists.
 import type { RenewDevice, RenewDeviceQuery, RenewOrder } from '@/api/renewal'
 import type { Filter } from '@/components/filters'
 import { withNote, type InfoRows, type RecordCard } from '@/components/record'
@@ -29,7 +29,7 @@ const states: { [status: number]: RecordCard['status'] } = {
   9: { text: '已放弃', color: 'var(--red)' },
 }
 
-/** One whose data card is due. */
+/** The card of a device whose data card has to be renewed. */
 export const dueCard = (device: RenewDevice, name = renewalName(device.type)): RecordCard => ({
   ...card(device, name, [
     { label: '到期时间:', value: dueText(device.expenses_expiry_time), wide: true },
@@ -38,7 +38,7 @@ export const dueCard = (device: RenewDevice, name = renewalName(device.type)): R
   status: states[device.status],
 })
 
-/** One that was renewed or abandoned, and when. */
+/** The card of a device that was renewed or abandoned. `rows` say when. */
 export const doneCard = (device: RenewDevice, name: string, rows: InfoRows): RecordCard => ({
   ...card(device, name, [
     { label: '到期时间：', value: dueText(device.expenses_expiry_time), wide: true },
@@ -47,7 +47,7 @@ export const doneCard = (device: RenewDevice, name: string, rows: InfoRows): Rec
   status: { ...states[device.status], ...(device.status !== 4 && { color: 'var(--text-light)' }) },
 })
 
-/** By when an open order is to be renewed. */
+/** The day by which an order has to be renewed. Red from a week before. */
 export const endRow = ({ expiration_time: end }: Pick<RenewOrder, 'expiration_time'>) => ({
   label: '到期时间：',
   value: dueText(end),

@@ -41,10 +41,10 @@ test.each<[refusal: string | undefined, changes: Partial<Form>, maker?: string]>
     '保存失败！开启免密支付必须先开启即时支付！',
   ],
   ['保存失败！请完善其他信息后进行保存！', { staff_attribute_defined: [{ name: ' ', require: true }] }],
-  // As numbers, not as texts.
+  // These are compared as numbers. As texts, "15" would be less than "9".
   [undefined, { appointment_timeout: '15', consume_pay_expire_minutes: '9' }],
   ['预约超时时间不可低于支付超时时间', { appointment_timeout: '' }],
-])('first %s: %j', (refusal, changes, maker = refusal) => {
+])('first checks, %s: %j', (refusal, changes, maker = refusal) => {
   const form = { ...sound, ...changes }
   expect(first(checks(form, false))?.[1]).toBe(refusal)
   expect(first(checks(form, true))?.[1]).toBe(maker)
@@ -74,17 +74,17 @@ test.each<[refusal: string | undefined, changes: Partial<Form>, emptied?: keyof 
   ['失约次数必须是大于0的整数', { appointment_timeout_count: '0', appointment_timeout: '0' }],
   ['超时时间范围为1-90分钟', { appointment_timeout: '91' }],
   ['支付超时时间范围为2-720分钟', { consume_pay_expire_minutes: 1 }],
-])('last %s: %j', (refusal, changes, emptied) => {
+])('last checks, %s: %j', (refusal, changes, emptied) => {
   const [, text, name] = first(lastChecks({ ...sound, ...changes }, true)) ?? []
   expect([text, name]).toEqual([refusal, emptied])
 })
 
-test('what only the maker sees holds up nobody else', () => {
+test("fields that only the manufacturer sees aren't checked for other operators", () => {
   const form = { ...sound, service_provider: '', device_status_refresh_interval: '' }
   expect(first(lastChecks(form, false))).toBeUndefined()
 })
 
-test('what bookings go by blocks no other change, but there are none before it is right', () => {
+test("invalid booking settings don't block other changes, but must be corrected before bookings are enabled", () => {
   const form = asOpened({ ...sound, appointment_timeout: 0, consume_pay_expire_minutes: 0 })
   form.minimum_consume_balance = 2
   expect(first(lastChecks(form, false))).toBe(undefined)

@@ -1,4 +1,4 @@
-// What must be right before the settings are saved. The first check that fails is told.
+// The checks before the settings are saved. The operator is told about the first one that fails.
 import { ifChanged } from '@/api/rebase'
 import type { Check } from '@/platform/feedback'
 import type { Form } from './settings'
@@ -8,7 +8,7 @@ type TextName =
   'alipay_trade_model_subject' | 'recharge_unenable_desc' | 'disable_cashwithdraw_desc' | 'service_provider'
 
 const hasFraction = (value: number | string) => String(value).includes('.')
-// What is stored already blocks no other change.
+// These only check settings that were changed. Otherwise, an invalid stored value would prevent all other changes.
 const fits = (form: Form, field: TextName, most: number, refusal: string) =>
   ifChanged(form, field, [form[field].length <= most, refusal])
 const within = (form: Form, field: keyof Form, least: number, most: number, refusal: string) =>
@@ -19,11 +19,11 @@ const books = (form: Form) =>
   form.appointment_queue_enable ||
   form.app_consume_appointment_enable ||
   form.appointment_enable
-/** What bookings go by must be right as soon as there are any. */
+/** For a setting that affects bookings. If bookings are enabled, it must be valid even if it wasn't changed. */
 const ofBookings = (form: Form, field: keyof Form, check: Check) =>
   books(form) ? [check] : ifChanged(form, field, check)
 
-/** Before the operator is asked to confirm. */
+/** The checks before the confirmation dialog opens. */
 export function checks(form: Form, isMaker: boolean): Check[] {
   const paysAtOnce =
     form.alipay_instant_payment_type || form.wechat_instant_payment_type || form.abc_instant_payment_type
@@ -54,7 +54,7 @@ export function checks(form: Form, isMaker: boolean): Check[] {
   ]
 }
 
-/** After the confirmation. A check may name a number that is emptied when it fails. */
+/** The checks after the operator has confirmed. If a check names a field, the field is cleared when it fails. */
 export function lastChecks(form: Form, isMaker: boolean): [...Check, emptied?: NumberName][] {
   const { service_provider, appointment_timeout, appointment_timeout_count } = form
   const { device_status_refresh_interval, consume_pay_expire_minutes } = form

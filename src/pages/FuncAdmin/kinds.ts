@@ -1,4 +1,4 @@
-// The kinds of settings: how each is read, and how it is sent.
+// The kinds of settings, with the conversions between the stored record and the form.
 import { options, type Option, type Table } from '@/utils/options'
 import { isRecord, toList } from '@/utils/values'
 
@@ -20,33 +20,33 @@ export interface Setting<V = unknown> {
   label: string
   read(stored: unknown): V
   write(value: V, platform: number): unknown
-  /** The platforms whose record holds it; all, if none are named. */
+  /** The versions of the residents' app that have this setting, see `platforms`. All if omitted. */
   sent?: number[]
-  /** The platforms that show it, if not all that hold it. */
+  /** The versions for which the setting is shown. The same as `sent` if omitted. */
   shown?: number[]
-  /** Only for the maker's operations group. */
+  /** Only shown to the manufacturer's operations group. */
   maker?: boolean
-  /** Further conditions, told by the other values. */
+  /** Returns whether the setting is shown, depending on the other settings. */
   when?(form: Values): boolean
   locked?(form: Values): boolean
-  /** What others become when the operator switches it off. */
+  /** The new values of other settings when the operator switches this one off. */
   off?: Values
 
-  /** The heading of the section that begins here. */
+  /** Starts a new section with this heading. */
   title?: string
-  /** Begins a new block in its section. */
+  /** Leaves a gap above the setting. */
   apart?: boolean
   red?: boolean
   note?: string
   placeholder?: string
   unit?: string
   options?: Option[]
-  /** What a number below 0 becomes as soon as it is typed. */
+  /** Replaces a number below 0 when its field loses the focus. */
   least?: number
   whole?: boolean
 }
 
-/** What a row says besides its label. */
+/** The optional fields of a setting. */
 type Look = Partial<Omit<Setting, 'read'>>
 
 const string = (value: unknown) => String(value ?? '')
@@ -68,7 +68,7 @@ export const text = (label: string, look?: Look): Setting<string> => ({
   ...look,
 })
 
-/** As it was read, or the text that was typed: sent without what no number needs, as in "05" or "5.". */
+/** The value is a number if it is unchanged, and otherwise the typed text. "05" and "5." are sent as "5". */
 export const number = (label: string, unit: string, look?: Look): Setting<number | string> => ({
   kind: 'number',
   label,
@@ -78,7 +78,7 @@ export const number = (label: string, unit: string, look?: Look): Setting<number
   ...look,
 })
 
-/** One of a table of codes. `former` are codes that stand for another one by now. */
+/** A choice from a table of codes. `former` maps old codes to those that have replaced them. */
 export const choice = (
   label: string,
   table: Table,
@@ -92,7 +92,7 @@ export const choice = (
   ...look,
 })
 
-/** Lists travel as JSON texts. One that can't be read is empty. */
+/** The server stores lists as JSON text. A list that can't be parsed counts as empty. */
 export const periods = (label: string, look?: Look): Setting<Period[]> => ({
   kind: 'periods',
   label,

@@ -54,8 +54,8 @@ test.each([
   [0, 64, whole],
   [1, 52, { ...everywhere, ...withWeChat }],
   [2, 56, { ...everywhere, ...withAlipay }],
-])('platform %i gets its %i fields, as they were read', (platform, count, sent) => {
-  // Whatever platform the server names, the record goes back to the one that was asked for.
+])('platform %i gets its %i fields, unchanged if nobody edits them', (platform, count, sent) => {
+  // The response may name another platform. The settings must be sent for the requested one.
   const config = toAppConfig(toForm({ ...whole, platform: 7 }, platform))
   expect(config).toEqual({ ...sent, platform })
   expect(Object.keys(config)).toHaveLength(count)
@@ -82,7 +82,7 @@ test.each<[field: keyof Form, stored: unknown, sent: unknown, platform?: number]
   ['staff_attribute_defined', '[{"name":', '[]'],
   ['agreementcash_timespan', 'no JSON', '[]'],
   ['agreementcash_timespan', '[null,{"start":"02-01"}]', '[{"start":"02-01","end":""}]'],
-])('%s, read as %j, is sent as %j', (field, stored, sent, platform = 0) => {
+])('%s, read as %j, is sent as %j (case %#)', (field, stored, sent, platform = 0) => {
   expect(toAppConfig(toForm({ ...whole, [field]: stored }, platform))[field]).toBe(sent)
 })
 
@@ -98,18 +98,19 @@ test.each<[platform: number, isMaker: boolean, changes: object, labels: string[]
   [1, true, { instant_payment_enable: 0 }, ofAll],
   [2, false, {}, ofAll],
   [2, true, {}, [...ofAll, ...branchCard]],
-])('platform %i, for the maker: %s, %j: the ways of paying', (platform, isMaker, changes, labels) => {
+])('platform %i, manufacturer: %s, %j: the payment settings', (platform, isMaker, changes, labels) => {
   const shown = shownIn(toForm({ ...whole, ...changes }, platform), isMaker).map(([, { label }]) => label)
   expect(shown.slice(shown.indexOf('即时支付')).sort()).toEqual([...labels].sort())
 })
 
-// As non-makers see the page, it hides the ways of paying without a password. A switch that is off has taken them along.
+// Only the manufacturer sees the settings for payment without a password. For other operators, they belong to this
+// group only if one of its main settings is off, because that has turned them off, too.
 const hidden = ['alipay_withhold_enable', 'wechat_withhold_enable', 'branch_card_withhold_enable']
 test.each<[isMaker: boolean, changes: Partial<Form>, switched: string[]]>([
   [false, {}, []],
   [false, { consume_mode: 0 }, hidden],
   [true, {}, hidden],
-])('for the maker: %s, %j: what is changed together with instant payment', (isMaker, changes, switched) => {
+])('manufacturer: %s, %j: what changes together with instant payment', (isMaker, changes, switched) => {
   const parts = partsOf({ ...toForm(whole, 0), ...changes }, isMaker)
   const [, ...fields] = parts.find(([label]) => label === '即时支付、消费扣费模式')!
   expect(new Set(fields)).toEqual(new Set(['instant_payment_enable', 'consume_mode', ...switched]))

@@ -1,5 +1,5 @@
-// The settings of the residents' app, a row each, in the order of the page. Reading them, showing them and building
-// the record that is sent all run over this table.
+// The table of all settings of the residents' app, in the order of the page. It defines how they are read, shown and
+// sent, so a new setting is a new row here.
 import type { AppConfig } from '@/api/app-setting'
 import type { Part } from '@/api/rebase'
 import { options } from '@/utils/options'
@@ -8,7 +8,7 @@ import { choice, items, number, periods, text, toggle, type Setting, type Values
 const [APP, WECHAT, ALIPAY] = [0, 1, 2]
 export const platforms = options({ [APP]: 'APP', [WECHAT]: '微信小程序', [ALIPAY]: '支付宝小程序' })
 
-/** To be seen, not to be changed. */
+/** The setting is visible, but can't be changed. */
 const fixed = { locked: () => true }
 
 export const settings = {
@@ -156,13 +156,13 @@ export type Form = { [name in keyof typeof settings]: ValueOf<(typeof settings)[
 
 const rows = Object.entries(settings) as [keyof Form, Setting][]
 
-/** The form of a platform, filled whole from its record. What the record lacks is empty. */
+/** Converts a stored record to a form with all settings. Those that are missing in the record are empty. */
 export function toForm(record: object, platform: number) {
   const stored: Values = { ...record, platform }
   return Object.fromEntries(rows.map(([name, { read }]) => [name, read(stored[name])])) as Form
 }
 
-/** The record that the server takes: only the settings that the form's platform has. */
+/** Converts a form to the record for the server, which only contains the settings of this version of the app. */
 export function toAppConfig(form: Form) {
   const sent = rows.filter(([, { sent }]) => !sent || sent.includes(form.platform))
   return Object.fromEntries(
@@ -170,11 +170,14 @@ export function toAppConfig(form: Form) {
   ) as AppConfig
 }
 
-/** A form as its record reads once it is saved: some settings are always written in one way, others not at all. */
+/**
+ * Returns the form as it will be after saving and loading it again. Some settings are always sent with a fixed value,
+ * and others aren't sent at all.
+ */
 export const asSaved = (record: object, platform: number) =>
   toForm(toAppConfig(toForm(record, platform)), platform)
 
-/** What the page shows. */
+/** The settings that the page shows. */
 export const shownIn = (form: Form, isMaker: boolean) =>
   rows.filter(
     ([, { kind, sent, shown = sent, maker, when }]) =>
@@ -185,8 +188,8 @@ export const shownIn = (form: Form, isMaker: boolean) =>
   )
 
 /**
- * What is changed as one: a setting that the page shows, and those that go off with it. Of these, hidden ones only count
- * while it is off.
+ * Returns the parts for `rebase`. Each consists of a visible setting and those that are switched off with it. If one of
+ * these is hidden, it only belongs to the part while the visible one is off.
  */
 export function partsOf(form: Form, isMaker: boolean): Part<Form>[] {
   const shown = shownIn(form, isMaker).map(([name]) => name)

@@ -24,7 +24,7 @@ const settling = '超时结算时长必须是5~1200的整数'
 const current = '电磁阀最大电流不能小于0或者大于1020！'
 const volume = '语音音量必须是0~100的整数'
 
-// Each brings the faults of the rows below it, too, where it can: the first one is told.
+// Where possible, a case also contains errors in the rows below, because only the first one must be reported.
 test.each<[refusal: string | undefined, changes: Partial<Form>, becomes?: string | number]>([
   [undefined, {}],
   ['费率名称不能为空', { rate_name: '', company_name: '', price: '' }],
@@ -70,7 +70,7 @@ test.each<[refusal: string | undefined, changes: Partial<Form>, becomes?: string
   if (becomes !== undefined) expect(fault?.becomes).toBe(becomes)
 })
 
-test('numbers are sent as numbers, and what is switched off as 0', () => {
+test('numbers are sent as numbers, and settings that are switched off as 0', () => {
   const off = {
     measurement_timeout: '180',
     no_flow_water_temp: '40',
@@ -92,7 +92,7 @@ test('numbers are sent as numbers, and what is switched off as 0', () => {
   expect(JSON.stringify(added)).not.toMatch(/"(id|volume_level)"/)
 })
 
-test('what nobody has changed is sent as it was', () => {
+test('settings that were not changed are sent as they were stored', () => {
   const odd = { price: 0.035, charge_mode: 3, hall_enable: 0, hall_waring: 20, warning_value: 0 } as const
   const saved = { ...toRateInfo(sound({ id: '7', volume_level: 60 }), { net_type: 2 }), ...odd }
   expect(toRateInfo(toForm(saved), saved)).toEqual(saved)
@@ -100,7 +100,7 @@ test('what nobody has changed is sent as it was', () => {
   expect(toRateInfo({ ...toForm(before), hall_enable: 0 }, before).hall_waring).toBe(0)
 })
 
-test('a profile is read in the units of its charge mode, and holds nothing that nobody has told', () => {
+test('a rate profile is shown in the units of its charge mode, and without values that are missing', () => {
   const read = (rate: Parameters<typeof rateRows>[0]) =>
     Object.fromEntries(rateRows(rate).flatMap(rows => rows.map(({ label, value }) => [label, value])))
   expect(

@@ -1,4 +1,4 @@
-// A rate profile as it is typed, checked and sent.
+// The form of a rate profile: creates it, checks it, and converts it to the record for the server.
 import type { RateInfo } from '@/api/rate'
 import { ifChanged, type Part } from '@/api/rebase'
 import type { Field, Form, Name } from '@/components/devices/rate-field'
@@ -6,7 +6,7 @@ import { blocks } from '@/components/devices/rate-fields'
 
 const fields = blocks.flat()
 
-/** As it was saved, or the little that is known of a new one. */
+/** The stored profile. A new one only has a network type. */
 export type Known = Partial<RateInfo> & Pick<RateInfo, 'net_type'>
 
 export const toForm = ({ id, net_type, ...rate }: Known) =>
@@ -16,7 +16,7 @@ export const toForm = ({ id, net_type, ...rate }: Known) =>
     ...Object.fromEntries(fields.map(({ name, start }) => [name, rate[name] ?? start])),
   }) as Form
 
-/** A switch and what it is for are one. */
+/** The parts for `rebase`. A switch and the fields that depend on it belong together. */
 export const parts = fields
   .filter(({ under }) => !under)
   .map(({ name, label }): Part<Form> => {
@@ -29,25 +29,28 @@ export const blocksOf = ({ id }: Known | Form) =>
 
 export const isOff = ({ under }: Field, form: { [name in Name]?: unknown }) => !!under && form[under] !== 1
 
-/** What it counts for. Where its switch was off before, it stays as it was; what was typed comes back with the switch. */
+/**
+ * Returns the value that takes effect. While the switch of a field is off, that is 0, or the stored value if the switch
+ * was off before. What the operator has typed is kept in the form, and takes effect when they turn the switch on again.
+ */
 export function valueIn(form: Form, field: Field, saved: Known) {
   if (field.stays || !isOff(field, form)) return form[field.name]
   return (isOff(field, saved) && saved[field.name]) || 0
 }
 
-/** The first thing that is wrong with these fields, or with all of them. */
+/** Returns the first error in these fields, or in the whole form. */
 export function faultIn(form: Form, fields = blocksOf(form).flat()) {
   for (const field of fields) {
     const { name, kind } = field
     const all = (!isOff(field, form) && field.checks?.(form[name], form)) || []
-    // Whether a number fits can also depend on others.
+    // Texts are only checked if they were changed. Numbers are always checked, because they can depend on other fields.
     const checks = kind === 'text' ? ifChanged(form, name, ...all) : all
     const failed = checks.find(([holds]) => !holds)
     if (failed) return { name, refusal: failed[1], becomes: failed[2] ?? form[name] }
   }
 }
 
-/** What is sent. */
+/** Converts the form to the record for the server. */
 export function toRateInfo(form: Form, saved: Known) {
   const entries = blocksOf(form)
     .flat()

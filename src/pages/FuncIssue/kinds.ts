@@ -1,4 +1,5 @@
-// The two kinds of rate profiles, by the network of their devices: what each is bound to, and how it is spoken of.
+// The two kinds of rate profiles: for devices that are connected through gateways, and for device groups on the mobile
+// network.
 import type { Paging } from '@/api/call'
 import { GetGprsDeviceRateList, GetWirelessDeviceRateList, type RateInfo, type RateProfile } from '@/api/rate'
 import type { InfoRow } from '@/components/record'
@@ -28,7 +29,10 @@ export type Kind = (typeof kinds)[number]
 export const listRates = async ({ call }: Kind, query: { rate_name: string } & Partial<Paging>) =>
   toList<RateProfile>(await call({ ...query, load_gateways: 1, load_device_group: 1 }))
 
-/** Servers find profiles by a part of their names only. One may have got another name since: then it is among all. */
+/**
+ * Loads the current state of a profile. Servers can only search by name, so if the profile was renamed meanwhile, all
+ * profiles are searched for its id.
+ */
 export async function findRate(kind: Kind, { id, rate_name = '' }: Partial<RateProfile>) {
   for (const name of [rate_name, '']) {
     const found = (await listRates(kind, { rate_name: name })).find(rate => String(rate.id) === String(id))
@@ -37,19 +41,19 @@ export async function findRate(kind: Kind, { id, rate_name = '' }: Partial<RateP
   return undefined
 }
 
-/** The ids of all profiles of a name: there can be several. */
+/** Returns the ids of all profiles with this name. There can be several. */
 export async function findNamed({ net_type, rate_name }: Pick<RateInfo, 'net_type' | 'rate_name'>) {
   const kind = kinds.find(each => each.net_type === net_type)!
   const found = await listRates(kind, { rate_name })
   return found.filter(rate => rate.rate_name === rate_name).map(({ id }) => id)
 }
 
-/** What its detail page is opened with. */
+/** The query for the detail page of a profile. */
 export const toDetail = ({ binding }: Kind, { rate_name, id }: RateProfile) => ({
   info: JSON.stringify({ type: binding, rate_name, id }),
 })
 
-/** A gateway's number comes first, and its place in brackets. */
+/** Shortens the name of a gateway. It has the form "number(place)", hence the closing bracket. */
 const shortened = (name: string) =>
   name?.length > 20 && !name.includes('-') ? name.slice(0, 15) + '...)' : name
 

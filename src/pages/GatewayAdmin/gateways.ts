@@ -1,4 +1,4 @@
-// The platform's gateways: what their list asks for, and how each is shown.
+// The query and the fields for the list of the platform's gateways.
 import type { Paging } from '@/api/call'
 import { GetGatewayListPm, type GatewayRowPm } from '@/api/platform'
 import { toText, type InfoRow } from '@/components/record'
@@ -7,7 +7,7 @@ import { options } from '@/utils/options'
 import { dateText } from '@/utils/times'
 import { toList } from '@/utils/values'
 
-/** By the column and the direction that the server is told. */
+/** The keys are the column and the direction, as the server expects them. */
 export const sortingOptions = options({
   'last_heartbeat_time desc': '↓ 最后活动时间降序',
   'last_heartbeat_time asc': '↑ 最后活动时间升序',
@@ -22,15 +22,15 @@ export const sortingOptions = options({
 })
 
 export const startQuery = () => ({
-  /** A gateway's number, or the version of its program. */
+  /** The number of a gateway, or a software version. */
   search: '',
-  /** Rows a page, as typed. */
+  /** The number of rows per page, as typed. */
   size: '10',
   sort: sortingOptions[0].value,
 })
 type Query = ReturnType<typeof startQuery>
 
-/** Numbers are longer than versions. */
+/** Tells a gateway number from a software version by its length. */
 const filterOf = (search: string) =>
   search.length > 3 ? { gateway_id: search, version: '' } : { gateway_id: '', version: search }
 
@@ -56,7 +56,7 @@ const states = {
 export const stateOf = ({ powerfail, lastheartbeattime }: GatewayRowPm) =>
   powerfail ? states.powerless : isSilent(lastheartbeattime) ? states.silent : states.fine
 
-/** How many of all gateways are in each state, as a ring. */
+/** Counts the gateways in each state, for the ring chart. */
 export async function count() {
   const { rows, total_count } = await ask({ ...startQuery(), page_index: -1, page_size: -1 })
   const all = Object.values(states)
@@ -79,7 +79,7 @@ export const gatewayRows = (gateway: GatewayRowPm): InfoRow[] => [
   },
   { label: '程序版本', value: gateway.version },
   { label: '网络类型', value: gatewayNetworks[gateway.gms] ?? '未知' },
-  // As a text: a signal can be below zero.
+  // Converted to text, because `AlarmItem` would show a negative number as 0.
   { label: '当前信号', value: toText(gateway.signalnum) },
   { label: '设备数量', value: gateway.device_count },
   { label: '广播信道', value: channelName(gateway.broadcastchannel) },

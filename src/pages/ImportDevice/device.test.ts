@@ -10,7 +10,7 @@ const complete = {
 
 test.each<[string | undefined, Partial<typeof complete>]>([
   [undefined, {}],
-  // 0 is a type, too.
+  // 0 is a valid type.
   [undefined, { device_type: 0 }],
   ['请输入设备编号或设备名称', { device_id: '', building_id: '' }],
   ['请输入正确的设备编号', { device_id: '1.5', isIMEI: true }],

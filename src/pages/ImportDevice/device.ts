@@ -1,12 +1,12 @@
-// What is told of each new device, what must be right about it, and what follows.
+// The fields and the checks for a new device, and the steps after it was added.
 import type { DeviceForm } from '@/components/devices/device-form'
 import type { Check } from '@/platform/feedback'
 import { EnumDeviceTypeIndex } from '@/utils/devices'
 
-/** What is another for each device; the rest stays for the next one. */
+/** The fields that are cleared for the next device. All others keep their values. */
 export const emptyDevice = () => ({
   device_id: '',
-  /** Its code says that the IMEI is needed. */
+  /** Whether the IMEI is required, according to the scanned code. */
   isIMEI: false,
   imei: '',
   device_name: '',
@@ -24,7 +24,10 @@ export const checks = (form: DeviceForm & ReturnType<typeof emptyDevice>): Check
   [form.group_id !== undefined, '请选择设备分组'],
 ]
 
-/** What can be done with a device of this type once it was added. */
+/**
+ * Returns the steps after a device of this type was added: whether to restart it, whether to show the dialog with the
+ * result, and whether that offers a calibration.
+ */
 export function followsFor(type = -1) {
   const { 零售机, 洗衣机, 吹风机, 洗鞋机, 解绑机 } = EnumDeviceTypeIndex
   const isOneOf = (...types: number[]) => types.includes(type)

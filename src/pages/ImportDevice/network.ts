@@ -3,14 +3,17 @@ import { load } from '@/api/act'
 import { GetDeviceInfoFromPm } from '@/api/device'
 import { networksOf, type DeviceForm } from '@/components/devices/device-form'
 
-/** The kind of network that the form's device is on. The platform knows it by the device's number. */
+/** Looks up the network type of the device in the form. The platform knows it by the device number. */
 export function useNetType(form: DeviceForm) {
   const netType = ref<number>()
-  /** Nothing: it failed. */
+  /** The device number of the last request. Undefined if that found nothing, so that the next call tries again. */
   let asked: string | undefined = ''
   let answer = Promise.resolve<number | undefined>(0)
 
-  /** Asks once for each number, and again after a failure. 0: nobody knows; nothing: it failed, as a toast says. */
+  /**
+   * Loads the network type, unless it is known already. Resolves to 0 if the platform doesn't know it, and to undefined
+   * if the request has failed. A toast has shown the reason then.
+   */
   function lookUp() {
     if (asked !== form.device_id) {
       asked = form.device_id
@@ -23,7 +26,7 @@ export function useNetType(form: DeviceForm) {
   async function ask(device_id: string) {
     const call = () => GetDeviceInfoFromPm({ device_id })
     const { ok, value } = await load(call, { busy: '加载中...' })
-    // Another number stands there by now.
+    // The operator has entered another number meanwhile.
     if (asked !== device_id) return 0
     const found = value?.net_type
     if (!found) {

@@ -1,5 +1,5 @@
-// Devices that were sent to be added, but have yet to join the project. They are kept on this phone: the next try goes on
-// from there.
+// Remembers devices that were sent to the server, but haven't joined the project yet. They are stored on this phone, so
+// that the next attempt can go on from there.
 import { askedFirst } from '@/api/act'
 import type { DeviceSettings } from '@/api/device'
 import { ownKey } from '@/api/identity'
@@ -10,22 +10,25 @@ import { EnumPermissionNames } from '@/utils/permissions'
 
 interface Sent {
   dev: DeviceSettings
-  /** The server has said so. */
+  /** The server has confirmed that the device was added. */
   added?: boolean
-  /** What was made of it since: that may have arrived. */
+  /**
+   * The settings that were sent later, to edit the device. The response may have been lost, so they may or may not be
+   * saved.
+   */
   edited?: DeviceSettings
 }
 
 const KEY = 'unfinished devices'
-/** In memory, they outlast a full storage. */
+/** Also kept in memory, in case the storage is full. */
 const all = new Map(storage.get<[string, Sent][]>(KEY))
 
-/** What is known of a device: each operator and project has their own. */
+/** Returns what was stored about a device by the current operator in the current project. */
 export function unfinished(device_id: string) {
   const key = ownKey(device_id)
   return {
     sent: all.get(key),
-    /** Nothing: it has joined, or was refused. */
+    /** Updates the entry. Omit `sent` to remove it, when the device has joined the project or was rejected. */
     keep(sent?: Sent) {
       if (sent) all.set(key, sent)
       else all.delete(key)
@@ -35,8 +38,9 @@ export function unfinished(device_id: string) {
 }
 
 /**
- * Whether the project has it: an answer may have been lost, and since then it may have been moved or deleted. Who may not
- * look goes by the answer.
+ * Whether the device is in the project. Asks the server, because the response to adding it may have been lost, and
+ * because it may have been moved or deleted since. If the operator has no permission for that, the stored response
+ * counts.
  */
 export async function isThere({ dev: { device_id, room_id }, added = false }: Sent) {
   if (!can(EnumPermissionNames.设备查询)) return added

@@ -1,6 +1,6 @@
 import type { Paging } from '@/api/call'
 
-/** All pages of a list, for what the server can't search itself. */
+/** Loads all pages of a list, to search it in a way that the server doesn't support. */
 export async function allRows<Query, Row>(
   call: (query: Query & Paging) => Promise<{ rows: Row[]; total_count?: number }>,
   query: Query,

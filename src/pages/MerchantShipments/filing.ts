@@ -1,4 +1,4 @@
-// How far an application has come.
+// Finds a project's applications for taking payments, and tells whether they are filed.
 import {
   GetApplyments,
   GetMerchantShipmentsHistoryList,
@@ -11,7 +11,7 @@ type Kind = Pick<Applicant, 'project_id' | 'organization_type'>
 
 export const isFiled = ({ submit_status }: ApplymentHistoryRow) => [1, 2].includes(submit_status)
 
-/** A project's applications of one type, the newest first. */
+/** Loads a project's applications with one legal form, newest first. */
 export async function applicationsOf({ project_id, organization_type }: Kind) {
   const rows = toList<ApplymentHistoryRow>(await GetMerchantShipmentsHistoryList({ project_id }))
   return rows
@@ -19,7 +19,12 @@ export async function applicationsOf({ project_id, organization_type }: Kind) {
     .sort((one, other) => (one.created_time < other.created_time ? 1 : -1))
 }
 
-/** The numbers of those that are filed. One that is filed `again` was sent back, with reasons, and has none after that. */
+/**
+ * Returns the numbers of the filed applications. Used to find out whether a request without a response has arrived.
+ *
+ * `again` is the number of an application that the audit has sent back. It counts as filed again when the audit no
+ * longer lists reasons for a rejection.
+ */
 export async function findFiled({ again, ...kind }: Kind & { again?: string }) {
   if (!again) return (await applicationsOf(kind)).filter(isFiled).map(({ out_request_no }) => out_request_no)
   const { audit_detail } = await GetApplyments({ out_request_no: again })

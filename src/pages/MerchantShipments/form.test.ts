@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { checksOf, toFields, toForm } from './form'
 import type { Form } from './rows'
 
-// What is asked for, in the order in which it is.
+// The messages for the missing fields of each step, in the order in which they are checked.
 const asked = [
   `请填写店铺名称 请选择超级管理员类型 请填写超级管理员姓名 请选择超级管理员证件类型
   请填写超级管理员证件有效期开始时间 请填写超级管理员证件有效期结束时间 请上传超级管理员证件正面照片
@@ -19,7 +19,7 @@ const asked = [
 ].map(texts => texts.split(/\s+/).filter(Boolean))
 
 const [ENTERPRISE, INSTITUTION, INDIVIDUAL, MICRO] = ['2', '3', '4', '2401']
-/** From one number to another, as they are counted in the lists above. */
+/** The numbers from `first` to `last`. They refer to the lists above, counted from 1. */
 const from = (first: number, last: number) => Array.from({ length: last - first + 1 }, (_, at) => first + at)
 
 test.each<[step: number, type: string, changes: Partial<Form>, numbers: number[], needsBranch?: boolean]>([
@@ -42,7 +42,7 @@ test.each<[step: number, type: string, changes: Partial<Form>, numbers: number[]
   expect(failed).toEqual(numbers.map(number => asked[step][number - 1]))
 })
 
-test('each step saves its own fields, and the last one goes with the filing', () => {
+test('each step saves only its own fields, without spaces around the values', () => {
   const sets = [
     `store_name merchant_shortname contact_type contact_name contact_id_doc_type contact_id_card_number
     contact_id_doc_period_begin contact_id_doc_period_end mobile_phone contact_email finance_institution finance_type

@@ -1,13 +1,14 @@
-// The application as a record: read from a stored one, checked and sent, all by the table of its steps.
+// Converts a stored application to a form, checks the form, and converts it to the fields for the server. All of this
+// uses the table in steps.ts.
 import type { StoredShipment } from '@/api/applyment'
 import type { Check } from '@/platform/feedback'
 import type { Form, Row } from './rows'
 import { settled, steps } from './steps'
 
-/** In place of a day that never comes. */
+/** The value of a date if something doesn't expire. */
 export const FOREVER = '长期'
 
-/** Two days, as JSON text. */
+/** Parses a JSON text with a start and an end date. Returns an empty list if it is invalid. */
 function toPeriod(text = ''): unknown[] {
   try {
     const days = JSON.parse(text)
@@ -17,7 +18,7 @@ function toPeriod(text = ''): unknown[] {
   }
 }
 
-/** The stored application, under the names that it is sent with. */
+/** Converts a stored application to the field names that are used for saving. */
 function rename({
   business_time,
   id_card_valid_time_end,
@@ -34,13 +35,13 @@ function rename({
 
 function read({ kind, start }: Row, stored: unknown) {
   if (kind === 'picture') return stored ? { url: String(stored) } : undefined
-  // A code that was never chosen can come as 0.
+  // The server may return 0 if nothing was chosen.
   if (kind === 'choice') return stored || ''
   if (kind === 'flag') return stored ? String(stored === 'true') : start
   return String(stored ?? '')
 }
 
-/** The form, filled whole from what is stored. */
+/** Converts a stored application to a form with all fields. Those that were never saved get their initial values. */
 export function toForm(stored: StoredShipment, organization_type: string) {
   const known = rename(stored)
   const rows = steps.flatMap(({ rows }) => rows)
@@ -52,10 +53,12 @@ export function toForm(stored: StoredShipment, organization_type: string) {
   } as Form
 }
 
-/** Text that is pasted can have breaks, which no name or address has. */
+/** Removes line breaks, which may come with pasted text. */
 const onOneLine = (text: string) => text.replace(/[\r\n]+/g, '').trim()
 
-/** What is sent of some steps. Pictures go by themselves. */
+/**
+ * Returns the fields of some steps for saving them. Pictures are not included, because they are uploaded separately.
+ */
 export function toFields(form: Form, which: number[]): Record<string, string | number> {
   const rows = which.flatMap(step => steps[step].rows).filter(({ kind }) => kind !== 'picture')
   return Object.fromEntries(
@@ -66,15 +69,15 @@ export function toFields(form: Form, which: number[]): Record<string, string | n
   )
 }
 
-/** What a step shows. */
+/** The visible rows of a step. */
 export const shownIn = (step: number, form: Form, needsBranch: boolean) =>
   steps[step].rows.filter(({ kind, when }) => kind !== 'hidden' && (!when || when(form, needsBranch)))
 
-/** Whether the step is held up while it is empty. */
+/** Whether the row must be filled in before the next step. */
 export const isNeeded = ({ when, check }: Row, form: Form, needsBranch: boolean) =>
   !!check && [when, check[2]].every(applies => !applies || applies(form, needsBranch))
 
-/** What must be there before the next step, in the order in which it is asked for. */
+/** The checks before the next step, in the order in which the operator is told about them. */
 export function checksOf(step: number, form: Form, needsBranch: boolean): Check[] {
   const needed = steps[step].rows.filter(row => isNeeded(row, form, needsBranch))
   return needed

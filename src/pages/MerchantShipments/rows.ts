@@ -1,33 +1,38 @@
-// What the rows of the application can be.
+// Defines the kinds of rows in the application form.
 import type { MerchantShipment, PictureSlot } from '@/api/applyment'
 import type { Picture } from '@/platform/pictures'
 import type { Option } from '@/utils/options'
 
 type Code = 'contact_type' | 'bank_account_type'
 
-/** The application while it is filled in. What nobody has chosen or typed yet is empty. */
+/** The application while the operator is filling it in. Missing values are empty texts, missing pictures undefined. */
 export interface Form
   extends Omit<MerchantShipment, Code>, Record<Code, number | ''>, Partial<Record<PictureSlot, Picture>> {
   organization_type: string
 }
 type Name = keyof Form
 
-/** Some answers are asked for only in some cases. Whether a branch is needed, the chosen bank says. */
+/** A condition for a row. `needsBranch` says whether the chosen bank requires a branch. */
 export type When = (form: Form, needsBranch: boolean) => boolean
 
-/** Its place among the checks of the step, what is said while it is empty, and when, if not whenever it is asked for. */
+/**
+ * Makes a row mandatory.
+ * - `place`: its position among the checks of the step
+ * - `refusal`: the message if the row is empty
+ * - `when`: when the row is mandatory. If omitted, whenever it is part of the form.
+ */
 type Check = [place: number, refusal: string, when?: When]
 
 interface Look {
   when?: When
-  /** The heading above it, unless the row before has the same. */
+  /** The heading above the row. If the previous row has the same one, it isn't repeated. */
   title?: string
   note?: string
   placeholder?: string
-  /** What is typed there may need several lines. */
+  /** The text may need several lines. */
   long?: boolean
   inputmode?: 'tel' | 'email'
-  /** A picture of something that is written on a template. */
+  /** The picture is of a document for which there is a template. */
   template?: boolean
 }
 
@@ -35,17 +40,17 @@ export interface Row extends Look {
   kind: 'text' | 'choice' | 'flag' | 'day' | 'forever' | 'picture' | 'bank' | 'region' | 'branch' | 'hidden'
   name: Name
   label: string
-  /** Has a star beside its label, also where the step doesn't wait for it. */
+  /** Shows a star beside the label. Some rows have one although they aren't mandatory. */
   starred: boolean
   check?: Check
-  /** What is chosen of a flag until somebody chooses. */
+  /** The initial value of a flag. */
   start?: 'true' | 'false'
   options?: Option<string | number>[]
-  /** What a picture must be like: told before it is chosen. */
+  /** The requirements for a picture. They are shown before the operator chooses one. */
   advice?: string[]
 }
 
-/** The table writes a star behind the label. */
+/** Creates a function for rows of this kind. A label that ends with "*" gets a star. */
 const row = (kind: Row['kind']) => (name: Name, label: string, check?: Check, look?: Look) => ({
   kind,
   name,
@@ -59,14 +64,14 @@ export const day = row('day')
 export const bank = row('bank')
 export const region = row('region')
 export const branch = row('branch')
-/** "true" or "false". */
+/** A choice between yes and no. The value is "true" or "false". */
 export const flag = (name: Name, label: string, start: 'true' | 'false') => ({
   ...row('flag')(name, label),
   start,
 })
-/** The switch of a day that may never come. */
+/** Asks whether something never expires. It has the same `name` as the row for the date. */
 export const forever = (name: Name, label: string) => row('forever')(name, label)
-/** Saved with the others, but not shown by itself. */
+/** A field that is saved, but has no row of its own on the page. */
 export const hidden = (name: Name, check?: Check) => row('hidden')(name, '', check)
 
 export const choice = (
@@ -83,5 +88,5 @@ export const picture = (
   ...more: [check?: Check, look?: Look]
 ) => ({ ...row('picture')(name, label, ...more), advice })
 
-/** Asks for these only in some cases. */
+/** Only shows these rows if a condition is met. */
 export const only = (when: When, rows: Row[]): Row[] => rows.map(row => ({ when, ...row }))

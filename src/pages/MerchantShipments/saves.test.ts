@@ -5,7 +5,7 @@ import { createSaves } from './saves'
 const lost = { ok: false, text: '请求失败', lost: true } as const
 const refused = { ok: false, text: '图片不清晰', refused: true } as const
 
-/** What is sent, in its order. Each part answers as it is told, and then that it is saved. */
+/** Records what is sent, in its order. Each part gets these responses first. Then it is saved successfully. */
 function server(answers: Record<string, Outcome[]> = {}) {
   const sent: string[] = []
   const save = (name: string) => async () => {
@@ -15,7 +15,7 @@ function server(answers: Record<string, Outcome[]> = {}) {
   return { sent, save }
 }
 
-test('parts go one after the other, each with its newest content', async () => {
+test('parts are sent one after the other, each with its latest content', async () => {
   const { sent, save } = server()
   const saves = createSaves()
   saves.add('steps', save('steps 1'))
@@ -28,7 +28,7 @@ test('parts go one after the other, each with its newest content', async () => {
   expect(saves.done()).toBe(true)
 })
 
-test('nothing is sent before the creation has succeeded', async () => {
+test('no part is sent before the application was created', async () => {
   const { sent, save } = server({ creation: [refused, lost] })
   const saves = createSaves()
   saves.begin(save('creation'))
@@ -42,7 +42,7 @@ test('nothing is sent before the creation has succeeded', async () => {
   expect(sent.slice(2)).toEqual(['creation', 'steps', 'photo'])
 })
 
-test('what got no answer goes again with the next part, what was refused only at the end', async () => {
+test('a part without a response is sent again with the next one, a rejected part only at the end', async () => {
   const { sent, save } = server({ photo: [refused, refused], steps: [lost] })
   const saves = createSaves()
   const turn = () => new Promise(resolve => setTimeout(resolve))
@@ -64,7 +64,7 @@ test('what got no answer goes again with the next part, what was refused only at
   expect(await saves.settle()).toBeUndefined()
 })
 
-test('whoever leaves while all is being saved drops the rest, and nothing is filed without it', async () => {
+test('leaving while parts of the form are being saved drops the rest, and reports a failure', async () => {
   const { sent, save } = server()
   const saves = createSaves()
   saves.add('photo', save('photo'))

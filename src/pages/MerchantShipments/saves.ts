@@ -1,12 +1,12 @@
-// What a form saves while it is still being filled in: one part after the other, each as it is by then. What could not
-// be saved stays here, to be sent again.
+// Saves the parts of a form one after another, while the operator is still filling it in. Parts that couldn't be saved
+// are sent again later.
 import { reactive } from 'vue'
 import type { Outcome } from '@/api/act'
 
 type Send = () => Promise<Outcome>
 interface Save {
   send: Send
-  /** Of the last attempt, where that failed. */
+  /** The result of the last attempt, if it has failed. */
   outcome?: Outcome
 }
 
@@ -21,14 +21,15 @@ export function createSaves() {
   async function sendAll({ refused = false } = {}) {
     state.sending = true
     try {
-      // What is added meanwhile has its turn, too.
+      // The loop includes parts that are added meanwhile.
       for (const [part, save] of waiting) {
         if (save.outcome?.refused && !refused && part !== CREATION) continue
         save.outcome = undefined
         const outcome = await save.send()
         if (!outcome.ok) save.outcome = outcome
         else if (waiting.get(part) === save) waiting.delete(part)
-        // On a connection without an answer, the others would hang in turn.
+        // If there was no response, the other parts would time out, too. And before the record is created, they can't
+        // be saved.
         if (outcome.lost || (part === CREATION && !outcome.ok)) return
       }
     } finally {
@@ -36,43 +37,49 @@ export function createSaves() {
     }
   }
 
-  /** A part, in place of what it still had to save. It is sent with the next one that is added, or with all. */
+  /**
+   * Adds a part without sending it. It is sent with the next `add` or `settle`. If it is waiting already, it is
+   * replaced.
+   */
   function keep(part: string, send: Send) {
     if (ended) return
     waiting.delete(part)
     waiting.set(part, { send })
   }
 
-  /** Nothing that was added is still to be saved. */
+  /** Whether all parts are saved. */
   const done = () => [...waiting.keys()].every(part => part === CREATION)
 
   return {
-    /** Makes what all is saved into, as soon as there is something to save. Until it is there, nothing else is sent. */
+    /** Sets the request that creates the record on the server. It is sent before the first part. */
     begin: (create: Send) => void waiting.set(CREATION, { send: create }),
     keep,
-    /** Saves a part, and whatever got no answer before. */
+    /** Saves a part, and all others that got no response before. */
     add(part: string, send: Send) {
       keep(part, send)
       if (!state.sending) pass = sendAll()
     },
-    /** Waits for all, and sends again what failed. Tells which part still does, and why. */
+    /**
+     * Waits until all parts are sent, and tries those again that have failed. If one fails once more, returns its name
+     * and the reason.
+     */
     async settle() {
       while (state.sending) await pass
       if (waiting.size) await (pass = sendAll({ refused: true }))
-      // What was dropped was not saved.
+      // The parts were dropped without being saved.
       if (ended) return { part: '', text: '' }
       const [failed] = waiting
       return failed && { part: failed[0], text: failed[1].outcome?.text ?? '' }
     },
     done,
-    /** Something could not be saved. */
+    /** Whether some parts couldn't be saved. */
     stuck: () => !state.sending && !done(),
-    /** How it is with a part that is not saved yet. */
+    /** Returns the state of a part. Undefined if there is nothing to save. */
     stateOf(part: string) {
       if (!waiting.has(part)) return undefined
       return state.sending && !waiting.get(part)!.outcome ? 'sending' : 'failed'
     },
-    /** Drops what is left, and takes nothing more. */
+    /** Drops all remaining parts, and ignores new ones. */
     end() {
       ended = true
       waiting.clear()

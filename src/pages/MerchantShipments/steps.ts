@@ -1,12 +1,12 @@
-// The application, row by row, in the order of the page. What is shown, checked, sent and read from a stored one runs
-// over this table: see form.ts.
+// The table of all rows of the application form, in the order of the page. It defines what is shown, checked, saved and
+// loaded: see form.ts.
 import { options } from '@/utils/options'
 import { bank, branch, choice, day, flag, forever, hidden, only, picture, region, text } from './rows'
 import type { Form, Row, When } from './rows'
 
 const [ENTERPRISE, INSTITUTION, INDIVIDUAL, MICRO] = ['2', '3', '4', '2401']
 
-/** What the applicant can be in law. */
+/** The possible legal forms of the applicant. */
 export const subjects: Record<string, string | undefined> = {
   [ENTERPRISE]: '企业',
   [INSTITUTION]: '事业单位',
@@ -14,7 +14,7 @@ export const subjects: Record<string, string | undefined> = {
   [MICRO]: '小微商户',
 }
 
-/** What the kind of subject leaves no choice about. */
+/** The values that the legal form determines, so that the operator can't choose them. */
 export const settled: Record<string, Partial<Form> | undefined> = {
   [ENTERPRISE]: { id_holder_type: 'LEGAL', cert_type: '', bank_account_type: 74 },
   [INSTITUTION]: { cert_type: 'CERTIFICATE_TYPE_2388', bank_account_type: 74 },
@@ -219,7 +219,7 @@ interface Step {
   name: string
   rows: Row[]
   notes?: string[]
-  /** Who needs the notes; without it, everybody. */
+  /** When the notes are shown. Always if omitted. */
   noted?: When
 }
 

@@ -1,4 +1,4 @@
-// The application that the page fills in: opened, or begun, and filed.
+// Opens an existing application or starts a new one, and files it.
 import { reactive, watch } from 'vue'
 import { act } from '@/api/act'
 import { GetSingleMerchantShipment, SubmitMerchantShipment } from '@/api/applyment'
@@ -21,17 +21,19 @@ export function useApplication(organization_type: string, number: string) {
   const project_id = project?.projectappid ?? ''
   const applicant = { project_id, project_name: project?.projectname ?? '', organization_type }
 
-  /** Without a number, it is the one of this type that is still written. */
+  /**
+   * Loads the application with this number. Without a number, loads the draft with this legal form, if there is one.
+   */
   async function open() {
     const rows = await applicationsOf(applicant)
     const written = rows.find(row => !isFiled(row))
     const out_request_no = number || written?.out_request_no
-    // Whatever is saved names only the type.
+    // Requests that save something contain the legal form, but no number. This is the application that they change.
     const reached = written ?? rows[0]
     return {
       out_request_no,
       filed: rows.some(row => row.out_request_no === out_request_no && isFiled(row)),
-      /** It can only be looked at: changes would land in the other one. */
+      /** Whether the application is read-only, because changes would be saved in another one. */
       fixed: !!out_request_no && reached?.out_request_no !== out_request_no,
       stored: out_request_no ? await GetSingleMerchantShipment({ out_request_no }) : {},
     }
@@ -39,7 +41,7 @@ export function useApplication(organization_type: string, number: string) {
   const opened = fetched(settled[organization_type] && open, {}, { is: ({ stored }) => isRecord(stored) })
 
   const form = reactive(toForm({}, organization_type))
-  /** As it is by now, where it was stored before the page was opened. */
+  /** Loads the current state of the application. Undefined if it wasn't stored yet when the page was opened. */
   async function newest() {
     const out_request_no = opened.value?.out_request_no
     if (out_request_no) return toForm(await GetSingleMerchantShipment({ out_request_no }), organization_type)
@@ -55,11 +57,11 @@ export function useApplication(organization_type: string, number: string) {
   )
 
   async function send() {
-    // It says itself what could not be saved.
+    // `settle` has already shown what couldn't be saved.
     if (!(await saving.settle())) throw new Failure('', 'refused')
     const { business_addition_desc } = toFields(form, [3])
     const reply = await SubmitMerchantShipment({ ...applicant, business_addition_desc })
-    // Without its number, nobody has said that it is filed.
+    // Only a response with a number confirms that the application was filed.
     if (!toRecord<{ out_request_no: string }>(reply).out_request_no)
       throw new Failure(NO_ANSWER, 'unanswered')
   }
@@ -76,11 +78,12 @@ export function useApplication(organization_type: string, number: string) {
         what: '商户进件',
         sought: { project_id, organization_type, again: filed ? out_request_no : undefined },
         find: findFiled,
-        // A photo reads like any other in JSON.
+        // In JSON, all files look the same.
         sent: Object.values(form).map(each => (each instanceof File ? each.lastModified : each)),
       },
     })
-    // Whoever has left would take it for filed.
+    // If the operator has left the page, they need a dialog. Otherwise, they would believe that the application was
+    // filed.
     if (text && !page.seen.value) tell('商户进件：' + text, { title: '提交失败' })
     else if (text) saving.refusal.value = text
     return ok
@@ -90,7 +93,7 @@ export function useApplication(organization_type: string, number: string) {
     ...saving,
     form,
     opened,
-    /** What is filed is mostly only looked at. */
+    /** Saves a step. Filed applications are usually only viewed, so they are only saved if the step was changed. */
     saveStep(step: number) {
       if (!opened.value!.filed || saving.isChanged([step])) saving.saveStep(step)
     },

@@ -30,7 +30,7 @@ const stored = (account_bank: string) =>
   })
 const answered = () => vi.waitFor(() => expect(reply.mock.settledResults.at(-1)?.type).not.toBe('incomplete'))
 
-test('a stored bank is looked up, on whatever page it is, for each type of account', async () => {
+test('a stored bank is looked up on all pages of the list, and again for another type of account', async () => {
   const pages = [page(other, 21), page(village, 21)]
   reply.mockImplementation(async ({ service_type, page_index }) =>
     service_type === 1 ? pages[page_index - 1] : page({ ...village, need_bank_branch: 'false' }),
@@ -43,13 +43,13 @@ test('a stored bank is looked up, on whatever page it is, for each type of accou
   form.bank_account_type = 74
   await vi.waitFor(() => expect(bank.needsBranch).toBe(false))
 
-  // This one keeps no accounts of persons.
+  // The bank has no personal accounts, so it can't stay selected.
   reply.mockResolvedValue({ rows: [], total_count: 0 })
   form.bank_account_type = 75
   await vi.waitFor(() => expect(form.account_bank).toBe(''))
 })
 
-test('another bank has no branch yet, and no late answer to the former one changes that', async () => {
+test('another bank clears the branch, and a late response about the previous bank is ignored', async () => {
   let answer!: (reply: ReturnType<typeof page>) => void
   reply.mockImplementation(() => new Promise(resolve => (answer = resolve)))
   const form = stored(national.bank_alias)
@@ -67,7 +67,7 @@ test('another bank has no branch yet, and no late answer to the former one chang
   expect(form).toMatchObject({ account_bank: other.bank_alias, bank_branch_id: '', bank_name: '' })
 })
 
-test('a bank that nobody could look up counts as one that needs a branch, until it is looked up again', async () => {
+test("if the bank can't be looked up, a branch is required until another attempt succeeds", async () => {
   reply.mockRejectedValue(new Failure('请求失败', 'unanswered'))
   const bank = useBank(stored(national.bank_alias))
   await answered()

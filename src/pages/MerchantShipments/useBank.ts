@@ -12,7 +12,10 @@ type BankForm = Pick<Form, 'bank_account_type' | 'account_bank' | 'bank_branch_i
 export type Bank = ReturnType<typeof useBank>
 
 export function useBank(form: BankForm) {
-  /** What the server tells of the form's bank. A stored application has its name only. */
+  /**
+   * The server's record of the selected bank. Undefined until it has been looked up: a stored application only contains
+   * the bank's name.
+   */
   const row = shallowRef<ApplymentBankRow>()
   const service = computed(() => (form.bank_account_type === 74 ? 2 : 1))
   const begin = newest()
@@ -30,7 +33,8 @@ export function useBank(form: BankForm) {
     if (isNewest()) row.value = value
     return ok && isNewest()
   }
-  // Companies and persons don't have the same banks, and not all of them need a branch for both.
+  // Company accounts and personal accounts have different banks, and a bank may require a branch for only one of them.
+  // So look the bank up again when the account type changes, and clear it if it isn't available any more.
   watch(
     [() => form.account_bank, service],
     async ([name, now], [formerName, former]) => {
@@ -45,7 +49,10 @@ export function useBank(form: BankForm) {
     form,
     row,
     service,
-    /** Nothing is filed without its branch, so a bank that could not be looked up counts as one that needs it. */
+    /**
+     * Whether the application must name a branch. If the bank couldn't be looked up, assume so: the server rejects an
+     * application without a required branch.
+     */
     needsBranch: computed(() => (row.value ? row.value.need_bank_branch === 'true' : !!form.account_bank)),
     choose(bank: ApplymentBankRow) {
       if (bank.bank_alias !== form.account_bank) Object.assign(form, { bank_branch_id: '', bank_name: '' })
@@ -53,7 +60,10 @@ export function useBank(form: BankForm) {
       row.value = bank
       form.account_bank = bank.bank_alias
     },
-    /** For whoever wants to choose a branch: false where the bank is not known, or needs none. */
+    /**
+     * Call it before the operator chooses a branch. Looks the bank up if that has failed before. Returns false if the
+     * bank is still unknown, or needs no branch.
+     */
     async ready() {
       if (!row.value && !(await lookUp('加载中...'))) return false
       return passes([row.value, '请选择开户银行']) && row.value!.need_bank_branch === 'true'

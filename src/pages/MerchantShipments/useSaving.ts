@@ -1,5 +1,5 @@
-// Saves the application while it is being written: its steps and its pictures. All of it can be done twice, and nobody
-// waits for it: so it is sent with `load`, which leaves the page and its toasts alone.
+// Saves the application as a draft while the operator fills it in: the fields of each step, and the pictures. Uses
+// `load` rather than `act`, because saving twice does no harm, and the page must stay usable meanwhile.
 import { onScopeDispose, ref } from 'vue'
 import { load } from '@/api/act'
 import {
@@ -19,24 +19,30 @@ import type { Form } from './rows'
 import { createSaves } from './saves'
 import { steps } from './steps'
 
-/** What a draft keeps: all steps. The words of the last one go with the filing, too. */
+/**
+ * The steps that are saved in a draft: all of them. The text of the last one is sent again when the application is
+ * filed.
+ */
 const WRITTEN = steps.map((_, at) => at)
 
 export function useSaving(form: Form, applicant: Applicant, newest: () => Promise<Form | undefined>) {
   const saves = createSaves()
   onScopeDispose(saves.end)
-  // The next project's server must not get what is left.
+  // If the operator switches projects, drop what isn't saved yet. It must not reach the server of the new project.
   identity().session.addEventListener('abort', saves.end)
 
   /** Why something was not saved, or not filed. */
   const refusal = ref('')
 
-  /** What the server holds of the steps. */
+  /** The fields as they are stored on the server. Those whose stored value is unknown are missing. */
   let told = toFields(form, WRITTEN)
   const isChanged = (which: number[]) =>
     Object.entries(toFields(form, which)).some(([name, value]) => value !== told[name])
 
-  /** What wasn't changed here is taken over as it is by now: a colleague may write the same application. */
+  /**
+   * Updates the fields that the operator hasn't changed with their stored values, because a colleague may be editing
+   * the same application.
+   */
   async function takeOver(which: number[]) {
     const now = await newest()
     if (!now) return
@@ -45,7 +51,7 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
     Object.assign(told, toFields(now, which))
   }
 
-  /** The steps that have yet to be saved. They go together, as they are by then. */
+  /** The steps that aren't saved yet. They are sent together, with the values that they have by then. */
   const due = new Set<number>()
   async function sendSteps() {
     const sent = [...due]
@@ -53,7 +59,7 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
     const call = async () => {
       await takeOver(sent)
       const fields = toFields(form, sent)
-      // Until there is an answer, nobody knows which of them the server holds.
+      // Until the server responds, it is unknown whether it has stored the new values.
       for (const name in fields) if (fields[name] !== told[name]) delete told[name]
       await SaveFields({ ...applicant, ...fields })
       Object.assign(told, fields)
@@ -67,7 +73,7 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
   const isShown = (name: PictureSlot) =>
     WRITTEN.some(step => shownIn(step, form, false).some(row => row.name === name))
 
-  /** Waits for all that is to be saved, and tells whether it is. */
+  /** Waits until everything is saved, and tries again if something has failed. Returns whether that succeeded. */
   async function settle() {
     const hide = showBusy('加载中')
     const failed = await saves.settle()
@@ -81,10 +87,13 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
   return {
     saves,
     refusal,
-    /** The form holds what the server does. A new application is made there with the first save. */
+    /**
+     * Call it when the form contains exactly what the server has stored: after loading, and after filing. A new
+     * application is created on the server right before its first save.
+     */
     begin(isNew: boolean) {
       told = toFields(form, WRITTEN)
-      // A list of them may lie below.
+      // A page below this one may list the applications.
       const create = () => CreateMerchantShipment(applicant).finally(() => void changed('applyment'))
       if (isNew) saves.begin(() => load(create, { silent: true }))
     },
@@ -97,7 +106,10 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
       saves.keep('steps', sendSteps)
       return settle()
     },
-    /** Only what can be sent takes its slot. */
+    /**
+     * Puts a picture into its slot and uploads it. A picture that can't be sent, e.g. because it is too large, doesn't
+     * get into the slot.
+     */
     async choosePicture(name: PictureSlot, picture: File) {
       const { ok, value } = await shrinkPictures([picture], '加载中')
       if (!ok) return
@@ -107,7 +119,7 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
       saves.add(name, async () => {
         const outcome = await load(call, { done: '上传成功', failed: '上传失败' })
         if (outcome.ok || outcome.lost || isShown(name)) return outcome
-        // It is asked for no more, so nobody could choose another one in its place.
+        // The slot is no longer part of the form, so the operator couldn't replace the rejected picture. Drop it.
         form[name] = undefined
         return { ok: true, value: undefined }
       })

@@ -1,4 +1,4 @@
-// A booking that its resident let expire, as the pages show it.
+// How the pages show a missed booking.
 import type { AppointmentRecord } from '@/api/appointment'
 import type { InfoRow } from '@/components/record'
 import { recordPlace } from '@/utils/buildings'
@@ -6,14 +6,14 @@ import { EnumDeviceType } from '@/utils/devices'
 import { EnumSex } from '@/utils/residents'
 import { dateText } from '@/utils/times'
 
-/** They have no id. */
+/** Identifies a missed booking. The records have no id. */
 export const keyOf = ({ staff_id, device_id, appointment_expiry_time }: AppointmentRecord) =>
   [staff_id, device_id, appointment_expiry_time].join()
 
 const short = (name: string) => (name?.length > 11 ? name.slice(0, 11) + '...' : name)
 const expiry = (record: AppointmentRecord) => dateText(record.appointment_expiry_time, true)
 
-/** Among those of the whole project. */
+/** The fields in the list of the whole project. */
 export const summaryRows = (record: AppointmentRecord): InfoRow[] => [
   { label: '用户名', value: short(record.user_name) },
   { label: '手机号', value: record.phone },

@@ -1,4 +1,4 @@
-// What all pages of the notices know of them.
+// Constants, texts and checks that the notice pages share.
 import type { Check } from '@/platform/feedback'
 import { expiryText } from '@/utils/times'
 
@@ -6,9 +6,9 @@ export const PUBLISHED = 1
 export const EXPIRED = 3
 export const DRAFT = 4
 
-/** How often it is shown to each resident. */
+/** How often each resident sees the notice. */
 export const timesText = (times: number) => (times === -1 ? '永久显示' : times)
 export const timesToSend = (times: number): '-1' | number => (times === -1 ? '-1' : times)
 
-/** Published, it would be over already: nobody would see it. */
+/** Checks the end of the notice. If it has expired already, nobody would see it after publishing. */
 export const endCheck = (end: string): Check => [expiryText(end) === '未过期', '请选择有效期']

@@ -1,4 +1,4 @@
-// How far the audit of an entry has come, as lists and forms show it.
+// The status of a registration's audit, for lists and forms.
 const EnumAuditStatus: { [status: number]: { text: string; bgColor: string; color?: string } | undefined } = {
   0: { text: '待提交', bgColor: '#C6DAFF' },
   1: { text: '待审核', bgColor: '#FF8F17' },
@@ -13,8 +13,8 @@ export const auditTag = (status: number) => ({
   ...(EnumAuditStatus[status] ?? { text: '', bgColor: '#3EC700' }),
 })
 
-/** It was sent back, with a remark that says why. */
+/** Whether the audit has sent the registration back. `audit_desc` contains the reason. */
 export const isSentBack = (status?: number) => status === 4 || status === 5
 
-/** The audit has begun, or is over: it can only be read. */
+/** Whether the audit has begun or was passed. The registration can only be viewed then. */
 export const isClosed = (status?: number) => status === 2 || status === 3

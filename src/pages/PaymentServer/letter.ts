@@ -1,4 +1,4 @@
-// The template of the usage letter, which is sent back stamped with each project.
+// The template for the letter of usage. The operating company stamps it, and uploads a photo of it with each project.
 import { load } from '@/api/act'
 import { Failure } from '@/api/failure'
 import { GetPromiseLetterTemp } from '@/api/payment'
@@ -11,7 +11,7 @@ async function findTemplate() {
   throw new Failure('使用函地址错误', 'refused')
 }
 
-/** Keeps the template on the phone. */
+/** Saves the template on the phone. */
 export const downloadTemplate = () =>
   load(
     async () => {

@@ -1,4 +1,4 @@
-// What an operator tells of itself, and what its form begins with.
+// The data of the form for registering an operating company: its fields, its checks, and what is stored already.
 import {
   GetMerchantEntryDetail,
   GetMerchantEntryList,
@@ -31,7 +31,7 @@ export const names = [
   { field: 'contact_name', label: '联系人姓名', refusal: '联系人姓名不能为空' },
   { field: 'contact_phone', label: '联系人电话', refusal: '联系人电话不能为空' },
 ] as const
-/** The number of its papers, which stands beside them. */
+/** The number of the business licence or ID card. The form shows it with their photos, not with the names. */
 export const identity = {
   field: 'identity_number',
   label: '证件号',
@@ -39,7 +39,7 @@ export const identity = {
   refusal: '证件号不能为空',
 } as const
 
-/** What is typed, in the order in which it is checked. */
+/** The text fields, in the order in which they are checked. */
 export const texts = [...names, identity]
 
 export const licence = {
@@ -63,13 +63,13 @@ export const idCard = [
   },
 ] as const
 
-/** The pictures that are needed; only a company has a licence. */
+/** The required photos. Only a company has a business licence. */
 export const papersOf = (type: number) => (type === COMPANY ? [licence, ...idCard] : idCard)
 
 type Paper = (typeof licence | (typeof idCard)[number])['field']
 export type MerchantForm = Omit<MerchantEntryInfo, Paper> & Record<Paper, Picture[]>
 
-/** A stored picture is there as its text, and goes back as that. */
+/** A stored picture is a data URL, and is sent back unchanged. */
 const toPictures = (text?: string | null) => (text ? [{ url: text }] : [])
 
 export const toForm = ({ entry }: Known = { entry: {} }): MerchantForm => ({
@@ -90,7 +90,7 @@ export const parts: Part<MerchantForm>[] = [
   ['运营商类型、营业执照', 'merchant_type', licence.field],
   ['法人证件', ...idCard.map(({ field }) => field)],
 ]
-/** A person has no licence. */
+/** The form as the server will store it: individuals have no business licence. */
 export const asStored = (form: MerchantForm): MerchantForm =>
   form.merchant_type === COMPANY ? form : { ...form, [licence.field]: [] }
 
@@ -99,11 +99,11 @@ export const checks = (form: MerchantForm): Check[] => [
   ...papersOf(form.merchant_type).map(({ field, refusal }): Check => [form[field].length, refusal]),
 ]
 
-/** What the payment service knows of the operator. */
+/** The registration of an operating company, as far as the payment service has one. */
 export interface Known {
   entry: Partial<MerchantEntryInfo>
   isNew?: boolean
-  /** It can only be read. */
+  /** The registration can only be viewed. */
   isClosed?: boolean
   audit_status?: number
   audit_desc?: string
@@ -117,7 +117,8 @@ function fromCode({ merchant_entry_info, audit_status, ...invited }: Invited): K
 export async function lookUp(merchantId: string, inviteCode: string): Promise<Known> {
   if (merchantId) {
     const { audit_status, audit_desc, ...entry } = await GetMerchantEntryDetail({ merchant_id: merchantId })
-    // Out of the list, one that waits for its audit is only read, too. The code still opens it.
+    // If it is opened from the list, a registration that is waiting for its audit (1) can't be edited, either. The
+    // invitation code still allows that.
     return { entry, isClosed: [1, 2, 3].includes(audit_status), audit_status, audit_desc }
   }
   return inviteCode
@@ -127,7 +128,7 @@ export async function lookUp(merchantId: string, inviteCode: string): Promise<Kn
 
 type Told = Pick<MerchantRow, (typeof names)[number]['field']>
 
-/** The ids of the operators that were entered with the same names. */
+/** For `once`: returns the ids of the companies that were registered with the same names and phone number. */
 export const findMerchants = async (told: Told) =>
   toList<MerchantRow>(await GetMerchantEntryList({}))
     .filter(row => names.every(({ field }) => row[field] === told[field]))

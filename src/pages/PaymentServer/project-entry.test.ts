@@ -21,7 +21,7 @@ const stored: ProjectEntryInfo & Record<string, unknown> = {
   create_time: '2026-12-01 08:00:00',
 }
 
-/** What is sent of an entry that nobody has changed. */
+/** Returns what is sent if an entry is saved without changes. */
 const resent = (entry: ProjectEntryInfo) => {
   const { papers, ...fields } = toForm(entry)
   return toEntry(fields, JSON.stringify(papers.map(paper => 'url' in paper && paper.url)), entry)
@@ -37,7 +37,7 @@ test.each<[why: string, kept: object, sent?: object]>([
   ['a picture without a list', { permit_papers: 'data:,A' }, { permit_papers: '["data:,A"]' }],
   ['half a point', { gps_position: '120.1,' }, { gps_position: '' }],
   ['a number as text', { staff_count: '1200' }, { staff_count: 1200 }],
-])('a stored entry goes back with %s', (_, kept, sent = {}) => {
+])("an entry that wasn't edited is saved with %s", (_, kept, sent = {}) => {
   const entry = { ...stored, ...kept }
   expect(resent(entry)).toEqual({ ...entry, ...sent })
 })

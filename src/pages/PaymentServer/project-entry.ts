@@ -1,4 +1,4 @@
-// A project's entry, as its form holds it and as the payment service keeps it.
+// Converts the registration of a project between its form and the payment service, and checks it.
 import {
   GetProjectEntryList,
   MerchantVerifyCode,
@@ -11,7 +11,7 @@ import type { Picture } from '@/platform/pictures'
 import { dateText } from '@/utils/times'
 import { toList } from '@/utils/values'
 
-/** Days of the year, as "02-29". */
+/** Days of the year, like "02-29". */
 interface Period {
   start: string
   end: string
@@ -19,15 +19,15 @@ interface Period {
 
 export const MANAGE_SCOPES = ['洗浴', '饮水', '吹风', '烘洗', '零售', '门禁', '监控', '考勤']
 
-/** The pictures of the usage letter. Some entries hold a single one, without a list around it. */
+/** The photos of the letter of usage. Some records contain a single photo instead of a list. */
 export const papersOf = ({ permit_papers }: Partial<ProjectEntryInfo>) =>
   permit_papers?.startsWith('[') ? toList<string>(permit_papers) : permit_papers ? [permit_papers] : []
 
-/** Longitude, a comma and latitude, or nothing. */
+/** "longitude,latitude", or an empty text if the stored position is invalid. */
 const pointOf = ({ gps_position }: Partial<ProjectEntryInfo>) =>
   gps_position && /^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(gps_position) ? gps_position : ''
 
-/** What the operator fills in: of a new entry, or of one that is stored. */
+/** The data of the form, for a new registration or a stored one. */
 export const toForm = (entry: Partial<ProjectEntryInfo> = {}) => ({
   project_name: entry.project_name ?? '',
   admin_name: entry.admin_name ?? '',
@@ -59,7 +59,10 @@ export const parts: Part<ProjectForm>[] = [
   ['使用函', 'papers'],
 ]
 
-/** What is sent: a stored entry goes back whole. `permit_papers` are the form's pictures, ready to be sent. */
+/**
+ * Converts the form for the server. A stored registration has to be sent back with all its fields, including those that
+ * aren't in the form. `permit_papers` are the photos of the form as JSON text.
+ */
 export const toEntry = (
   { periods, scopes, staff_count, online_time, ...fields }: Omit<ProjectForm, 'papers'>,
   permit_papers: string,
@@ -71,7 +74,7 @@ export const toEntry = (
   ...fields,
   staff_count: Number(staff_count),
   online_time: online_time.replace(' ', 'T'),
-  // What doesn't read as a list stays as it came.
+  // Without any periods in the form, keep the stored text. It may have a format that the app can't read.
   withdraw_timespan: periods.length ? JSON.stringify(periods) : (stored?.withdraw_timespan ?? ''),
   business_range: scopes.join(),
   permit_papers,
@@ -93,7 +96,10 @@ export const checksOf = (form: ProjectForm): Check[] => [
 
 const told = ['project_name', 'admin_name', 'admin_phone', 'service_phone'] as const
 
-/** The ids of an operator's projects that were entered alike. The operator is known by its id, or by its code. */
+/**
+ * For `once`: returns the ids of the projects that the company has registered with the same names and phone numbers.
+ * The company is given by its id or its invitation code.
+ */
 export async function findProjects({
   merchantId,
   inviteCode,

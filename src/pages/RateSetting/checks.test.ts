@@ -47,7 +47,7 @@ test.each<[refusal: string | undefined, changes: Partial<BleParameters>, emptied
   ['请输入单位脉冲', { pulse: '', timeout: '' }],
   ['单位脉冲必须大于0', { pulse: '-3' }],
   ['单位脉冲不能大于32767', { pulse: '32768', timeout: '' }],
-  // Also while it doesn't show.
+  // This is checked even if the field is hidden.
   ['请输入无流量关阀时长', { timeout: '', enable_holzer: 1, holzer: '' }],
   ['无流量关阀时长必须大于0', { timeout: 0 }, 'timeout'],
   ['请输入磁铁检测阈值', { enable_holzer: 1, holzer: '', price: 61 }],
@@ -70,7 +70,7 @@ test.each<[refusal: string | undefined, changes: Partial<BleParameters>, emptied
   expect(first(bleChecks({ ...ble, ...changes }))).toEqual([refusal, emptied]),
 )
 
-test('a field that was left empty is no fault yet', () => {
+test('leaving a field empty is no error until the form is saved', () => {
   const rules = bleRules({ ...ble, price: '', value: '', pulse: '', holzer: '' })
   expect([rules.price, rules.value, rules.pulse, rules.holzer].flat().every(([holds]) => holds)).toBe(true)
 })
@@ -100,11 +100,11 @@ test.each<[typed: Partial<OfflineRate>, corrected: Partial<OfflineRate>]>([
   [{ unit_pulse: '12.7' }, { unit_pulse: 12 }],
   [{ unit_pulse: '0.5' }, { unit_pulse: '' }],
   [{ unit_pulse: '-3' }, { unit_pulse: '' }],
-  // Not 1: a litre would cost a thousand times as much.
+  // It must not become 1: a litre would cost a thousand times as much.
   [{ unit_pulse: '1,000' }, { unit_pulse: '' }],
   [{ consume_mode: 1 }, { unit_pulse: 1 }],
   [{ unit_money: '999999.456' }, { unit_money: '999999.46' }],
-  // What is refused stays as it was typed.
+  // An invalid price stays as it was typed, and so does a valid one below 999,999.
   [{ unit_money: '999999.991' }, {}],
   [{ unit_money: '999998.456' }, {}],
 ])('%j becomes %j', (typed, corrected) => {

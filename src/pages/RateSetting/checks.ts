@@ -1,24 +1,24 @@
-// What must be right about the project's rates. The first check that fails is told.
+// The checks for the project's rates. Only the first one that fails is shown.
 import type { BleParameters, OfflineRate, Typed } from '@/api/rate-setting'
 import type { Check } from '@/platform/feedback'
 import { readAmount, yuan } from '@/utils/money'
 import { checkPrecision, isExactTo } from '@/utils/rates'
 
-/** Other lists of charge modes have other codes. */
+/** The modes of charging. The codes differ from those in other lists of charge modes. */
 export const modes = [
   { name: '计量', value: 0, unit: '升' },
   { name: '计时', value: 1, unit: '秒' },
   { name: '计次', value: 2, unit: '次' },
 ]
 
-/** Also of what is no number: that is refused for its form. */
+/** Also true if the value isn't a number, because another check rejects that. */
 const isWithin = (value: Typed, most: number) => !(Number(value) > most)
 const isWhole = (value: Typed) => /^-?\d*$/.test(String(value))
 
-/** A check that may name a field, which is emptied when it fails. */
+/** A check before saving. It can name a field to clear if the check fails. */
 export type SavingCheck<Form> = [...Check, emptied?: keyof Form]
 
-/** By field: what is told as soon as it is left, and again before all is saved. */
+/** The checks of each field. They run when the field loses the focus, and again before saving. */
 export const bleRules = ({ price, value, pulse, charge_unit, timeout, holzer = '' }: BleParameters) =>
   ({
     price: [checkPrecision(price, charge_unit)],
@@ -92,7 +92,10 @@ export function offlineChecks(form: OfflineRate): SavingCheck<OfflineRate>[] {
   ]
 }
 
-/** Only what is metered has pulses. They lose their decimals, and so do the highest prices, but for the cents. */
+/**
+ * Corrects what was typed. Pulses are rounded down, and cleared if they are invalid or less than 1. If the project
+ * doesn't charge by water, they are always 1. Prices above 999,999 are rounded to two decimals.
+ */
 export function correct(form: OfflineRate) {
   form.unit_pulse = form.consume_mode ? 1 : Math.floor(readAmount(String(form.unit_pulse))) || ''
   const isSound = offlineRules(form).unit_money.every(([holds]) => holds)

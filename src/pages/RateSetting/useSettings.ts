@@ -1,3 +1,4 @@
+// Loads, checks and saves the settings on a tab of the rate settings.
 import { ref, watch, type Ref } from 'vue'
 import { asOpened, rebase, wasSaved, type Part } from '@/api/rebase'
 import { fetched } from '@/components/fetched'
@@ -10,10 +11,15 @@ import type { SavingCheck } from './checks'
 
 const needs = EnumPermissionNames.机器费率管理
 
-/** The settings of a tab as a form. Until they are there, there is none: nothing is saved over them unseen. */
+/**
+ * `form` is undefined until the settings have loaded. Otherwise, the operator could overwrite them without having seen
+ * them.
+ */
 export function useSettings<Form extends object>(
   get: () => Promise<Form | true>,
-  /** By its label, each part of the form, and what stands there where the project has none yet. */
+  /**
+   * The parts of the form by label. Each consists of some fields with their defaults for a project without settings.
+   */
   fields: Record<string, Partial<Form>>,
   checks: (form: Form) => SavingCheck<Form>[],
 ) {
@@ -33,7 +39,7 @@ export function useSettings<Form extends object>(
     value => (form.value = value && asOpened({ ...value })),
   )
 
-  /** Otherwise it says what is wrong first. */
+  /** Checks the form. If something is wrong, shows the reason and returns false. */
   function isSound() {
     const [, refusal, emptied] = checks(form.value!).find(([holds]) => !holds) ?? []
     if (emptied) Object.assign(form.value!, { [emptied]: '' })
@@ -41,7 +47,7 @@ export function useSettings<Form extends object>(
     return !refusal
   }
 
-  /** All are sent at once. */
+  /** Saves all settings on the tab together, unless a colleague has changed any of them meanwhile. */
   async function save(send: () => Promise<unknown>, done?: string) {
     const typed = form.value!
     const rebased = () => rebase(typed, parts, settings.now, now => now).then(send)

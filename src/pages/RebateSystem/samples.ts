@@ -1,4 +1,4 @@
-// What the pages of rebates show: no server keeps any yet.
+// Sample data for the pages about rebates, because no server provides any yet.
 import type { InfoRow } from '@/components/record'
 
 const [person, phone, order_no] = ['示例用户', '16100000000', 'FL20211220100000000ABC']

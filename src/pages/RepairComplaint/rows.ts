@@ -1,13 +1,13 @@
-// The open reports of a project by the type of their devices, as rows.
+// The rows of the page: the number of open work orders for each device type.
 import type { RepairTypeCount } from '@/api/work-order'
 import { EnumDeviceType } from '@/utils/devices'
 import { sumOf } from '@/utils/values'
 
-/** The first row adds up all types, also those that have none of their own. */
+/** The device type of the first row, which is the sum of all types, including those without a row. */
 export const ALL = -1
 const types = [ALL, 0, 2, 4, 5, 3, 8, 9, 1, 62, 7]
 
-/** `folded` leaves out where nothing waits, but never all of them. */
+/** With `folded`, omits device types without open work orders. If there are none at all, the first row remains. */
 export function rowsOf(counts: RepairTypeCount[], folded: boolean) {
   const rows = types.map(device_type => {
     const alike = device_type === ALL ? counts : counts.filter(count => count.device_type === device_type)

@@ -14,7 +14,7 @@ const links: [string, boolean][] = [
 ]
 test.each(links)('%j leads to a web page: %s', (link, does) => expect(isWebLink(link)).toBe(does))
 
-test('a banner opens its page, its link, or the link that is kept as a text', () => {
+test('a banner opens its page or its link, even if the link is stored as the content', () => {
   const of = (detail_storage_location: number, detail: string | null, content = '') =>
     targetOf({ detail_storage_location, detail, content } as WholeBanner)
   const kept = 'https://assets.example/slider/1'

@@ -1,4 +1,4 @@
-// What the pages of the banners share.
+// Functions that the banner pages share.
 import dayjs from 'dayjs'
 import { GetBannerList, isKept, LINKED, type Banner, type WholeBanner } from '@/api/banner'
 import type { Period } from '@/api/home'
@@ -6,20 +6,23 @@ import { need } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toList } from '@/utils/values'
 
-/** Of a long remark, the list shows the beginning. */
+/** Shortens a long remark for the list. */
 export const shortRemark = (remark: string) => (remark.length > 80 ? remark.slice(0, 30) + '...' : remark)
 
-/** Anything else could run in the app, or open another one. */
+/** Whether a link is a web address. Other links could run a script in the app, or open another app. */
 export const isWebLink = (link: string) => /^https?:\/\/[^/\s]\S*$/i.test(link)
 
-/** What a banner opens: a link, or the page that is written for it. */
+/** What a banner opens: an external link, or a page with its own text. */
 export function targetOf(banner: Partial<WholeBanner>) {
   const { detail_storage_location, detail, content = '' } = banner
   if (detail_storage_location !== LINKED) return { outside: false, link: '', content }
   return { outside: true, link: ((isKept(banner) ? content : detail) ?? '').trim(), content: '' }
 }
 
-/** The ids of all banners of a title and remark, the newest first. Older ones can have moved up. */
+/**
+ * For `once`: finds the banners with this title and remark, newest first. Only those since `start`, because an older
+ * one moves up onto this page when others are deleted.
+ */
 export async function findBanners({ title, remark }: { title: string; remark: string }, { start }: Period) {
   need(EnumPermissionNames.公告查询)
   return toList<Banner>(await GetBannerList({ page_index: 1, page_size: 20 }))

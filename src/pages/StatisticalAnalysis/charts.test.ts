@@ -10,12 +10,12 @@ test.for<[what: string, reply: unknown, bars: unknown[]]>([
   ['a place without a record', [{ ...row, id: null, name: null }], ['', '', '12.50', 3, '1234.57']],
   ['no bars for an empty list as text', '[]', []],
   ['no bars without data', true, []],
-])('shows %s', ([, reply, bars]) => {
+])('the chart shows %s', ([, reply, bars]) => {
   const { ids = [], yData = [], chartData = [] } = placeBars(reply) ?? {}
   expect([ids, yData, ...chartData.map(({ data }) => data)].flat()).toEqual(bars)
 })
 
-test('names the series and the rooms', () => {
+test('names the series after the charge mode, and adds a suffix to the rooms', () => {
   const room = { ...row, name: '302' }
   const { yData, chartData } = placeBars([room], { names: buildingNames(1), suffix: '号' })!
   expect(yData).toEqual(['302号'])

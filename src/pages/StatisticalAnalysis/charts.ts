@@ -1,8 +1,8 @@
-// What several charts are made of alike.
+// Functions that prepare the data for several charts.
 import type { PlaceConsumption } from '@/api/statistics'
 import { toList } from '@/utils/values'
 
-/** A ring of these parts, in their order; nothing where all are 0. */
+/** The data for a ring chart. Undefined if all parts are 0. */
 export function ringOf(parts: { name: string; count?: number }[]) {
   const chartData = parts.map(({ count = 0 }) => count)
   return chartData.some(Boolean) ? { chartData, legendData: parts.map(({ name }) => name) } : undefined
@@ -11,20 +11,20 @@ export function ringOf(parts: { name: string; count?: number }[]) {
 /** The names of the three series of `placeBars`. */
 type Names = [money: string, orders: string, consumed: string]
 
-/** Of buildings. `charged` is the billing method that was asked for: 1 by seconds. */
+/** The names for buildings. `charged` is the billing method that was queried. 1: by time. */
 export const buildingNames = (charged?: number): Names => [
   '消费金额(元)',
   '订单数量(笔)',
   charged === 1 ? '消费量(秒)' : '消费量',
 ]
-/** Of what stands in them. */
+/** The names for floors, rooms and devices. */
 const NAMES: Names = ['消费金额', '订单数量', '消费量']
 
 const written = (value: unknown) => (Number(value) ? Number(value).toFixed(2) : 0)
 
 /**
- * What was consumed in buildings, on floors, in rooms or at machines. `suffix` follows the name of each. Without any there
- * are no bars.
+ * The data for a bar chart of the consumption in buildings, on floors, in rooms or on devices. `suffix` is added to
+ * their names. Undefined if there are none.
  */
 export function placeBars(reply: unknown, { names = NAMES, suffix = '' } = {}) {
   const [money, orders, consumed] = names

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { channelShares, deviceTypeRing, orderStatusRing, payChannelRing } from './consumption'
 
-test('channels are parts of all orders, and those without a name are told together', () => {
+test('channels have a share of all orders, and unknown channels are combined', () => {
   const row = (source: number, count: number, total_money: number) => ({ source, count, total_money })
   const rows = [row(4, 6, 12.5), row(10, 1, 0.1), row(77, 1, 0.2), row(2, 2, 0), row(0, 0, 0)]
   const told = (of: 'count' | 'total_money') =>
@@ -11,7 +11,7 @@ test('channels are parts of all orders, and those without a name are told togeth
     ['微信消费', 6, 0.6],
     ['其他渠道', 2, 0.2],
   ])
-  // A channel with orders that cost nothing has no part of the money.
+  // A channel whose orders were all free has no share of the money.
   expect(told('total_money')?.map(([name, value]) => [name, value])).toEqual([
     ['微信消费', 12.5],
     ['其他渠道', 0.3],
@@ -20,7 +20,7 @@ test('channels are parts of all orders, and those without a name are told togeth
   expect(channelShares([], 'count')).toBeUndefined()
 })
 
-test('rings keep the order of their parts, and are empty only where nothing counts', () => {
+test('ring charts keep the order of their segments, and are only missing if all values are 0', () => {
   const types = [
     { device_type: 3, count: 0, total_money: 0 },
     { device_type: 44, count: 2, total_money: 1.5 },

@@ -1,4 +1,4 @@
-// What the charts of the consumption are made of.
+// Prepares the data for the cards about consumption.
 import type { ConsumeDay } from '@/api/home'
 import type { DeviceTypeCount, OrderStatusCount, PayChannelCount, SourceCount } from '@/api/statistics'
 import { EnumDeviceType } from '@/utils/devices'
@@ -7,7 +7,7 @@ import { EnumActionSource, EnumConsumeOrderStatus } from '@/utils/orders'
 import { monthAndDay } from '@/utils/times'
 import { ringOf } from './charts'
 
-/** Day by day: as lines, and in the rows of a table. */
+/** The consumption by day, for a line chart and the rows of a table. */
 export const trendLines = (days: ConsumeDay[]) =>
   days.length
     ? {
@@ -25,18 +25,21 @@ export interface ChannelShareRow {
   name: string
   value: number
   color: string
-  /** Of 1. */
+  /** From 0 to 1. */
   share: number
 }
 
-/** By their codes. What has no name here is told together, in the place that is free. */
+/**
+ * The colours of the channels by their codes. No channel has the code 10, so it is used for all that the app doesn't
+ * know.
+ */
 const channelColors = (
   '#73C0DE #FAC858 #91CC75 #FF8080 #5C7BD9 #F77D61 #4e5e92 #2a8f6f ' +
   '#502979 #918328 #FFB6C1 #FFD700 #7FFFD4 #FF4500 #8A2BE2'
 ).split(' ')
 const others = 10
 
-/** The channels that orders came by, each with its part of all. */
+/** The share of each channel in the number of orders, or in the money that was paid. Undefined if that is 0. */
 export function channelShares(
   rows: SourceCount[],
   of: 'count' | 'total_money',

@@ -14,7 +14,7 @@ test.each([
     ['未处理', '0天 ~ 1天', '1天 ~ 3天', '大于10天'],
   ],
   [[], undefined],
-])('repairs that took %j days', (days, names) => {
+])('the processing times %j of repairs', (days, names) => {
   expect(ring(...days)).toEqual(names)
 })
 
@@ -26,7 +26,7 @@ test.each([
   expect(averageTime({ avg_time })).toBe(days)
 })
 
-test('the last day stands first; days without any repair are no trend', () => {
+test('the last day comes first, and there is no chart if nothing was reported on any day', () => {
   const days = [
     { date: '2024-03-01', repair_count: 4 },
     { date: '2024-03-02', repair_count: 0 },

@@ -1,10 +1,10 @@
-// What the cards about repairs are made of.
+// Prepares the data for the cards about repairs.
 import type { DeviceRepairs, RepairDay, RepairTimes, SymptomCount } from '@/api/statistics'
 import { monthAndDay } from '@/utils/times'
 import { sumOf, toList } from '@/utils/values'
 import { ringOf } from './charts'
 
-/** As bars, the last day first. */
+/** The repairs by day as bars, the last day first. */
 export function repairTrend(rows: RepairDay[]) {
   const days = [...rows].reverse()
   return days.some(({ repair_count }) => repair_count)
@@ -15,7 +15,7 @@ export function repairTrend(rows: RepairDay[]) {
     : undefined
 }
 
-/** Devices without figures count as none. */
+/** Undefined if there are no devices, or if the server returns them without the number of repairs. */
 export const repairedDevices = (rows: DeviceRepairs[]) =>
   rows[0]?.repair_count === undefined ? undefined : rows
 
@@ -24,11 +24,11 @@ export const repairsOf = (rows: DeviceRepairs[]) => sumOf(rows, ({ repair_count 
 export const symptomRing = (rows: SymptomCount[]) =>
   ringOf(rows.map(({ damage_symptom, count }) => ({ name: damage_symptom, count })))
 
-/** In days. */
+/** The average time of a repair, in days. */
 export const averageTime = ({ avg_time }: Partial<RepairTimes>) =>
   Number(avg_time) ? (Number(avg_time) / 86_400).toFixed(2) : '0'
 
-/** Project servers write the same states in two ways. */
+/** The names of the special values of `day`. Some servers send numbers for them, others words. */
 const states: Partial<Record<string, string>> = {
   0: '未处理',
   untreat: '未处理',
@@ -36,7 +36,9 @@ const states: Partial<Record<string, string>> = {
   100: '大于10天',
 }
 
-/** Each part tells up to how many days it reaches; it begins where the one before it ends. */
+/**
+ * The name of a range. `day` is its upper limit in days. It starts at the upper limit of the previous one, `before`.
+ */
 function nameOf(day: string, before: number) {
   if (states[day]) return states[day]
   if (day.endsWith('+')) return `大于${day.slice(0, -1)}天`

@@ -3,7 +3,7 @@ import { activeNewUsers, buildingUsers, residentFigures } from './residents'
 
 const counts = (total_count: number) => ({ total_count, male_count: 0, female_count: 0 })
 
-test('residents stand beside those of the period before, as far as both are known', () => {
+test('the figures show the change since the previous period if both values are known', () => {
   const now = {
     staff_count: counts(320),
     newstaff_count: 5,
@@ -22,13 +22,13 @@ test('residents stand beside those of the period before, as far as both are know
   ])
   expect(changes()).toEqual([undefined, undefined, undefined])
 
-  // What a reply leaves out is 0; one that holds nothing tells nothing.
+  // A missing figure is 0. In an empty response, there are no figures at all.
   const { school, consume } = residentFigures({ staff_count: counts(7) }, now)!
   expect([school, consume]).toEqual([{ value: 7 }, { value: 0 }])
   expect(residentFigures({}, now)).toBeUndefined()
 })
 
-test('the page’s own periods show as many days as they name, another one all of them', () => {
+test('a preset period shows only as many days as it names, any other period all of them', () => {
   const trend = (active: number[], registered: number[]) => ({
     active_staff_trend: active.map((count, at) => ({ time: `2024-03-${10 + at} 00:00:00`, count })),
     new_staff_trend: registered.map(count => ({ count })),
@@ -46,7 +46,7 @@ test('the page’s own periods show as many days as they name, another one all o
     expect(activeNewUsers(empty, page)).toBeUndefined()
 })
 
-test('the last building comes first, however often it is drawn', () => {
+test('the last building comes first, also when the chart is drawn again', () => {
   const rows = ['1号楼', '2号楼'].map((building_name, at) => ({
     building_name,
     active_count: at,

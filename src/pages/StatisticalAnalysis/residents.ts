@@ -1,4 +1,4 @@
-// What the cards about the residents are made of.
+// Prepares the data for the cards about residents.
 import type { StaffTrend } from '@/api/home'
 import type { BuildingStaffCount, StaffOverview } from '@/api/statistics'
 import { changeOf } from '@/components/figures'
@@ -11,13 +11,13 @@ type Overview = Partial<StaffOverview>
 
 const newcomers = ({ newstaff_count }: Overview) => newstaff_count
 const consumers = ({ consume_count }: Overview) => consume_count?.total_count
-/** Of all who are registered, those who don't sleep. */
+/** All registered residents except the dormant ones. */
 function atSchool({ staff_count, sleeping_user_count: asleep }: Overview) {
   const all = staff_count?.total_count
   return typeof all === 'number' && typeof asleep === 'number' ? all - asleep : undefined
 }
 
-/** The residents in all, and how those that move stand to the period before. */
+/** The numbers of residents, and how they have changed since the previous period. */
 export function residentFigures(now: Overview, before: Overview = {}) {
   if (!Object.keys(now).length) return
   const change = (count: (of: Overview) => number | undefined) => changeOf(count(now), count(before))
@@ -37,10 +37,10 @@ export function residentFigures(now: Overview, before: Overview = {}) {
 }
 export type ResidentFigures = NonNullable<ReturnType<typeof residentFigures>>
 
-/** So many days at most, of the page's last 7 and last 30. */
+/** The maximum number of days for the presets "近7天" (2) and "近30天" (3). */
 const most: Record<number, number | undefined> = { 2: 7, 3: 31 }
 
-/** Who consumed and who was new, day by day: the server matches its two lists by their positions. */
+/** The active and the new residents of each day. The server returns two lists, which belong together by position. */
 export function activeNewUsers(trend: Partial<StaffTrend>, { own, preset }: Pick<Scope, 'own' | 'preset'>) {
   const newcomers = toList<{ count: number }>(trend.new_staff_trend)
   const days = toList<{ time: string; count: number }>(trend.active_staff_trend).map(

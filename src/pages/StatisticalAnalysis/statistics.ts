@@ -1,7 +1,12 @@
-// What the cards ask the project's server for: a row each, in the table of their tab. A new card takes such a row; a pure
-// function from the answer to what is drawn, say in repairs.ts; and a `StatisticCard`, `RingCard` or `LineCard` on its tab, say
-// in MaintainAnalysis.vue. Its own filter, what it says where there is nothing and its place until the answer comes are there
-// with it: `--height` says how high that is, and `full` adds a landscape view.
+// The requests for the statistics page. Each tab has a table of them below.
+//
+// To add a card:
+// - Add its request to the table of the tab.
+// - Write a function that converts the response for the chart, e.g. in repairs.ts.
+// - Add a `StatisticCard`, `RingCard` or `LineCard` to the tab, e.g. in MaintainAnalysis.vue.
+//
+// The card has a filter, a loading state and an empty state. Set `--height` to the height that it usually has, so that
+// the cards below don't move when the data arrives, and `full` to add a landscape view.
 import type { PlaceIds } from '@/api/device'
 import { GetConsumeOverview, GetConsumeTrend, GetNewStaffTrend, type Period } from '@/api/home'
 import * as api from '@/api/statistics'
@@ -12,24 +17,25 @@ import { toList, toRecord } from '@/utils/values'
 
 const { 水温分析, 流速分析 } = EnumPermissionNames
 
-/** What is asked for: by the page, or by a card that has a filter of its own. */
+/** The filters of the page, or those of a card with its own. */
 export interface Scope extends Period, PlaceIds {
-  /** The position of the preset; -1: another period. */
+  /** The index of the selected preset. -1: another period. */
   preset: number
   /** -1: all. */
   device_type: number
   /** How the consumption is measured: one of `BILLING_METHOD`. */
   chargeoption: number
+  /** True if a card has set its own filters. */
   own: boolean
 }
 
 interface Ask<T = unknown> {
   (scope: Scope): Promise<T>
-  /** The page asks only where this holds; a card's own filter always does. */
+  /** Whether the page needs the statistic. Ignored if a card loads it with its own filters. */
   when?: (scope: Scope) => boolean
 }
 
-// ---- How it is written
+// ---- The fields of the requests
 
 const period = ({ start, end }: Scope) => ({ start, end })
 const place = ({ building_id, floor_id, room_id }: Scope) =>
@@ -37,7 +43,7 @@ const place = ({ building_id, floor_id, room_id }: Scope) =>
 const deviceType = ({ device_type, own }: Scope) => (device_type === -1 ? (own ? '-1' : '') : device_type)
 const consumed = (scope: Scope) => ({ ...period(scope), ...place(scope), device_type: deviceType(scope) })
 const charged = (scope: Scope) => ({ ...consumed(scope), chargeoption: scope.chargeoption })
-/** The same for what stands in the buildings, which the landscape view asks for. */
+/** The fields for the floors, rooms and devices, which the landscape view of the buildings loads. */
 export const inBuildings = (scope: Scope) => ({
   ...charged({ ...scope, own: true }),
   charge_option: scope.chargeoption,
@@ -54,7 +60,7 @@ const ofWater = (scope: Scope) =>
 const everyKind = { consume_type: 'all' } as const
 const daily = (scope: Scope) => ({ ...period(scope), charge_option: 0, device_type: 0 }) as const
 
-// ---- What it is read as
+// ---- The format of the responses
 
 const list =
   <In, Row>(call: (fields: In) => Promise<Row[]>, fields: (scope: Scope) => In) =>
@@ -66,7 +72,7 @@ const record =
   async (scope: Scope) =>
     toRecord<T>(await call(fields(scope)))
 
-/** Without this permission nothing is sent, and the card says so. */
+/** Adds a permission to a request. Without it, nothing is sent, and the card says so. */
 const quietly =
   <T>(code: number, ask: Ask<T>): Ask<T> =>
   async scope => {
@@ -74,7 +80,10 @@ const quietly =
     return ask(scope)
   }
 
-/** The same of the period before. The page's own comparison asks for a permission of its own: without it there is none. */
+/**
+ * The same statistic for the previous period. With `code`, the page only compares if the operator has this permission.
+ * A card with its own filters always does.
+ */
 const before =
   <T extends object>(ask: Ask<Partial<T>>, code?: number): Ask<Partial<T>> =>
   async scope =>
@@ -83,14 +92,14 @@ const before =
 const only = <T>(when: Ask['when'], ask: Ask<T>): Ask<T> =>
   Object.assign((scope: Scope) => ask(scope), { when })
 
-/** Daily averages make a line from two whole days on. */
+/** Whether at least two whole days lie between start and end. A line of daily averages needs that. */
 export const hasDays = ({ start, end }: Period) => wholeDays(start, end) > 1
 
 const staffOverview = record(api.GetStaffOverview, period)
 const waterTemperature = record(api.GetWaterTemperatureAverage, ofWater)
 const flowVelocity = record(api.GetFlowVelocityAverage, ofWater)
 
-// ---- What each tab asks for, in this order
+// ---- The statistics of each tab, in the order of the requests
 
 const consumption = {
   getBuildingConsumeStatistics: list(api.GetBuildingConsumeStatistics, charged),
@@ -115,7 +124,7 @@ const consumption = {
 const residents = {
   getNewStaffTrend: record(GetNewStaffTrend, period),
   getBuildingStaffCountStatistics: list(api.GetBuildingStaffCountStatistics, period),
-  // Their card asks by itself, for a period of its own.
+  // The card loads these two itself, because it has its own period.
   getStaffOverview: only(() => false, staffOverview),
   getContrastStaffOverview: only(() => false, before(staffOverview)),
 }
@@ -139,7 +148,7 @@ const velocity = {
 
 const repairs = {
   getDamageSymptomRepairCountStatistics: list(api.GetDamageSymptomRepairCountStatistics, scope =>
-    // The page itself asks for all types without naming them.
+    // The page always wants all device types, and omits the field for that.
     scope.own ? { ...period(scope), device_type: scope.device_type } : period(scope),
   ),
   getRepairDamageSymptomStatistics: list(api.GetRepairDamageSymptomStatistics, period),
@@ -147,7 +156,7 @@ const repairs = {
   getDeviceRepairCountStatistics: list(api.GetDeviceRepairCountStatistics, period),
 }
 
-/** By their numbers in the page's address. */
+/** The index of each tab is also used in the page's address. */
 const tabs: Record<string, Ask>[] = [consumption, residents, temperature, velocity, repairs]
 export const statistics = { ...consumption, ...residents, ...temperature, ...velocity, ...repairs }
 
@@ -155,6 +164,6 @@ type Statistics = typeof statistics
 export type Statistic = keyof Statistics
 export type Answer<Name extends Statistic> = Awaited<ReturnType<Statistics[Name]>>
 
-/** What the page asks for on a tab. */
+/** The names of the statistics that the page loads for a tab. */
 export const askedOn = (tab: number, scope: Scope) =>
   (Object.keys(tabs[tab]) as Statistic[]).filter(name => tabs[tab][name].when?.(scope) ?? true)

@@ -1,4 +1,4 @@
-// What the statistics page is asked for, and what it was told.
+// The filters of the statistics page and the data for its cards.
 import { inject, provide, reactive, ref, type InjectionKey } from 'vue'
 import type { PlaceIds } from '@/api/device'
 import type { Period } from '@/api/home'
@@ -11,10 +11,10 @@ import { periodOf } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { askedOn, statistics, type Answer, type Scope, type Statistic } from './statistics'
 
-/** The types of devices, in the order in which the page names them. */
+/** The device types to choose from, in this order. */
 export const machinesList = [everyType, ...choice(served, [0, 1, 2, 4, 5])]
 
-/** "3号楼/全部"; nothing where it is about all buildings. */
+/** The name of a place, like "3号楼/全部". Empty for all buildings. */
 export function placeOf({ building_id, floor_id, room_id }: PlaceIds) {
   if (!building_id) return ''
   const buildings = places(useDeviceAdmin().buildingInfo, { all: true })
@@ -31,7 +31,7 @@ const everything: Omit<Scope, keyof Period> = {
   own: false,
 }
 
-/** One statistic, once it is asked for. What answers another question is never shown. */
+/** A statistic, which is loaded by calling `ask`. Data that belongs to other filters is never shown. */
 export function useStatistic<Name extends Statistic>(name: Name) {
   const query = reactive<Scope>({ start: '', end: '', ...everything })
   const answer = fetched(statistics[name] as (scope: Scope) => Promise<Answer<Name>>, query, {
@@ -47,10 +47,10 @@ export function useStatistic<Name extends Statistic>(name: Name) {
   })
 }
 
-/** What devices of a type charge for: litres, seconds or times. */
+/** The billing method of a device type. 0: litres, 1: seconds, 2: uses. */
 const chargeOf = (type: number) => (type === -1 || metersWater(type) ? 0 : type === 5 ? 1 : 2)
 
-/** What the page asks for, and what it was told. Its cards find it with `useStatisticsPage`. */
+/** Creates the filters and the data for the page. Its cards get them from `useStatisticsPage`. */
 export function provideStatistics(indexTab: number) {
   const tab = ref(indexTab)
   const scope = reactive<Scope>({ ...everything, preset: 0, ...periodOf(0) })
@@ -58,21 +58,21 @@ export function provideStatistics(indexTab: number) {
   const answers = Object.fromEntries(names.map(name => [name, useStatistic(name)])) as {
     [Name in Statistic]: ReturnType<typeof useStatistic<Name>>
   }
-  /** Each one ends what the cards have asked for by themselves. */
+  /** How often the page has loaded. Each time, the cards drop their own filters. */
   const reloads = ref(0)
 
   function reload() {
-    // "今天" may be another day by now.
+    // "今天" may stand for another day than when it was selected.
     if (scope.preset >= 0) Object.assign(scope, periodOf(scope.preset))
-    // Only the first tab is about one type of devices.
+    // Only the first tab can be filtered by device type.
     const asked = { ...scope, device_type: tab.value ? -1 : scope.device_type }
-    // From the first tab, the next one is there before anybody looks at it.
+    // When the page opens on the first tab, load the second one in advance.
     const ahead = reloads.value || tab.value ? [] : askedOn(1, asked)
     reloads.value++
     return Promise.all([...askedOn(tab.value, asked), ...ahead].map(name => answers[name].ask(asked)))
   }
 
-  /** The same with the measure that belongs to the type of devices, whatever was chosen for the buildings. */
+  /** Reloads with the billing method of the selected device type, which replaces the one chosen for the buildings. */
   function restart() {
     scope.chargeoption = chargeOf(scope.device_type)
     return reload()

@@ -9,22 +9,22 @@ test.each([
   [41.5, 40, '41.50', '+1.50℃'],
   [40, 41.5, '40.00', '-1.50℃'],
   [40, 40, '40.00', '+0.00℃'],
-  // Both read 40.00.
+  // Both are shown as 40.00, so the difference must be 0.
   [40.001, 40.002, '40.00', '+0.00℃'],
   [1274.5, 40, '1274.50', '+999.99℃'],
   [40, 1274.5, '40.00', '-999.99℃'],
-  // Nobody showered: that is no frost.
+  // Nobody has showered, so there is no temperature to compare with.
   [null, 38, '0.00', undefined],
   [38, null, '38.00', undefined],
   [38, undefined, '38.00', undefined],
-])('%s after %s', (now, before, value, text) => {
+])('a temperature of %s after %s', (now, before, value, text) => {
   const averages = [now, before].map(avg_water_temp => ({ avg_water_temp }))
   expect(temperatureFigures(averages[0], today, averages[1])).toMatchObject([
     { value, change: text && { text, falls: text.startsWith('-') } },
   ])
 })
 
-test('it is compared with yesterday only where the page is about today', () => {
+test('only the figures of today are compared with yesterday, others with the previous period', () => {
   const than = (asked: Partial<Scope>) =>
     velocityFigures({ max_flow_velocity: 8 }, { ...today, ...asked }, { max_flow_velocity: 7 })[0].change
       ?.than
@@ -36,7 +36,7 @@ test('it is compared with yesterday only where the page is about today', () => {
   ])
 })
 
-test('a line has a point for each day or interval, in the order of the reply', () => {
+test('a line chart has a point for each day, in the order of the response', () => {
   const days = [
     { date_time: '20231231', water_temp: 41 },
     { date_time: '20240101', water_temp: 39.5 },

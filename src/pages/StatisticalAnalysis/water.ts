@@ -1,4 +1,4 @@
-// What the cards about the water are made of: how warm it was, and how fast it ran.
+// Prepares the data for the cards about the temperature and the flow rate of the water.
 import { changeOf, type Figure } from '@/components/figures'
 import Speedometer from '~icons/mdi/speedometer'
 import SpeedometerMedium from '~icons/mdi/speedometer-medium'
@@ -8,10 +8,12 @@ import type { Answer, Scope } from './statistics'
 
 type Reading = number | null | undefined
 
-/** As it is shown, so that what differs in no decimal that can be seen is the same. */
+/** Rounds a value as it is displayed, so that two values that look the same have no difference. */
 const rounded = (reading: Reading) => (typeof reading === 'number' ? Number(reading.toFixed(2)) : undefined)
 
-/** Beside that of the period before: this is yesterday only where the page itself is about today. */
+/**
+ * A value with its change since the previous period. That is called "yesterday" only if the page itself shows today.
+ */
 function figureOf(now: Reading, before: Reading, unit: string, { preset, own }: Scope) {
   return {
     value: (rounded(now) ?? 0).toFixed(2),
@@ -46,7 +48,7 @@ export const velocityFigures = (now: Velocity, asked: Scope, before: Velocity = 
   },
 ]
 
-/** A line with a point for each row. */
+/** A line with a point for each row. Undefined if there are no rows. */
 const lineOf = <Field extends string, Row extends Record<Field, number>>(
   name: string,
   rows: Row[],

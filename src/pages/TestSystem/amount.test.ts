@@ -7,7 +7,7 @@ test.each([
   ['60秒', 5, 1, 60],
   ['30分钟', 9, 2, 30],
   ['2分钟', 9, 0, 58],
-  // What a hair dryer measures, and the number of a programme, only the server can put into words.
+  // The electricity for a hair dryer and the name of a programme can't be calculated, so the server's text is shown.
   ['0.1度', 5, 0, 87],
   ['标准洗', 3, 2, 106],
 ])('%s', (text, device_type, charge_option, consume_value) => {

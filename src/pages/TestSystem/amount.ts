@@ -1,9 +1,9 @@
-// How much a test has used, as lists of tests tell it.
+// Formats the amount of water, electricity or time that a device was tested with.
 import type { TestRecord } from '@/api/test-record'
 import { toText, withUnit } from '@/components/record'
 import { deviceUnits, metersWater } from '@/utils/devices'
 
-/** 29 pulses stand for a litre. */
+/** Converts pulses: 29 are one litre, or one minute of a dryer. */
 const scaled = (pulses: number) => Number((pulses / 29).toFixed(2))
 
 type Amount = Pick<TestRecord, 'device_type' | 'charge_option' | 'consume_value' | 'consume_description'>

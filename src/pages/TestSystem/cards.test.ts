@@ -49,7 +49,7 @@ test.each<[string, Partial<DeviceStatement>, usage: string, last: string]>([
   )
 })
 
-test('a device that was never tested has used nothing', () => {
+test('a device that was never tested shows no usage', () => {
   const untested = { ...shower, device_type: 9, admin_name: '', create_at: '', total_value: 0 }
   expect(read(testedDeviceCard(untested))).toMatch(/最后测试人员 最后测试量 总测试次数0 最后测试时间$/)
 })
@@ -57,6 +57,6 @@ test('a device that was never tested has used nothing', () => {
 test.each([
   [1, '已通过'],
   [0, '未通过'],
-])('the verdict %i reads "%s"', (testresult, text) => {
+])('the test result %i is shown as "%s"', (testresult, text) => {
   expect(verdictCard({ testresult } as TestResultRecord).status?.text).toBe(text)
 })

@@ -1,4 +1,4 @@
-// Tests, verdicts, and devices with their last test as the lists show them.
+// The cards in the lists of tests, verdicts and tested devices.
 import type { DeviceStatement, TestRecord, TestResultRecord } from '@/api/test-record'
 import { totalsOf } from '@/components/figures'
 import { withUnit, type InfoRow, type RecordCard } from '@/components/record'
@@ -29,7 +29,7 @@ export const testCard = (test: TestRecord): RecordCard => ({
 function usageRows(test: TestRecord): InfoRow[] {
   const { device_type, consume_description: value } = test
   const unit = deviceUnits[device_type]
-  // A programme takes as long as it takes.
+  // These devices always run a whole programme, so the duration isn't shown.
   if (unit === '次') return [{ label: '测试量', value }]
   if (unit === '分钟')
     return [
@@ -64,11 +64,13 @@ export const testedDeviceCard = (device: DeviceStatement): RecordCard => ({
   ],
 })
 
-/** A device is tested once at a time. */
+/** Identifies a test or a verdict. A device can't be tested twice at the same time. */
 export const keyOf = (row: TestRecord | TestResultRecord) =>
   'testresult' in row ? `${row.deviceid} ${row.createat}` : `${row.device_id} ${row.create_at}`
 
-/** How many of a whole list passed, or were tested, and how many did not. `done` are the former. */
+/**
+ * Two figures for the whole list, e.g. how many devices have passed and how many have not. `done` is the first number.
+ */
 export function countsOf(
   list: Parameters<typeof totalsOf>[0] & { reply: { count?: number } },
   [good, bad]: [good: string, bad: string],

@@ -1,4 +1,4 @@
-// What the lists of tests ask for at first, and what they can be narrowed to.
+// The initial query and the filters for the lists of tests.
 import type { TestQuery } from '@/api/test-record'
 import type { Filter } from '@/components/filters'
 import { EnumDeviceType } from '@/utils/devices'
@@ -17,7 +17,7 @@ export const startQuery = (days: number): TestQuery => ({
 
 export const allTypes = options(EnumDeviceType, { all: -1 })
 
-/** `omits` names the testers who are not offered. */
+/** `omits`: names of operators who are not offered as testers. */
 export const screenList = (types: Option[], omits?: string[]): Filter<TestQuery>[] => [
   { title: '开始时间', kind: 'time', field: 'start_time' },
   { title: '结束时间', kind: 'time', field: 'end_time' },

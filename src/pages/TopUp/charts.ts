@@ -1,14 +1,17 @@
-// What the top-up statistics draw of the server's counts.
+// Prepares the data for the charts about top-ups.
 import type { FullScreenChart } from '@/components/charts/full-screen'
 import { isNone, withUnit } from '@/components/record'
 import { monthAndDay } from '@/utils/times'
 
-/** A chart of horizontal bars: in a card, and over the whole screen. */
+/** The data for a horizontal bar chart, on a card and in landscape. */
 export interface Bars extends Pick<FullScreenChart, 'colors' | 'legendPosition'> {
   chartData: Required<Pick<FullScreenChart['chartData'], 'chartData' | 'yData'>>
 }
 
-/** By size: a row's `money` bounds it from above; the last one is what lies beyond the row before. */
+/**
+ * The number of top-ups by amount. `money` is the upper limit of a range. The last range has none: it starts at the
+ * limit of the previous one.
+ */
 export function bySize(rows: { money: number; total_count: number }[]): Bars {
   const names = rows.map(({ money }, at) => {
     const before = rows[at - 1]?.money
@@ -20,7 +23,7 @@ export function bySize(rows: { money: number; total_count: number }[]): Bars {
   return { colors: ['#32b1fe'], chartData: { yData: names, chartData: [{ name: '充值笔数', data: counts }] } }
 }
 
-/** Below 0 on days when more was taken from balances than came in. */
+/** The top-ups by day. The amount is negative if more was deducted from residents' balances than was added. */
 export const byDay = (rows: { date_time: string; money: number; count: number }[]): Bars => ({
   colors: ['#32b1fe', '#778ccc'],
   legendPosition: 'top',

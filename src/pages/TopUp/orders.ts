@@ -1,4 +1,4 @@
-// Top-up orders as the lists and the pages of one order show them, and what the lists ask for.
+// The filters for top-up orders, and how lists and details show them.
 import type { RechargeFilters, RechargeOrder } from '@/api/recharge'
 import type { Filter } from '@/components/filters'
 import { withUnit, type InfoRow, type InfoRows, type RecordCard } from '@/components/record'
@@ -51,7 +51,7 @@ export const screenList: Filter<RechargeFilters>[] = [
   { title: '支付流水号', kind: 'text', field: 'trade_no' },
 ]
 
-/** Says which text no order can have. */
+/** Checks the text filters. Returns a message if one of them is invalid. */
 export function checkTexts(draft: RechargeFilters) {
   const wrong = screenList.find(
     ({ kind, field }) => kind === 'text' && !isPlainText(String(draft[field as keyof RechargeFilters])),
@@ -75,7 +75,7 @@ const priceOf = (money: number) => (money < 0 ? `-¥${yuan(-money)}` : withUnit(
 
 // ---- One order
 
-/** What heads its page. */
+/** The header of the details. */
 export const topUpBoard = (order: RechargeOrder) => ({
   status: { 0: 0, 12: 1 }[order.status] ?? 2,
   statusText: EnumRechargeStatus[order.status],
@@ -98,7 +98,7 @@ export const balanceOf = ({ balance }: RechargeOrder): InfoRow => ({
   value: withUnit(balance, '￥'),
 })
 
-/** What is known of the resident and the payment depends on how far it came. */
+/** The details of the resident and the payment. How many there are depends on the status of the order. */
 export function topUpRows(order: RechargeOrder): InfoRows {
   const [isDone, isBack] = [order.status === 0, order.status === 11]
   if (!isDone && !isBack && ![7, 12].includes(order.status)) return []

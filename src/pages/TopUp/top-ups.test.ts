@@ -10,11 +10,11 @@ test.each([
   ],
   [[0.5], ['0.5元以下']],
   [[], []],
-])('sizes up to %j are called %j', (bounds, names) => {
+])('ranges up to %j are named %j', (bounds, names) => {
   expect(bySize(bounds.map(money => ({ money, total_count: 1 }))).chartData.yData).toEqual(names)
 })
 
-test('each channel has its place in the ring, however the server orders them', () => {
+test('each channel keeps its place in the ring chart, in whatever order the server sends them', () => {
   const counts = [6, 0, 3, 1].map(code => ({ recharge_type: code, count: code + 10 }))
   expect(byChannel(counts).data).toEqual([11, 0, 13, 0, 16])
 })
@@ -24,7 +24,7 @@ test.each([
   [11, '姓名 手机号 楼栋信息 交易号 退款金额'],
   [12, '姓名 手机号 楼栋信息'],
   [5, ''],
-])('an order in state %i tells: %s', (status, labels) => {
+])('a top-up order with status %i shows: %s', (status, labels) => {
   const rows = topUpRows({ status } as RechargeOrder)
   expect(rows.flatMap(row => (row ? row.label : [])).join(' ')).toBe(labels)
 })

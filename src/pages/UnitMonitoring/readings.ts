@@ -1,9 +1,9 @@
-// A hot-water plant as a card: how it is, and what its sensors read.
+// The card of a hot-water plant: its status, and the values of its sensors.
 import type { SensorReading, UnitRecord } from '@/api/unit'
 import { dateText, withAge } from '@/utils/times'
 import { isRecord, toList } from '@/utils/values'
 
-/** By the kind of a sensor: where its reading stands, and in what it is measured. */
+/** The field that contains the value of a sensor, and its unit, by the kind of the sensor. */
 const kinds: Partial<Record<string, [field: keyof SensorReading, unit: string]>> = {
   water_temperature_gauge: ['adc_value', '℃'],
   electricity_meter: ['electricity_meter', 'kW·h'],
@@ -12,7 +12,7 @@ const kinds: Partial<Record<string, [field: keyof SensorReading, unit: string]>>
   voltmeter: ['adc_value', 'MPa'],
 }
 
-/** A reading as it is written. In the record of a single plant, numbers may be texts. */
+/** Formats a value. In the record of a single plant, numbers can be texts. */
 function shown(value: unknown, write: (value: number) => string) {
   const number = parseFloat(String(value))
   return Number.isNaN(number) ? '--' : write(number)
@@ -32,7 +32,7 @@ function rowsOf(sensor: SensorReading) {
   return [{ title: label, text: shown(sensor[field], value => Math.max(0, value).toFixed(2) + unit) }]
 }
 
-/** Empty for a plant without sensors. */
+/** The values of a plant's sensors. Empty if it has none. */
 export const readingsOf = ({ Status, SensorList, SensorInfo }: UnitRecord) =>
   toList<SensorReading>(SensorList ?? SensorInfo)
     .filter(isRecord)

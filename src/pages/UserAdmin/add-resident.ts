@@ -1,4 +1,5 @@
-// Adds a new resident once, whichever page it is done on: with their card, its deposit and a first top-up.
+// Adds a resident, with a card, a deposit and a first top-up if needed. Several pages do this. `once` keeps them from
+// adding the same resident twice.
 import { act, type Acting } from '@/api/act'
 import { AddUserByArtificial, type NewStaff } from '@/api/cloud-card'
 import { GetUserWhiteList, type StaffRecord } from '@/api/resident'
@@ -7,13 +8,16 @@ import { isSameCard, widenCardId } from '@/utils/codes'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toList } from '@/utils/values'
 
-/** What a newcomer can be found by. Servers write a card's id in full. */
+/** The search key for finding a new resident. Servers store the long form of a card's id. */
 const knownBy = ({ staff, cloud_card_id }: NewStaff) => ({
   phone: staff.phone ?? '',
   cloud_card_id: widenCardId(cloud_card_id),
 })
 
-/** The ids of those whom operators have added with this phone and card, or with the one that was given. */
+/**
+ * Returns the ids of the residents whom an operator has added with this phone number and this card. If one of the two
+ * is empty, it is ignored.
+ */
 async function find({ phone, cloud_card_id }: ReturnType<typeof knownBy>) {
   need(EnumPermissionNames.用户信息查询)
   const found = await GetUserWhiteList({ phone, cloud_card_id, status: 0, page_index: 1, page_size: 20 })
@@ -26,10 +30,13 @@ async function find({ phone, cloud_card_id }: ReturnType<typeof knownBy>) {
     .map(({ id }) => id)
 }
 
-/** The id of somebody who was just added. */
+/** The id of a resident who was just added. */
 export const findNewcomer = async (newcomer: NewStaff) => (await find(knownBy(newcomer))).at(0)
 
-/** In a batch, a newcomer is `of` their card: held there again, it is the same one, whatever was issued meanwhile. */
+/**
+ * When issuing a batch of cards, pass the card's id as `of`. If the response is lost and the operator scans the same
+ * card again, that counts as the same request, even if the resident's name has got another number meanwhile.
+ */
 export const addResident = (newcomer: NewStaff, showing: Pick<Acting, 'of' | 'failed'> & { done: string }) =>
   act(() => AddUserByArtificial(newcomer), {
     ...showing,

@@ -19,7 +19,7 @@ test.each<[string | undefined, Partial<typeof newcomer>, Parameters<typeof newCh
   expect(newChecks({ ...newcomer, ...changes }, known).find(([holds]) => !holds)?.[1]).toBe(text),
 )
 
-test('payee accounts keep all that they hold, and stay as they were where nobody changed them', () => {
+test('payee accounts keep their unknown fields, and are saved as they were stored if nobody edits them', () => {
   const text = '[{"bank":"103", "platform":"abc", "account":"6228"}]'
   for (const untouched of ['农行6228', '{"account":"6228"}', '["6228"]', text])
     expect(toPayAccount(toPayees(untouched), untouched)).toBe(untouched)

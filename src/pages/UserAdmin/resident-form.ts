@@ -1,4 +1,4 @@
-// What is entered of a resident, when they are added and whenever they are changed, and what must be right about it.
+// The data of the forms for adding and editing a resident, and its checks.
 import type { NewStaff } from '@/api/cloud-card'
 import { ifChanged, type Part } from '@/api/rebase'
 import type { PayAccount, StaffRecord } from '@/api/resident'
@@ -7,7 +7,7 @@ import { isPhone, isPlainText } from '@/utils/checks'
 import { isCardId } from '@/utils/codes'
 import { isRecord, toList } from '@/utils/values'
 
-/** What the fields of both forms start with. */
+/** The fields that both forms have. */
 export const toForm = (resident: Partial<StaffRecord> = {}) => ({
   name: resident.name ?? '',
   sex: resident.sex ?? 0,
@@ -15,7 +15,7 @@ export const toForm = (resident: Partial<StaffRecord> = {}) => ({
   building_id: resident.building_id ?? '',
   floor_id: resident.floor_id ?? '',
   room_id: resident.room_id ?? '',
-  /** The names of the three. */
+  /** The names of the building, the floor and the room. */
   address: [resident.building_name ?? '', resident.floor_name ?? '', resident.room_name ?? ''],
   group_id: resident.group_id ?? '',
   group_name: resident.group_name ?? '',
@@ -26,7 +26,7 @@ export type ResidentForm = ReturnType<typeof toForm>
 export const toNewForm = () => ({ ...toForm(), cloud_card_id: '', deposit: '', credit: '' })
 type NewForm = ReturnType<typeof toNewForm>
 
-/** What the server takes to add a resident. Money goes as it was typed. */
+/** Converts the form to the request for adding a resident. Amounts are sent as they were typed. */
 export function toNewStaff(form: NewForm): NewStaff {
   const { name, phone, sex, group_id, description, building_id, floor_id, room_id } = form
   const place = building_id ? { building_id, floor_id, room_id } : {}
@@ -44,7 +44,7 @@ export const toEditForm = (resident: Partial<StaffRecord> = {}) => ({
   status: Number(resident.status),
   alipay_account: resident.alipay_account ?? '',
   alipay_account_real_name: resident.alipay_account_real_name ?? '',
-  /** As it is stored; and the accounts in it. */
+  /** The accounts for refunds: as the stored text, and as a list to edit. */
   pay_account: resident.pay_account,
   payees: toPayees(resident.pay_account),
   zcard_agreement_whitelist: resident.zcard_agreement_whitelist ?? 0,
@@ -64,16 +64,18 @@ export const editParts: Part<EditForm>[] = [
   ['备注', 'description'],
 ]
 
-/** Up to a tenth of a cent, or nothing. */
+/** Whether a text is an amount with at most three decimals, or empty. */
 export const isMoney = (text: string) => /^(\d+(\.\d{1,3})?)?$/.test(text)
 
-/** Of a card's deposit as it is typed; it may be left out. */
+/** The checks for the deposit of a card, which can be empty. */
 export const depositChecks = (deposit: string): Check[] => [
   [!(Number(deposit) < 0), '押金必须大于0'],
   [isMoney(deposit), '押金最多只能有三位小数'],
 ]
 
-/** A newcomer needs a phone, or else a card: `known` by either, they are found again. */
+/**
+ * The checks for a new resident. `known` is the field that must be filled in, so that the resident can be found again.
+ */
 export const newChecks = (form: NewForm, known: 'phone' | 'cloud_card_id'): Check[] => [
   [form.name, '请填写姓名'],
   [!/\s/.test(form.name), '请输入真实姓名'],
@@ -86,7 +88,7 @@ export const newChecks = (form: NewForm, known: 'phone' | 'cloud_card_id'): Chec
   [isMoney(form.credit), '充值金额最多只能有三位小数'],
 ]
 
-/** Only who was added by an operator can be given another phone: for the others it is their account. */
+/** Whether the phone number can't be changed. Residents who have registered themselves sign in with it. */
 export const hasFixedPhone = ({ registration_channels }: Pick<StaffRecord, 'registration_channels'>) =>
   registration_channels !== 3
 
@@ -106,13 +108,16 @@ export const editChecks = (form: EditForm): Check[] => [
   ]),
 ]
 
-/** Further accounts that refunds go to. A text that holds anything else has none. */
+/** Reads the further accounts for refunds. If the text contains anything else, returns an empty list. */
 export function toPayees(pay_account?: string): PayAccount[] {
   const payees = toList<PayAccount>(pay_account)
   if (!payees.every(isRecord)) return []
   return payees.map(payee => ({ ...payee, account: payee.account ?? '', name: payee.name ?? '' }))
 }
 
-/** The text stays as it was until one of its accounts is another. Where there was none, it is an empty list. */
+/**
+ * Converts the accounts for refunds back to a text. If they haven't changed, returns the stored one exactly as it was.
+ * If there is none, that is "[]".
+ */
 export const toPayAccount = (payees: PayAccount[], former = '') =>
   former && JSON.stringify(payees) === JSON.stringify(toPayees(former)) ? former : JSON.stringify(payees)

@@ -1,4 +1,4 @@
-// What the list of residents can be filtered by.
+// The filters for the list of residents.
 import type { StaffFilters } from '@/api/resident'
 import type { Filter } from '@/components/filters'
 import { isPlainText } from '@/utils/checks'
@@ -34,7 +34,7 @@ export const startQuery = (): StaffFilters => ({
 
 const signed = options({ 0: '未签约', 1: '已签约' }, { all: -1 })
 
-/** What "all" is called differs from field to field. */
+/** The value for "全部" is different in each field. */
 export function staffFilters(groups: () => Option[], groupsReady: () => unknown): Filter<StaffFilters>[] {
   return [
     { title: '姓名', kind: 'text', field: 'name', wide: true },
@@ -77,7 +77,7 @@ export function staffFilters(groups: () => Option[], groupsReady: () => unknown)
   ]
 }
 
-/** For those who manage the payment service. */
+/** More filters, for operators who manage the payment service. */
 export const payFilters: Filter<StaffFilters>[] = [
   { title: '支卡通签约状态', kind: 'select', field: 'zcard_status', options: signed },
   { title: '支卡通免密签约状态', kind: 'select', field: 'zcard_withhold_agreement_no', options: signed },

@@ -2,18 +2,18 @@ import { reactive, watch } from 'vue'
 import { useUserGroups } from '@/components/residents/useUserGroups'
 import { toNewForm } from './resident-form'
 
-/** What is entered of a newcomer, who is in the first group until another one is chosen. */
+/** The form for a new resident. The first group is selected by default. */
 export function useNewResident() {
   const form = reactive(toNewForm())
   const groups = useUserGroups({ free: true })
-  // At once: whoever waits for the groups goes on with the first.
+  // Must be synchronous: code that awaits `groups.ready` needs the default group right after that.
   watch(
     () => groups.rows,
     rows => (form.group_id ||= rows?.[0]?.id ?? ''),
     { flush: 'sync' },
   )
 
-  /** Makes room for the next one, who often lives nearby. */
+  /** Clears the form for the next resident. Address, group and sex stay, because they are often the same. */
   function clear() {
     const { name, phone, cloud_card_id, deposit, credit, description } = toNewForm()
     Object.assign(form, { name, phone, cloud_card_id, deposit, credit, description })

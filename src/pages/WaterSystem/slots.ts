@@ -1,15 +1,15 @@
-// The times of the day in a building's setting, as people read them and as the server keeps them.
+// Converts the times of day in a building's setting between the format of the server and the one that is displayed.
 import { GetBuildingSettingsDetails, type BuildingSetting, type SupplySlot } from '@/api/building-setting'
 import { fromTo } from '@/components/record'
 import { dateText } from '@/utils/times'
 import { toList } from '@/utils/values'
 
 export interface Slot {
-  /** None: it was never saved. */
+  /** Missing if the slot hasn't been saved yet. */
   id?: string
   /** "08:00 ~ 19:00" */
   time: string
-  /** For those who have booked; otherwise for everybody. */
+  /** Whether the slot is only for residents who have booked. Otherwise, it is for everybody. */
   booked: boolean
 }
 
@@ -30,7 +30,7 @@ export const serviceSlots = ({ service_time }: BuildingSetting) => read(service_
 export const bookedSlots = ({ appointment_supply_time }: BuildingSetting) =>
   read(appointment_supply_time, true)
 
-/** The ids of all slots of these times in a setting. */
+/** For `once`: returns the ids of all slots with these times in a setting. */
 export async function findSlots({ setting, time, booked }: Omit<Slot, 'id'> & { setting: string }) {
   const found = await GetBuildingSettingsDetails({ id: setting })
   return (booked ? bookedSlots : serviceSlots)(found)
@@ -38,7 +38,7 @@ export async function findSlots({ setting, time, booked }: Omit<Slot, 'id'> & { 
     .map(({ id }) => id)
 }
 
-/** What the server takes for a slot. */
+/** Converts a slot to the format of the server. */
 export function slotText({ id, time }: Pick<Slot, 'id' | 'time'>) {
   const [start_time, end_time] = time.split(' ~ ').map(clock => `${dateText(Date.now())} ${clock}`)
   return JSON.stringify([{ start_time, end_time, id }])

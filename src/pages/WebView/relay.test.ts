@@ -41,17 +41,17 @@ test.each([
   { url: '//foreign.test/adminapi/device/get_by_id' },
   { url: '/../p2/adminapi/device/get_by_id' },
   { url: '/adminapi/device/get_by_id?id=1#' },
-  // What the app itself may ask for, its dashboard may not.
+  // The app may call these endpoints, but the dashboard may not.
   { url: '/adminapi/device/list' },
   { platform: '/platform', url: '/auth/devices/set_qrcode', detail: '{"method":"POST"}' },
   { url: undefined },
   { detail: '{"method":"POST"}' },
-])('sends nothing for %o, and says so', async asked => {
+])('rejects %o without sending anything', async asked => {
   expect(await ask(asked)).toMatchObject({ res: '"请求地址错误"', failed: 'refused' })
   expect(requests).toEqual([])
 })
 
-test('one thing at a time is done to a device, and the same again is done once', async () => {
+test("a device can't be changed by two requests at the same time, and a repeated request is sent once", async () => {
   const change = { ...reboot, data: '{"device_id":1}' }
   const answers = await Promise.all([
     ask({ ...change, id: 1 }),
@@ -63,7 +63,7 @@ test('one thing at a time is done to a device, and the same again is done once',
   expect(requests).toHaveLength(2)
 })
 
-test('drops what is no JSON', async () => {
+test('ignores requests with invalid JSON', async () => {
   expect(await ask({ data: '{a:1}' })).toBeUndefined()
   expect(await ask({ detail: 'GET' })).toBeUndefined()
   expect(requests).toEqual([])

@@ -1,4 +1,5 @@
-// Sends the requests of the dashboard, which holds neither keys nor tokens, as far as its pages need them.
+// Sends the requests of the dashboard, which has neither keys nor tokens. Only the endpoints that its pages need are
+// allowed.
 import { askedFor, dashboardChanges, patienceOf } from '@/api/dashboard'
 import { Failure, ifUnsent, texts } from '@/api/failure'
 import type { Endpoint } from '@/api/paths'
@@ -7,7 +8,7 @@ import { errorText } from '@/api/tips'
 import { toRecord } from '@/utils/values'
 
 export interface BridgeRequest {
-  /** Comes back with the answer. */
+  /** Identifies the request. It is sent back with the response. */
   id: number
   /** "brellinServer" for the project's server, or the address of the platform. */
   platform: string
@@ -27,11 +28,12 @@ function parse(text: string | null = null) {
   }
 }
 
-/** The changes under way, by the device that each is about. */
+/** The changes that are running, by device. */
 const running = new Map<string, { asked: string; sent: Promise<unknown> }>()
 
 /**
- * One thing at a time is done to a device, also by a page that was opened anew. The same once more gets the same answer.
+ * Runs only one change at a time for each device, even if the dashboard was opened again meanwhile. If the same change
+ * is requested twice, it is sent once, and both requests get its response.
  */
 function inTurn(key: Endpoint, fields: Record<string, unknown>, send: () => Promise<unknown>) {
   const asked = key + JSON.stringify(fields)
@@ -44,8 +46,11 @@ function inTurn(key: Endpoint, fields: Record<string, unknown>, send: () => Prom
 }
 
 /**
- * Completes with the answer: the reply, or the text of the failure. What isn't valid JSON gets none. Of a change it also
- * tells the topic, and what came of it in words for an operator who has left the page; none, where nobody needs to hear.
+ * Sends a request. Returns the `answer` for the dashboard, with the response or the reason for a failure. If the
+ * request isn't valid JSON, returns undefined.
+ *
+ * For a change, it also returns the `topic`, and the result as a `text` for operators who have left the page. The text
+ * is empty if they needn't know.
  */
 export async function relay({ id, platform, url, data, detail }: Partial<BridgeRequest>) {
   const [fields, options] = [parse(data), parse(detail)]

@@ -1,10 +1,10 @@
-// What the reports of residents can be narrowed to.
+// The filters for the list of work orders.
 import type { Filter } from '@/components/filters'
 import { isPhone, isPlainText } from '@/utils/checks'
 import { DEVTYPE_DATA_ALL } from '@/utils/devices'
 import { today } from '@/utils/periods'
 
-/** All that there is to ask for. An empty text, and type -1, stand for all. */
+/** The initial query, with all fields that can be filtered. Empty texts, and -1 for the device type, mean no limit. */
 export const startQuery = {
   status: 'untreat',
   type: 0,
@@ -30,7 +30,7 @@ export const states = [
   { name: '已取消', value: 'canceled', color: '#dc2c69' },
 ]
 
-/** What the page itself is about is no matter of choice, and so it stays after "重置". */
+/** If the page is about a certain device or device type, that can't be changed here. So it also stays after "重置". */
 export function filtersOf({ device_addr, device_type }: Query): Filter<Query>[] {
   const ofAllTypes = !device_addr && device_type === -1
   const filters: (Filter<Query> | false)[] = [

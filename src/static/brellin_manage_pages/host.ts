@@ -1,21 +1,24 @@
-// The app around the dashboard: what it hands over, and what it is told.
+// Receives the messages that the app sends to the dashboard.
 import { reactive, ref } from 'vue'
 import { onTold } from '@/platform/frame'
 
 export const systemDataStore = reactive({
-  /** In px: how far the phone's status bar and the app's own bar cover the top of a page. */
+  /** The heights of the phone's status bar and of the app's title bar, in px. They cover the top of the page. */
   status_height: 0,
   nav_height: 44,
-  /** What the app tells of the operator and of the sign-in, as JSON texts. */
+  /** The operator's record and the data of the sign-in, as JSON text. Empty until the app has sent them. */
   user_info: '',
   user_system_info: '',
 })
 
-/** What the page starts from, as JSON text. */
+/** The initial data of the page, as JSON text. */
 export const routeData = ref<string>()
 export const route = ref('')
 
-/** What the app calls: the first five once, in this order, then one for each answer. */
+/**
+ * Handlers for the app's messages. It sends the first five once, in this order, and then a `getResponse` for each
+ * request.
+ */
 const receivers = {
   getAppData(data?: string) {
     routeData.value = data
@@ -45,6 +48,6 @@ onTold(({ action, payload }) => {
   else hear(action, payload)
 })
 
-/** Listens to the app's further messages, and to its answers by the path that was asked. */
+/** Listens to the app's other messages, and to its responses. The `action` of a response is the path of the request. */
 export const onHost = <T>(action: string, listen: (payload: T) => void, signal?: AbortSignal) =>
   addEventListener(action, event => listen((event as CustomEvent<T>).detail), { signal })

@@ -1,11 +1,15 @@
-// The operations dashboard: a web page of its own, which the app shows in a frame. Each of its pages is a new frame. What
-// the app's pages are built of works here, too: the app around it sends the calls and opens the pages.
+// The operations dashboard. This is a separate web page, which the app shows in a frame. Each page of the dashboard has
+// its own frame. It can use the app's components and calls, because it lets the app send the requests and open other
+// pages.
 //
-// pages/Example.vue is one to start from. A page stands in routes.ts here, and `#/pages/WebView/WebView?page=…&data={…}` opens
-// it. What it asks for stands in `src/api/dashboard.ts`, changes with their topic: the app refuses everything else. What is
-// `fetched` with the period of `usePeriod` loads anew when the `TimePick` in the head changes that; pages/WaterAnalysis does
-// so. The pieces in components here are imported. The app's are found by their names: a `LineChart` without its import is
-// the app's.
+// To add a page, start with pages/Example.vue:
+// - Add it to routes.ts. Then `#/pages/WebView/WebView?page=…&data={…}` opens it.
+// - Add its endpoints to `src/api/dashboard.ts`, and the topic of those that change something. The app rejects all
+//   others.
+// - To let the operator select a period, pass the result of `usePeriod` to `TimePick`, and to `fetched` as the query.
+//   See pages/WaterAnalysis.
+// - Import the components from components/ here. Without an import, a name refers to the app's component: there is a
+//   `LineChart` in both.
 import { createApp } from 'vue'
 import { provideSender } from '@/api/call'
 import { texts } from '@/api/failure'

@@ -15,14 +15,14 @@ beforeEach(() => {
 })
 afterEach(() => void vi.useRealTimers())
 
-/** What the app says to the nth request. */
+/** Sends the app's response to the nth request. */
 function answer(at: number, said: object) {
   const { id, url } = posted[at].payload
   const data = { action: 'getResponse', payload: { action: url, payload: { id, ...said } } }
   frame.dispatchEvent(Object.assign(new Event('message'), { source: app, origin: 'http://app.test', data }))
 }
 
-test('two calls of one path get their own answers, and a refusal is one', async () => {
+test('two calls with the same path get their own responses, even if one is rejected', async () => {
   const [first, second] = [send('consumepaychanneldistribution'), send('consumepaychanneldistribution')]
   answer(1, { res: '"权限不足"', failed: 'refused' })
   answer(0, { res: '"[]"' })
@@ -33,13 +33,13 @@ test('two calls of one path get their own answers, and a refusal is one', async 
 test.each([
   ['查询超时', '查询超时'],
   ['null', '暂无数据'],
-])('what is said in place of a list is why there is none: %s', async (said, message) => {
+])('a text instead of a list is shown as the error message: %s', async (said, message) => {
   const list = send('consumepaychanneldistribution')
   answer(0, { res: JSON.stringify(said) })
   await expect(list).rejects.toMatchObject({ message, kind: 'refused' })
 })
 
-test('a call without an answer ends in time; a change is waited for longer', async () => {
+test('a call without a response fails after 10 seconds, but a change to a device has more time', async () => {
   const hasty = send('consumepaychanneldistribution')
   const patient = send('rebootdevice')
   const failed = expect(hasty).rejects.toMatchObject({ message: '服务器开小差了~', kind: 'unanswered' })

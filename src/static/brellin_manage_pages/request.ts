@@ -1,21 +1,21 @@
-// The dashboard's calls. The app signs and sends them.
+// Sends the requests of the dashboard. It passes them to the app, which signs them.
 import { askedFor, dashboardChanges, patienceOf, requestOf } from '@/api/dashboard'
 import { Failure } from '@/api/failure'
 import type { Endpoint } from '@/api/paths'
 import { tell } from '@/platform/frame'
 import { onHost } from './host'
 
-/** What came of a request. */
+/** The app's response to a request. */
 export interface Answer {
   id: number
-  /** The reply as JSON text, or the text that says why there is none. */
+  /** The server's response, or an error message. Both are JSON text. */
   res: string
   failed?: Failure['kind']
 }
 
 let sent = 0
 
-/** Has the call of an endpoint sent; see `call`. */
+/** Lets the app send the request for an endpoint; see `provideSender`. */
 export function send(key: Endpoint, fields: object = {}) {
   const { platform, url, method } = requestOf(key)
   if (!askedFor(platform, url, method)) throw new Error(`${key} is missing in api/dashboard.ts`)
@@ -26,13 +26,15 @@ export function send(key: Endpoint, fields: object = {}) {
       done.abort()
       reject(new Failure('服务器开小差了~', 'unanswered'))
     }, patienceOf(key))
-    // An answer comes as an event named after the path. Its id tells two requests of one path apart.
+    // A response arrives as an event that is named after the path. Check the id, because there can be several requests
+    // with the same path.
     const hear = (answer: Answer | null) => {
       if (answer?.id !== id) return
       clearTimeout(clock)
       done.abort()
       const value = JSON.parse(answer.res)
-      // Nothing that is read here is a text: some servers say so why there is nothing.
+      // If a server has no data, it may return the reason as text. Otherwise, an endpoint that only reads
+      // returns no text, except for "[]", which is an empty list.
       const isReason = typeof value === 'string' && !value.startsWith('[') && !(key in dashboardChanges)
       const reason = value === 'null' ? '暂无数据' : value
       if (answer.failed || isReason) reject(new Failure(reason, answer.failed ?? 'refused'))

@@ -1,15 +1,15 @@
-// The dashboard's pages, by the routes that the app opens them with.
+// The pages of the dashboard, by their routes.
 import type { Component } from 'vue'
 
 type Page = () => Promise<{ default: Component }>
 
-// These read from the route what they are about.
+// These pages have several routes, and show different data for each.
 const water: Page = () => import('./pages/WaterAnalysis/WaterAnalysis.vue')
 const alarms: Page = () => import('./pages/Alarms/Alarms.vue')
 
 export const routes: Record<string, Page> = {
   test: () => import('./pages/Test.vue'),
-  // For whoever builds one: see main.ts.
+  // For developers who add a page; see main.ts.
   ...(import.meta.env.DEV && { example: () => import('./pages/Example.vue') }),
 
   // Finance

@@ -1,4 +1,5 @@
-// Sizes grow with the screen: designs are 375 px wide, with a root font of 16 px.
+// Scales the dashboard with the width of the screen. At 375 px, for which the pages are designed, the root font size is
+// 16 px.
 
 function setRootSize() {
   const { style, clientWidth } = document.documentElement

@@ -1,4 +1,4 @@
-// What the home page asks of the project. Each answer comes by itself, and can be asked for again by itself.
+// Loads the data for the home page. Its parts load independently, and each can be reloaded.
 import { computed, reactive, ref } from 'vue'
 import { countAlarms } from '@/api/alarm'
 import {
@@ -34,7 +34,7 @@ const { 用户数量统计, 用户余额统计, 水温分析, 流速分析 } = E
 export function useAnswers() {
   const root = useRootStore()
 
-  /** One of the usual periods; -1: the operator's own. */
+  /** The index of the selected preset. -1: another period. */
   const preset = ref(0)
   const period = reactive(periodOf(0))
   const days = computed(() => wholeDays(period.start, period.end))
@@ -92,7 +92,7 @@ export function useAnswers() {
   }
 
   function reload() {
-    // "今天" may be another day by now.
+    // "今天" may stand for another day than when it was selected.
     if (preset.value >= 0) Object.assign(period, periodOf(preset.value))
     return Promise.all(Object.values(answers).map(answer => answer.reload()))
   }

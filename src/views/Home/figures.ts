@@ -1,4 +1,4 @@
-// The figures of the home page: who sees them, how they read, and what a tap opens.
+// The figures on the home page: which ones the operator may see, their format, and what a tap opens.
 import { computed, type Component } from 'vue'
 import CashRefund from '~icons/mdi/cash-refund'
 import CupWater from '~icons/mdi/cup-water'
@@ -36,7 +36,7 @@ const openWorkOrders = (isRepair: boolean) => () =>
   openPage('/pages/WorkOrderSystem/WorkOrderSystem', { isSwitchOrderType: String(isRepair) })
 
 type Written = Pick<Figure, 'value' | 'unit'>
-/** 5.1 as 5.10, and 5 as it is. */
+/** Rounds to two decimals, as in 5.10. Whole numbers have none. */
 function toCents(number: number): Written {
   const value = Math.round(number * 100) / 100
   return { value: Number.isInteger(value) ? value : value.toFixed(2) }
@@ -45,7 +45,7 @@ const toDecimals = (unit: string) => (value: number) => ({
   value: value.toFixed(2),
   unit: value < 0 ? '' : unit,
 })
-/** A large number in few digits, with its unit. */
+/** Shortens a large number, with a unit such as 万. */
 function scaled(number: number | undefined): Written {
   const { count, unit } = formatValue(number)
   return { value: count, unit }
@@ -53,7 +53,7 @@ function scaled(number: number | undefined): Written {
 
 const shown = (...figures: (Figure | false)[]) => figures.filter(figure => !!figure)
 
-/** How an answered value is shown. While the answer is on its way, its place stays free. */
+/** Formats a value from a response. Until that arrives, the value is undefined, and its place stays empty. */
 function read<T extends object>(
   { value, loading, former }: Fetched<T>,
   field: keyof T,
@@ -89,7 +89,7 @@ export function useFigures(answers: Answers) {
       can(用户提现查询) && {
         label: '待提现金额(元)',
         ...read(answers.money, 'total_wait_cash_refund_money', scaled),
-        // What could not be asked counts as none.
+        // If the amount couldn't be loaded, show 0.
         ...(answers.money.failure && scaled(0)),
         icon: CashRefund,
         color: '#f59331',
@@ -180,7 +180,7 @@ export function useFigures(answers: Answers) {
       { label: '消费中', value: run_count, color: '#f7b501' },
       { label: '空闲', value: free_count, color: '#6dd401' },
       { label: '离线', value: offline_count, color: '#999999' },
-      // Without them the parts are less than the whole.
+      // Without these, the numbers wouldn't add up to the total.
       { label: '维护', value: maintain_count, color: '#5780fe' },
     ]
   })

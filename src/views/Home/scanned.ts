@@ -1,4 +1,5 @@
-// What a code leads to that was scanned on the home page: a device, or a web page that asks to be signed in.
+// Handles a code that was scanned on the home page. It belongs to a device, or to a web page on which the operator
+// wants to sign in.
 import { act } from '@/api/act'
 import { Failure } from '@/api/failure'
 import { AuthConfirmed, AuthScanned, ConfirmLogin, ScanCode } from '@/api/platform'
@@ -10,9 +11,9 @@ import { queryValue, readDeviceNumber } from '@/utils/codes'
 const UNREADABLE = '二维码识别失败,请重新扫描~'
 
 export interface WebRequest {
-  /** What the web page asks for. */
+  /** What the web page asks for: to sign in, or to authorise an action. */
   name: '登录' | '鉴权'
-  /** Tells the platform that the code was scanned; the web page then waits for the confirmation. */
+  /** Tells the platform that the code was scanned. The web page then waits for the confirmation. */
   scanned(): Promise<unknown>
   confirm(): Promise<unknown>
 }

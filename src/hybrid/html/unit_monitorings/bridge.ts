@@ -1,11 +1,14 @@
-// The way to the app around this page.
+// Exchanges messages with the app, which shows this page in a frame.
 import { onTold, tell } from '@/platform/frame'
 import { diagramRequest, type DiagramAnswer, type DiagramRequestName } from '@/utils/plant-diagram'
 
 let device_id = ''
 const waiting = new Map<string, (answer: DiagramAnswer) => void>()
 
-/** Says that the page is there, and begins once the app has told which plant it shows. */
+/**
+ * Tells the app that the page has loaded. Calls `begin` when the app has sent the number of the device that monitors
+ * the plant.
+ */
 export function start(begin: () => void) {
   onTold(({ action, payload }) => {
     if (action === 'device_id') {
@@ -21,7 +24,7 @@ export function start(begin: () => void) {
   tell('shown')
 }
 
-/** Has the app send a request. The app gives it up in time, and says so: this never fails. */
+/** Lets the app send a request. This never rejects, because the app also answers if the request fails or times out. */
 export const request = (name: DiagramRequestName) =>
   new Promise<DiagramAnswer>(resolve => {
     const asked = diagramRequest(name, device_id)

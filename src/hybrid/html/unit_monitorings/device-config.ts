@@ -1,17 +1,17 @@
-// How each kind of device is drawn. Positions are in px from its top left corner.
+// How each kind of device is drawn. Positions are in px, relative to the top left corner of the device.
 export type Point = readonly [x: number, y: number]
 
 interface Kind {
   size: Point
   title?: string
   label?: Point
-  /** Of the badge that tells its state. */
+  /** The position of the badge that shows the device's state. */
   badge?: Point
-  /** How far the switch of a turned one moves, less the size of the device. */
+  /** If the device is rotated, its switch is moved by this, minus the size of the device. */
   turnedSwitch?: Point
   /**
-   * Where pipes and cables meet it: a set for each quarter turn, as fractions of its box as it stands unturned. Layouts
-   * name them by their position.
+   * The points where pipes and cables are connected, for each rotation by 90°. They are fractions of the size of the
+   * unrotated device. Layouts refer to a point by its index.
    */
   anchorPoints?: readonly string[]
 }

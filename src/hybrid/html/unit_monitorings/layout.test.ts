@@ -27,7 +27,7 @@ test.each<[string, Parameters<typeof transform>, number[]]>([
   ['an unknown action', [undefined, [['x', 5] as never]], [1, 0, 0, 0, 1, 0, 0, 0, 1]],
 ])('transforms by %s', (_, given, expected) => expect(rounded(transform(...given))).toEqual(expected))
 
-test('a pump that is turned around takes its pipes and its switch along', () => {
+test('if a pump is rotated, its pipes and its switch follow', () => {
   const pump = {
     name: 'water_supply_pump',
     x: 500,
@@ -50,7 +50,7 @@ test('a pump that is turned around takes its pipes and its switch along', () => 
   expect(endsOf({ ...pipe, target: 'gone' }, layout)).toBeUndefined()
 })
 
-test('a node with odd fields costs the others nothing', () => {
+test("a node with invalid fields doesn't affect the others", () => {
   const nodes = [
     { id: 'a', name: 'valve', x: '5', size: 7, anchorPoints: [5], rotationDegrees: 'x', label: 1 },
     { id: 'b', name: 'ammeter', x: 100, y: 50, rotationDegrees: 180 },
@@ -58,7 +58,7 @@ test('a node with odd fields costs the others nothing', () => {
     null,
   ]
   const layout = readLayout(encode(JSON.stringify({ nodes, edges: ['d', null] })))!
-  // Where it has no connection points, a pipe leads to its middle.
+  // The second node has no connection points, so the pipe leads to its centre.
   expect(endsOf({ id: '', name: '', source: 'a', target: 'b' }, layout)!.map(rounded)).toEqual([
     [5, 0],
     [40, 20],
@@ -66,6 +66,7 @@ test('a node with odd fields costs the others nothing', () => {
   expect(layout.nodes.map(({ label }) => label)).toEqual(['1', '电流表', ''])
 })
 
-test.each(['', '%%%', encode('null'), encode('{}'), encode('{"nodes":[]}')])('%o holds no drawing', text =>
-  expect(readLayout(text)).toBeUndefined(),
+test.each(['', '%%%', encode('null'), encode('{}'), encode('{"nodes":[]}')])(
+  'the text %o contains no diagram',
+  text => expect(readLayout(text)).toBeUndefined(),
 )

@@ -1,4 +1,4 @@
-// The drawing of a plant, as its server keeps it.
+// Reads the layout of a plant's diagram from the server's data, and calculates the positions of nodes and pipes.
 import { decode } from 'js-base64'
 import { toList, toRecord } from '@/utils/values'
 import { DeviceConfig, type Point } from './device-config'
@@ -6,22 +6,22 @@ import { transform, type Matrix } from './matrix'
 
 export interface UnitInfo {
   UnitName?: string
-  /** Its drawing, as URL-safe Base64 of a `UnitLayout`. */
+  /** A `UnitLayout` as JSON in URL-safe Base64. */
   DeviceConfig?: string
 }
 
-/** The position of a channel among those of its kind; empty where there is none. */
+/** The index of a sensor channel among those of the same kind. Empty if there is none. */
 export type Index = number | ''
 
 export interface PlantNode {
   id: string
-  /** None, a picture alone. */
+  /** Missing if the node is only a picture. */
   type?: 'device_node' | 'switch_node' | 'tee_pipe' | 'anchorPoints'
-  /** Its row in `DeviceConfig`. */
+  /** The key in `DeviceConfig`. */
   name: string
   label: string
   img?: string
-  /** Its top left corner, which it is turned about. */
+  /** The top left corner of the node, around which it is rotated. */
   x: number
   y: number
   size: Point
@@ -59,7 +59,10 @@ function toPoint(value: unknown): Point {
   return [toNumber(x), toNumber(y)]
 }
 
-/** Nothing where the text holds none. A node with odd fields stands oddly, and costs the others nothing. */
+/**
+ * Returns undefined if the text contains no layout. Invalid fields of a node are replaced, so that the others can still
+ * be shown.
+ */
 export function readLayout(text = ''): UnitLayout | undefined {
   try {
     const { nodes, edges } = toRecord<UnitLayout>(JSON.parse(decode(text)))
@@ -80,11 +83,11 @@ export function readLayout(text = ''): UnitLayout | undefined {
   }
 }
 
-/** Quarter turns, clockwise: 0 to 3. */
+/** The number of clockwise rotations by 90°, from 0 to 3. */
 const turnsOf = ({ rotationDegrees = 0 }: PlantNode) => Math.round(rotationDegrees / 90) & 3
 const turned = (node: PlantNode) => transform(undefined, [['r', (turnsOf(node) * Math.PI) / 2]])
 
-/** How the shapes of a node are turned about its corner. */
+/** Returns the rotation of a node around its corner. A switch is rotated and moved together with its device. */
 export function turnOf(node: PlantNode, { nodes }: UnitLayout): Matrix {
   if (node.type !== 'switch_node') return turned(node)
   const device = nodes.find(({ id }) => id + '_switch' === node.id)
@@ -97,7 +100,7 @@ export function turnOf(node: PlantNode, { nodes }: UnitLayout): Matrix {
   ])
 }
 
-/** Where a pipe meets a node: at one of its connection points, or else in its middle. */
+/** Returns the point where a pipe is connected to a node. If the node has no such point, this is its centre. */
 function meet(node: PlantNode, anchor = 0): Point {
   const turns = turnsOf(node)
   const known = DeviceConfig[node.name]?.anchorPoints?.[turns]
@@ -115,7 +118,7 @@ function meet(node: PlantNode, anchor = 0): Point {
   return [middle[6], middle[7]]
 }
 
-/** Both ends of a pipe or cable. One that leads to nothing isn't drawn. */
+/** Returns both ends of a pipe or cable. Undefined if one of its nodes is missing. */
 export function endsOf({ source, target, sourceAnchor, targetAnchor }: Pipe, { nodes }: UnitLayout) {
   const [from, to] = [source, target].map(end => nodes.find(({ id }) => id === end))
   return from && to && [meet(from, sourceAnchor), meet(to, targetAnchor)]

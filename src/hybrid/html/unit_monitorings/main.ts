@@ -1,5 +1,5 @@
-// The diagram of a hot-water plant: a web page of its own, which the app shows in a frame. It holds no keys and asks no
-// server: the app sends its two requests. It is kept small, for old phones in boiler rooms.
+// The diagram of a hot-water plant. This is a separate web page, which the app shows in a frame. It has no keys, so it
+// lets the app send its two requests. It is kept small, because it is used on old phones in boiler rooms.
 import { createApp } from 'vue'
 import App from './App.vue'
 import './style.css'

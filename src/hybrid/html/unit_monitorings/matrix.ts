@@ -1,4 +1,4 @@
-// Turns, moves and zooms, as 3×3 matrices: nine numbers, column by column.
+// Translation, rotation and scaling with 3×3 matrices. Their nine numbers are listed column by column.
 export type Matrix = readonly number[]
 
 type Action =
@@ -19,7 +19,7 @@ function matrixOf([kind, ...given]: Action): Matrix {
   return IDENTITY
 }
 
-/** What it does to a point, at first as `before` does, then one action after the other. */
+/** Returns the matrix that first applies `before`, and then one action after the other. */
 export const transform = (before: Matrix = IDENTITY, actions: readonly Action[] = []): Matrix =>
   actions.map(matrixOf).reduce(
     (first, then) =>
@@ -30,5 +30,5 @@ export const transform = (before: Matrix = IDENTITY, actions: readonly Action[] 
     [...before],
   )
 
-/** For SVG, which leaves out the last row. */
+/** The matrix for SVG, which omits the last row. */
 export const toSvg = ([a, b, , c, d, , x, y]: Matrix) => `matrix(${[a, b, c, d, x, y]})`

@@ -1,5 +1,5 @@
-// The pictures of the page. Drawings can name these, and no others.
+// The pictures that a diagram can contain.
 const files = import.meta.glob<string>('./img/*', { eager: true, import: 'default', query: '?url' })
 
-/** By its path, as drawings have it: "/img/valve.svg". */
+/** Returns the URL of a picture by its path in the layout: "/img/valve.svg". */
 export const picture = (path = '') => files['.' + path]

@@ -15,7 +15,7 @@ const data = readDeviceData({
 
 const read = (node: Partial<PlantNode>) => readingsOf(node as PlantNode, data)
 
-test('channels are told apart by kind, and keep the order of the reply', () => {
+test('a channel is found by its kind and its position in the response', () => {
   expect(read({ adc_value: 1 }).temperature()).toBe('25.00')
   expect(read({ name: 'water_tank', adc_value: 0, temperature: 1 }).temperature()).toBe('25.00')
   expect(read({ adc_value: 0, tank_height: 2 }).level()).toBe('1.52')
@@ -25,7 +25,7 @@ test('channels are told apart by kind, and keep the order of the reply', () => {
   expect(read({ water_meter: 0 }).water()).toBe('1.00')
 })
 
-test('what is missing, negative or no number reads as zero', () => {
+test('missing, negative and non-numeric readings are shown as zero', () => {
   expect(read({ adc_value: '' }).pressure()).toBe('0.00')
   expect(read({ adc_value: 7 }).temperature()).toBe('0.00')
   expect(read({ electricity_meter: 0 }).electricity()).toBe('0.00')

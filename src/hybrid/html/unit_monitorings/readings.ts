@@ -1,8 +1,8 @@
-// What the channels of a plant read, as its devices show it.
+// Converts the sensor data of a plant to the values that its devices show.
 import type { Index, PlantNode } from './layout'
 import { readingText } from './sensors'
 
-/** A channel belongs to the first of these words that its name contains. */
+/** The kinds of channels. A channel belongs to the first one that is a part of its name. */
 const words = [
   'adc_value',
   'software_electricity_meter',
@@ -12,7 +12,7 @@ const words = [
   'water_meter',
 ] as const
 
-/** The values of each kind, in the order of the reply: devices know theirs by the position. */
+/** The values of each kind, in the order of the response. Layouts refer to them by their index. */
 export type DeviceData = Record<(typeof words)[number], string[]>
 
 export function readDeviceData(reply: object): DeviceData {
@@ -24,22 +24,22 @@ export function readDeviceData(reply: object): DeviceData {
   return lists
 }
 
-/** What is missing or below zero reads as zero. */
+/** Replaces missing and negative values by 0. */
 const orZero = (text: unknown) => (Number(text) >= 0 ? String(text) : '0.00')
 
-/** The readings of one device. Before the first have come, all are zero. */
+/** Returns the values of a device. Until data has loaded, all are 0. */
 export function readingsOf(node: PlantNode, data?: DeviceData) {
   const at = (list: keyof DeviceData, index: Index = '') => (index === '' ? undefined : data?.[list][index])
   const sensor = (kind: Parameters<typeof readingText>[0], index?: Index) =>
     orZero(readingText(kind, at('adc_value', index)))
-  /** `array` 1: software has counted it. */
+  /** `array` is 1 if the consumption is calculated by software, rather than measured by a meter. */
   const meter = (kind: 'electricity_meter' | 'water_meter', array?: number) =>
     orZero(at(Number(array) === 1 ? `software_${kind}` : kind, node[kind]))
   return {
     temperature: () => sensor('temperature', node.name === 'water_tank' ? node.temperature : node.adc_value),
     pressure: () => sensor('pressure', node.adc_value),
     level: () => sensor('water_level', node.adc_value),
-    /** How full a tank is, in per cent. */
+    /** How full the tank is, in per cent. */
     proportion: () =>
       node.tank_height
         ? orZero(((Number(sensor('water_level', node.adc_value)) / node.tank_height) * 100).toFixed(2))
@@ -54,5 +54,8 @@ export function readingsOf(node: PlantNode, data?: DeviceData) {
 export const ammeterDigits = (amperes: string) =>
   Math.min(Number(amperes), 99.99).toFixed(2).replace('.', '').padStart(4, '0')
 
-/** The six digits of an electricity meter, the last two behind the point. It shows the lowest ones. */
+/**
+ * The six digits of an electricity meter, of which the last two are decimals. If the value is longer, its first digits
+ * are cut off.
+ */
 export const meterDigits = (reading: string) => reading.replace('.', '').padStart(6, '0').slice(-6)

@@ -21,7 +21,7 @@ test.each<[Parameters<typeof readingText>[0], Record<number, string>]>([
   ],
   ['water_level', { 199: '-1.00', 496: '0.00', 2481: '4.00', 4095: '4.00' }],
   ['electric_current', { 199: '-1.00', 2481: '99.96', 2482: '100.00' }],
-])('reads %s', (kind, expected) => {
+])('converts the raw values of a %s sensor', (kind, expected) => {
   const counts = Object.keys(expected)
   expect(counts.map(count => readingText(kind, count))).toEqual(Object.values(expected))
 })

@@ -1,7 +1,10 @@
-// What the sensors of a plant mean. Each is read as counts of a 12-bit converter.
+// Converts the raw values of a plant's sensors, which come from a 12-bit A/D converter.
 const COUNTS = 4096
 
-/** The thermistor's least resistance at some temperatures, in ohm by ℃. */
+/**
+ * Pairs of a temperature in ℃ and a resistance in ohms. This is the lowest resistance of the thermistor at which that
+ * temperature is reported.
+ */
 const KNOWN = [
   [-14, 63627],
   [-13, 60446],
@@ -13,7 +16,10 @@ const KNOWN = [
 const COLDEST = KNOWN[0][0]
 const MOST = 65535
 
-/** Between two of them, its logarithm follows the inverse of the absolute temperature. */
+/**
+ * Interpolates between two of these. The logarithm of the resistance depends linearly on the inverse of the absolute
+ * temperature.
+ */
 function leastOhms(degrees: number) {
   const next = Math.max(
     1,
@@ -26,14 +32,14 @@ function leastOhms(degrees: number) {
 }
 const THERMISTOR = Array.from({ length: 115 }, (_, row) => leastOhms(row + COLDEST))
 
-/** In whole ℃; −20 where there is no temperature. */
+/** Returns the temperature in whole ℃. -20: out of range, or there is no sensor. */
 function toTemperature(count: number) {
   const ohms = ((COUNTS - count) * 5100) / count
   const row = ohms <= MOST ? THERMISTOR.findIndex(least => least <= ohms) : -1
   return row < 0 ? -20 : row + COLDEST
 }
 
-/** A transmitter of 4 to 20 mA: −1 while there is none. */
+/** For sensors with an output of 4 to 20 mA. `full` is the end of the range. Returns -1 if there is no sensor. */
 const transmitter = (full: number, perCount: number) => (count: number) =>
   count < 200 ? -1 : count <= 496 ? 0 : count >= 2482 ? full : (count - 496) * perCount
 
@@ -49,7 +55,7 @@ const kinds = {
   temperature: { convert: toTemperature, decimals: 2 },
 }
 
-/** The text of a count, as the text of what it means. */
+/** Converts a raw value to the displayed one. Both are texts. */
 export function readingText(kind: keyof typeof kinds, value: string | undefined) {
   const { convert, decimals } = kinds[kind]
   return convert(Number(value)).toFixed(decimals)

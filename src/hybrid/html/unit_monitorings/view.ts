@@ -1,4 +1,4 @@
-// How the drawing lies on the screen: one finger drags it, two zoom it.
+// Moving and zooming the diagram: one finger drags it, two fingers zoom it.
 import { shallowRef } from 'vue'
 import { transform } from './matrix'
 
@@ -12,12 +12,12 @@ interface Box {
   height: number
 }
 
-/** `box` is what the drawing takes up, in the coordinates of `svg`. */
+/** `box` is the area that the diagram covers before it is moved, in the coordinates of `svg`. */
 export function useView(svg: () => SVGSVGElement, box: () => Box) {
   const view = shallowRef(transform())
   const fingers = new Map<number, DOMPoint>()
 
-  /** The middle between the fingers, and how far apart they are. */
+  /** The centre between the fingers, and their distance. */
   function grip() {
     const [one, other = one] = fingers.values()
     return {
@@ -47,7 +47,10 @@ export function useView(svg: () => SVGSVGElement, box: () => Box) {
     view.value = transform(moved, [['t', ...backInSight(moved[0], moved[6], moved[7])]])
   }
 
-  /** Some of the drawing always lies in the middle of the screen, so that nobody loses it. */
+  /**
+   * Returns how far to move the diagram so that it still covers the centre of the screen. Otherwise it could be dragged
+   * out of sight.
+   */
   function backInSight(scale: number, left: number, top: number) {
     const { x, y, width, height } = box()
     const back = (start: number, size: number, moved: number) => {

@@ -12,5 +12,5 @@ test.each([
   ['pay@-example.com', false],
 ])('%s as an Alipay account: %s', (text, valid) => expect(isAlipayAccount(text)).toBe(valid))
 
-// A careless pattern takes minutes for it.
-test('a long text is judged at once', () => expect(isAlipayAccount('a'.repeat(5000) + '!')).toBe(false))
+// With a careless regular expression, this would take minutes.
+test('checks a very long text at once', () => expect(isAlipayAccount('a'.repeat(5000) + '!')).toBe(false))

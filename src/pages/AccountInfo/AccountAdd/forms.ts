@@ -1,4 +1,4 @@
-// What is asked of a new account, by its kind.
+// The fields and checks of the form for a new account, by type of account.
 import type { Check } from '@/platform/feedback'
 import { isPhone } from '@/utils/checks'
 
@@ -9,7 +9,7 @@ interface AccountForm {
   title: string
   note: string
   fields: {
-    /** The bank is chosen, not typed. */
+    /** 'bank' has a picker instead of a text field, so it isn't one of the entries. */
     field: keyof Entries | 'bank'
     label: string
     placeholder?: string
@@ -21,7 +21,9 @@ interface AccountForm {
   checks?: (entries: Entries) => Check[]
 }
 
-/** Each dot, dash or underscore before the at sign stands between letters or digits; after it, in lower case too. */
+/**
+ * An email address in lower case. Before the "@", dots, hyphens and underscores must stand between letters or digits.
+ */
 const EMAIL = /^[a-z\d]+([._-]+[a-z\d]+)*@([a-z\d][a-z\d-]*[a-z\d]\.){1,63}[a-z\d]+$/
 export const isAlipayAccount = (text: string) => isPhone(text) || EMAIL.test(text)
 

@@ -1,11 +1,11 @@
-// What must be right about an entry before it is saved, for each way in which devices are priced. The first check that
-// fails is told, so their order counts.
+// The checks of an entry before it is saved, one function for each kind in kinds.ts. The operator only sees the first
+// message, so the order matters.
 import type { Check } from '@/platform/feedback'
 import { EnumDeviceType } from '@/utils/devices'
 import { EnumTempLevel } from '@/utils/orders'
 import { exact, read, rowsOf, showsLadder, type EntryForm, type Row } from './form'
 
-/** A number with so many decimals at most. */
+/** Whether a text is a number with at most this many decimals. */
 const fits = (text: string, decimals: number) =>
   new RegExp(`^\\d+(\\.\\d{1,${decimals}})?$`).test(`${read(text)}`)
 const isWhole = (text: string) => Number.isInteger(read(text))
@@ -13,9 +13,12 @@ const isPositive = (text: string) => read(text) > 0
 const isCount = (text: string) => isWhole(text) && isPositive(text)
 const isAmount = (text: string, decimals: number) => isPositive(text) && fits(text, decimals)
 
-/** Devices count no further. */
+/** The most pulses that a device can count. */
 const MOST_PULSES = 500_000
-/** What an order can come to: all that is held back, spent at a price for one unit. */
+/**
+ * Whether the device can count the pulses of the largest possible order. That is one which uses up the whole blocked
+ * amount.
+ */
 const isCountable = (form: EntryForm, unitPrice: number) =>
   exact(
     ((read(form.charge_money) - read(form.min_consume_money)) / unitPrice +
@@ -61,7 +64,7 @@ function ladder(form: EntryForm): Check[] {
   ]
 }
 
-/** Of units, each begins where the one before ends. */
+/** The thresholds must rise, because each unit starts where the previous one ends. */
 const rises = (threshold: string, at: number, next?: Row): Check => [
   !next || !(read(threshold) >= read(next.threshold)),
   `计费单元${at + 2}的阈值必须大于计费单元${at + 1}的阈值`,
@@ -134,7 +137,7 @@ export const hairDryerPackages = ({ rows }: EntryForm): Check[] =>
 
 const isUnique = <T>(values: T[]) => new Set(values).size === values.length
 
-/** Cleaning the barrel may cost nothing. */
+/** The code of the programme that cleans the drum. Only this one can be free. */
 const BARREL = '5'
 
 export const washer = ({ rows }: EntryForm): Check[] => [

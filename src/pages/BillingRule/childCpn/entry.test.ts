@@ -95,34 +95,34 @@ test.each<[string, ChargeRuleEntry]>([
   ['a dryer', dryer],
   ['a dryer with offers', { ...dryer, fixed_value_enable: 1 }],
   ['seconds that are no whole minutes', { ...timed, free_value: 100, min_consume_value: 7 }],
-])('what was opened and not touched is sent as it was: %s', (_, entry) => {
+])('an entry that was opened but not edited is saved unchanged, case %#: %s', (_, entry) => {
   const before = structuredClone(entry)
   expect(buildEntry(openEntry(entry))).toEqual(entry)
   expect(entry).toEqual(before)
 })
 
-test('what an entry lacks changes none of its prices', () => {
+test("missing fields of an entry don't change its prices", () => {
   const odd = { ...timed, charge_option: '', deduction_mode: undefined, charge_group: '[]' }
   expect(buildEntry(openEntry(odd as never))).toEqual({ ...timed, deduction_mode: 0 })
-  // One without rows begins with what is added to others, or a port that still needs its price.
+  // An entry without prices starts with the default row for new ones, or with a port whose price must still be entered.
   expect(openEntry(saved(0)).rows).toMatchObject([{ price: '0.05', value: '1', threshold: '1' }])
   expect(checkEntry(openEntry(saved(2)))).toBe('开水机端口1的单价必须大于0(最多3位小数)')
 })
 
-test('what is charged by the minute is shown in minutes', () =>
+test('prices per minute are stored in seconds, but shown in minutes', () =>
   expect(openEntry(timed)).toMatchObject({
     min_consume_value: '0.33',
     free_value: '2',
     rows: [{ value: '1', threshold: '10' }],
   }))
 
-test('a new entry of hair dryers brings its packages among the units', () => {
+test('a new hair dryer entry has its packages in `charge_units`, but is saved with them in `charge_group`', () => {
   const { charge_group, ...entry } = packages
   const fresh = { ...entry, charge_units: charge_group as never, charge_group: [unit] }
   expect(buildEntry(openEntry(fresh))).toEqual(packages)
 })
 
-test('washers without a price begin with 1, and showers without pulses with 30', () => {
+test('a missing price of a washing programme becomes 1, and missing pulses of a shower become 30', () => {
   expect(buildEntry(openEntry({ ...washer, charge_group: [{ name: '标准', value: 1 }] }))).toMatchObject({
     charge_group: [{ name: '标准', price: 1, value: 1 }],
   })
@@ -132,13 +132,13 @@ test('washers without a price begin with 1, and showers without pulses with 30',
   })
 })
 
-test('a switch of hair dryers to packages and back leaves the free seconds alone', () => {
+test('switching a hair dryer to packages keeps its free and minimum amounts', () => {
   const form = openEntry({ ...units, ...limits, ...byMinute })
   form.fixed_value_enable = true
   expect(buildEntry(form)).toMatchObject({ free_value: 120, min_consume_value: 19.8 })
 })
 
-test('the other ports follow the first one until something is typed into them', () => {
+test('the price of the first port also applies to the other ports until they are edited themselves', () => {
   const form = openEntry({ ...boiling, ...limits, charge_group: [port(1)] })
   const prices = () => buildEntry(form).charge_group.map(({ price, value }) => [price, value])
   const type = (at: number, typed: Partial<Row>) => typedInto(Object.assign(form.rows[at], typed), form)
@@ -154,14 +154,14 @@ test('the other ports follow the first one until something is typed into them', 
   ])
 })
 
-/** The first rows of an entry, typed into. */
+/** Returns the first rows of an entry, with these changes typed into them. */
 const typedRows = (entry: ChargeRuleEntry, ...changes: Partial<Row>[]) =>
   changes.map((change, at) => ({ ...openEntry(entry).rows[at], ...change }))
 
 const money = { charge_money: '1', min_consume_enable: true, free_threshold_enable: true }
 const tooMany = '最大脉冲数超出500000,请检查计费规则'
 
-// Where several things are wrong, the first one is told.
+// If several values are wrong, the message is about the first one.
 test.each<[string | undefined, ChargeRuleEntry, Partial<EntryForm>]>([
   [undefined, shower, {}],
   ['计费单元1的单价必须小于冻结金额~', shower, { charge_money: '', consume_unit_value: '' }],
@@ -254,7 +254,7 @@ test.each<[string | undefined, ChargeRuleEntry, Partial<EntryForm>]>([
     { rows: typedRows(dryer, {}, { price: '', value: '1' }) },
   ],
   ['模式1(低温)的用量必须是不低于2的整数', dryer, { rows: typedRows(dryer, { value: '1' }) }],
-])('%s', (refusal, entry, typed) => expect(checkEntry({ ...openEntry(entry), ...typed })).toBe(refusal))
+])('%#: %s', (refusal, entry, typed) => expect(checkEntry({ ...openEntry(entry), ...typed })).toBe(refusal))
 
 const bySecond = { deduction_mode: 0 }
 test.each<[string, ChargeRuleEntry, Partial<EntryForm>, isNew?: boolean]>([
@@ -264,7 +264,7 @@ test.each<[string, ChargeRuleEntry, Partial<EntryForm>, isNew?: boolean]>([
     timed,
     bySecond,
   ],
-  // They still count for the same: sixty seconds were typed for the minute.
+  // 60 seconds instead of a minute: the price is the same, so there is nothing to confirm.
   ['', { ...timed, ...noLimits }, { ...bySecond, rows: typedRows(timed, { value: '60', threshold: '600' }) }],
   ['0.05元/1升 → 0.05元/1秒\n至60升 → 至60秒\n确定吗？', shower, { charge_option: 'timing' }],
   ['0.05元/1秒\n至60秒\n确定吗？', shower, { charge_option: 'timing' }, true],
@@ -277,13 +277,13 @@ test.each<[string, ChargeRuleEntry, Partial<EntryForm>, isNew?: boolean]>([
     { fixed_value_enable: true, rows: openEntry(packages).rows },
   ],
   ['', dryer, { fixed_value_enable: true }],
-])('where another unit counts, it asks "%s"', (question, entry, typed, isNew = false) =>
+])('asks to confirm another unit of a price, case %#: "%s"', (question, entry, typed, isNew = false) =>
   expect(askedOf({ ...openEntry(entry), ...typed }, openEntry(entry), isNew)).toBe(question),
 )
 
 test.each<[string, ChargeRuleEntry]>([
   ['0.05元/升', shower],
-  // Two litres for 0.08 are the cheaper ones.
+  // 2 litres for 0.08 are cheaper than 1 litre for 0.05.
   [
     '0.08元/2升 ~ 0.05元/升',
     saved(0, {
@@ -302,13 +302,13 @@ test.each<[string, ChargeRuleEntry]>([
   ['2元/30分钟 ~ 3元/30分钟', dryer],
   ['', saved(0)],
   ['', saved(1)],
-])('the price on a card: "%s"', (price, entry) => expect(priceOf(entry)).toBe(price))
+])('a card shows the price "%s" (case %#)', (price, entry) => expect(priceOf(entry)).toBe(price))
 
 const plain = { consume_unit_value: 30, charge_units: [{ price: 0.05, value: 1, threshold: 1 }] }
 test.each<[string | undefined, ChargeRuleEntry]>([
   [undefined, saved(0, { ...plain, charge_money: 800 })],
   [`南区${tooMany}`, saved(0, { ...plain, charge_money: 1000 })],
-  // What is free flows, too.
+  // The free amount also counts as pulses.
   [`南区${tooMany}`, saved(0, { ...plain, charge_money: 800, free_threshold_enable: 1, free_value: 1000 })],
   [
     `开水机端口1的${tooMany}`,
@@ -318,11 +318,11 @@ test.each<[string | undefined, ChargeRuleEntry]>([
     `开水机端口3的${tooMany}`,
     saved(2, { charge_money: 900, charge_group: [port(1), port(2), port(3, 0.05)] }),
   ],
-  // Exactly as many as there can be.
+  // Exactly the maximum number of pulses.
   [undefined, saved(2, { consume_unit_value: 100, charge_money: 1000, charge_group: ports.slice(0, 2) })],
-])('pulses of one order: %s', (refusal, entry) => expect(checkEntry(openEntry(entry))).toBe(refusal))
+])('pulses per order, case %#: %s', (refusal, entry) => expect(checkEntry(openEntry(entry))).toBe(refusal))
 
-test('an entry goes to its device group, in a new rule', () => {
+test('an entry replaces that of its device group, in a copy of the charge rule', () => {
   const other = { ...washer, device_group_id: '1002' }
   const rule: ChargeRule = { id: 'r', name: '学生价', desc: '', rule: [shower, other] }
   const before = structuredClone(rule)
@@ -341,7 +341,7 @@ test('an entry goes to its device group, in a new rule', () => {
   })
 })
 
-test('devices without a price have no form', () =>
+test('device types without charge rules have no form', () =>
   expect([1, 6, 83].map(device_type => kindOf({ device_type, fixed_value_enable: 0 }))).toEqual([
     undefined,
     undefined,

@@ -1,4 +1,4 @@
-// The way of an entry through its editor: it is opened as a form, checked, built anew, and put into its rule.
+// Converts an entry of a charge rule to the form of its editor and back.
 import type { ChargeGroupItem, ChargeRule, ChargeRuleEntry, ChargeUnit } from '@/api/charge-rule'
 import { toList } from '@/utils/values'
 import { exact, perMinute, portsOf, read, rowsOf, unitOf, type EntryForm, type Row } from './form'
@@ -26,20 +26,22 @@ export function openEntry(entry: ChargeRuleEntry): EntryForm {
     charge_option: entry.charge_option || 'timing',
     deduction_mode: entry.deduction_mode ? 1 : 0,
   }
-  // With so many digits, any second comes back as it was.
+  // Ten decimals are enough to get the exact seconds back when the minutes are converted again.
   const minutes = (seconds: number) => Number((seconds / 60).toFixed(10))
   const amount = (stored: string | number = 0) => text(perMinute(charge) ? minutes(Number(stored)) : stored)
 
-  // A new entry of hair dryers brings its packages among the units.
+  // A new entry for hair dryers (see first-entry.ts) has its packages in `charge_units`, a stored one in
+  // `charge_group`.
   const units = isShower || device_type === 5 ? toList<ChargeUnit>(entry.charge_units) : []
   const rows = (units.length ? units : toList<ChargeGroupItem>(entry.charge_group)).map(item =>
     toRow(item, kind.usualPrice),
   )
   if (!kind.item)
     for (const row of rows) Object.assign(row, { value: amount(row.value), threshold: amount(row.threshold) })
-  // Rows are added below others, and nothing can be saved without any.
+  // The form needs at least one row: there is no button for adding the first one, and prices are required.
   if (!rows.length) rows.push(toRow(kind.added ?? { name: '端口1', value: 1 }))
-  // The other ports of a machine that had a price for the first one only.
+  // Drinking water machines may have been stored with a price for the first port only. Add the other ports with the
+  // same price.
   if (rows.length === 1)
     for (let port = 2; port <= portsOf(device_type); port++)
       rows.push({ ...rows[0], name: `端口${port}`, follows: true })
@@ -66,7 +68,7 @@ export function openEntry(entry: ChargeRuleEntry): EntryForm {
   }
 }
 
-/** Why the form can't be saved. */
+/** Returns why the form can't be saved. Undefined if it can. */
 export const checkEntry = (form: EntryForm) =>
   kindOf(form)!
     .checks(form)
@@ -75,7 +77,7 @@ export const checkEntry = (form: EntryForm) =>
 export function buildEntry(form: EntryForm): ChargeRuleEntry {
   const kind = kindOf(form)!
   const rows = rowsOf(form)
-  // What is hidden now may have been left half typed.
+  // Fields that are hidden now may contain incomplete numbers.
   const number = (typed: string) => read(typed) || 0
   const amount = (typed: string) => (perMinute(form) ? exact(number(typed) * 60) : number(typed))
   const hasLeast = form.min_consume_enable
@@ -113,11 +115,14 @@ export function buildEntry(form: EntryForm): ChargeRuleEntry {
   }
 }
 
-/** The price of its devices, as it stands in the editor; of several, the lowest and the highest. */
+/**
+ * Returns the price of an entry as text, in the same units as the editor. If there are several prices, returns the
+ * lowest and the highest.
+ */
 export function priceOf(entry: ChargeRuleEntry) {
   const kind = kindOf(entry)
   const stored = [entry.charge_units, entry.charge_group].flatMap(toList<ChargeGroupItem>)
-  // Without any, the editor begins with a price that nobody has saved.
+  // Without stored prices, `openEntry` would add a default one.
   if (!kind || !stored.length) return ''
   const form = openEntry(entry)
   const counted = form.charge_option === 'single' ? '次' : unitOf(form)
@@ -129,7 +134,10 @@ export function priceOf(entry: ChargeRuleEntry) {
   return [...new Set([prices[0], prices.at(-1)])].join(' ~ ')
 }
 
-/** What residents pay, as the server counts it: "0.1元/60秒". Each step of a ladder but the last one has an end. */
+/**
+ * Describes the prices of an entry in the units of the server, e.g. "0.1元/60秒". In a tiered price, each tier but the
+ * last also gets its threshold. The keys only serve to compare two entries.
+ */
 function told({ charge_units, charge_group, ...entry }: ChargeRuleEntry): Record<string, unknown> {
   const unit = entry.charge_option === 'single' ? '次' : unitOf({ ...entry, deduction_mode: 0 })
   const rows: Partial<ChargeUnit>[] = [...charge_units, ...charge_group]
@@ -147,12 +155,13 @@ function told({ charge_units, charge_group, ...entry }: ChargeRuleEntry): Record
   }
 }
 
-/** Packages always last so many seconds. */
+/** Whether amounts are typed in minutes. Those of packages are always in seconds. */
 const countsMinutes = (entry: ChargeRuleEntry) => !!kindOf(entry)!.money && perMinute(entry)
 
 /**
- * Numbers stay as they are typed when another unit counts, and 0.1 a minute becomes 0.1 a second. So this is asked before
- * they are saved; nothing, where they still count for the same. A new entry has no price of before.
+ * Returns the question to ask before saving if the unit of the amounts has changed. Typed numbers stay the same then,
+ * so 0.1 yuan per minute becomes 0.1 yuan per second, which the operator may not notice. Empty if no price changes. For
+ * a new entry, the question only contains the new prices.
  */
 export function askedOf(form: EntryForm, opened: EntryForm, isNew: boolean) {
   const [before, now] = [opened, form].map(buildEntry)
@@ -162,7 +171,7 @@ export function askedOf(form: EntryForm, opened: EntryForm, isNew: boolean) {
     .map(name => [former[name] || '无', typed[name] || '无'])
     .filter(([from, to]) => from !== to)
     .map(([from, to]) => (isNew ? to : `${from} → ${to}`))
-  // Ports mostly cost the same.
+  // Ports usually have the same price. Mention it once.
   const lines = [...new Set(changes)]
   return lines.length ? `${lines.join('\n')}${lines.length > 1 ? '\n' : '，'}确定吗？` : ''
 }
@@ -172,14 +181,14 @@ const isOf =
   ({ device_group_id }: ChargeRuleEntry) =>
     String(device_group_id) === String(group)
 
-/** What a rule charges for the devices of a group. */
+/** Returns the entry of a rule for a device group. */
 export const entryOf = ({ rule }: Pick<ChargeRule, 'rule'>, group: string) => rule.find(isOf(group))
 
-/** Whether they charge the same, however they were written. */
+/** Whether two entries have the same prices, even if they are written differently. */
 export const isAlike = (one: ChargeRuleEntry, other: ChargeRuleEntry) =>
   JSON.stringify(openEntry(one)) === JSON.stringify(openEntry(other))
 
-/** A new rule with this entry for its device group; the given one stays as it is. */
+/** Returns a copy of the rule that contains this entry. It replaces the one for the same device group. */
 export function putEntry(rule: ChargeRule, entry: ChargeRuleEntry): ChargeRule {
   const isSame = isOf(entry.device_group_id)
   const mine = rule.id ? { ...entry, id: rule.id } : entry

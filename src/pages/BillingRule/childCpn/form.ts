@@ -1,4 +1,5 @@
-// An entry of a charge rule as it is typed: numbers are texts, and what is charged by the minute stands in minutes.
+// The form for an entry of a charge rule. Numbers are kept as typed text. If the device is charged by the minute, times
+// are in minutes, although entries are stored in seconds.
 import type { ChargeRuleEntry } from '@/api/charge-rule'
 import { deviceUnits, type ByType, type ServedType } from '@/utils/devices'
 import { readAmount } from '@/utils/money'
@@ -9,7 +10,7 @@ export interface Row {
   value: string
   threshold: string
   temp_level: string
-  /** A port that costs what the first one does, until something is typed into it. */
+  /** This port has the same price as the first one, until the operator types another. */
   follows?: boolean
 }
 
@@ -29,15 +30,19 @@ export interface EntryForm
   extends Pick<ChargeRuleEntry, Kept>, Record<Typed, string>, Record<Switch, boolean> {
   deduction_mode: number
   rows: Row[]
-  /** Taps on the title: the fifth one shows the ladder pulse. */
+  /** The number of taps on the title. From the fifth on, the "阶梯脉冲" fields are visible. */
   unlockTime: number
-  /** What hung on other charge types, and on the other position of "定值消费", when they were left. */
+  /**
+   * The values of dependent fields, stored when the operator changes the charge type or "定值消费". The key is the option
+   * that was selected until then. See `turn`.
+   */
   left: Record<string, Partial<EntryForm>>
 }
 
 /**
- * Sets what other fields hang on. They begin as `first`; who has only looked at another position finds them as they were:
- * with fewer pulses, or by the second, the same water would be dearer.
+ * Changes a field on which others depend. These are set to `first`. If the operator goes back to the previous option,
+ * they get their previous values again. Otherwise, just looking at another option could make the water more expensive,
+ * because it would reset the pulses per litre.
  */
 export function turn<Name extends 'charge_option' | 'fixed_value_enable'>(
   form: EntryForm,
@@ -50,19 +55,19 @@ export function turn<Name extends 'charge_option' | 'fixed_value_enable'>(
   Object.assign(form, first, form.left[String(to)], { [name]: to })
 }
 
-/** The number that was typed: 0 where there is nothing, and none where it can't be read. */
+/** Converts typed text to a number. An empty text is 0, an invalid one NaN. */
 export const read = (text: string) => (text ? readAmount(text) : 0)
 
-/** Without the hair that fractions are off by. */
+/** Removes rounding errors. */
 export const exact = (amount: number) => Number(amount.toFixed(6))
 
 type Charge = Pick<EntryForm, 'device_type' | 'charge_option' | 'deduction_mode'>
 
-/** Showers and hair dryers can be charged by the minute. Their entries hold seconds all the same. */
+/** Whether a device is charged by the minute. Only showers and hair dryers can be. */
 export const perMinute = ({ device_type, charge_option, deduction_mode }: Charge) =>
   [0, 5].includes(device_type) && charge_option === 'timing' && deduction_mode !== 0
 
-/** What amounts are counted in. */
+/** The unit in which the form shows amounts. */
 export function unitOf(form: Charge) {
   if (perMinute(form)) return '分'
   return form.charge_option === 'metering' ? (deviceUnits[form.device_type] ?? '升') : '秒'
@@ -71,17 +76,20 @@ export function unitOf(form: Charge) {
 export const showsLadder = ({ device_type, charge_option, unlockTime }: EntryForm) =>
   device_type === 0 && charge_option === 'metering' && unlockTime >= 5
 
-/** Machines for drinking water have so many ports, each with a price. */
+/** The number of ports of drinking water machines. Each port has its own price. */
 const ports: ByType<number, ServedType<'drinking'>> = { 2: 3, 4: 2 }
 export const portsOf = (device_type: number) => ports[device_type] ?? 0
 
-/** The rows that are shown, and count. Where there is a least or a free amount, only the first port does. */
+/**
+ * The rows that are shown and saved. Drinking water machines with a minimum charge or a free amount may only have one
+ * port, so the rows of the others are left out.
+ */
 export const rowsOf = ({ device_type, rows, min_consume_enable, free_threshold_enable }: EntryForm) =>
   min_consume_enable || free_threshold_enable
     ? rows.filter((_, at) => at === 0 || at >= portsOf(device_type))
     : rows
 
-/** Ports that follow the first one do so until something is typed into them. */
+/** Called when the operator types in a row. Stops it from following the first port, and updates those that still do. */
 export function typedInto(row: Row, { rows }: EntryForm) {
   row.follows = false
   const [{ price, value }] = rows

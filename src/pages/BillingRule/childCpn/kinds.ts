@@ -1,4 +1,5 @@
-// The six ways in which devices are priced. The editor draws itself from these definitions, and they say what is sent.
+// The six kinds of price lists, depending on the type of device. They define the fields of the editor, the checks, and
+// what is sent to the server.
 import type { ChargeGroupItem, ChargeRuleEntry, ChargeUnit } from '@/api/charge-rule'
 import type { Check } from '@/platform/feedback'
 import type { ByType, ServedType } from '@/utils/devices'
@@ -11,43 +12,45 @@ import { read, type EntryForm, type Row } from './form'
 export interface Column {
   field: Exclude<keyof Row, 'follows'>
   label: string
-  /** Of an amount. */
+  /** The unit of a number. Columns for text have none. */
   unit?: string
   placeholder?: string
-  /** What can be chosen in a row. */
+  /** Returns the options for a row. With it, the column has a picker. */
   options?: (form: EntryForm, row: Row) => (Option<number> & { disabled?: boolean })[]
 }
 
 export interface Kind {
-  /** Money is held back while a use lasts, and there can be a least and a free amount. */
+  /** An amount is blocked during use. There can also be a minimum charge and a free amount. */
   money?: boolean
-  /** It can be switched to fixed offers. */
+  /** The operator can turn on "定值消费", which means fixed packages. */
   offers?: boolean
-  /** Where money can be taken by the unit, too, not only as it flows. */
+  /** The charge types that can also be charged unit by unit. All others are charged continuously. */
   byUnit?: ChargeRuleEntry['charge_option'][]
 
-  /** What a row is called, before its number; none: by its own name. */
+  /** The title of a row, followed by its number. Without it, the row's own name is shown. */
   row?: string
   columns: (unit: string) => Column[]
-  /** The row that is added. Without it, the rows stay as many as they are. */
+  /** The content of a new row. Without it, rows can't be added or removed. */
   added?: ChargeGroupItem | ChargeUnit
-  /** The price of rows that come without one. */
+  /** The price of rows that were stored without one. */
   usualPrice?: number
-  /** So many rows there can be. */
+  /** The maximum number of rows. */
   most?: (form: EntryForm) => number
-  /** What it begins with when the entry is switched to it. */
+  /** The rows after the operator has switched to this kind with "定值消费". */
   first?: (ChargeGroupItem | ChargeUnit)[]
-  /** Said where the last row is to go. */
+  /** The message if the operator tries to remove the only row. Without it, that row has no button for this. */
   last?: string
 
-  /** Below the rows. */
+  /** A hint below the rows. */
   note?: string
 
-  /** In the order in which they are told. */
+  /** The checks before saving. The operator sees the message of the first one that fails. */
   checks: (form: EntryForm) => Check[]
-  /** A row as `charge_group` takes it. Without it, the rows are units with a threshold, in `charge_units`. */
+  /**
+   * Converts a row to an item of `charge_group`. Without it, rows are saved as `charge_units`, which have thresholds.
+   */
   item?: (row: Row) => ChargeGroupItem
-  /** What its entries hold in any case. */
+  /** The fields that are the same in all entries of this kind. */
   always?: Partial<ChargeRuleEntry>
 }
 
@@ -78,7 +81,7 @@ const drinkingWater: Kind = {
   always: { fixed_value_enable: 0 },
 }
 
-/** In joules: a kilowatt hour. */
+/** One kilowatt-hour, in joules. */
 const hairDryer = { consume_unit_value: 3_600_000 }
 const hairDryerUnit = { price: 0.01, value: 1, threshold: 1 }
 
@@ -110,7 +113,7 @@ const hairDryerPackages: Kind = {
   always: { ...hairDryer, charge_option: 'timing' },
 }
 
-/** Washers and dryers have a price for each use, and no more. */
+/** Washing machines and dryers only have a price per use. */
 const perUse: Partial<ChargeRuleEntry> = {
   charge_option: 'single',
   consume_unit_value: 30,
@@ -123,7 +126,7 @@ const perUse: Partial<ChargeRuleEntry> = {
   min_consume_value: 0,
 }
 
-/** Each programme has one price. */
+/** The programmes for a row. Those that already have a price in another row are disabled. */
 const freeProgrammes = ({ device_model, rows }: EntryForm, row: Row) =>
   programmesToPrice(device_model).map(programme => ({
     ...programme,
@@ -167,7 +170,7 @@ const dryer: Kind = {
 
 const kinds: ByType<Kind | undefined, ServedType> = {
   0: shower,
-  // Each of its goods has a price of its own.
+  // Vending machines have a price for each product instead.
   1: undefined,
   2: drinkingWater,
   3: washer,
@@ -177,6 +180,6 @@ const kinds: ByType<Kind | undefined, ServedType> = {
   9: dryer,
 }
 
-/** Nothing, where devices of that type have no price. */
+/** Undefined if charge rules have no prices for this type of device. */
 export const kindOf = (entry: { device_type: number; fixed_value_enable?: unknown }) =>
   entry.device_type === 5 && entry.fixed_value_enable ? hairDryerPackages : kinds[entry.device_type]

@@ -8,7 +8,7 @@ const leaves = (value: object): string[] =>
   Object.values(value).flatMap(each => (typeof each === 'object' ? leaves(each) : String(each)))
 
 const month = { start: daysAgo(30), end: daysAgo(0) }
-/** One of each kind. */
+/** One entry of each type. */
 const entries = Object.values({
   ...Object.fromEntries(
     [...flowsOf(createProjects()[2], month)].map(flow => [flow.trade_type, detailOf(flow)]),
@@ -16,9 +16,9 @@ const entries = Object.values({
   payout,
 })
 
-test('there is one of each kind', () => expect(entries).toHaveLength(11))
+test('the sandbox has an entry of each type', () => expect(entries).toHaveLength(11))
 
-test.each(entries)('$trade_type shows all that its entry tells', (detail: object) => {
+test.each(entries)('the details of a $trade_type entry contain all its values', (detail: object) => {
   const shown = JSON.stringify(entryLayout(detail))
   const { trade_type: _, ...facts } = detail as Record<string, unknown>
   expect(leaves(facts).filter(fact => !shown.includes(fact))).toEqual([])

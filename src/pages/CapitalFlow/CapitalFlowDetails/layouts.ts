@@ -1,11 +1,11 @@
-// What an entry of the capital flow shows, by its kind.
+// Defines which fields of a capital flow entry are shown, for each type of entry.
 import type { CashFlowEntryDetail } from '@/api/cash-flow'
 import { withUnit, type InfoRow } from '@/components/record'
 import { toRecord } from '@/utils/values'
 
 /**
- * The fields that head the page, then those of each card. A card is named after the block of the entry that holds its
- * fields; what the block lacks is taken from the entry itself.
+ * The names of the fields to show. `head` is the top of the page. Each other key is a card, and also the name of the
+ * object in the entry that contains the card's fields. Fields that the object lacks are taken from the entry itself.
  */
 interface Layout {
   head: string[]
@@ -54,10 +54,10 @@ const layouts: Record<string, Layout> = {
   },
 }
 
-/** How a field shows, where it is more than a text under its own name. */
+/** How to show a field. The default is plain text, with the field's name as its label. */
 interface Field extends Pick<InfoRow, 'label' | 'kind' | 'icon'> {
   unit?: string
-  /** Stands there when the field is empty; without it, the card leaves the field out. */
+  /** Shown if the field is empty. Without it, a card leaves an empty field out. */
   or?: string
 }
 
@@ -76,7 +76,7 @@ const fieldsOf = (entry: Partial<CashFlowEntryDetail>): Record<string, Field> =>
   商户订单号: copyOrNone,
   支付宝交易号: copyOrNone,
   原充值订单号: copyOrNone,
-  // The server names it so, whatever channel the money came by.
+  // The server uses this name for all channels, so replace it with the right one.
   原支付宝交易号: {
     ...copyOrNone,
     label: `原${{ 3: '微信', 6: '农行' }[Number(entry.channel)] ?? '支付宝'}交易号`,
@@ -110,13 +110,13 @@ const fieldsOf = (entry: Partial<CashFlowEntryDetail>): Record<string, Field> =>
 interface EntryDetailLayout {
   title: string
   rightTitle: string
-  /** They head the page. */
+  /** The fields at the top of the page. */
   rows: InfoRow[]
   /** The cards below, each with its rows. */
   content: InfoRow[][]
 }
 
-/** Null for an entry of a kind that has no layout. */
+/** Returns what the page shows for an entry. Null if there is no layout for its type. */
 export function entryLayout(reply: unknown): EntryDetailLayout | null {
   const entry = toRecord<CashFlowEntryDetail>(reply)
   const layout = layouts[entry.trade_type ?? '']
@@ -133,7 +133,7 @@ export function entryLayout(reply: unknown): EntryDetailLayout | null {
   const { head, ...cards } = layout
   const content = Object.entries(cards).map(([name, keys]) => {
     const block = toRecord<Record<string, unknown>>(entry[name])
-    // Without a gift there is none to collect.
+    // If there is no gift, the fields about collecting it make no sense.
     const told = block.赠品 === '无赠品' ? ['赠品'] : keys
     return rowsOf(told, block).filter(row => row.value)
   })

@@ -44,4 +44,4 @@ test.each([
   ['10.01', '退还金额不得大于余额'],
   ['10', undefined],
   ['0', undefined],
-])('%s given back of 10: %s', (typed, text) => expect(refusal(refundChecks(typed, 10))).toBe(text))
+])('a refund of %s from 10: %s', (typed, text) => expect(refusal(refundChecks(typed, 10))).toBe(text))

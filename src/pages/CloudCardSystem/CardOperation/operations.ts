@@ -1,4 +1,4 @@
-// What can be done with a resident's card, and what must be right before it is.
+// The operations on a resident's card, and the checks before each of them.
 import type { StaffRecord } from '@/api/resident'
 import type { Check } from '@/platform/feedback'
 import { isCardId } from '@/utils/codes'
@@ -8,7 +8,7 @@ import { depositChecks } from '../../UserAdmin/resident-form'
 
 const { 云卡挂失, 云卡解挂, 云卡补卡, 云卡退卡 } = EnumPermissionNames
 
-/** The permission that each needs, and the tab of its records. */
+/** The permission for each operation, and the tab of `CardRecords` that shows its records. */
 export const operations = {
   挂失: { needs: 云卡挂失, records: 2 },
   解挂: { needs: 云卡解挂, records: 3 },
@@ -30,7 +30,7 @@ export const operationChecks = (
   [operation !== '退卡' || status !== 3, '此卡不允许退卡'],
 ]
 
-/** Of the card that takes the place of a lost one; it may come without a deposit. */
+/** Checks the card that replaces a lost one. The deposit is optional. */
 export const newCardChecks = ({ id, deposit }: { id: string; deposit: string }): Check[] => [
   [id, '请输入云卡编号'],
   [isCardId(id), '云卡编号错误(只能为数字和字母)'],
@@ -38,7 +38,7 @@ export const newCardChecks = ({ id, deposit }: { id: string; deposit: string }):
   ...depositChecks(deposit),
 ]
 
-/** Of what is given back of a balance. */
+/** Checks the part of the balance that is to be refunded. */
 export const refundChecks = (typed: string, balance: number): Check[] => [
   [readAmount(typed) >= 0, '请填写正确的退还余额'],
   [isPartOf(balance, typed), '退还金额不得大于余额'],

@@ -1,4 +1,4 @@
-// What tells that a card was replaced, or taken back.
+// For `once`: finds out whether a card was replaced or taken back.
 import { GetCloudCardDetails } from '@/api/cloud-card'
 import { GetUserWhiteListDetail } from '@/api/resident'
 import { need } from '@/store/permission'
@@ -10,14 +10,14 @@ export interface Held {
   cloud_card_id: string
 }
 
-/** The new card, once it is the resident's. */
+/** Returns the id of the new card if the resident has it now. */
 export async function findReplacement({ staff_id, cloud_card_id }: Held) {
   need(EnumPermissionNames.用户信息查询)
   const resident = await GetUserWhiteListDetail({ id: staff_id })
   return isSameCard(resident.cloud_card_id, cloud_card_id) ? [cloud_card_id] : []
 }
 
-/** The card, once it was returned. */
+/** Returns the id of the card if it was taken back. */
 export async function findReturned({ cloud_card_id }: Held) {
   const { cloud_card_status } = await GetCloudCardDetails({ cloud_card_id })
   return cloud_card_status === 3 ? [cloud_card_id] : []

@@ -1,4 +1,4 @@
-// What can be done with cards, each on a tab of its own: what is asked for there, and how a record and the totals show.
+// The tabs of `CardRecords`: which records each of them loads, and how it shows a record and the totals.
 import type { Paging } from '@/api/call'
 import {
   GetCloudCardIssueRecord,
@@ -63,13 +63,13 @@ const returnRows = (record: CardReturnRecord): InfoRow[] => [
   { label: '经办人', value: record.CreateByName, wide: true },
 ]
 
-/** These two lists know operators by their names, the others by their ids. */
+/** Replaces the operator's id with their name. Only the lists of issued and of replaced cards filter by name. */
 function byName({ createby_name: id, ...fields }: CardRecordFilters & Paging) {
   const operator = useCommonData().adminInfoList.find(each => each.id === id)
   return { ...fields, createby_name: operator?.true_name ?? id }
 }
 
-/** In the order of `indexTab`, which pages are opened with. */
+/** Other pages open a tab by its position, `indexTab`, so the order must not change. */
 export const tabs: Tab[] = [
   {
     name: '发卡',
@@ -108,7 +108,7 @@ export const tabs: Tab[] = [
   {
     name: '退卡',
     needs: 退卡记录,
-    // Whoever has given their card back is found by name only among all cards.
+    // A search by name must include all cards, because residents who have returned theirs don't have one any more.
     call: fields => ListRefundCardReport({ ...fields, is_all_card: fields.staff_name ? 1 : 0 }),
     rows: returnRows,
     totals: of => [

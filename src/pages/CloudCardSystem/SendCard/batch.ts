@@ -1,4 +1,4 @@
-// A batch of cards: what all of them are issued with, and how many there are.
+// A batch of cards: the settings that all of them share, and how many were issued.
 import { reactive } from 'vue'
 import type { Check } from '@/platform/feedback'
 import { addResident } from '../../UserAdmin/add-resident'
@@ -6,7 +6,7 @@ import { isMoney } from '../../UserAdmin/resident-form'
 
 export const emptySettings = () => ({
   cardNum: '',
-  /** What the residents' names begin with. */
+  /** The beginning of the residents' names. A number follows. */
   name: '',
   recharge: '',
   cardDeposit: '',
@@ -36,15 +36,15 @@ export const batchChecks = (form: BatchIssueSettings): Check[] => [
 export function useBatch() {
   const batch = reactive({
     form: emptySettings(),
-    /** How many cards there are to be. 0: the settings are not saved yet. */
+    /** The number of cards in the batch. 0 until the settings are saved. */
     presetsNum: 0,
     sendedNum: 0,
-    /** The last one. */
+    /** The id of the card that was issued last. */
     issuedCard: '',
     issue,
   })
 
-  /** The residents are numbered. Tells whether one has got the card. */
+  /** Adds a resident with this card, and a number in their name. Returns whether the card was issued. */
   async function issue(cloud_card_id: string): Promise<boolean> {
     const { name, groupid: group_id, recharge: money, cardDeposit: deposit } = batch.form
     const staff = { name: `${name}_${batch.sendedNum}`, group_id }
@@ -54,8 +54,9 @@ export function useBatch() {
       done: '发卡成功',
       failed: '发卡失败',
     })
-    // Without a text it is issued: now, or before, and the operator was told so and wanted no other. Unless an earlier try is
-    // still under way: of that nothing is known.
+    // Without a `text`, the card was issued, either now or by an earlier request that the operator didn't want to
+    // repeat. The exception is an earlier request that is still running (`arrived` is undefined): its result is
+    // unknown.
     if (text || (!ok && arrived === undefined)) return false
     batch.sendedNum++
     batch.issuedCard = cloud_card_id

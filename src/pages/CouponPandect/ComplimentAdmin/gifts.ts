@@ -1,4 +1,4 @@
-// A gift as its dialog holds it.
+// The form of a gift, and its conversion from and to the server's record.
 import { GetGiftGoodsList, type GiftForm, type GiftGoods } from '@/api/coupon'
 import type { Part } from '@/api/rebase'
 import type { Picture } from '@/platform/pictures'
@@ -10,15 +10,15 @@ import { toList } from '@/utils/values'
 
 export const giftTypes: Table = { 1: '实物', 2: '虚拟' }
 
-/** A new one has no id yet. */
+/** The form's data. A new gift has no id. */
 export interface GiftDraft extends Omit<GiftForm, 'use_limit' | 'total_count' | 'give_images'> {
   id?: number
-  /** Only its number can be changed. */
+  /** Only the number can be changed. */
   locking: boolean
   pictures: Picture[]
   scopes: string[]
   total_count: string
-  /** The services that it was for before. */
+  /** The services that are stored, separated by commas. Replacing them needs their permissions as well. */
   former: string
 }
 
@@ -45,7 +45,7 @@ export const toGiftForm = ({ id, name, type, description, ...gift }: GiftGoods):
   former: gift.use_limit,
 })
 
-/** Of a locked one, only the number is seen. */
+/** For `rebase`: the parts of the form that the operator sees. If the gift is locked, that is only the number. */
 export const giftParts = ({ locking }: GiftDraft): Part<GiftDraft>[] =>
   locking
     ? [['赠品数量', 'total_count']]
@@ -59,7 +59,7 @@ export const giftParts = ({ locking }: GiftDraft): Part<GiftDraft>[] =>
         ['备注', 'description'],
       ]
 
-/** As it is sent; `image` is its picture as a text, where that is a new one. */
+/** Converts the form for sending. `image` is a new picture as a data URL. */
 export const toGift = (draft: GiftDraft, image = ''): GiftForm => {
   const { name, type, description, pictures } = draft
   const [picture] = pictures
@@ -73,7 +73,7 @@ export const toGift = (draft: GiftDraft, image = ''): GiftForm => {
   }
 }
 
-/** No number is 0. */
+/** The form as the server will store it. An empty number becomes 0. */
 export const asStored = (draft: GiftDraft): GiftDraft => ({
   ...draft,
   total_count: String(toGift(draft).total_count),
@@ -82,7 +82,7 @@ export const asStored = (draft: GiftDraft): GiftDraft => ({
 export const findGift = async (id: number) =>
   toList<GiftGoods>(await GetGiftGoodsList()).find(gift => gift.id === id)
 
-/** The ids of all gifts of a name and type for the same services. */
+/** For `once`: returns the ids of all gifts with this name and type for the same services. */
 export async function findGifts({ name, type, use_limit }: Pick<GiftForm, 'name' | 'type' | 'use_limit'>) {
   need(EnumPermissionNames.赠品查询)
   const reply = await GetGiftGoodsList({ name, type, page_index: 1, page_size: 50 })

@@ -1,4 +1,4 @@
-// What is told of a coupon of the catalogue, below its figures.
+// The rows with the details of a coupon that the project offers.
 import type { CashCoupon } from '@/api/coupon'
 import { fromTo, withUnit, type InfoRows } from '@/components/record'
 import { EnumCondition, groupsOf, NO_GIFT, RANDOM } from '../coupons'

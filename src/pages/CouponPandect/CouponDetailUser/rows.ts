@@ -1,4 +1,4 @@
-// What is told of a coupon that a resident holds, below its figures, and of its holder.
+// The rows with the details of a resident's coupon, and of the resident.
 import type { StaffCashCoupon } from '@/api/coupon'
 import type { StaffRecord } from '@/api/resident'
 import { fromTo, withUnit, type InfoRows } from '@/components/record'

@@ -1,4 +1,4 @@
-// What can be done with a coupon that a resident holds.
+// The actions on a resident's coupon: freeze, unfreeze and refund.
 import {
   GetUserCouponDetail,
   UserCouponFreeze,
@@ -13,15 +13,15 @@ import { REFUNDED } from '../coupons'
 
 interface Way {
   busy: string
-  /** It needs a remark. */
+  /** The operator must enter a remark. */
   remark: boolean
   notes: string[]
   send: (fields: { id: string; desc: string }) => Promise<unknown>
-  /** It must not be done twice. */
+  /** Set if the action must not be done twice. See once.ts. */
   once?: (held: StaffCashCoupon, desc: string) => Once<string>
 }
 
-/** The id of a coupon, once it was paid back. */
+/** For `once`: returns the id of a coupon if it was refunded. */
 async function findRefund(id: string) {
   const { status } = await GetUserCouponDetail({ staff_cash_coupon_id: id })
   return status === REFUNDED ? [id] : []

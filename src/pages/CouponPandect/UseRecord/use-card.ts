@@ -1,11 +1,11 @@
-// One use of a coupon, as a card.
+// The card for one use of a coupon.
 import type { CouponUseRecord } from '@/api/coupon'
 import { withUnit, type RecordCard } from '@/components/record'
 import { recordPlace } from '@/utils/buildings'
 import type { Table } from '@/utils/options'
 import { EnumConsumeOrderType } from '@/utils/orders'
 
-/** Records tell the kind of use by its number, or else by its name. */
+/** The kinds of use by `action_type`. If a record lacks that, it has a `consume_type`. */
 const actions: Table = {
   0: '饮水',
   1: '洗浴',

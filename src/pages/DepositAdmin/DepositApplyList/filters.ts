@@ -1,4 +1,4 @@
-// What withdrawals can be filtered by.
+// The filters for the list of withdrawals.
 import type { Times, WithdrawFilters } from '@/api/withdrawal'
 import type { Filter } from '@/components/filters'
 import { options } from '@/utils/options'
@@ -6,7 +6,7 @@ import { lastDays } from '@/utils/periods'
 
 export const always: Times = { start_time: '', end_time: '' }
 
-/** With today. */
+/** The last 30 days, including today. */
 export const lastMonth = (): Times => lastDays(30)
 
 export const areSame = (one: Times, other: Times) =>

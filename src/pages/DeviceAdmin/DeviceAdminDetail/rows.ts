@@ -1,4 +1,4 @@
-// What the page of a device tells of it, by its type.
+// The rows with the details of a device. Some only exist for certain types.
 import type { DeviceRow } from '@/api/device'
 import type { InfoRows } from '@/components/record'
 import {

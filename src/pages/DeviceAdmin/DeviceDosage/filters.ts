@@ -1,4 +1,4 @@
-// What the usage ranking asks for, and how it can be filtered and ordered.
+// The query for the ranking of devices, and its filters and sort orders.
 import type { Paging } from '@/api/call'
 import { GetDeviceConsume } from '@/api/device'
 import { bound, type Filter } from '@/components/filters'
@@ -6,7 +6,7 @@ import { EnumDeviceType, served, without } from '@/utils/devices'
 import { periodOf } from '@/utils/periods'
 import { options, type Option } from '@/utils/options'
 
-/** What is drunk from is called after the water here. */
+/** The device types to choose from. Type 4 has a different name here than in the rest of the app. */
 export const types = options({ ...EnumDeviceType, 4: '饮水机' }, { codes: without(served, 1) })
 
 const orders: Option<string>[] = [

@@ -1,4 +1,4 @@
-// What the list of one type asks for: its devices or their buildings, each with what it was used for.
+// The queries of the device list. They load devices or buildings, and add the consumption to each row.
 import { load } from '@/api/act'
 import {
   GetBuildingListStatisticsConsume,
@@ -18,7 +18,7 @@ import {
 import { presetPeriod } from '@/utils/periods'
 import { toList, toRecord } from '@/utils/values'
 
-/** The states that are counted above the list, and narrow it down. */
+/** The states that are counted above the list. A tap on one filters the list. */
 export const states: { label: string; count: keyof DeviceTypeCounts; color: string; filter: StateFilter }[] =
   [
     { label: '维护', count: 'device_maintain_count', color: '#fa8e29', filter: { status: 6 } },
@@ -29,7 +29,7 @@ export const states: { label: string; count: keyof DeviceTypeCounts; color: stri
     { label: '消费中', count: 'device_consume_count', color: 'var(--green)', filter: { consume_status: 2 } },
   ]
 
-/** Whether a changed device still belongs to those of a state. */
+/** Whether a changed device still matches the filter of a state. */
 export const staysIn = (state: number, device: DeviceRow) =>
   Object.entries(states[state]?.filter ?? {}).every(
     ([name, value]) => device[name as keyof DeviceRow] === value,
@@ -38,12 +38,12 @@ export const staysIn = (state: number, device: DeviceRow) =>
 export function startQuery(device_type: number, device_addr: string, preset: number) {
   const { start, end } = presetPeriod(preset)
   return {
-    /** What is counted, whatever its state. */
+    /** The filters that also apply to the counts above the list. */
     all: { device_type, building_id: '', floor_id: '', room_id: '' },
     device_addr,
-    /** The position of the chosen state; -1: any. */
+    /** The index of the chosen state. -1: any state. */
     state: -1,
-    /** 0: the devices. 1: their buildings, with what was used there in a period. */
+    /** 0: a list of devices. 1: a list of buildings with their consumption during a period. */
     view: 0,
     start: start.slice(0, 10),
     end: end.slice(0, 10),
@@ -55,7 +55,10 @@ type Consumed<Row> = Row & { consume_data: Partial<BuildingConsumeFigures> }
 export type Device = Consumed<DeviceRow>
 export type Building = Consumed<BuildingStatRow>
 
-/** Figures come in the order of the rows. Without an answer they are all 0, and the operator hears why. */
+/**
+ * Adds the consumption to each row. The server returns it in the order of the rows. If it can't be loaded, a toast says
+ * why, and all figures are 0.
+ */
 async function withFigures<Row>(rows: Row[], ask: () => Promise<unknown>): Promise<Consumed<Row>[]> {
   const { value } = rows.length ? await load(ask) : {}
   const figures = Array.isArray(value) ? value : []
@@ -84,7 +87,7 @@ export const ask = async ({ page_index, page_size, ...query }: Query & Paging) =
   return { ...page, rows: page.rows as (Device | Building)[] }
 }
 
-/** How many of them there are, in all and in each state. */
+/** Returns the number of devices, in total and in each state. */
 export async function count(all: Query['all']): Promise<Partial<DeviceTypeCounts>> {
   return toList<DeviceTypeCounts>(await GetDeviceOverviewStatistics(all))[0] ?? {}
 }

@@ -1,4 +1,4 @@
-// What devices and buildings were used for, in the words of each type.
+// The consumption figures of devices and buildings. Their labels depend on the device type.
 import type { BuildingConsumeFigures } from '@/api/building'
 import { isPurifier, type ByType, type ServedType } from '@/utils/devices'
 import { yuan } from '@/utils/money'
@@ -24,7 +24,7 @@ const ofBuilding: Captions = {
   '次单价(元)': 'avg_consume_money',
 }
 
-/** By device type: what its cards say, and what those of the buildings say besides. */
+/** By device type: the figures of a device, and those that a building has in addition to `ofBuilding`. */
 const types: ByType<{ device: Captions; building?: Captions }, ServedType> = {
   0: {
     device: { ...used, '总用水量(L)': 'total_water_volume' },
@@ -53,7 +53,7 @@ const energy: Captions = { '用电量(度)': 'total_consume_energy' }
 const read = (captions: Captions, figures: Partial<BuildingConsumeFigures>) =>
   Object.entries(captions).map(([label, name]) => {
     const value = figures[name] ?? 0
-    // Joules, read as kilowatt hours
+    // The server sends joules, but the page shows kilowatt hours.
     return {
       label,
       value: name === 'total_consume_energy' ? (value / 3.6e6).toFixed(2) : Number(yuan(value)),

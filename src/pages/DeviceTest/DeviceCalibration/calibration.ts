@@ -1,6 +1,6 @@
 import type { TestEndResult } from '@/api/device-test'
 
-/** The port that the water came from, and its pulses; nothing, where several have counted, or none. */
+/** Returns the port that has counted pulses, and their number. Undefined if no port or several ports have. */
 export function countedPort(result: Partial<TestEndResult>) {
   const { consume_value_1, consume_value_2, consume_value_3, consume_value_4 } = result
   const ports = [consume_value_1, consume_value_2, consume_value_3, consume_value_4].map(
@@ -10,7 +10,7 @@ export function countedPort(result: Partial<TestEndResult>) {
   return counted.length === 1 ? counted[0] : undefined
 }
 
-/** Pulses per litre; nothing, where that can't be: so much water has not flowed. */
+/** Returns the pulses per litre. Undefined if the amount of water is invalid, or impossible for so few pulses. */
 export function unitValue(pulses: number, litres: string) {
   const value = /^\d+(\.\d+)?$/.test(litres) ? Math.round(pulses / Number(litres)) : 0
   return value > 0 && isFinite(value) ? value : undefined

@@ -1,4 +1,4 @@
-// What the details of a financial report are made of, card by card.
+// The cards on the details page of the financial report.
 import type { Line } from '@/components/charts/report'
 import { toCents, yuan } from '@/utils/money'
 import type { Report } from '../statement'
@@ -6,9 +6,9 @@ import type { Report } from '../statement'
 interface Section {
   title: string
   lines: Line<Report>[]
-  /** What stands behind a line's name. */
+  /** Formats an amount, which is shown after the name of its line. */
   write: (amount: number) => string
-  /** Its lines add up to something. */
+  /** Shows the sum of the lines. */
   adds?: true
   bars?: true
   colors?: string[]
@@ -22,7 +22,7 @@ const VIOLET = '#7f88ca'
 const BLUE = '#61a3f2'
 const GREEN = '#00b7a9'
 
-/** The random reduction is for the maker's own people. */
+/** `withReduction` adds the random discounts, which are only shown to the manufacturer's own staff. */
 export const sections = (withReduction: boolean): Section[] => [
   {
     title: '充值',
@@ -103,6 +103,6 @@ export const sections = (withReduction: boolean): Section[] => [
   },
 ]
 
-/** Orders that have yet to be paid. */
+/** The number of unpaid orders. */
 export const unpaid = ({ consume_record }: Report) =>
   sum(consume_record?.total_waiting_pay_count, consume_record?.total_prepare_pay_count)

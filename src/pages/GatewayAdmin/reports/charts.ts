@@ -1,4 +1,4 @@
-// What the reports draw: how often a gateway or a device was heard, and how well.
+// The charts of the reports. They show how many heartbeats of a gateway or a device arrived, and the signal quality.
 import dayjs from 'dayjs'
 import type { EChartsOption } from 'echarts'
 import type { DeviceHeartbeat, GatewayHeartbeat, Report } from '@/api/platform'
@@ -7,12 +7,14 @@ import { dateText } from '@/utils/times'
 import { statusChart } from './status-chart'
 
 export interface ReportChart<Row> {
-  /** Stands behind the number of the gateway or device. */
+  /** Shown after the number of the gateway or device. */
   title: string
   draw(report: Report<Row>, minutes: number): EChartsOption
 }
 
-/** How many of the times lie in each interval of a period. What remains after the last whole one is left out. */
+/**
+ * Counts how many of the times are in each interval of a period. If the last interval is incomplete, it is left out.
+ */
 export function countPerInterval(times: string[], start: number, end: number, minutes: number) {
   const width = minutes * 60_000
   const intervals = Math.max(0, Math.floor((end - start) / width)) || 0
@@ -37,7 +39,10 @@ const counted = <Row>(title: string, timeOf: (row: Row) => string, name = ''): R
   },
 })
 
-/** A point for each heartbeat: signal and noise on the left axis, what is named on the right one. */
+/**
+ * A chart with a point for each heartbeat. The signal and the noise use the left axis, the third figure uses the right
+ * one, which is labelled with `name` and `unit`.
+ */
 const measured = <Row extends { lastheartbeattime: string }>(
   title: string,
   name: string,
@@ -72,7 +77,7 @@ export const gatewayStatus = measured<GatewayHeartbeat>('网关状态图', '电�
   row.sinr,
   row.voltage,
 ])
-/** The same with the restarts, and with all that the gateway told at the touched moment. */
+/** The same with marks for restarts. A touch shows all data of a heartbeat. */
 export const gatewayMoments: ReportChart<GatewayHeartbeat> = {
   title: '网关状态图',
   draw: ({ data }) => statusChart(data),

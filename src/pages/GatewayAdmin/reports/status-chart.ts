@@ -1,4 +1,4 @@
-// A gateway's heartbeats, one by one. Two fingers take a closer look at some of them.
+// A chart of a gateway's heartbeats, which the operator can zoom with two fingers.
 import type { EChartsOption } from 'echarts'
 import type { GatewayHeartbeat } from '@/api/platform'
 import { toText } from '@/components/record'
@@ -7,7 +7,7 @@ import { dateText } from '@/utils/times'
 
 const colors = ['#5470C6', '#91CC75', '#EE6666']
 
-/** What a touched heartbeat says. */
+/** The text for the heartbeat that the operator touches. */
 const told = (row: GatewayHeartbeat) => [
   `时间: ${toText(dateText(row.time, true))}`,
   `SIM卡: ${row.sim_index === 0 ? 'SIM卡1' : 'SIM卡2'}`,
@@ -19,10 +19,10 @@ const told = (row: GatewayHeartbeat) => [
   `电压: ${toText(row.voltage)}`,
 ]
 
-/** Marks on each of very many would hide the lines, and hold up the phone. */
+/** Whether to draw a dot for each heartbeat. Too many dots would hide the lines and slow down the phone. */
 const isMarked = (rows: unknown[]) => rows.length <= 120
 
-/** A restart stands out. */
+/** A point on the signal line. Restarts get a large green dot. */
 function signal({ signalnum, restartflag }: GatewayHeartbeat, _: number, rows: unknown[]) {
   if (!signalnum) return signalnum
   return restartflag
@@ -58,7 +58,7 @@ export function statusChart(rows: GatewayHeartbeat[]): EChartsOption {
     tooltip: {
       trigger: 'axis',
       confine: true,
-      // Not HTML: it says what the gateway sent.
+      // Not HTML, because the text contains data from the gateway.
       renderMode: 'richText',
       axisPointer: { type: 'cross', label: { backgroundColor: '#01ABB6' } },
       formatter: touched => told(rows[[touched].flat()[0].dataIndex]).join('\n'),

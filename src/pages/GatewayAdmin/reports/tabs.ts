@@ -1,4 +1,4 @@
-// The tabs of a report page: what each one asks for, and what it draws of the answer.
+// The tabs of a report page. Each one loads a report and draws its charts.
 import dayjs from 'dayjs'
 import {
   GetDeviceHeartbeatReport,
@@ -29,7 +29,7 @@ export async function deviceReport(device_id: string, { start_time, end_time }: 
   return { ...reply, data: toList<{ data: DeviceHeartbeat[] }>(reply.data)[0]?.data }
 }
 
-/** A tab about the gateway or device with this number. `none` stands where nothing was heard of it. */
+/** A tab about the gateway or device with this number. `none` is the text if there is no data. */
 export const reportTab = <Row>(
   name: string,
   id: string,
@@ -38,13 +38,14 @@ export const reportTab = <Row>(
   none = '该时间段暂无设备数据',
 ) => ({
   name,
-  /** There is none to ask about. */
+  /** The number is missing or invalid, so there is nothing to load. */
   disabled: !isDigits(id) || !Number(id),
   async load(asked: Asked) {
     const reply = await ask(id, asked)
     const report = {
       data: toList<Row>(reply.data),
-      // Counted from 1970 on, the intervals would hold up the phone for good.
+      // The server may return 0 or nothing for the period. Counted from 1970 (0), there would be so many intervals that
+      // the phone hangs. So use the requested period then.
       starttime: dayjs(reply.starttime || asked.start_time).valueOf(),
       endtime: dayjs(reply.endtime || asked.end_time).valueOf(),
     }

@@ -1,4 +1,4 @@
-// A notice as it is typed, and as the server takes it.
+// Converts a notice between the form and the format of the server, and checks what the operator has typed.
 import dayjs from 'dayjs'
 import type { Period } from '@/api/home'
 import { GetListNotice, type NoticeRow, type NoticeWithText, type SavedNotice } from '@/api/notice'
@@ -11,7 +11,7 @@ import { EnumNoticeStatus } from '@/utils/service'
 import { toList } from '@/utils/values'
 import { DRAFT, endCheck, PUBLISHED, timesToSend } from '../notices'
 
-/** What the server knows as all buildings. */
+/** The server's value for "all buildings". */
 const EVERYWHERE = '[{"text":"全部","id":""}]'
 
 export const toForm = (notice?: NoticeWithText) => ({
@@ -23,12 +23,15 @@ export const toForm = (notice?: NoticeWithText) => ({
   count: !notice || notice.display_times === -1 ? '' : String(notice.display_times ?? ''),
   content: notice?.content ?? wrap(''),
   building_id: notice?.building_id || EVERYWHERE,
-  /** As the tapped button leaves it. */
+  /** Set by the button that the operator taps. */
   status: notice?.status === DRAFT ? DRAFT : (PUBLISHED as SavedNotice['status']),
 })
 export type NoticeForm = ReturnType<typeof toForm>
 
-/** No field shows the state: where a colleague has published the notice, or called it back, its name tells. */
+/**
+ * The parts for `rebase`. The form doesn't show the status. So if a colleague has published or withdrawn the notice,
+ * the label says which status it has now.
+ */
 export const partsOf = ({ status }: NoticeForm): Part<NoticeForm>[] => [
   [`状态（${EnumNoticeStatus[status === DRAFT ? PUBLISHED : DRAFT]}）`, 'status'],
   ['标题', 'title'],
@@ -59,7 +62,10 @@ export const toNotice = ({ always, count, display_page, ...typed }: NoticeForm) 
   display_times: timesToSend(always ? -1 : Number(count)),
 })
 
-/** The ids of an operator's notices of a title, published ones or drafts, the newest first. Older ones can have moved up. */
+/**
+ * For `once`: finds the notices with this title that the operator has published or saved as drafts, newest first. Only
+ * those since `start`, because an older one moves up onto this page when others are deleted.
+ */
 export async function findNotices(
   { title, status, writer }: Pick<SavedNotice, 'title' | 'status'> & { writer: string },
   { start }: Period,

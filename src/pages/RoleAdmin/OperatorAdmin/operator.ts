@@ -1,8 +1,8 @@
-// What must be right about a new operator.
+// The checks for a new operator.
 import type { NewOperator } from '@/api/operator'
 import type { Check } from '@/platform/feedback'
 
-/** The numbers that operators can have: not every prefix of a mobile number is taken. */
+/** The mobile numbers that an operator can have. Some prefixes are not in use. */
 const MOBILE = /^1(3\d|4[014-9]|5[0-35-9]|6[25-7]|7[0-8]|8\d|9[0-35-9])\d{8}$/
 
 export const checks = ({ phone, true_name, groupid, max_recharge }: NewOperator): Check[] => [

@@ -1,11 +1,11 @@
-// Samples: no server keeps what the pages of all roles, of a role and of its account show. Nobody can have these
-// numbers: none begin with 161.
+// Sample data for `RoleAdminAll` and `RoleDetail`, because no server provides any yet. The phone numbers don't belong
+// to anybody: real ones never begin with 161.
 import type { InfoRow } from '@/components/record'
 
 interface Member {
   name: string
   phone: string
-  /** In yuan, of what they top up by hand. Not all may. */
+  /** The quota for topping up residents' accounts by hand, in yuan. Missing if the operator may not do that. */
   quota?: { limit: number; used: number }
 }
 

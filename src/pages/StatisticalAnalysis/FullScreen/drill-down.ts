@@ -1,4 +1,4 @@
-// From the bars of buildings down to their floors, the rooms there and the machines in them.
+// Goes from the bars of buildings to those of their floors, of the rooms there, and of the devices in them.
 import { ref, shallowRef } from 'vue'
 import { load } from '@/api/act'
 import { Failure } from '@/api/failure'
@@ -16,7 +16,7 @@ import { placeBars } from '../charts'
 
 type Asked = FullScreenChart['requestParams'] & object
 
-/** What stands below a building, below a floor and below a room. */
+/** These load the floors of a building, the rooms of a floor and the devices in a room. */
 const below = [
   async (asked: Asked, building_id: string) =>
     placeBars(await GetFloorConsumeStatistics({ ...asked, building_id })),
@@ -27,12 +27,12 @@ const below = [
 ]
 
 export function useDrillDown({ title, chartData, requestParams }: FullScreenChart & { title: string }) {
-  /** The levels above stay: going back needs no network. */
+  /** The bars of all open levels, so that going back needs no request. The last one is visible. */
   const levels = shallowRef([{ title, chartData }])
   const loading = ref(false)
   const begin = newest()
 
-  /** Leads down from a bar. What is seen stays until there is something to show in its place. */
+  /** Opens the level below a bar. The current one stays visible until there is data. */
   async function openBar(index: number, name: string) {
     const above = levels.value
     const depth = above.length - 1
@@ -40,7 +40,7 @@ export function useDrillDown({ title, chartData, requestParams }: FullScreenChar
     if (!requestParams || !below[depth] || !id) return
     const isNewest = begin()
     loading.value = true
-    // The id alone says where: the buildings may have been asked for with a place that the page had chosen.
+    // Only send the id of the bar. `requestParams` may also contain the place that was chosen on the page.
     const asked = { ...requestParams, building_id: undefined, floor_id: undefined, room_id: undefined }
     const outcome = await load(
       async () => {
@@ -57,13 +57,13 @@ export function useDrillDown({ title, chartData, requestParams }: FullScreenChar
     else if (outcome.text) toast(outcome.text)
   }
 
-  /** Up one level. What was on its way is wanted no longer. */
+  /** Goes up one level. If another level is still loading, it isn't opened any more. */
   function back() {
     begin()
     loading.value = false
     levels.value = levels.value.slice(0, -1)
   }
 
-  // The second tap of a double tap was not meant for what the first one opened.
+  // Throttled, so that the second tap of a double tap doesn't hit a bar of the new level.
   return { levels, loading, open: throttle(300, openBar), back }
 }

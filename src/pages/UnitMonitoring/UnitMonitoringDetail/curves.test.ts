@@ -30,5 +30,5 @@ test.each([
   expect(settings.map(setting => smooth([10, '20'], setting))).toEqual(curves)
 })
 
-test('a gap in the samples stays one', () =>
+test('a gap in the samples stays a gap in the curve', () =>
   expect(smoothing()([null, 10, '', '20'], slow)).toEqual([null, '10.000', null, '14.000']))

@@ -1,4 +1,4 @@
-// The curves of a plant's sensors: what is asked for, how they are smoothed, and how they are drawn.
+// The curves of a plant's sensors: what they measure, how they are smoothed, and how they are drawn.
 import type { EChartsOption } from 'echarts'
 import type { SensorCurve, SensorSetting } from '@/api/unit'
 import { lineOption } from '@/components/charts/chart-options'
@@ -12,11 +12,11 @@ const uses: Partial<Record<string, string>> = Object.fromEntries([
   ...[7, 8, 9].map(use => [use, '压力传感器']),
 ])
 
-/** What a sensor measures. Of meters its type says so, of others mostly what it is used for. */
+/** What a sensor measures. For a meter, that is its `type`. For most others, it follows from `use_scope`. */
 export const sensorType = ({ type, use_scope }: SensorSetting) =>
   meters.includes(type) ? type : (uses[use_scope] ?? type)
 
-/** All others measure temperatures. */
+/** The units of the sensors. Those that are missing here measure temperatures. */
 const unitTexts: Partial<Record<string, string>> = {
   压力传感器: 'MPa',
   未知: '',
@@ -30,8 +30,9 @@ const unitTexts: Partial<Record<string, string>> = {
 }
 
 /**
- * A Kalman filter for one curve after the other. Each begins at its first sample, and as sure of itself as the one before
- * has left it. Without parameters there is no smooth curve, and the next one doesn't suffer.
+ * Returns a Kalman filter that smooths one curve after the other. Each curve starts with its own first sample, but with
+ * the variance `P` at which the previous curve ended. If a sensor has no valid parameters, its curve isn't smoothed,
+ * and the next curve starts with the same `P`.
  */
 export function smoothing() {
   let sure = 1
@@ -47,7 +48,7 @@ export function smoothing() {
       const z = parseFloat(String(sample))
       if (Number.isNaN(z)) return null
       x ??= z
-      // Two updates a sample: one alone follows too slowly.
+      // Update twice per sample. With a single update, the curve would follow the samples too slowly.
       for (let update = 0; update < 2; update++) {
         P += Q
         const K = P / (P + R)
@@ -62,10 +63,10 @@ export function smoothing() {
   }
 }
 
-/** As it came: a gap among the samples keeps its place above the times, and the other way round. */
+/** Unlike `toList`, keeps missing samples. Otherwise, all later samples would get the wrong time. */
 const asListed = <T>(list?: T[]) => (Array.isArray(list) ? list : [])
 
-/** A curve as its card shows it; nothing where there are no samples. */
+/** The data for the card of a curve. Undefined if there are no samples. */
 export function curveCard(curve: SensorCurve, setting: SensorSetting, smooth: ReturnType<typeof smoothing>) {
   const data = toRecord<SensorCurve['data']>(toRecord<SensorCurve>(curve).data)
   const samples = asListed(data.data_list)
@@ -87,7 +88,7 @@ export function curveCard(curve: SensorCurve, setting: SensorSetting, smooth: Re
         : [],
     times: asListed(data.time_list),
     samples,
-    /** Meters and relays go by steps, which smoothing would bend. */
+    /** Undefined for meters and relays. Their values change in steps, which smoothing would distort. */
     smoothed: meters.includes(kind) || kind === '继电器' ? undefined : smoothed,
   }
 }

@@ -4,7 +4,10 @@ import { GetPandectChartInfoByInterface, type SensorSetting } from '@/api/unit'
 import { newest } from '@/utils/timing'
 import { curveCard, sensorType, smoothing, type CurveCard } from './curves'
 
-/** The curves of the chosen sensors over a period. They come one after the other, and each is shown as it comes. */
+/**
+ * Loads the curves of the selected sensors for a period. They are loaded one after the other, and each is shown as soon
+ * as it is there.
+ */
 export function useCurves(
   device_id: string,
   period: { start: string; end: string },
@@ -14,7 +17,7 @@ export function useCurves(
   type Shown = CurveCard & { span: string }
   const state = shallowReactive({
     fresh: [] as Shown[],
-    /** Those of the load before that are not yet answered anew, or could not be. */
+    /** Curves of the previous load that haven't been reloaded yet, or couldn't be. */
     former: [] as Shown[],
     loading: false,
     failure: '',
@@ -47,7 +50,8 @@ export function useCurves(
       if (!isNewest()) return
       if (!ok) {
         failure = text || '加载失败'
-        // What the server refuses for one sensor costs the others nothing.
+        // If the server rejects the request for one sensor, the others can still load. If there is no response, they
+        // would only time out, too.
         if (lost) break
         continue
       }
@@ -55,13 +59,13 @@ export function useCurves(
       state.former = state.former.filter(({ id }) => id !== setting.id)
       if (curve) state.fresh = [...state.fresh, { ...curve, span }]
     }
-    // Those of another period would pass for an answer.
+    // Curves of another period would look like the result for this one.
     const former = failure ? state.former.filter(curve => curve.span === span) : []
     Object.assign(state, { former, failure, loading: false })
   }
 
   watch([chosen, () => period.start, () => period.end], reload, { immediate: true })
-  // Nobody waits for the rest.
+  // When the page is closed, don't load the remaining curves.
   onScopeDispose(begin)
   return state
 }

@@ -1,4 +1,4 @@
-// What a resident has used, reported and got back this month, each kind on a tab of its own.
+// The orders, repairs, complaints and refunds of a resident in this month, each on its own tab.
 import { computed, ref } from 'vue'
 import type { Paging } from '@/api/call'
 import { GetStaffConsumeRecord, type ConsumeRecord } from '@/api/order'
@@ -36,7 +36,7 @@ const openRefund = ({ id, create_at }: StaffRefund) =>
 
 interface Tab<Row = unknown> {
   name: string
-  /** What stands before and behind the number of its rows. */
+  /** The texts before and after the number of records. */
   counted: [before: string, unit: string]
   list: ReturnType<typeof usePagedList<object, { rows: Row[]; count: number }>>
   card(row: Row): RecordCard
@@ -44,7 +44,7 @@ interface Tab<Row = unknown> {
 }
 
 export function useRecords(staff_id: string) {
-  /** The position of a tab. */
+  /** The index of the selected tab. */
   const chosen = ref(0)
 
   const thisMonth = () => ({ staff_id, ...monthOf(today().end.slice(0, 7)) })
@@ -93,7 +93,7 @@ export function useRecords(staff_id: string) {
       open: openRefund,
     },
   ]
-  /** Refunds are for the maker's own people. */
+  /** Refunds are only shown to the manufacturer's own staff. */
   const offered = computed(() => tabs.slice(0, inMaintenanceGroup() && can(查询资金流水) ? 4 : 3))
 
   return {

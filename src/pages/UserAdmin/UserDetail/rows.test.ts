@@ -19,7 +19,7 @@ const card = { bind() {}, unbind() {} }
 const rowsOf = (resident: StaffRecord) =>
   [headRows(resident), ...residentSections(resident, card, true)].flat().filter(row => !!row) as InfoRow[]
 
-test('only what is wrong with a resident is red', () => {
+test('only problems of a resident are shown in red', () => {
   const redIn = (resident: StaffRecord) =>
     rowsOf(resident)
       .filter(({ color }) => color === 'var(--red)')

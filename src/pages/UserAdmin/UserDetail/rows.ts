@@ -1,4 +1,4 @@
-// What the page of a resident tells of them. Whatever they may come to the desk for stands out.
+// The rows on the page of a resident. Those that may be the reason for a complaint are red.
 import type { PayAccount, StaffRecord } from '@/api/resident'
 import { isNone, toText, type InfoRow, type InfoRows } from '@/components/record'
 import { yuan } from '@/utils/money'
@@ -17,7 +17,7 @@ const red = (wrong: unknown) => (wrong ? 'var(--red)' : undefined)
 const BY_HAND = 3
 const copy = { kind: 'copy', copied: '复制成功~' } as const
 
-/** For the card that heads the page. */
+/** The rows of the card at the top. */
 export const headRows = ({ name, sex, phone, balance }: StaffRecord, topUp?: () => void): InfoRow[] => [
   { label: '姓名：', value: `${toText(name)} (${EnumSex[sex] ?? '未知'})` },
   { label: '手机号：', value: phone, kind: 'phone', color: red(isNone(phone)) },
@@ -35,7 +35,10 @@ interface CardActions {
   unbind: () => void
 }
 
-/** The sections of the page. How they pay without a password is for those who manage the payment service. */
+/**
+ * The sections below the card. Only operators who manage the payment service see the one about payments without a
+ * password.
+ */
 export const residentSections = (resident: StaffRecord, card: CardActions, isPayManage: boolean) =>
   [userRows(resident), accountRows(resident, card), isPayManage ? signRows(resident) : []].filter(rows =>
     rows.some(Boolean),
@@ -66,13 +69,16 @@ function userRows(resident: StaffRecord): InfoRows {
   ]
 }
 
-/** The first of the further accounts, if it is one at the Agricultural Bank. */
+/** The first of the further accounts for refunds, if it is with the Agricultural Bank. */
 function bankAccount({ pay_account }: StaffRecord) {
   const [first] = toList<PayAccount>(pay_account)
   return first?.platform === 'abc' ? first : undefined
 }
 
-/** Whoever was added by hand has their card changed elsewhere. */
+/**
+ * Residents who were added by an operator have no links for binding and unbinding a card, because theirs are changed on
+ * other pages.
+ */
 function accountRows(resident: StaffRecord, { bind, unbind }: CardActions): InfoRows {
   const { alipay_account, cloud_card_source = 0, frozen_balance, registration_channels } = resident
   const bank = bankAccount(resident)

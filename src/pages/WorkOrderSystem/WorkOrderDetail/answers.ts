@@ -1,7 +1,7 @@
 import type { HandlingRecord, WorkOrder } from '@/api/work-order'
 import { toList } from '@/utils/values'
 
-/** When an operator has answered a report with a text: what was done about it has no ids. */
+/** For `once`: finds the operator's answers with this text. Returns their times, because they have no ids. */
 export function answersIn(
   { record }: WorkOrder,
   { result, create_name }: Pick<HandlingRecord, 'result' | 'create_name'>,

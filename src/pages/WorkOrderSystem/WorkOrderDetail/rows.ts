@@ -1,4 +1,4 @@
-// What a report says, row by row: about the device and the order, the phone that it came from, and its handling.
+// The rows for a work order: the report, the phone from which it was sent, and how it was handled.
 import type { HandlingRecord, WorkOrder, WorkOrderRecord } from '@/api/work-order'
 import { aged } from '@/components/order-cards'
 import { isNone, withUnit, type InfoRows, type RecordCard } from '@/components/record'
@@ -11,7 +11,7 @@ import { toList } from '@/utils/values'
 
 export const isComplaint = ({ order_type }: WorkOrderRecord) => order_type === 1
 
-/** Residents send them: an address of any other kind is none. */
+/** Returns only web addresses. The pictures come from residents, so their URLs can't be trusted. */
 export const pictures = (addresses: unknown) =>
   toList<unknown>(addresses).filter(
     (address): address is string => typeof address === 'string' && /^https?:\/\//i.test(address),
@@ -33,11 +33,13 @@ function consumeInfo(order: WorkOrderRecord): ConsumeInfo {
   return { order_id: extend, consume_time, consume_money, consume_timing }
 }
 
-/** Its number, where its own record tells how long it took. */
+/** The number of that order, if its duration is only in its own record. Otherwise empty. */
 export const consumedOrder = ({ extend }: WorkOrderRecord) =>
   isObject(extend) ? `${readRecord(extend).order_id ?? ''}` : ''
 
-/** `seconds`: how long the order that is complained about took, where its own record tells. */
+/**
+ * The rows about the report. `seconds` is the duration of the consumption order, if it was loaded from its own record.
+ */
 export function workOrderRows(order: WorkOrderRecord, seconds?: number): InfoRows {
   const { device_type, device_addr, status, create_at, damage_status, phone, description } = order
   const info = consumeInfo(order)
@@ -66,7 +68,7 @@ export function workOrderRows(order: WorkOrderRecord, seconds?: number): InfoRow
   ]
 }
 
-/** The resident's phone when the report was sent. */
+/** The phone from which the resident has sent the report. */
 export const phoneRows = (order: WorkOrder): InfoRows => [
   { label: '用户手机号', value: order.phone, kind: 'phone' },
   { label: 'APP版本', value: order.app_version },
@@ -77,7 +79,7 @@ export const phoneRows = (order: WorkOrder): InfoRows => [
   { label: '网络类型', value: order.connection_type },
 ]
 
-/** Five of them, so many lit. */
+/** Five stars, `count` of them filled. */
 function stars(count = 0) {
   const lit = Math.max(0, Math.min(count, 5))
   return '★'.repeat(lit) + '☆'.repeat(5 - lit)

@@ -1,16 +1,19 @@
-// Lines over a row of categories, as they are drawn, and as they travel to their landscape view.
+// Draws line charts, and passes their data to the page that shows them in landscape format.
 import { lineOption, type LineProps, type Series } from '@/components/charts/chart-options'
 import { toWebViewPage } from '@/components/toWebViewPage'
 import { toList, toRecord } from '@/utils/values'
 
 export interface Lines {
-  /** Their names end with the unit of their values: "平均水温(℃)". */
+  /** A name can end with the unit of the values: "平均水温(℃)". */
   series: Pick<Series, 'name' | 'data' | 'color'>[]
   xAxis: string[]
   filled?: LineProps['filled']
 }
 
-/** With its unit behind each value that is touched. Where there are few, they are written at their points. */
+/**
+ * The unit is shown after a value when the operator touches it. If there are only a few points, their values are always
+ * shown.
+ */
 export const drawLines = ({ series, xAxis, filled }: Lines) =>
   lineOption({
     data: series.map(line => ({ ...line, index: 0, unit: line.name.match(/\((.*?)\)/)?.[1] })),
@@ -30,8 +33,8 @@ export const openLines = ({ series, xAxis, filled }: Lines, title: string) =>
 const COLOR = /^(#[\da-f]{3,8}|rgba?\([\d\s.,%]+\))$/i
 
 /**
- * Reads the option record of such a chart. It comes with an address, which anybody can write: only names, figures and
- * colours count.
+ * Reads the data of a chart from the address of the page. Anybody can write such an address, so only names, numbers and
+ * colours are accepted.
  */
 export function linesOf(option: unknown): Lines {
   const { xAxis, yAxis, series } = toRecord<Record<'xAxis' | 'yAxis' | 'series', unknown>>(option)

@@ -1,4 +1,5 @@
-// A page about a period: its reports are `fetched` for that, side by side. The page is covered meanwhile.
+// For pages that load several reports about the same period with `fetched`. A loading indicator covers the page
+// meanwhile.
 import { onScopeDispose, reactive, watch } from 'vue'
 import type { Period } from '@/api/home'
 import { showBusy } from '@/platform/feedback'
@@ -6,8 +7,8 @@ import { onLateReturn } from '@/platform/page'
 import { periodOf } from '@/utils/periods'
 
 /**
- * Begins with the period that the page was opened with, or else with today. Whatever is `fetched` with it as its query loads
- * anew when it changes.
+ * The period of a page. It starts with the one from the page's address, or else with today. Pass it to `fetched` as the
+ * query: then the report reloads when the period changes.
  */
 export const usePeriod = ({ start, end }: Partial<Period> = {}): Period =>
   reactive(start && end ? { start, end } : periodOf(0))
@@ -20,8 +21,8 @@ interface Report {
 }
 
 /**
- * Covers the page while the reports of a new period load, until one of them fails: the others go on. What it returns loads
- * them all anew.
+ * Shows a loading indicator whenever the reports load a new period. It disappears when all have loaded or one has
+ * failed. Returns a function that reloads all reports.
  */
 export function coverWhile(period: Period, reports: Report[]) {
   const isDone = () =>
@@ -32,7 +33,7 @@ export function coverWhile(period: Period, reports: Report[]) {
     uncover()
     if (!isDone()) uncover = showBusy('加载中')
   }
-  // By then each has asked for the new period.
+  // `flush: 'post'` makes this run after the reports have started to load the new period.
   watch(() => period.start + period.end, cover, { immediate: true, flush: 'post' })
   watch(isDone, done => done && uncover())
   onScopeDispose(() => uncover())

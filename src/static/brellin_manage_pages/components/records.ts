@@ -3,7 +3,7 @@ import Tools from '~icons/mdi/tools'
 import Wrench from '~icons/mdi/wrench'
 import { openPage } from '@/platform/pages'
 
-/** What became of a device: how it was used, repaired and maintained, in lists of the app. */
+/** Links to the records of a device in the app: its orders, repairs and maintenance. */
 export const recordsOf = (device_id: string | number) => [
   {
     title: '消费记录',

@@ -1,11 +1,11 @@
 // Finds projects by their names, the initials of their names, or their ids.
 import type { AuthorizedProject } from '@/api/platform'
 
-/** One upper-case character for each character of a text: "北京A1" gives B, J, A, 1. */
+/** Returns an upper-case character for each character of a text: B, J, A, 1 for "北京A1". */
 export type Initials = (text: string) => string[]
 
 export interface FoundProject extends AuthorizedProject {
-  /** The characters of the name, and whether each made the match. */
+  /** The characters of the name, and whether each is part of the match. */
   nameItem?: { text: string; hit: boolean }[]
 }
 

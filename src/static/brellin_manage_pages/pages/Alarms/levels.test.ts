@@ -7,6 +7,6 @@ test.each([
   [['3号楼', ' 2层 ', '201'], '3号楼/2层/201'],
   [['3号楼', '', undefined], '3号楼/未分配/未分配'],
   [[' ', '2', '201'], '未分配'],
-])('%j is at %s', (names, place) => {
+])('the location %j is shown as %s', (names, place) => {
   expect(formatLocation(names)).toBe(place)
 })

@@ -1,4 +1,5 @@
-// Alarms by building, by floor and by device. One page shows each of them, by its route; its rows lead to the next one.
+// Alarm statistics by building, floor and device. The same page shows all three, depending on its route. A tap on a row
+// opens the next level.
 import {
   GetBuildingAlarms,
   GetDeviceAlarms,
@@ -11,21 +12,21 @@ import { EnumDeviceUseType } from '@/utils/devices'
 import { withAge } from '@/utils/times'
 
 interface Level {
-  /** Heads the rows, of which the first one may tell where all of them are. */
+  /** The heading above the rows. At the lower levels, it is the building or floor, which the first row contains. */
   title(first?: AlarmCountRow): string
-  /** With the id that the page was opened with. */
+  /** Loads the alarms of a building or floor. An empty `id` stands for all buildings. */
   read(id: string): Promise<AlarmStatistics>
   place(row: AlarmCountRow): string
-  /** What is told of a row beside its alarms. */
+  /** Further details that are shown in a row. */
   rows?(row: AlarmCountRow): InfoRows
-  /** Which of its ids a row hands to the next page. */
+  /** The field with the id that is passed to the next page. */
   key: 'building_id' | 'floor_id' | 'device_id'
   next: { title: string; page: string }
 }
 
 const NOWHERE = '未分配'
 
-/** Down to the last of the names: "3号楼/2层/201". */
+/** Formats a place: "3号楼/2层/201". */
 export function formatLocation(names: (string | undefined)[], separator = '/') {
   const [building, floor, ...rooms] = names.map(name => name?.trim() || NOWHERE)
   if (building === NOWHERE) return NOWHERE

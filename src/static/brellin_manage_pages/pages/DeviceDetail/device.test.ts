@@ -18,7 +18,7 @@ test.each<[unknown, string[]]>([
   expect(open.mock.calls.flat()).toEqual(links.filter(Boolean))
 })
 
-test('a purifier tells of tons and kilowatt hours, and of nothing as 0', () => {
+test('a purifier shows tons and kilowatt hours, and 0 for missing figures', () => {
   const told = { total_consume_energy: 5_400_000, total_refill_water_volume: 6880, total_profit_money: -3.5 }
   expect(sentencesOf(told, true)).toEqual([
     '该设备上线以来， 共消费金额0.00元，产生了0笔订单，次单价:0.00元； 维修0次，维护0次；',

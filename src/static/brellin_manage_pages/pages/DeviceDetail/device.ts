@@ -1,4 +1,4 @@
-// What the page of a device tells of it.
+// The texts on the page of a device.
 import type { DeviceRow, DeviceRunningOverview } from '@/api/device'
 import type { InfoRows } from '@/components/record'
 import { EnumDeviceType, hasController, metersWater, pulseText } from '@/utils/devices'
@@ -6,7 +6,10 @@ import { yuan } from '@/utils/money'
 import { durationSince, withAge } from '@/utils/times'
 import { fixed } from '@/utils/values'
 
-/** The controllers of a washer, dryer or shoe washer: one number, or several. */
+/**
+ * The numbers of the controllers of a washing machine, dryer or shoe washer. If there are none, returns one empty text,
+ * so that the row is still shown.
+ */
 const controllersOf = ({ src_device_ids }: DeviceRow) => `${src_device_ids}`.match(/[1-9]\d*/g) ?? ['']
 
 export const baseInfo = (device: DeviceRow, openController: (id: string) => void): InfoRows => [
@@ -29,12 +32,15 @@ export const baseInfo = (device: DeviceRow, openController: (id: string) => void
 ]
 
 const tons = (litres = 0) => fixed(litres / 1000) + '吨'
-/** Joules in kilowatt hours. */
+/** Converts joules to kilowatt hours. */
 const energy = (joules = 0) => fixed(joules / 3_600_000, 4) + '度'
 const money = (amount?: number) => yuan(amount) + '元'
 const count = (told?: number) => fixed(told, 0)
 
-/** What became of a device since it went online. A purifier also tells what it took, and what that left. */
+/**
+ * Describes what happened to a device since it went online. For a water purifier, also its consumption, costs and
+ * profit.
+ */
 export function sentencesOf(told: Partial<DeviceRunningOverview>, purifies: boolean) {
   return [
     `该设备上线${durationSince(told.device_create_at)}以来， 共消费金额${money(told.total_consume_money)}，` +

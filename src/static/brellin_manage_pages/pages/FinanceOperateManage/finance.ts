@@ -1,4 +1,4 @@
-// What is known of a project's finances: the report of a period, and what happened on each of its days.
+// Loads the financial data of a project: the report of a period, and the figures of each day.
 import { GetFinancialAjaxQuery, type FinancialReport } from '@/api/financial-statement'
 import { GetConsumeDays, type Period } from '@/api/home'
 import { GetRechargeTrend } from '@/api/recharge'
@@ -8,7 +8,7 @@ import { toCents } from '@/utils/money'
 import type { Option } from '@/utils/options'
 import { sumOf, toList, toRecord } from '@/utils/values'
 
-/** What residents pay for, by the servers' codes, and the types of the devices that serve it. */
+/** The services that residents pay for, with their codes on the server and the device types that provide them. */
 export const services: (Option<number> & { types: number[] })[] = [
   { name: '洗浴', value: 1, types: serving('bath') },
   { name: '洗衣', value: 2, types: serving('laundry') },
@@ -21,7 +21,7 @@ export const services: (Option<number> & { types: number[] })[] = [
 export const codesOf = (some: typeof services) => some.map(({ value }) => value)
 export const everyService = codesOf(services).sort()
 
-/** Money in yuan. */
+/** The figures of a day. Money is in yuan. */
 export interface Day {
   date_time: string
   money?: number
@@ -32,7 +32,7 @@ export interface Day {
 export const readReport = async (period: Period) =>
   toRecord<FinancialReport>(await GetFinancialAjaxQuery(period))
 
-/** Of these services. */
+/** Loads the consumption of each day. `codes` selects the services. */
 export const readConsumption = async (period: Period, codes = everyService) =>
   toList<Day>(await GetConsumeDays({ ...period, consume_types: codes.join(), business_mode: 5 }))
 
@@ -69,7 +69,7 @@ export function paidOut(report: Report) {
     { name: '优惠劵退款', amount: report.TotalCashCouponRefundMoney },
     { name: '退卡', amount: report.TotalRefundMoney },
     { name: '退押金', amount: report.TotalRefundDeposit },
-    // However the server signs it, it went out.
+    // Some servers return expenses as negative amounts.
   ].map(({ name, amount }) => ({ name, amount: amount && Math.abs(amount) }))
   return { total: toCents(sumOf(parts, ({ amount }) => amount)), parts }
 }

@@ -2,12 +2,13 @@ import { expect, test } from 'vitest'
 import { bucketsOf, formerOf, temperature, velocity } from './water'
 
 test.each([
-  // What ends at a limit still belongs below it; what has no end belongs into the last.
+  // An interval that ends exactly at a limit belongs to the bucket below it. One without an end belongs to the last
+  // bucket.
   [temperature, [30, 31, 45, NaN], [1, 1, 0, 1, 1], [25, 25, 0, 25, 25]],
   [velocity, [4, 4.5, 10, 9999], [1, 1, 0, 1, 1], [25, 25, 0, 25, 25]],
   [velocity, [3, 5, 7], [1, 1, 1, 0, 0], [33.3, 33.3, 33.3, 0, 0]],
   [velocity, [], [0, 0, 0, 0, 0], [0, 0, 0, 0, 0]],
-])('orders are told apart by the end of their interval', ({ intervals }, ends, counts, shares) => {
+])('orders are counted by the end of their interval (case %#)', ({ intervals }, ends, counts, shares) => {
   const { total, buckets } = bucketsOf(
     intervals,
     ends.map(upTo => ({ upTo, count: 1 })),
@@ -22,6 +23,6 @@ test.each([
   ['2027-03-01 00:00:00', '2027-03-01 23:59:59', '2027-02-28 00:00:00', '2027-02-28 23:59:59'],
   ['2027-01-08 00:00:00', '2027-01-14 23:59:59', '2027-01-01 00:00:00', '2027-01-07 23:59:59'],
   ['2027-01-08 10:00:00', '2027-01-10 09:00:00', '2027-01-06 10:00:00', '2027-01-08 09:00:00'],
-])('%s to %s is compared with the time before', (start, end, formerStart, formerEnd) => {
+])('%s to %s is compared with the period before it', (start, end, formerStart, formerEnd) => {
   expect(formerOf({ start, end })).toEqual({ start: formerStart, end: formerEnd })
 })

@@ -1,4 +1,4 @@
-// What is known of the water: how warm it was, and how fast it ran. One page shows either.
+// The data for the analysis of water temperatures and of flow rates. The same page shows both.
 import dayjs from 'dayjs'
 import type { Period } from '@/api/home'
 import {
@@ -16,38 +16,38 @@ import { EnumPermissionNames } from '@/utils/permissions'
 import { dayOf } from '@/utils/times'
 import { fixed, toList, toRecord } from '@/utils/values'
 
-/** Nothing where there was no water. */
+/** Null or undefined if there was no water. */
 type Reading = number | null | undefined
 
-/** A day, or a building. */
+/** The average of a day or of a building. */
 interface Mean {
   name: string
   value: Reading
 }
 
 interface Readings {
-  /** One for each dial. */
+  /** In the order of the dials. */
   dials: Reading[]
-  /** Some servers tell the days along with them. */
+  /** The daily averages, if the same endpoint returns them. */
   days?: Mean[]
 }
 
 interface Water {
   unit: string
-  /** Above the cards. */
+  /** The titles of the cards. */
   titles: { dials: string; days: string; intervals: string; buildings: string }
   dials: string[]
-  /** Where the scale of the dials ends. */
+  /** The end of the dials' scale. */
   most: number
   read(period: Period): Promise<Readings>
-  /** The name of the line, and what tells its days where `read` doesn't. */
+  /** The name of the line in the chart. `readDays` loads its values, unless `read` returns them. */
   line: string
   readDays?(period: Period): Promise<Mean[]>
   /** The last interval has no upper limit. */
   intervals: { label: string; limit?: number }[]
-  /** How many orders there were up to each value. */
+  /** Returns the number of orders in small intervals. `upTo` is the end of each. */
   readIntervals(period: Period): Promise<{ upTo: number; count: number }[]>
-  /** The heading of the column. */
+  /** The title of the column with the averages of buildings. */
   ofBuildings: string
   buildingsNeed: number[]
   readBuildings(period: Period): Promise<Mean[]>
@@ -159,25 +159,25 @@ export const velocity: Water = {
   },
 }
 
-/** By the routes that show it. */
+/** The data for each route of the page. */
 export const waters: { [route: string]: Water } = {
   dataAnalysisTemperature: temperature,
   dataAnalysisWater: velocity,
 }
 
-/** With one decimal, as all of them are shown and compared. */
+/** Rounds a value to one decimal, both for showing it and for comparing it. */
 export const written = (reading: Reading) => fixed(reading, 1)
 
-/** How many days a period has, counted from its first second. */
+/** The number of days in a period, counted from its start time. */
 export const lengthOf = ({ start, end }: Period) => wholeDays(start, end) + 1
 
-/** As long, and right before it. */
+/** Returns the period of the same length right before this one. */
 export function formerOf(period: Period): Period {
   const move = (time: string) => dayjs(time).subtract(lengthOf(period), 'day').format('YYYY-MM-DD HH:mm:ss')
   return { start: move(period.start), end: move(period.end) }
 }
 
-/** What the time before is called, beside the figures of a period. */
+/** The label for the difference: "than yesterday" if the period is today, otherwise "than before". */
 export const comparedToBeforeText = ({ start, end }: Period) =>
   [start, end].every(time => time.slice(0, 10) === periodOf(0).start.slice(0, 10)) ? '较昨日' : '较之前'
 
@@ -186,11 +186,11 @@ interface Bucket {
   count: number
   /** In per cent, with at most one decimal. */
   share: number
-  /** No other has more. */
+  /** Whether no other interval has a larger share. */
   isMax: boolean
 }
 
-/** The orders in each of a few intervals. What ends nowhere is in the last. */
+/** Adds up the orders in a few larger intervals. If a row has no valid end, it is counted in the last one. */
 export function bucketsOf(
   intervals: Water['intervals'],
   rows: { upTo: number; count: number }[],

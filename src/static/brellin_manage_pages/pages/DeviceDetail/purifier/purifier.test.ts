@@ -5,7 +5,7 @@ import { byTime, formatDuration, linesOf, textOf, totalsOf } from './purifier'
 const day = (told: Partial<PurifierDayReport>) => told as PurifierDayReport
 const figures = (days: PurifierDayReport[]) => totalsOf(days).map(({ value, unit }) => `${value}${unit}`)
 
-test('days add up, also where a figure is missing', () => {
+test('the figures of several days are added up, even if some are missing', () => {
   const days = [
     day({
       TotalRawwaterReplenishment: 16.1,
@@ -22,12 +22,12 @@ test('days add up, also where a figure is missing', () => {
   expect(figures(days)).toEqual(['20.10L', '10.20L', '4.00L(22.50%)', '0.30度', '0.30元', '4笔'])
   const nothing = ['0.00L', '0.00L', '0.00L(0.00%)', '0.00度', '0.00元', '0笔']
   expect(figures([])).toEqual(nothing)
-  // Without water that came in, none was wasted.
+  // Without raw water, there is no waste water ratio either.
   expect(figures([day({ WastewaterRatio: 25 })])).toEqual(nothing)
   expect(linesOf(day({ ConsumeWater: 3 }))[2].value).toBe('3.00L(订单量:0)')
 })
 
-test('the same times of several days are one point each, from midnight on', () => {
+test('the same times of several days are combined into one point, starting at midnight', () => {
   const at = (CreateAt: string, count: number) => ({ CreateAt, count })
   const evening = [at('2027-03-01 23:00:00', 1), at('2027-03-02 00:30:00', 2)]
   const rows = [...evening, at('2027-03-02 09:05:00', 4), at('2027-03-02 23:00:00', 8)]
@@ -38,7 +38,7 @@ test('the same times of several days are one point each, from midnight on', () =
       [0, 0, 0],
     ],
   })
-  // One night is told as it passed. A row without a time doesn't keep the others from being drawn.
+  // A single night keeps its order across midnight. A row without a time doesn't prevent the chart.
   const all = [...evening, {} as (typeof evening)[0]]
   expect(byTime(all, false, []).xAxis).toEqual(['23:00', '0:30', ''])
 })

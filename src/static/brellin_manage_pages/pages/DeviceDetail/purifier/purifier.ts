@@ -1,4 +1,4 @@
-// From what a purifier tells to what its sections, its log and its tables show.
+// Converts the data of water purifiers to the texts, tables and charts that pages show.
 import type { PurifierDayReport, PurifierElectricity, PurifierEvent, PurifierLiveData } from '@/api/purifier'
 import type { Figure } from '@/components/figures'
 import type { InfoRow } from '@/components/record'
@@ -6,16 +6,16 @@ import { yuan } from '@/utils/money'
 import { dayOf } from '@/utils/times'
 import { fixed, sumOf } from '@/utils/values'
 
-// ---- Now
+// ---- Current sensor values
 
 interface Reading {
   label: string
   value: string
-  /** Below the value. */
+  /** A small text below the value. */
   note?: string
 }
 
-/** What its sensors read, in groups: the water that comes in, what is made of it, the tank, and the electricity. */
+/** The sensor values in groups: the raw water, the purified water, the tank, and the electricity. */
 export function readingsOf(live: Partial<PurifierLiveData>): Reading[][] {
   const read = (name: keyof PurifierLiveData, unit = '', scale?: number) => {
     const value = live[name]
@@ -45,12 +45,11 @@ export function readingsOf(live: Partial<PurifierLiveData>): Reading[][] {
   ]
 }
 
-// ---- Day by day
+// ---- Daily reports
 
 export const electricityOf = (row: Omit<PurifierElectricity, 'CreateAt'>) =>
   (row.TotalHeatingPowerConsumption || 0) + (row.TotalInsulationPowerConsumption || 0)
 
-/** What the days add up to. */
 export function totalsOf(days: PurifierDayReport[]): Figure[] {
   const total = (of: (day: PurifierDayReport) => number) => sumOf(days, of)
   const replenished = total(day => day.TotalRawwaterReplenishment)
@@ -65,7 +64,7 @@ export function totalsOf(days: PurifierDayReport[]): Figure[] {
   ]
 }
 
-/** What a day's card says, line by line. */
+/** The rows on the card of a day. */
 export const linesOf = (day: PurifierDayReport): InfoRow[] =>
   [
     [
@@ -86,7 +85,7 @@ type Column = { name: string; cell: (day: PurifierDayReport) => unknown }
 
 const date: Column = { name: '日期', cell: day => dayOf(day.CreateAt) || '-' }
 
-/** The table of the days among the sections. */
+/** The columns of the table on the device's page. */
 export const columns: Column[] = [
   date,
   { name: '消费额\n(元)', cell: day => day.ConsumeMoney },
@@ -96,7 +95,7 @@ export const columns: Column[] = [
   { name: '消费水量\n(L)', cell: day => day.ConsumeWater },
 ]
 
-/** The same over the whole screen. */
+/** The columns of the full-screen table, which has room for more. */
 export const allColumns: Column[] = [
   date,
   { name: '消费额(元)', cell: day => day.ConsumeMoney },
@@ -109,14 +108,15 @@ export const allColumns: Column[] = [
   { name: '毛利(元)', cell: day => day.Profit },
 ]
 
-// ---- By the time of day
+// ---- By time of day
 
 /** "9:05" */
 export const timeOf = (date: unknown) => String(date).slice(11, 16).replace(/^0/, '')
 
 /**
- * Adds up what was at the same time of day, one list for each figure. Several days are told from midnight on, whichever
- * hours the first of them has; a night goes on after it.
+ * Adds up the rows with the same time of day, separately for each figure. If the period has several days, the result
+ * starts at midnight, whatever the first row is. Otherwise it keeps the order, because the period may start in the
+ * evening and end in the next morning.
  */
 export function byTime<Row extends { CreateAt: string }>(
   rows: Row[],
@@ -138,7 +138,7 @@ export function byTime<Row extends { CreateAt: string }>(
   }
 }
 
-// ---- What it did
+// ---- Events
 
 const spans = Object.entries({
   年: 365 * 86_400,
