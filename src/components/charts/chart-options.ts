@@ -120,7 +120,7 @@ const labelFormats = {
 /** Shortens the values beside a ring, because there is little space: "1.23万". A tap shows the full value. */
 const short = new Intl.NumberFormat('zh-CN', {
   notation: 'compact',
-  maximumSignificantDigits: 4,
+  maximumSignificantDigits: 5,
   maximumFractionDigits: 2,
   roundingPriority: 'lessPrecision',
 })
