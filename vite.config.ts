@@ -58,17 +58,17 @@ function contentPolicy(): Plugin {
   }
 }
 
-/** Makes each import() go through `bring`, with the list of all files that it needs, its own first. */
+/** Makes each import() go through `importPart`, with the list of all files that it needs, its own first. */
 const parts: Plugin = {
   name: 'parts',
   apply: 'build',
   transform: {
     filter: { id: /vite\/preload-helper/ },
     handler: code => `
-      import { bring } from '@/platform/parts'
+      import { importPart } from '@/platform/import-part'
       ${code.replace('export const __vitePreload', 'const preload')}
       export const __vitePreload = (load, files = [], from) =>
-        bring(() => preload(load, files, from), files.map(file => new URL(file, from).href))`,
+        importPart(() => preload(load, files, from), files.map(file => new URL(file, from).href))`,
   },
 }
 

@@ -2,7 +2,7 @@
 import type { Endpoint } from '../src/api/paths'
 import type { Operator, Project } from './data'
 import type { Fields, Values } from './fields'
-import { refuse } from './wire'
+import { refuse } from './protocol'
 
 export interface Caller {
   /** Missing in the few calls that need no sign-in. */
@@ -22,7 +22,7 @@ export interface Call<F extends Fields = Fields> extends Caller {
 }
 
 /** Returns the data of the response. To reject a request, call `refuse('error_…')`. */
-export type Reply<F extends Fields, Told = unknown> = (call: Call<F>) => Told
+export type Reply<F extends Fields, Data = unknown> = (call: Call<F>) => Data
 
 export const answers = new Map<Endpoint, { fields: Fields; reply: Reply<Fields> }>()
 
@@ -43,8 +43,8 @@ type Written<T> = unknown extends T
           : T
 
 /** A call of the app, and the response that it expects. */
-export type Asks = (...fields: never[]) => Promise<unknown>
-export type Told<Asked extends Asks> = Written<Awaited<ReturnType<Asked>>>
+export type AppCall = (...fields: never[]) => Promise<unknown>
+export type ServerResponse<C extends AppCall> = Written<Awaited<ReturnType<C>>>
 
 /**
  * Defines the answer of an endpoint. The type of the app's call checks it: `answer<typeof
@@ -52,13 +52,13 @@ export type Told<Asked extends Asks> = Written<Awaited<ReturnType<Asked>>>
  * leaves out to undefined.
  */
 export const answer =
-  <Asked extends Asks>() =>
-  <F extends Fields>(key: Endpoint, fields: F, reply: Reply<F, Told<Asked>>) =>
+  <C extends AppCall>() =>
+  <F extends Fields>(key: Endpoint, fields: F, reply: Reply<F, ServerResponse<C>>) =>
     void answers.set(key, { fields, reply: reply as Reply<Fields> })
 
 /** Rejects operators without this permission. If there are several, one is enough. */
 export const needs =
-  <F extends Fields, Told>(permission: number | number[], reply: Reply<F, Told>): Reply<F, Told> =>
+  <F extends Fields, Data>(permission: number | number[], reply: Reply<F, Data>): Reply<F, Data> =>
   call =>
     [permission].flat().some(code => call.operator.permissions.includes(code))
       ? reply(call)

@@ -3,13 +3,13 @@ import { afterEach, beforeEach, vi } from 'vitest'
 import { createSandbox, type Sandbox } from '.'
 import { endpoint, type Endpoint } from '../src/api/paths'
 import { projectKey, smsCode } from './data'
-import { signature } from './wire'
+import { signature } from './protocol'
 
 export const env = { VITE_PMAPPSECRET: '5a4d7b0c5a4d7b0c5a4d7b0c5a4d7b0c' }
 
 export type Texts = Record<string, string>
 
-export function signed(fields: Texts, key = env.VITE_PMAPPSECRET) {
+export function signFields(fields: Texts, key = env.VITE_PMAPPSECRET) {
   const noncestr = crypto.randomUUID().replaceAll('-', '')
   const all = { timestamp: `${Math.floor(Date.now() / 1000)}`, noncestr, ...fields }
   return { ...all, sign: signature(all, key) }
@@ -43,10 +43,10 @@ export function clientOf(sandbox: () => Sandbox) {
 
   /** Signs an operator in and chooses a project. */
   async function signIn(phone: string, projectid = 101) {
-    let { data: session } = await send('login', signed({ phone, code: smsCode }))
+    let { data: session } = await send('login', signFields({ phone, code: smsCode }))
     const platform = (key: Endpoint, fields: Texts = {}) => {
       const { accesstoken, refresh_token: refreshtoken, userinfo } = session
-      const all = signed({ adminid: userinfo.adminid, accesstoken, ...fields })
+      const all = signFields({ adminid: userinfo.adminid, accesstoken, ...fields })
       return send(key, all, { accesstoken, refreshtoken })
     }
     const { data } = await platform('selected_project', { projectid: `${projectid}` })
@@ -57,7 +57,7 @@ export function clientOf(sandbox: () => Sandbox) {
         token: session.accesstoken,
         pid: session.project.projectappid,
       }
-      return send(key, signed({ ...identity, ...fields }, projectKey(session.project)), {}, appid)
+      return send(key, signFields({ ...identity, ...fields }, projectKey(session.project)), {}, appid)
     }
     return { session, platform, project }
   }

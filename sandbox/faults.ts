@@ -20,7 +20,7 @@ export interface Fault {
 }
 
 /** For a response that waits until the test calls `release`. */
-export function heldBack() {
+export function holdResponse() {
   let release = () => {}
   const until = new Promise<void>(resolve => (release = resolve))
   return { until, release }

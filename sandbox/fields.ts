@@ -1,5 +1,5 @@
 // Describes the fields that an endpoint accepts: answer('getcode', { phone }, …)
-import { refuse, urlSafe, type Received } from './wire'
+import { refuse, urlSafe, type Received } from './protocol'
 
 /** Converts a received value for the handler. Returns undefined if it is invalid. */
 export type Field<T> = (value: unknown) => T | undefined

@@ -4,17 +4,17 @@ import { parseEnv } from 'node:util'
 import { Hono } from 'hono'
 import { endpoint, endpoints, type Endpoint, type Server } from '../src/api/paths'
 import { answers, type Call } from './answer'
-import { cashier, renewalFiles } from './cashier'
+import { cashier, renewalFiles } from './payment-provider'
 import { createProjects } from './data'
 import { ecology } from './ecology'
 import { delay, isRaw, replaces, type Fault } from './faults'
 import './features'
 import { readValues } from './fields'
-import { createGate, ownFields } from './gate'
-import { letter } from './letter'
+import { createAuthentication, ownFields } from './authentication'
+import { letter } from './letter-template'
 import { map } from './map'
 import { pictures } from './pictures'
-import { Refusal, failure, openFields, readFields, refuse, success, type Received } from './wire'
+import { Refusal, failure, openFields, readFields, refuse, success, type Received } from './protocol'
 
 interface Options {
   /** The settings of the build. By default, those of .env. */
@@ -43,7 +43,7 @@ export type Sandbox = ReturnType<typeof createSandbox>
 export function createSandbox({ env = ownSettings(), warn = console.warn }: Options = {}) {
   const app = new Hono()
   const projects = createProjects()
-  const admit = createGate(env.VITE_PMAPPSECRET ?? '')
+  const admit = createAuthentication(env.VITE_PMAPPSECRET ?? '')
   const faults = new Map<string, Fault[]>()
   const calls: ReceivedCall[] = []
   const logs: Record<string, string>[] = []

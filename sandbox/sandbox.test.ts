@@ -1,16 +1,16 @@
 import { expect, test, vi } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
 import type { Sandbox } from '.'
-import { clientOf, eachTest, signed, type Texts } from './client'
+import { clientOf, eachTest, signFields, type Texts } from './client'
 import { operatorOf, phones, smsCode } from './data'
-import { heldBack } from './faults'
-import { changeEntry, entriesOf, entryOf, writeEntry } from './features/books'
+import { holdResponse } from './faults'
+import { changeEntry, entriesOf, findEntry, writeEntry } from './features/books'
 import { devicesOf, isLaundry } from './features/devices'
 import { refundOrder } from './features/orders'
-import { usualOrder } from './features/past'
+import { usualOrder } from './features/past-entries'
 import { residentsOf } from './features/residents'
 import { userGroupsOf } from './features/user-groups'
-import { urlSafe } from './wire'
+import { urlSafe } from './protocol'
 
 const now = 1767225600
 
@@ -40,19 +40,23 @@ const { sign: _, noncestr: __, ...unsigned } = example
 
 test.each<[string, Texts, string, Texts?]>([
   ['a changed value', { ...example, version: '2871' }, 'sign_error: sign'],
-  ['another key', signed(unsigned, 'another key'), 'sign_error: sign'],
-  ['an old request', signed({ ...unsigned, timestamp: `${now - 601}` }), 'sign_error: timestamp'],
-  ['a short nonce', signed({ ...unsigned, noncestr: 'abc' }), 'sign_error: noncestr'],
-  ['an unknown field', signed({ ...unsigned, method: 'GET' }), 'error_args: method is not a field'],
-  ['a missing field', signed({ timestamp: `${now}` }), 'error_args: version is missing'],
-  ['a text in Base64', signed({ ...unsigned, base64_phone: 'IjEi' }), 'error_args: base64_phone holds no'],
+  ['another key', signFields(unsigned, 'another key'), 'sign_error: sign'],
+  ['an old request', signFields({ ...unsigned, timestamp: `${now - 601}` }), 'sign_error: timestamp'],
+  ['a short nonce', signFields({ ...unsigned, noncestr: 'abc' }), 'sign_error: noncestr'],
+  ['an unknown field', signFields({ ...unsigned, method: 'GET' }), 'error_args: method is not a field'],
+  ['a missing field', signFields({ timestamp: `${now}` }), 'error_args: version is missing'],
+  [
+    'a text in Base64',
+    signFields({ ...unsigned, base64_phone: 'IjEi' }),
+    'error_args: base64_phone holds no',
+  ],
   ['no app version', example, 'error_args: header X-Client-Version', { 'x-client-version': '' }],
 ])('rejects %s', async (_what, fields, why, headers) => {
   expect((await send('CheckAppVersion', fields, headers)).refused).toMatch(why)
 })
 
 test('accepts a request only in the format of its endpoint, form or JSON', async () => {
-  const login = signed({ phone: phones.manager, code: smsCode })
+  const login = signFields({ phone: phones.manager, code: smsCode })
   expect((await send('login', login, { 'content-type': 'application/json' })).refused).toMatch('error_args')
   expect((await send('login', login)).refused).toBe('')
   const { platform } = await signIn(phones.manager)
@@ -87,10 +91,12 @@ test('rejects a wrong SMS code, calls without sign-in or permission, and unimple
   const reboot = { device_id: '7', force: '0' }
   const inspector = await signIn(phones.inspector)
   const maintainer = await signIn(phones.maintainer)
-  expect((await send('login', signed({ phone: phones.manager, code: '654321' }))).refused).toBe('验证码错误')
+  expect((await send('login', signFields({ phone: phones.manager, code: '654321' }))).refused).toBe(
+    '验证码错误',
+  )
   expect((await inspector.platform('rebootdevice', reboot)).refused).toBe('error_permission_denied')
   expect((await maintainer.platform('rebootdevice', reboot)).refused).toBe('')
-  expect((await send('getGatewayLoadReport', signed({}))).refused).toBe('login_timeout')
+  expect((await send('getGatewayLoadReport', signFields({}))).refused).toBe('login_timeout')
   expect((await maintainer.project('getPandectDataInfo')).refused).toMatch('not_built_yet')
 })
 
@@ -181,7 +187,7 @@ test('a new resident, an order and a refund show in all lists and figures', asyn
   const [past] = entriesOf(here, 'order', { ...today, devices: [device] })
   for (const { id, resident, money } of [past, order]) {
     const call = { project: here, operator: operatorOf(phones.manager) }
-    const refund = refundOrder(call, entryOf(here, 'order', id)!, money, 0)
+    const refund = refundOrder(call, findEntry(here, 'order', id)!, money, 0)
     expect(await changes()).toEqual({ balances: money })
     const own = { ...ofResident, staff_id: resident.id }
     const records = await ask('getstaffconsumerecord', own)
@@ -266,7 +272,7 @@ test('a delayed response contains the data from the time of its request', async 
   const list = { is_all: 'false', is_permissions: '' }
   const manager = await signIn(phones.manager)
   const another = await signIn('13712345678')
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('getAdminList', { until })
   const late = manager.project('getAdminList', list)
   const { data: current } = await another.project('getAdminList', list)

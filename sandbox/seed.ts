@@ -19,7 +19,7 @@ export function dice(seed: string): Dice {
 }
 
 /** Random entries of a list. The same one can occur more than once. */
-export const some = <T>(dice: Dice, count: number, all: T[]) =>
+export const sample = <T>(dice: Dice, count: number, all: T[]) =>
   range(1, all.length && count).map(() => all[dice(all.length)])
 
 /**
@@ -58,7 +58,7 @@ export function daysAgo(days: number) {
 }
 
 /** Adds seconds to a time. They can be negative. */
-export const later = (time: string, seconds: number) =>
+export const addSeconds = (time: string, seconds: number) =>
   dayjs(time).add(seconds, 'second').format('YYYY-MM-DD HH:mm:ss')
 
 /** The days of a period, including incomplete ones. */
@@ -77,5 +77,5 @@ export function perProject<T>(name: string, make: (dice: Dice, project: Project)
 }
 
 /** Changes a record. Unlike with `Object.assign`, a misspelt field name is a type error. */
-export const change = <T extends object>(record: T, changes: Partial<NoInfer<T>>) =>
+export const update = <T extends object>(record: T, changes: Partial<NoInfer<T>>) =>
   void Object.assign(record, changes)

@@ -2,11 +2,11 @@ import { createApp, type Component } from 'vue'
 import App from './App.vue'
 import { identity } from './api/identity'
 import { reportFault } from './api/log'
-import { isFramed, startDevice } from './platform/device'
+import { isFramed, startHost } from './platform/host'
 import { startPages } from './platform/pages'
 import { routes } from './routes'
 import { pinia } from './store'
-import { permitted } from './store/permission'
+import { checkPermission } from './store/permission'
 import { HOME, launch } from './store/session'
 import './style.css'
 
@@ -21,8 +21,8 @@ const examples = import.meta.env.DEV
 const projectNow = () => String(identity().signIn.project?.projectappid ?? '')
 
 async function start() {
-  await startDevice()
-  startPages({ ...routes, ...Object.fromEntries(examples) }, HOME, permitted, projectNow)
+  await startHost()
+  startPages({ ...routes, ...Object.fromEntries(examples) }, HOME, checkPermission, projectNow)
 
   const app = createApp(App).use(pinia)
   app.config.errorHandler = reportFault

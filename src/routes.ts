@@ -17,7 +17,7 @@ const page = <C extends Component>(load: Route<C>['page'], marks: Marks<C> = {})
 })
 const soon = (title: string, marks: Marks = {}): Route => ({ page: placeholder, soon: title, ...marks })
 /** Empty pages to which only old links still lead. */
-const bare = (title: string) => page(placeholder, { reads: () => ({ title }) })
+const bare = (title: string) => page(placeholder, { convertQuery: () => ({ title }) })
 
 /** Pages that serve several purposes need a different permission for each. */
 const cardOperations: { [type: string]: number | undefined } = {
@@ -53,14 +53,14 @@ export const routes = {
   // Sign-in
   'views/Login/Login': page(async () => ({ default: Login }), { light: true }),
   'views/Login/CutProject/CutProject': page(() => import('./views/Login/CutProject/CutProject.vue'), {
-    inner: ['autoBack', 'deviceId'],
+    internalFields: ['autoBack', 'deviceId'],
   }),
   'views/Login/childCpn/UserAgreement': page(() => import('./views/Login/childCpn/UserAgreement.vue')),
 
   // App-wide pages
   'views/Home/ScanConfirm/ScanConfirm': page(() => import('./views/Home/ScanConfirm/ScanConfirm.vue'), {
     light: true,
-    handed: true,
+    needsRecord: true,
   }),
   'pages/ScanCodeModel/ScanCodeModel': page(() => import('./pages/ScanCodeModel/ScanCodeModel.vue'), {
     light: true,
@@ -94,11 +94,17 @@ export const routes = {
   }),
   'pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail': page(
     () => import('./pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail.vue'),
-    { light: true, noSwipe: true, chain: 'jump', reads: ({ data }) => readJson(data), needs: may.设备查询 },
+    {
+      light: true,
+      noSwipe: true,
+      chain: 'jump',
+      convertQuery: ({ data }) => readJson(data),
+      needs: may.设备查询,
+    },
   ),
   'pages/DeviceAdmin/DeviceInfoEdit/DeviceInfoEdit': page(
     () => import('./pages/DeviceAdmin/DeviceInfoEdit/DeviceInfoEdit.vue'),
-    { reads: ({ device_info }) => readJson(device_info), needs: may.设备编辑 },
+    { convertQuery: ({ device_info }) => readJson(device_info), needs: may.设备编辑 },
   ),
   'pages/DeviceAdmin/DeviceGroup/DeviceGroup': page(
     () => import('./pages/DeviceAdmin/DeviceGroup/DeviceGroup.vue'),
@@ -114,7 +120,7 @@ export const routes = {
   ),
   'pages/DeviceAdmin/DeviceDosageDetail/DeviceDosageDetail': page(
     () => import('./pages/DeviceAdmin/DeviceDosageDetail/DeviceDosageDetail.vue'),
-    { light: true, handed: true },
+    { light: true, needsRecord: true },
   ),
   'pages/DeviceManage/DeviceManage': page(() => import('./pages/DeviceManage/DeviceManage.vue'), {
     needs: may.设备查询,
@@ -202,7 +208,7 @@ export const routes = {
   }),
   'pages/AccountInfo/AccountDetail/AccountDetail': page(
     () => import('./pages/AccountInfo/AccountDetail/AccountDetail.vue'),
-    { handed: true, needs: may.账号信息查询 },
+    { needsRecord: true, needs: may.账号信息查询 },
   ),
   'pages/AccountInfo/AccountAdd/AccountAdd': page(
     () => import('./pages/AccountInfo/AccountAdd/AccountAdd.vue'),
@@ -237,7 +243,7 @@ export const routes = {
   ),
   'pages/CloudCardSystem/SendCard/ScanSendCard': page(
     () => import('./pages/CloudCardSystem/SendCard/ScanSendCard.vue'),
-    { light: true, handed: true, needs: may.添加用户 },
+    { light: true, needsRecord: true, needs: may.添加用户 },
   ),
   'pages/CloudCardSystem/BindCard/BindCard': page(
     () => import('./pages/CloudCardSystem/BindCard/BindCard.vue'),
@@ -262,7 +268,7 @@ export const routes = {
     needs: may.充值报表统计,
   }),
   'pages/TopUp/TopUpOrder/TopUpOrder': page(() => import('./pages/TopUp/TopUpOrder/TopUpOrder.vue'), {
-    reads: ({ timeRange }) => readJson(timeRange),
+    convertQuery: ({ timeRange }) => readJson(timeRange),
     needs: may.充值订单查询,
   }),
   'pages/TopUp/TopupOrderItem/TopupOrderItem': page(
@@ -326,7 +332,7 @@ export const routes = {
   ),
   'pages/ConsumPandect/ConsumRecord/ConsumRecord': page(
     () => import('./pages/ConsumPandect/ConsumRecord/ConsumRecord.vue'),
-    { noSwipe: true, chain: 'jump', reads: ({ data }) => readJson(data), needs: may.消费记录查询 },
+    { noSwipe: true, chain: 'jump', convertQuery: ({ data }) => readJson(data), needs: may.消费记录查询 },
   ),
   'pages/ConsumeUnusualOrder/ConsumeUnusualOrder': page(
     () => import('./pages/ConsumeUnusualOrder/ConsumeUnusualOrder.vue'),
@@ -442,7 +448,7 @@ export const routes = {
   ),
   'pages/DeviceTest/DeviceViewReport/DeviceViewReport': page(
     () => import('./pages/DeviceTest/DeviceViewReport/DeviceViewReport.vue'),
-    { handed: true, needs: may.设备测试报表 },
+    { needsRecord: true, needs: may.设备测试报表 },
   ),
   'pages/DeviceTest/DeviceCalibration/DeviceCalibration': page(
     () => import('./pages/DeviceTest/DeviceCalibration/DeviceCalibration.vue'),
@@ -488,7 +494,7 @@ export const routes = {
   ),
   'pages/FuncIssue/funcIssueRateEdit/funcIssueRateEdit': page(
     () => import('./pages/FuncIssue/funcIssueRateEdit/funcIssueRateEdit.vue'),
-    { handed: true, needs: may.机器费率管理 },
+    { needsRecord: true, needs: may.机器费率管理 },
   ),
   'pages/FuncIssue/FuncIssueRateDetail/FuncIssueRateDetail': page(
     () => import('./pages/FuncIssue/FuncIssueRateDetail/FuncIssueRateDetail.vue'),
@@ -504,7 +510,7 @@ export const routes = {
   }),
   'pages/AlarmSystem/WarningDetail/WarningDetail': page(
     () => import('./pages/AlarmSystem/WarningDetail/WarningDetail.vue'),
-    { handed: true },
+    { needsRecord: true },
   ),
   'pages/AlarmSystem/TransferRecord/TransferRecord': page(
     () => import('./pages/AlarmSystem/TransferRecord/TransferRecord.vue'),
@@ -533,7 +539,7 @@ export const routes = {
   }),
   'pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail': page(workOrder, { noSwipe: true, chain: 'step' }),
   // A report is answered on its detail page. Opened by its address alone, this one goes back.
-  'pages/WorkOrderSystem/HandleWorkOrder/HandleWorkOrder': page(workOrder, { handed: true }),
+  'pages/WorkOrderSystem/HandleWorkOrder/HandleWorkOrder': page(workOrder, { needsRecord: true }),
   'pages/CustomerService/CustomerService': page(() => import('./pages/CustomerService/CustomerService.vue'), {
     needs: may.客服管理,
   }),
@@ -584,13 +590,13 @@ export const routes = {
     () => import('./pages/StatisticalAnalysis/StatisticalAnalysis.vue'),
     { light: true, needs: may.数据分析 },
   ),
-  'pages/StatisticalAnalysis/FullScreen/FullScreen': page(fullScreen, { handed: true }),
-  'pages/StatisticalAnalysis/FullScreen/FullScreen1': page(fullScreen, { handed: true }),
+  'pages/StatisticalAnalysis/FullScreen/FullScreen': page(fullScreen, { needsRecord: true }),
+  'pages/StatisticalAnalysis/FullScreen/FullScreen1': page(fullScreen, { needsRecord: true }),
   'pages/StatisticalAnalysis/FullScreen/FullScreenChart': page(
     () => import('./pages/StatisticalAnalysis/FullScreen/FullScreenChart.vue'),
-    { handed: true },
+    { needsRecord: true },
   ),
-  'pages/StatisticalAnalysis/index/index': page(fullScreen, { handed: true }),
+  'pages/StatisticalAnalysis/index/index': page(fullScreen, { needsRecord: true }),
 
   // Coupons and gifts
   'pages/CouponPandect/CouponPandect': page(() => import('./pages/CouponPandect/CouponPandect.vue'), {

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 test('the maintenance group sees the accounts for incoming and outgoing payments', async ({ app }) => {
   const { page, sandbox } = app
@@ -12,7 +12,7 @@ test('the maintenance group sees the accounts for incoming and outgoing payments
   await page.getByRole('button', { name: '账户信息' }).click()
   await main.getByRole('button', { name: '重新加载' }).click()
   await main.getByText('提现/付款账户').waitFor()
-  expect(asked(app, 'getFuncConfig').at(-1)).toEqual({ platform: '0' })
+  expect(requestsTo(app, 'getFuncConfig').at(-1)).toEqual({ platform: '0' })
   // The response also contains other groups of accounts. The page must not show them.
   const holder = '清源校园服务有限公司'
   expect(await texts()).toMatch(

@@ -32,17 +32,17 @@ export interface App {
   /** Lets the test control the page's clock. Call it before the app starts. */
   takeClock(): Promise<Clock>
   /** Sets the clocks of the page and of the sandbox. */
-  turnTo(time: number): Promise<void>
+  setTime(time: number): Promise<void>
   /** The same, as if another app had covered this one until then. */
-  comeBackAt(time: number): Promise<void>
+  returnAt(time: number): Promise<void>
   /**
    * After a lost response: waits until the app has searched for the change and not found it. Call `takeClock` first.
    */
-  lookInVain(): Promise<void>
+  waitUntilNotFound(): Promise<void>
 }
 
 /** The fields of all requests to these endpoints, in their order. */
-export const asked = ({ sandbox }: App, ...keys: Endpoint[]) =>
+export const requestsTo = ({ sandbox }: App, ...keys: Endpoint[]) =>
   sandbox.calls.filter(({ key }) => keys.includes(key)).map(({ fields }) => fields)
 
 const projectIn = (projects: Project[], name: string) =>
@@ -55,18 +55,18 @@ export function nextEvening() {
 }
 
 /** What is stored on the device of an operator who has used this project before. */
-function keptBy(phone: string, name: string, origin: string) {
+function storedRecords(phone: string, name: string, origin: string) {
   const [operator, projects] = [operatorOf(phone), createProjects()]
   const project = projectIn(projects, name)
-  const told = (key: Endpoint, fields: object) => {
+  const respond = (key: Endpoint, fields: object) => {
     const call = { operator, project, projects, origin, env: loadEnv('', '.'), fields }
     // Removes undefined fields, as sending does.
     return JSON.parse(JSON.stringify(answers.get(key)!.reply(call as unknown as Call))) as object
   }
-  const signIn = told('login', { phone, code: smsCode })
+  const signIn = respond('login', { phone, code: smsCode })
   return {
-    userSystemInfo: { ...signIn, ...told('selected_project', { projectid: project.project_id }) },
-    userInfo: told('userinfo', { permissions: 'True' }),
+    userSystemInfo: { ...signIn, ...respond('selected_project', { projectid: project.project_id }) },
+    userInfo: respond('userinfo', { permissions: 'True' }),
   }
 }
 
@@ -172,7 +172,7 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
       await script.dispose()
     }
 
-    const asks = async (key: Endpoint, action: () => Promise<unknown>) => {
+    const waitForRequest = async (key: Endpoint, action: () => Promise<unknown>) => {
       const before = sandbox.calls.length
       await action()
       await expect.poll(() => sandbox.calls.slice(before).map(call => call.key)).toContain(key)
@@ -185,8 +185,8 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
       project: name => projectIn(sandbox.projects, name),
       toast: text => page.getByRole('alert').filter({ hasText: text }).waitFor(),
       async enter(project, phone = phones.manager) {
-        const records = keptBy(phone, project, new URL(address).origin)
-        await asks('getAdminList', () => begin(records))
+        const records = storedRecords(phone, project, new URL(address).origin)
+        await waitForRequest('getAdminList', () => begin(records))
       },
       async signIn(phone = phones.manager) {
         if (page.url() === 'about:blank') await begin()
@@ -205,7 +205,7 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
           // would take that for one of its own moves.
           await page.waitForURL(/Home\/Home/)
         }
-        await (ready ? asks('getAdminList', choose) : choose())
+        await (ready ? waitForRequest('getAdminList', choose) : choose())
       },
       async signOut() {
         await app.open('/views/Setting/Setting')
@@ -224,22 +224,22 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
         await page.clock.install()
         return page.clock
       },
-      async turnTo(time) {
+      async setTime(time) {
         clockTaken = true
         vi.setSystemTime(time)
         await page.clock.setSystemTime(time)
       },
-      async comeBackAt(time) {
+      async returnAt(time) {
         const show = (hidden: boolean) =>
           page.evaluate(hidden => {
             Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
             document.dispatchEvent(new Event('visibilitychange'))
           }, hidden)
         await show(true)
-        await app.turnTo(time)
+        await app.setTime(time)
         await show(false)
       },
-      async lookInVain() {
+      async waitUntilNotFound() {
         const told = page.getByRole('alert').filter({ hasText: '没有收到回复，暂未查到这次提交，可再次提交' })
         // The app may search for an earlier request first. The time limit for this one only starts after that,
         // so run the clock until the toast appears.

@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 test('each merchant application opens by its number, and shows the result of its review', async ({ app }) => {
   const { page, sandbox } = app
@@ -16,7 +16,7 @@ test('each merchant application opens by its number, and shows the result of its
   await page.getByRole('heading', { name: '商户基本信息' }).waitFor()
   expect(page.url()).toContain('out_request_no=')
   // The form loads the list of applications, too.
-  await expect.poll(() => asked(app, 'getMerchantShipmentsHistoryList').length).toBe(2)
+  await expect.poll(() => requestsTo(app, 'getMerchantShipmentsHistoryList').length).toBe(2)
   await page.goBack()
   sandbox.next('getMerchantShipmentsHistoryList', { drop: true })
   await page.getByRole('button', { name: '草稿箱' }).click()
@@ -49,9 +49,9 @@ test('each merchant application opens by its number, and shows the result of its
   await page.getByRole('button', { name: '提交' }).click()
   await app.toast('提交成功，请等待审核')
   await page.getByRole('heading', { name: '请选择商户进件类型' }).waitFor()
-  expect(asked(app, 'submit')).toHaveLength(1)
+  expect(requestsTo(app, 'submit')).toHaveLength(1)
   await page.goBack()
-  await expect.poll(() => asked(app, 'getMerchantShipmentsHistoryList').length).toBe(6)
+  await expect.poll(() => requestsTo(app, 'getMerchantShipmentsHistoryList').length).toBe(6)
 
   // The list of reasons is empty, so there is no dialog.
   sandbox.next('applyments', { data: { applyment_state_desc: '', audit_detail: '[]' } })
@@ -60,7 +60,7 @@ test('each merchant application opens by its number, and shows the result of its
 
   // When saving, the server only gets the type of the application, and changes the newest one. So older ones are
   // read-only.
-  const { out_request_no } = asked(app, 'applyments').at(-1)!
+  const { out_request_no } = requestsTo(app, 'applyments').at(-1)!
   const filed = { organization_type: '2401', submit_status: 2 }
   const rows = [
     { ...filed, out_request_no, created_time: '2026-01-01 08:00:00' },

@@ -1,8 +1,8 @@
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
 import { answers, type Call } from '../sandbox/answer'
-import { heldBack } from '../sandbox/faults'
-import { asked, test, type App } from './app'
+import { holdResponse } from '../sandbox/faults'
+import { requestsTo, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const ID = '330106198511204823'
@@ -68,7 +68,7 @@ test('an application filled in on a bad connection is submitted once, and comple
 
   // The application can't be created on the server at first, and the response to the first save is delayed.
   sandbox.next('createMerchantShipment', { drop: true })
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('submit', { until })
   await begin()
   // There is a rejected application that could be edited, but the operator begins a new one.
@@ -125,7 +125,7 @@ test('an application filled in on a bad connection is submitted once, and comple
   await app.toast('保存成功')
 
   // The operator closes the app, and continues the next day.
-  const pictures = asked(app, 'uploadImg').length
+  const pictures = requestsTo(app, 'uploadImg').length
   await begin()
   const toLast = async () => {
     for (const label of ['营业执照是否长期', '开户银行', '补充材料']) await next(label)
@@ -133,7 +133,7 @@ test('an application filled in on a bad connection is submitted once, and comple
   await toLast()
   // The operator leaves before the submission is rejected, and must still be told. Then the application is submitted
   // again, and the response is lost.
-  const left = heldBack()
+  const left = holdResponse()
   const refusal = { result: false, data: '', err_msg: '名称不符', msg: '' }
   let filings = 0
   await page.route(/wechat\/submit/, async route => {
@@ -157,8 +157,8 @@ test('an application filled in on a bad connection is submitted once, and comple
   const [filed, ...former] = companies(app)
   expect(former).toHaveLength(before)
   expect(filed.submit_status).toBeGreaterThan(0)
-  expect(asked(app, 'submit').filter(({ is_submit }) => is_submit === 'true')).toHaveLength(1)
-  expect(asked(app, 'uploadImg')).toHaveLength(pictures)
+  expect(requestsTo(app, 'submit').filter(({ is_submit }) => is_submit === 'true')).toHaveLength(1)
+  expect(requestsTo(app, 'uploadImg')).toHaveLength(pictures)
   const stored = held<object>(app, 'getSingleMerchantShipment', { out_request_no: filed.out_request_no })
   const day = expect.stringMatching(/^\d{4}-\d\d-\d\d$/)
   const uploaded = expect.stringContaining('/pictures/')
@@ -236,8 +236,8 @@ test("a stored merchant application can't be overwritten before it has loaded, a
   await page.getByRole('dialog').getByText('还有内容没有保存').waitFor()
   await page.getByRole('dialog').getByRole('button', { name: '保存草稿' }).click()
   await page.getByRole('navigation').waitFor()
-  expect(asked(app, 'submit')).toMatchObject([
+  expect(requestsTo(app, 'submit')).toMatchObject([
     { store_name: '清源二店', account_bank: '滨江农村商业银行', account_name: '清源二店服务部' },
   ])
-  expect(asked(app, 'createMerchantShipment')).toEqual([])
+  expect(requestsTo(app, 'createMerchantShipment')).toEqual([])
 })

@@ -1,13 +1,13 @@
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
 import { bannersOf } from '../sandbox/features/banners'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const LIST = '/pages/RotationManagement/RotationManagement'
 
 /** Returns the banners that were sent to the server. */
 const sent = (app: App, key: 'create' | 'modify') =>
-  asked(app, key).map(({ slider }) => slider as Record<string, string>)
+  requestsTo(app, key).map(({ slider }) => slider as Record<string, string>)
 
 test('a banner is created with a link, then changed to a text, without losing what was typed before', async ({
   app,
@@ -119,7 +119,7 @@ test("a banner that wasn't saved isn't confused with an older one of the same ti
   sandbox.next('list', { data: { rows: [] } })
   sandbox.next('create', { drop: true })
   await save.click()
-  await app.lookInVain()
+  await app.waitUntilNotFound()
   await save.click()
   await app.toast('新增成功')
   await page.getByRole('heading', { name: '轮播图列表' }).waitFor()

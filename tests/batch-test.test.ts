@@ -1,9 +1,9 @@
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { rowOf } from '../sandbox/features/device-records'
 import { devicesOf, networkOf, type Device } from '../sandbox/features/devices'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
@@ -40,7 +40,7 @@ test('tests 20 showers at once, and reports which of them have failed', async ({
   await choose('1号楼')
   await row(free[0]).waitFor()
   // While the devices of the other building are loading, those of the first one can't be started.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   const listed = [...twenty, showers.find(isBluetooth)!].map(device => rowOf(project, device))
   sandbox.next('getdevicelist', { until, data: { rows: listed, count: 21 } })
   await choose('2号楼')
@@ -56,7 +56,7 @@ test('tests 20 showers at once, and reports which of them have failed', async ({
   await dialog('测试配置').getByLabel('消费量').fill('2.5')
   await dialog('测试配置').getByRole('button', { name: '确定' }).click()
 
-  const { until: started, release: start } = heldBack()
+  const { until: started, release: start } = holdResponse()
   sandbox.next('createTestConsumeOrder', { until: started, error: 'error_device_status' })
   await button('开始').click()
   await row(free[0]).getByText('准备消费').waitFor()
@@ -64,7 +64,7 @@ test('tests 20 showers at once, and reports which of them have failed', async ({
   start()
   await endAll.waitFor()
   sandbox.next('remoteEndConsumeOrder', { error: 'GPRS_RESULT_CRC_ERROR' })
-  const { until: ended, release: end } = heldBack()
+  const { until: ended, release: end } = holdResponse()
   sandbox.next('remoteEndConsumeOrder', { until: ended })
   await endAll.click()
   await expect.poll(() => rows.filter({ hasText: '消费量：2.483升' }).count()).toBe(16)
@@ -90,8 +90,8 @@ test('tests 20 showers at once, and reports which of them have failed', async ({
   await endAll.waitFor()
   await button('重置').click()
   await button('开始').waitFor()
-  await expect.poll(() => asked(app, 'remoteEndConsumeOrder').length).toBe(19)
-  const orders = asked(app, 'createTestConsumeOrder')
+  await expect.poll(() => requestsTo(app, 'remoteEndConsumeOrder').length).toBe(19)
+  const orders = requestsTo(app, 'createTestConsumeOrder')
   expect(orders).toHaveLength(19)
   expect(new Set(orders.map(({ consume_value }) => consume_value))).toEqual(new Set(['72']))
   for (const { device_id, net_type } of orders)
@@ -106,13 +106,13 @@ test('tests 20 showers at once, and reports which of them have failed', async ({
   await endAll.waitFor()
   // While the list is being reset, no test can be started. The loading indicator only blocks taps for a while, so the
   // button has to reject them.
-  const { until: loaded, release: load } = heldBack()
+  const { until: loaded, release: load } = holdResponse()
   sandbox.next('getdevicelist', { until: loaded })
   await button('重置').click()
   await button('开始').dispatchEvent('click')
   await app.toast('正在处理，请稍候')
   load()
-  await expect.poll(() => asked(app, 'getdevicelist').length).toBe(5)
+  await expect.poll(() => requestsTo(app, 'getdevicelist').length).toBe(5)
   await rows.first().getByText(`${free[1].device_id}`).waitFor()
   await asksToStay()
   await page.goBack()

@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { flowsOf, payout } from '../sandbox/features/flows'
 import { daysAgo } from '../sandbox/seed'
 import { monthOf, periodOf } from '../src/utils/periods'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 test('an entry of the capital flow shows its details, with numbers to copy and call', async ({ app }) => {
   const { page, sandbox } = app
@@ -50,8 +50,8 @@ test('the list uses the period of the overview, unless it is too long for the li
   const { page, sandbox } = app
   const top = page.locator('.open-page').last()
   const button = (name: string) => top.getByRole('button', { name, exact: true })
-  const ranges = () => asked(app, 'cashFlow').map(({ range }) => range)
-  const lists = () => asked(app, 'cashFlowList')
+  const ranges = () => requestsTo(app, 'cashFlow').map(({ range }) => range)
+  const lists = () => requestsTo(app, 'cashFlowList')
   const today = periodOf(0)
   const week = periodOf(2)
   await app.enter('南山职业技术学院')

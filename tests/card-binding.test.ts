@@ -1,9 +1,9 @@
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { formerCardsOf } from '../sandbox/features/cards'
 import { residentsOf } from '../sandbox/features/residents'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const residents = residentsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)
@@ -43,7 +43,7 @@ test('binding a card moves its balance to the account with exactly this phone nu
   await app.toast('不存在该手机号的用户')
 
   // The operator closes the dialog before the account was found, so nothing is bound.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('queryuserinfobyphoneorname', { until })
   await phone.fill(account.phone)
   await confirm(app, '绑定')
@@ -53,7 +53,7 @@ test('binding a card moves its balance to the account with exactly this phone nu
   await app.toast('已取消，没有提交')
   await tap(app, '确认绑卡')
   expect(await phone.inputValue()).toBe('')
-  expect(asked(app, 'bindcloudcard')).toEqual([])
+  expect(requestsTo(app, 'bindcloudcard')).toEqual([])
 
   // The card is bound, but the response is lost. The dialog keeps the number, and the next tap tells that the card is
   // bound.
@@ -72,7 +72,7 @@ test('binding a card moves its balance to the account with exactly this phone nu
   const balance = Number((account.balance + cardOnly.balance).toFixed(2))
   await holder.getByText(`¥${balance}`, { exact: true }).waitFor()
   const { cloud_card_id } = cardOnly
-  expect(asked(app, 'bindcloudcard')).toEqual([{ staff_id: account.id, cloud_card_id }])
+  expect(requestsTo(app, 'bindcloudcard')).toEqual([{ staff_id: account.id, cloud_card_id }])
 })
 
 test('a new card is bound to a resident, unbound, and bound to another resident', async ({ app }) => {
@@ -98,7 +98,7 @@ test('a new card is bound to a resident, unbound, and bound to another resident'
   await confirm(app, '解绑')
   await app.toast('解绑成功~')
   await top(app).getByText('抱歉,未查询到数据~').waitFor()
-  expect(asked(app, 'unbindcloudcard')).toEqual([{ staff_id: account.id }])
+  expect(requestsTo(app, 'unbindcloudcard')).toEqual([{ staff_id: account.id }])
 
   await app.open('/pages/CloudCardSystem/BindCard/BindCard')
   // Wait for this page to open: the one below has the same search fields.
@@ -110,7 +110,7 @@ test('a new card is bound to a resident, unbound, and bound to another resident'
   await confirm(app, '绑定')
   await top(app).getByRole('article').filter({ hasText: another.phone }).getByText(card).waitFor()
   const ids = [account, account, another].map(({ id }) => ({ staff_id: id, cloud_card_id: card }))
-  expect(asked(app, 'bindcloudcard')).toEqual(ids)
+  expect(requestsTo(app, 'bindcloudcard')).toEqual(ids)
 })
 
 test("a card isn't unbound if the resident has got another one meanwhile", async ({ app }) => {
@@ -154,5 +154,5 @@ test("a card isn't unbound if the resident has got another one meanwhile", async
   await unbind.click()
   await replaced(3)
   await top(app).getByText(holder.cloud_card_id).waitFor()
-  expect(asked(app, 'unbindcloudcard')).toEqual([])
+  expect(requestsTo(app, 'unbindcloudcard')).toEqual([])
 })

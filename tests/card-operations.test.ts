@@ -1,9 +1,9 @@
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { formerCardsOf } from '../sandbox/features/cards'
 import { residentsOf } from '../sandbox/features/residents'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
@@ -61,7 +61,7 @@ test('a card is reported lost, replaced and returned, even if responses get lost
   await article.getByText('已挂失').waitFor()
   await dialog.waitFor({ state: 'hidden' })
   const lost = { cloud_card_id: old_card_id, staff_id }
-  expect(asked(app, 'reportlosscloudcard')).toEqual([lost, lost])
+  expect(requestsTo(app, 'reportlosscloudcard')).toEqual([lost, lost])
 
   // If a card is rejected, its number stays in the form, even if the dialog is closed and opened again. For another
   // resident, the form must be empty.
@@ -89,7 +89,7 @@ test('a card is reported lost, replaced and returned, even if responses get lost
   const cloud_card_id = '00000000NEW000010000'
   await article.getByText(cloud_card_id).waitFor()
   await search(resident.name)
-  expect(asked(app, 'realloccloudcard')[1]).toEqual({
+  expect(requestsTo(app, 'realloccloudcard')[1]).toEqual({
     new_card_id: 'NEW00001',
     old_card_id,
     staff_id,
@@ -113,9 +113,9 @@ test('a card is reported lost, replaced and returned, even if responses get lost
   await dialog.getByText('不退', { exact: true }).click()
   await dialog.getByText(`不退还押金 ¥${resident.card_deposit + 15}`).waitFor()
   await dialog.getByText('退', { exact: true }).click()
-  await page.locator('.former').waitFor({ state: 'hidden' })
+  await page.locator('.faded').waitFor({ state: 'hidden' })
   // The list still shows the previous balance while it reloads, but the card can't be returned a second time.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('queryuserinfobyphoneorname', {})
   sandbox.next('queryuserinfobyphoneorname', { until })
   sandbox.next('refundcloudcard', { drop: 'done' })
@@ -128,10 +128,10 @@ test('a card is reported lost, replaced and returned, even if responses get lost
   await article.getByText('已退卡').waitFor()
   expect(await article.getByText('0.00元', { exact: true }).count()).toBe(2)
   const refund_deposit = String(resident.card_deposit + 15)
-  expect(asked(app, 'refundcloudcard')).toEqual([
+  expect(requestsTo(app, 'refundcloudcard')).toEqual([
     { cloud_card_id, staff_id, refund_deposit, refund_balance: String(balance + 100) },
   ])
-  expect(asked(app, 'queryuserinfobyphoneorname').at(-1)).toMatchObject({
+  expect(requestsTo(app, 'queryuserinfobyphoneorname').at(-1)).toMatchObject({
     is_all_card: '1',
     page_size: '-1',
   })
@@ -153,14 +153,14 @@ test("a card isn't returned if its data has changed, or if the operator has left
   }
   /** Starts to return the card of the resident. `meanwhile` is called while the app checks the card before sending. */
   async function takeBack(meanwhile: () => unknown, says: string) {
-    const { until, release } = heldBack()
-    const before = asked(app, 'cloudcarddetails').length
+    const { until, release } = holdResponse()
+    const before = requestsTo(app, 'cloudcarddetails').length
     await serve(resident)
     await page.getByRole('button', { name: '退卡', exact: true }).click()
     await confirm('确定要退卡')
     sandbox.next('cloudcarddetails', { until })
     await confirm('卡片余额')
-    await expect.poll(() => asked(app, 'cloudcarddetails').length).toBe(before + 1)
+    await expect.poll(() => requestsTo(app, 'cloudcarddetails').length).toBe(before + 1)
     await meanwhile()
     release()
     await app.toast(`${resident.name}退卡：${says}`)
@@ -193,8 +193,10 @@ test("a card isn't returned if its data has changed, or if the operator has left
     await serve(next)
   }
   await takeBack(leave, '已取消，没有提交')
-  expect(asked(app, 'refundcloudcard')).toEqual([])
+  expect(requestsTo(app, 'refundcloudcard')).toEqual([])
 
   await takeBack(() => {}, '处理成功')
-  expect(asked(app, 'refundcloudcard')).toMatchObject([{ staff_id, refund_balance: String(balance + 100) }])
+  expect(requestsTo(app, 'refundcloudcard')).toMatchObject([
+    { staff_id, refund_balance: String(balance + 100) },
+  ])
 })

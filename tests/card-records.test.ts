@@ -1,8 +1,8 @@
 import { expect } from 'vitest'
 import { createProjects, operatorOf, phones, userId } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { cardEventsOf } from '../sandbox/features/cards'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
@@ -22,14 +22,14 @@ test('each tab only shows its own records, and can only be opened with its permi
   await cards.first().getByText('挂失时间').waitFor()
 
   // Neither the rows of the previous tab nor its late response may appear on the next tab.
-  const [lost, found] = [heldBack(), heldBack()]
+  const [lost, found] = [holdResponse(), holdResponse()]
   sandbox.next('listreportlosscarddetail', { until: lost.until })
   sandbox.next('listreportlosscarddetail', { until: found.until })
   await page.getByRole('searchbox').fill('王')
   await page.getByRole('searchbox').press('Enter')
-  await expect.poll(() => asked(app, 'listreportlosscarddetail').length).toBe(2)
+  await expect.poll(() => requestsTo(app, 'listreportlosscarddetail').length).toBe(2)
   await tab('解挂').click()
-  await expect.poll(() => asked(app, 'listreportlosscarddetail').length).toBe(3)
+  await expect.poll(() => requestsTo(app, 'listreportlosscarddetail').length).toBe(3)
   const late = page.waitForResponse(/report_loss/)
   lost.release()
   await (await late).finished()
@@ -43,7 +43,7 @@ test('each tab only shows its own records, and can only be opened with its permi
   await page.getByRole('group', { name: '经办人' }).getByRole('button').click()
   await page.getByRole('button', { name: '陈晓岚' }).click()
   await page.getByRole('button', { name: '查询' }).click()
-  await expect.poll(() => asked(app, 'listreportlosscarddetail').length).toBe(4)
+  await expect.poll(() => requestsTo(app, 'listreportlosscarddetail').length).toBe(4)
   await page.getByRole('button', { name: '清除' }).click()
   await tab('补卡').click()
   await cards.first().getByText('补卡时间').waitFor()
@@ -53,10 +53,12 @@ test('each tab only shows its own records, and can only be opened with its permi
   expect(await cards.first().textContent()).toContain('补卡时间')
   await app.open(RECORDS + '?indexTab=4')
   await app.toast('权限不足')
-  expect(asked(app, 'listrefundcardreport')).toEqual([])
-  const [, , , filtered] = asked(app, 'listreportlosscarddetail')
+  expect(requestsTo(app, 'listrefundcardreport')).toEqual([])
+  const [, , , filtered] = requestsTo(app, 'listreportlosscarddetail')
   expect(filtered).toMatchObject({ type: '1', staff_name: '王', createby_name: operator })
-  expect(asked(app, 'realloccloudcardrecord')).toMatchObject([{ staff_name: '', createby_name: '陈晓岚' }])
+  expect(requestsTo(app, 'realloccloudcardrecord')).toMatchObject([
+    { staff_name: '', createby_name: '陈晓岚' },
+  ])
 })
 
 test('a returned card is found by the name of its resident, and shows the refund', async ({ app }) => {
@@ -91,7 +93,7 @@ test('records of binding and unbinding show who did it, for all cards or a singl
   await expect.poll(() => cards.innerText()).toMatch(/绑卡人\s*无/)
   await page.getByRole('tab', { name: '解绑次数' }).click()
   await page.getByText('暂无绑卡记录').waitFor()
-  expect(asked(app, 'cloudcardbindrecord')).toMatchObject([
+  expect(requestsTo(app, 'cloudcardbindrecord')).toMatchObject([
     { type: '2', cloud_card_id: '' },
     { type: '1', cloud_card_id: 'C1' },
     { type: '2', cloud_card_id: 'C1' },

@@ -3,7 +3,7 @@ import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
 import { formerCardsOf } from '../sandbox/features/cards'
 import { residentsOf } from '../sandbox/features/residents'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const DETAIL = '/pages/CloudCardSystem/CardDetail/CardDetail'
@@ -24,7 +24,7 @@ test('a card is found by phone number or by scanning, and unbound from its resid
   const { page, sandbox } = app
   const { id, phone, name, cloud_card_id } = resident
   const cards = page.getByRole('article')
-  const queries = () => asked(app, 'cloudcardlist')
+  const queries = () => requestsTo(app, 'cloudcardlist')
   await app.enter(PROJECT)
   await app.open('/pages/CloudCardSystem/CloudCardSystem')
   await expect.poll(() => cards.count()).toBe(20)
@@ -54,7 +54,7 @@ test('a card is found by phone number or by scanning, and unbound from its resid
   await page.getByRole('dialog').getByRole('button', { name: '确认' }).dblclick()
   await app.toast('解绑成功~')
   await page.getByText('暂无相关数据').waitFor()
-  expect(asked(app, 'unbindcloudcard')).toEqual([{ staff_id: id }])
+  expect(requestsTo(app, 'unbindcloudcard')).toEqual([{ staff_id: id }])
 })
 
 test("a card can't be unbound from a resident who has a newer one", async ({ app }) => {

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { chargeRulesOf } from '../sandbox/features/charge-rules'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const STAFF = '教职工优惠价'
@@ -61,12 +61,12 @@ test('changing the price of a device group in a charge rule changes nothing else
   await app.toast('修改成功~')
   await price.waitFor({ state: 'detached' })
   expect(rulesOf(app)).toEqual(expected)
-  expect(asked(app, 'saveBillingRule')).toHaveLength(2)
+  expect(requestsTo(app, 'saveBillingRule')).toHaveLength(2)
 
   // The prices of a new device group only existed in the page's memory. After a reload they are gone, so the page
   // closes.
   await app.open(`/pages/BillingRule/childCpn/AddGroup?id=${staff.id}&group=1009`)
-  await expect.poll(() => asked(app, 'getBillingDetailById').length).toBe(6)
+  await expect.poll(() => requestsTo(app, 'getBillingDetailById').length).toBe(6)
   await expect.poll(() => page.url()).not.toContain('AddGroup')
 })
 
@@ -148,7 +148,7 @@ test("looking at other charge types doesn't change the price, and another unit h
   await dialog.getByText('0.5元/60秒 → 0.5元/1秒，确定吗？').waitFor()
   await dialog.getByRole('button', { name: '取消' }).click()
   await dialog.waitFor({ state: 'hidden' })
-  expect(asked(app, 'saveBillingRule')).toHaveLength(1)
+  expect(requestsTo(app, 'saveBillingRule')).toHaveLength(1)
   await confirm.click()
   sandbox.next('saveBillingRule', { error: 'error_rule_price' })
   await dialog.getByRole('button', { name: '确定' }).click()

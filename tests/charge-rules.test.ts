@@ -1,8 +1,8 @@
 import { expect } from 'vitest'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { chargeRulesOf } from '../sandbox/features/charge-rules'
 import type { ChargeRule } from '../src/api/charge-rule'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 test('editing a charge rule only removes those prices that the operator deletes', async ({ app }) => {
   const { page, sandbox } = app
@@ -14,10 +14,12 @@ test('editing a charge rule only removes those prices that the operator deletes'
   const name = top.getByLabel('名称')
   /** The charge rule that was sent last: its name, and the device groups that it has prices for. */
   const sent = () => {
-    const { charge_rule } = asked(app, 'saveBillingRule').at(-1) as unknown as { charge_rule: ChargeRule }
+    const { charge_rule } = requestsTo(app, 'saveBillingRule').at(-1) as unknown as {
+      charge_rule: ChargeRule
+    }
     return [charge_rule.name, ...charge_rule.rule.map(entry => entry.device_group_name)]
   }
-  const loads = () => asked(app, 'getBillingDetailById').length
+  const loads = () => requestsTo(app, 'getBillingDetailById').length
   const groups = [
     '淋浴标准',
     '教职工淋浴',
@@ -106,10 +108,10 @@ test('editing a charge rule only removes those prices that the operator deletes'
   expect(await price.inputValue()).toBe('0.3')
   // The rule is created together with its first prices. Then its page replaces the one for adding a rule, even if the
   // operator has gone back to that one meanwhile, and the response is lost.
-  const first = heldBack()
+  const first = holdResponse()
   sandbox.next('saveBillingRule', { until: first.until, drop: 'done' })
   await button('确定').click()
-  await expect.poll(() => asked(app, 'saveBillingRule')).toHaveLength(5)
+  await expect.poll(() => requestsTo(app, 'saveBillingRule')).toHaveLength(5)
   await page.goBack()
   await button('添加').waitFor()
   first.release()
@@ -125,10 +127,10 @@ test('editing a charge rule only removes those prices that the operator deletes'
   await button('请选择').click()
   await page.getByRole('dialog', { name: '设备分组' }).getByRole('button', { name: '开水标准' }).click()
   await button('添加').click()
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('saveBillingRule', { until })
   await button('确定').click()
-  await expect.poll(() => asked(app, 'saveBillingRule')).toHaveLength(6)
+  await expect.poll(() => requestsTo(app, 'saveBillingRule')).toHaveLength(6)
   await page.goBack()
   await page.goBack()
   await app.open(`/pages/BillingRule/OperateBillingRule/OperateBillingRule?id=${staff.id}`)

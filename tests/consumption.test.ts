@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { createProjects, isLarge, phones } from '../sandbox/data'
 import { entriesOf, newestFirst } from '../sandbox/features/books'
 import { periodOf } from '../src/utils/periods'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const PAGE = '/pages/ConsumPandect/ConsumPandect'
 const project = createProjects().find(isLarge)!
@@ -34,7 +34,7 @@ function parts({ page }: App) {
       top.getByRole('listitem').filter({ hasText: label }).locator('strong').innerText(),
   }
 }
-const queries = (app: App) => asked(app, 'getstaffconsumerecord')
+const queries = (app: App) => requestsTo(app, 'getstaffconsumerecord')
 
 test('an order is found among thousands, refunded, and shown as refunded in the list', async ({ app }) => {
   const { page } = app

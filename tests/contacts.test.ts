@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 test('if the server rejects a change to a contact, the form keeps what was typed', async ({ app }) => {
   const { page, sandbox } = app
@@ -15,7 +15,7 @@ test('if the server rejects a change to a contact, the form keeps what was typed
   await search.press('Enter')
   await app.toast('请输入正确的手机号')
   await cards.nth(2).waitFor()
-  expect(asked(app, 'getCoutomerServiceList')).toEqual([{ search: '' }])
+  expect(requestsTo(app, 'getCoutomerServiceList')).toEqual([{ search: '' }])
 
   // This contact has no weekdays yet.
   await cards.filter({ hasText: '欧阳师傅' }).getByRole('button', { name: '修改' }).click()
@@ -43,7 +43,7 @@ test('if the server rejects a change to a contact, the form keeps what was typed
   await dialog.waitFor({ state: 'hidden' })
   await cards.filter({ hasText: '13800000009' }).getByText('(周一、周三)-08:00 ~ 20:00').waitFor()
 
-  const [refused, saved] = asked(app, 'updateCoutomerService')
+  const [refused, saved] = requestsTo(app, 'updateCoutomerService')
   expect(refused).toEqual(saved)
   expect(saved.data).toMatchObject({
     name: '欧阳',
@@ -57,5 +57,8 @@ test('if the server rejects a change to a contact, the form keeps what was typed
   await field('客服电话').fill('4000000000')
   await confirm.click()
   await cards.filter({ hasText: '4000000000' }).waitFor()
-  expect(asked(app, 'updateCoutomerService').at(-1)!.data).toMatchObject({ start_time: null, end_time: null })
+  expect(requestsTo(app, 'updateCoutomerService').at(-1)!.data).toMatchObject({
+    start_time: null,
+    end_time: null,
+  })
 })

@@ -36,7 +36,7 @@ function paleTexts() {
   const found: string[] = []
   function check(element: Element, text: string, colour: string) {
     const seen = text.trim() && element.checkVisibility({ visibilityProperty: true })
-    if (!seen || element.closest(':disabled, [inert], .former')) return
+    if (!seen || element.closest(':disabled, [inert], .faded')) return
     const ratio = contrast(element, colour)
     if (ratio < 4.5) found.push(`${ratio.toFixed(1)} ${text.trim()} (${element.parentElement?.className})`)
   }

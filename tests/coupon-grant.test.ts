@@ -2,8 +2,8 @@ import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
 import { couponsOf } from '../sandbox/features/coupons'
 import { residentsOf } from '../sandbox/features/residents'
-import { heldBack } from '../sandbox/faults'
-import { asked, test, type App } from './app'
+import { holdResponse } from '../sandbox/faults'
+import { requestsTo, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
@@ -55,10 +55,10 @@ test('a coupon is given to one resident after the other, and never twice because
   // The resident gets the coupon, but the app restarts before the response arrives. Meanwhile, their phone number
   // changes.
   await find(third)
-  const late = heldBack()
+  const late = holdResponse()
   sandbox.next('giveOutCoupon', { until: late.until })
   await give(app)
-  await expect.poll(() => asked(app, 'giveOutCoupon').length).toBe(3)
+  await expect.poll(() => requestsTo(app, 'giveOutCoupon').length).toBe(3)
   await app.start(address)
   late.release()
   const known = residentsOf(app.project(PROJECT))
@@ -77,7 +77,7 @@ test('a coupon is given to one resident after the other, and never twice because
     staff_id: JSON.stringify([id]),
     systemuser_id: expect.any(String),
   })
-  expect(asked(app, 'giveOutCoupon')).toEqual([first, second, third].map(sent))
+  expect(requestsTo(app, 'giveOutCoupon')).toEqual([first, second, third].map(sent))
 
   // The resident gets a second coupon only if the operator confirms it. Two are the limit.
   const confirm = page.getByRole('dialog').getByRole('button', { name: '确定' })
@@ -116,18 +116,18 @@ test('a coupon counts as given if the response is lost while the operator search
       .getByText('近7天获券')
       .waitFor()
   }
-  const late = heldBack()
+  const late = holdResponse()
   sandbox.next('giveOutCoupon', { drop: 'done', until: late.until })
   await find(first)
   await give(app)
-  await expect.poll(() => asked(app, 'giveOutCoupon')).toHaveLength(1)
+  await expect.poll(() => requestsTo(app, 'giveOutCoupon')).toHaveLength(1)
   await page.goBack()
   await find(second)
   late.release()
   await page.getByText('已发放 1 人').waitFor()
   await page.getByRole('definition').filter({ hasText: first.phone }).waitFor()
   expect(await page.getByLabel('手机号').inputValue()).toBe(second.phone)
-  expect(asked(app, 'giveOutCoupon').length).toBe(1)
+  expect(requestsTo(app, 'giveOutCoupon').length).toBe(1)
 })
 
 test('searching for a resident leads to a list of the coupons that they can get', async ({ app }) => {
@@ -140,10 +140,10 @@ test('searching for a resident leads to a list of the coupons that they can get'
   const last = page.getByRole('article').filter({ hasText: /剩余数量.*只剩一张/ })
   await last.click()
   await page.getByRole('dialog').getByText(`${first.name} ${first.phone}`).waitFor()
-  const late = heldBack()
+  const late = holdResponse()
   sandbox.next('giveOutCoupon', { until: late.until })
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).dblclick()
-  await expect.poll(() => asked(app, 'giveOutCoupon')).toHaveLength(1)
+  await expect.poll(() => requestsTo(app, 'giveOutCoupon')).toHaveLength(1)
   // The operator opens the dialog again before the response arrives. It must close then, or the coupon would be given
   // twice.
   await page.goBack()
@@ -158,5 +158,5 @@ test('searching for a resident leads to a list of the coupons that they can get'
   // No coupon is left, so the dialog doesn't open.
   await last.click()
   expect(await page.getByRole('dialog').filter({ visible: true }).count()).toBe(0)
-  expect(asked(app, 'giveOutCoupon').length).toBe(1)
+  expect(requestsTo(app, 'giveOutCoupon').length).toBe(1)
 })

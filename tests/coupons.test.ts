@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { couponsOf } from '../sandbox/features/coupons'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 test('a coupon is created only once despite lost responses, then edited, limited and deleted', async ({
   app,
@@ -37,11 +37,11 @@ test('a coupon is created only once despite lost responses, then edited, limited
   await enter('研究生迎新')
   sandbox.next('addCouponPandect', { drop: true })
   await save.click()
-  await app.lookInVain()
+  await app.waitUntilNotFound()
   await save.dblclick()
   await app.toast('添加成功~')
   await first.getByText('研究生迎新').waitFor()
-  const [, sent, ...more] = asked(app, 'addCouponPandect')
+  const [, sent, ...more] = requestsTo(app, 'addCouponPandect')
   expect(more).toEqual([])
   expect(sent.cash_coupon).toMatchObject({
     condition: 5,
@@ -54,10 +54,10 @@ test('a coupon is created only once despite lost responses, then edited, limited
 
   // This coupon reaches the server late. Saving it again with a corrected name would create a second one.
   await enter('停水 补偿')
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('addCouponPandect', { late: until })
   await save.click()
-  await app.lookInVain()
+  await app.waitUntilNotFound()
   release()
   const project = app.project('南山')
   await expect.poll(() => couponsOf(project)[0].name).toBe('停水 补偿')
@@ -68,7 +68,7 @@ test('a coupon is created only once despite lost responses, then edited, limited
   await page.goBack()
   await first.getByText('停水 补偿').click()
   await told('停水 补偿')
-  expect(asked(app, 'addCouponPandect')).toHaveLength(3)
+  expect(requestsTo(app, 'addCouponPandect')).toHaveLength(3)
 
   // The number is corrected when the operator leaves its field by tapping the button. Nothing is saved yet, so that the
   // operator sees the correction first.
@@ -78,7 +78,7 @@ test('a coupon is created only once despite lost responses, then edited, limited
   await save.click()
   await app.toast('数量不能是小数')
   expect(await field('数量').inputValue()).toBe('12')
-  expect(asked(app, 'changeCouponInfo')).toEqual([])
+  expect(requestsTo(app, 'changeCouponInfo')).toEqual([])
   await page.getByRole('alert').waitFor({ state: 'detached' })
   // A colleague makes the coupon available to residents, and then unavailable again with another amount.
   const [stored] = couponsOf(project)
@@ -89,11 +89,11 @@ test('a coupon is created only once despite lost responses, then edited, limited
   await save.click()
   await app.toast('面额刚被修改')
   expect([await field('面额').inputValue(), await field('数量').inputValue()]).toEqual(['6', '12'])
-  expect(asked(app, 'changeCouponInfo')).toEqual([])
+  expect(requestsTo(app, 'changeCouponInfo')).toEqual([])
   await save.dblclick()
   await app.toast('修改成功~')
   await told('停水补偿金')
-  expect(asked(app, 'changeCouponInfo')).toHaveLength(1)
+  expect(requestsTo(app, 'changeCouponInfo')).toHaveLength(1)
 
   // While the coupon is available to residents, only its number can be changed.
   await page.goBack()

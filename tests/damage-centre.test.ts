@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 test('symptoms and test results are added, rejected if they exist already, and deleted', async ({ app }) => {
   const { page, sandbox } = app
@@ -43,11 +43,11 @@ test('symptoms and test results are added, rejected if they exist already, and d
   await page.getByRole('tab', { name: '测试状况' }).click()
   await remove('漏电').waitFor()
 
-  expect(asked(app, 'addTestResult', 'addDamage')).toEqual([
+  expect(requestsTo(app, 'addTestResult', 'addDamage')).toEqual([
     { name: '漏电' },
     { name: '漏电' },
     { name: '漏电' },
   ])
-  expect(asked(app, 'deleteTestResult')).toEqual([])
-  expect(asked(app, 'deleteDamage')).toHaveLength(1)
+  expect(requestsTo(app, 'deleteTestResult')).toEqual([])
+  expect(requestsTo(app, 'deleteDamage')).toHaveLength(1)
 })

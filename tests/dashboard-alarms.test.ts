@@ -1,8 +1,8 @@
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
-import { asked, test, type App } from './app'
+import { holdResponse } from '../sandbox/faults'
+import { requestsTo, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const MB = 1024 * 1024
@@ -51,7 +51,7 @@ test("a device's alarms are found by building and floor, closed, and removed fro
   await close.click()
   await app.toast('操作成功')
   await page.getByRole('heading', { name: '楼层预警列表' }).waitFor()
-  const [{ result_id, images }] = asked(app, 'closeDeviceAlarms')
+  const [{ result_id, images }] = requestsTo(app, 'closeDeviceAlarms')
   const closed = String(result_id).split(',').length
   expect(images).toEqual([])
   for (const before of counts.toReversed()) {
@@ -71,7 +71,7 @@ test('alarms can be filtered by building without loading the rooms of all buildi
   await dashboard.getByRole('dialog').getByRole('button', { name }).click()
   await expect.poll(() => rows.count()).toBe(1)
   expect(await rows.innerText()).toContain(name)
-  expect(asked(app, 'listsimplifybuilding')).toEqual([])
+  expect(requestsTo(app, 'listsimplifybuilding')).toEqual([])
 })
 
 test('all alarms of one type are closed in the selected buildings, with a picture', async ({ app }) => {
@@ -105,7 +105,7 @@ test('all alarms of one type are closed in the selected buildings, with a pictur
   await dialog.getByRole('button', { name: '关闭预警' }).click()
   await dashboard.getByText('操作成功').waitFor()
   await dialog.waitFor({ state: 'hidden' })
-  const [{ expression, images }] = asked(app, 'closeBuildingAlarms')
+  const [{ expression, images }] = requestsTo(app, 'closeBuildingAlarms')
   expect(JSON.parse(String(images))).toEqual([expect.stringMatching(/^data:image\/jpeg;base64,/)])
 
   // Only the alarms in the building that was removed are still open.
@@ -126,7 +126,7 @@ test('after a lost response, a batch is only sent again for alarms that are stil
   await dialog.getByRole('button', { name: '批量处理' }).click()
   await dialog.getByLabel('处理说明').fill('已处理')
   const close = dialog.getByRole('button', { name: '关闭预警' })
-  const statistics = () => asked(app, 'buildingAlarms').length
+  const statistics = () => requestsTo(app, 'buildingAlarms').length
 
   sandbox.next('closeBuildingAlarms', { drop: true })
   await close.click()
@@ -135,12 +135,12 @@ test('after a lost response, a batch is only sent again for alarms that are stil
   expect(await dialog.getByLabel('处理说明').inputValue()).toBe('已处理')
 
   // This time the alarms are closed, but only after the page has reloaded. The next tap finds that out.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('closeBuildingAlarms', { late: until })
   await close.click()
   await expect.poll(statistics).toBe(3)
   release()
-  await expect.poll(() => asked(app, 'closeBuildingAlarms').length).toBe(2)
+  await expect.poll(() => requestsTo(app, 'closeBuildingAlarms').length).toBe(2)
   await close.click()
   await dashboard.getByText('关闭失败，请刷新后重试').waitFor()
   await dialog.waitFor({ state: 'hidden' })
@@ -168,7 +168,7 @@ test("alarms that didn't load can't be closed, and a rejection isn't shown as su
   expect(await dashboard.getByLabel('处理说明').inputValue()).toBe('已更换阀芯')
 
   // The operator opens another page meanwhile, or goes back, and is still told the result.
-  const [first, second] = [heldBack(), heldBack()]
+  const [first, second] = [holdResponse(), holdResponse()]
   sandbox.next('closeDeviceAlarms', { data: 'False', until: first.until })
   sandbox.next('closeDeviceAlarms', { error: 'error_permission', until: second.until })
   await close.click()
@@ -197,5 +197,5 @@ test('an operator without permission can see alarms, but not close them', async 
   await dashboard.getByLabel('处理说明').fill('已更换阀芯')
   await dashboard.getByRole('button', { name: '关闭预警' }).click()
   await dashboard.getByRole('alert').filter({ hasText: '权限不足' }).waitFor()
-  expect(asked(app, 'closeDeviceAlarms')).toEqual([])
+  expect(requestsTo(app, 'closeDeviceAlarms')).toEqual([])
 })

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
-import { asked, test, type App } from './app'
+import { holdResponse } from '../sandbox/faults'
+import { requestsTo, test, type App } from './app'
 
 const cards = ({ page }: App) => page.locator('.open-page:not(.covered)').getByRole('article')
 const dashboard = ({ page }: App) => page.frameLocator('iframe').last()
@@ -41,18 +41,18 @@ test('a device is put into maintenance and rebooted, and the list shows it witho
   const card = cards(app).nth(2)
   await card.getByText('维护').waitFor()
   expect(await card.textContent()).toContain(device_id)
-  expect(asked(app, 'getdevicelist')).toHaveLength(1)
-  expect(asked(app, 'deviceMaintain')).toEqual([
+  expect(requestsTo(app, 'getdevicelist')).toHaveLength(1)
+  expect(requestsTo(app, 'deviceMaintain')).toEqual([
     { device_ids: device_id, normal_time: '2099-01-01 00:00:00' },
   ])
-  expect(asked(app, 'rebootdevice')).toEqual([{ device_id, force: '0', reconnect: '0' }])
+  expect(requestsTo(app, 'rebootdevice')).toEqual([{ device_id, force: '0', reconnect: '0' }])
 
   // The operator leaves before the response arrives, and is still told the result.
   await card.click()
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('deviceMaintain', { until })
   await choose(app, '取消维护')
-  await expect.poll(() => asked(app, 'deviceMaintain')).toHaveLength(2)
+  await expect.poll(() => requestsTo(app, 'deviceMaintain')).toHaveLength(2)
   await page.goBack()
   release()
   await app.toast('操作成功')
@@ -64,7 +64,7 @@ test('a device is only removed from the list after the server has deleted it', a
   const device_id = await openThird(app)
   const question = dashboard(app).getByRole('dialog', { name: '提示' })
   const confirm = question.getByRole('button', { name: '确定' })
-  const reads = () => asked(app, 'getdevicebyid').length
+  const reads = () => requestsTo(app, 'getdevicebyid').length
   await choose(app, '删除设备')
   sandbox.next('editdevicestatus', { error: '设备正在使用' })
   await confirm.click()
@@ -73,13 +73,13 @@ test('a device is only removed from the list after the server has deleted it', a
   await confirm.click()
   await app.toast('删除成功')
   await page.getByText(device_id).waitFor({ state: 'detached' })
-  expect(asked(app, 'editdevicestatus')).toMatchObject([{ device_id }, { device_id }])
+  expect(requestsTo(app, 'editdevicestatus')).toMatchObject([{ device_id }, { device_id }])
 
   // The next device is deleted late, and the response is lost. The second attempt finds that the device doesn't exist
   // any more.
   const next = (await cards(app).nth(2).textContent())!.match(/\d{8}/)![0]
   await cards(app).nth(2).click()
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('editdevicestatus', { late: until })
   await choose(app, '删除设备')
   const before = reads()
@@ -87,7 +87,7 @@ test('a device is only removed from the list after the server has deleted it', a
   await toast(app, '结果未知')
   await expect.poll(reads).toBe(before + 1)
   release()
-  await expect.poll(() => asked(app, 'editdevicestatus').length).toBe(3)
+  await expect.poll(() => requestsTo(app, 'editdevicestatus').length).toBe(3)
   await choose(app, '删除设备')
   await confirm.click()
   await toast(app, '设备不存在')
@@ -118,7 +118,7 @@ test('a rate has to load before it can be sent, and the device has to confirm it
   await toast(app, '下发失败')
   await question.getByRole('button', { name: '确定' }).click()
   await toast(app, '下发成功')
-  expect(asked(app, 'sendToDeviceRateById')).toMatchObject([
+  expect(requestsTo(app, 'sendToDeviceRateById')).toMatchObject([
     { use_fixed_unitvalue: '1' },
     { use_fixed_unitvalue: '1' },
   ])
@@ -146,12 +146,12 @@ test('a washing machine links to its controllers, which can be rebooted separate
   await dashboard(app)
     .getByRole('button', { name: String(controller) })
     .click()
-  await expect.poll(() => asked(app, 'getdevicebyid').at(-1)).toEqual({ id: String(controller) })
+  await expect.poll(() => requestsTo(app, 'getdevicebyid').at(-1)).toEqual({ id: String(controller) })
   await choose(app, '重启设备')
   await dashboard(app).getByRole('dialog', { name: '提示' }).getByText(String(controller)).waitFor()
   await dashboard(app).getByRole('button', { name: '确认' }).click()
   await toast(app, '重启成功')
-  expect(asked(app, 'rebootdevice')).toMatchObject([{ device_id: String(controller) }])
+  expect(requestsTo(app, 'rebootdevice')).toMatchObject([{ device_id: String(controller) }])
   await page.goBack()
   await dashboard(app).getByText('控制器设备号：').first().waitFor()
 })

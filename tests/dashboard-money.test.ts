@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { periodOf } from '../src/utils/periods'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 const everyService = '0,1,2,5,6,7,8'
@@ -17,13 +17,13 @@ test('the finance page only shows the selected period, with the same figures as 
    * out.
    */
   const daily = () =>
-    asked(app, 'getconsumetrend')
+    requestsTo(app, 'getconsumetrend')
       .map(({ consume_types }) => consume_types)
       .filter(codes => codes !== everyService)
   await app.enter(PROJECT)
 
   // The response with today's report is delayed. Another report has failed, so the page can be used before it arrives.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('financialajaxquery', { until, data: { consume_record: { total_money: 98765.43 } } })
   sandbox.next('getrechargetrend', { error: 'server_error' })
   sandbox.next('getDeviceOverviewStatistics', { error: 'server_error' })
@@ -65,7 +65,7 @@ test('the capital flow shows shares by channel, and its entries open in the app'
   const dashboard = page.frameLocator('iframe').last()
   const button = (name: string) => dashboard.getByRole('button', { name, exact: true })
   const entries = dashboard.getByRole('article')
-  const lists = () => asked(app, 'cashFlowList')
+  const lists = () => requestsTo(app, 'cashFlowList')
   const week = periodOf(2)
   await app.enter(PROJECT)
 
@@ -86,7 +86,7 @@ test('the capital flow shows shares by channel, and its entries open in the app'
   expect(await dashboard.getByText('元').count()).toBe(0)
   await button('近7天').click()
   const income = await dashboard.locator('strong').first().innerText()
-  expect(asked(app, 'cashFlow').at(-1)).toEqual({ range: `${week.start}~${week.end}` })
+  expect(requestsTo(app, 'cashFlow').at(-1)).toEqual({ range: `${week.start}~${week.end}` })
 
   const row = { id: 1, channel: '支付宝', create_at: week.start, staff_phone: '', amount: '50' }
   const kinds = ['分账支出', '充值', '退押']
@@ -123,6 +123,6 @@ test('the capital flow shows shares by channel, and its entries open in the app'
   const last = await entries.last().textContent()
   await entries.last().click()
   await page.getByRole('heading', { name: '订单详情' }).waitFor()
-  await expect.poll(() => asked(app, 'cashFlowDetail')).toHaveLength(1)
-  expect(last).toContain(asked(app, 'cashFlowDetail')[0].date)
+  await expect.poll(() => requestsTo(app, 'cashFlowDetail')).toHaveLength(1)
+  expect(last).toContain(requestsTo(app, 'cashFlowDetail')[0].date)
 })

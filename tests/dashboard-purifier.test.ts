@@ -2,8 +2,8 @@ import dayjs from 'dayjs'
 import { expect } from 'vitest'
 import { rowOf } from '../sandbox/features/device-records'
 import { devicesOf } from '../sandbox/features/devices'
-import { heldBack } from '../sandbox/faults'
-import { asked, test, type App } from './app'
+import { holdResponse } from '../sandbox/faults'
+import { requestsTo, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 
@@ -51,14 +51,15 @@ test('a report shows the period that was selected last, and can fill the whole s
   const reports = card('运行日志')
   await reports.getByText('订单笔数').waitFor()
 
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('purifierReportDay', { until })
-  const isAsked = (times: number) => expect.poll(() => asked(app, 'purifierReportDay').length).toBe(times)
+  const isAsked = (times: number) =>
+    expect.poll(() => requestsTo(app, 'purifierReportDay').length).toBe(times)
   await reports.getByRole('button', { name: '近7天' }).click()
   await isAsked(2)
   await reports.getByRole('button', { name: '昨日' }).click()
   await isAsked(3)
-  await expect.poll(() => reports.locator('.former').count()).toBe(0)
+  await expect.poll(() => reports.locator('.faded').count()).toBe(0)
   const late = page.waitForResponse(/get_purifier_report_day/)
   release()
   await (await late).finished()
@@ -88,7 +89,7 @@ test("the event log covers a year, and offers to retry if it can't load", async 
   await log.getByText('服务端错误').waitFor()
   await log.getByRole('button', { name: '重新加载' }).click()
   await log.getByText('完成补水').first().waitFor()
-  const { start_time, end_time } = asked(app, 'purifierEvents').at(-1)!
+  const { start_time, end_time } = requestsTo(app, 'purifierEvents').at(-1)!
   const [start, end] = [start_time, end_time].map(String)
   expect(dayjs(end.slice(0, 10)).diff(start.slice(0, 10), 'day')).toBe(365)
   expect([start.slice(10), end.slice(10)]).toEqual([' 00:00:00', ' 23:59:59'])

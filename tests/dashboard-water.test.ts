@@ -1,12 +1,12 @@
 import { expect } from 'vitest'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 test('water temperatures are compared with the previous period, sorted, and shown on the whole screen', async ({
   app,
 }) => {
   const { page, sandbox } = app
   await app.enter('南山职业技术学院')
-  const averages = () => asked(app, 'watertemperatureaverage')
+  const averages = () => requestsTo(app, 'watertemperatureaverage')
   // The home page also loads the average of today.
   await expect.poll(averages).toHaveLength(1)
   for (const _ of ['today', 'yesterday']) sandbox.next('watertemperatureaverage', { error: 'server_error' })
@@ -29,7 +29,7 @@ test('water temperatures are compared with the previous period, sorted, and show
   // The rows are sorted by temperature, highest first. A tap on the heading reverses them.
   const warmths = async () =>
     (await dashboard.getByRole('cell', { name: '℃' }).allInnerTexts()).map(text => parseFloat(text))
-  await expect.poll(() => dashboard.locator('.former').count()).toBe(0)
+  await expect.poll(() => dashboard.locator('.faded').count()).toBe(0)
   const falling = await warmths()
   expect(falling).toEqual(falling.toSorted((a, b) => b - a))
   await dashboard.getByRole('button', { name: '温度' }).click()
@@ -56,8 +56,8 @@ test('flow rates can only be shown for periods of up to 31 days', async ({ app }
   const wheel = dashboard.getByRole('dialog', { name: '开始时间' })
   await wheel.getByText(String(new Date().getFullYear() - 1)).click()
   await wheel.getByRole('button', { name: '确认' }).click()
-  const before = asked(app, 'flowvelocityaverage').length
+  const before = requestsTo(app, 'flowvelocityaverage').length
   await dialog.getByRole('button', { name: '确定' }).click()
   await dashboard.getByText('查询范围不得大于31天').waitFor()
-  expect(asked(app, 'flowvelocityaverage')).toHaveLength(before)
+  expect(requestsTo(app, 'flowvelocityaverage')).toHaveLength(before)
 })

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { createProjects, phones, userId } from '../sandbox/data'
 import { residentsOf, staffOf } from '../sandbox/features/residents'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
@@ -53,7 +53,7 @@ test('a deposit is refunded once to the selected resident, and listed in the rec
   await page.getByRole('button', { name: '用户信息未更新，点击重试' }).click()
   await page.getByRole('article').getByText('¥0', { exact: true }).waitFor()
   const system_user_id = userId(phones.manager, project)
-  expect(asked(app, 'refunddeposit')).toEqual(
+  expect(requestsTo(app, 'refunddeposit')).toEqual(
     [second, first].map(({ id }) => ({ staff_id: id, system_user_id, refund_deposit: '20' })),
   )
   await page.getByRole('button', { name: '清除' }).click()
@@ -72,7 +72,7 @@ test('a deposit is refunded once to the selected resident, and listed in the rec
   await search.press('Enter')
   await page.getByRole('paragraph').filter({ hasText: '暂无数据' }).waitFor()
   expect(await page.getByRole('listitem').first().innerText()).toMatch(/0\.00\s*退押总额/)
-  expect(asked(app, 'refunddepositrecords').slice(-2)).toMatchObject([
+  expect(requestsTo(app, 'refunddepositrecords').slice(-2)).toMatchObject([
     { staff_name: '', staff_phone: second.phone },
     { staff_name: '没有这个人', staff_phone: '' },
   ])

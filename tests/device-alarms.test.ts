@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const top = ({ page }: App) => page.locator('.open-page').last()
 const cards = (app: App) => top(app).getByRole('article')
@@ -26,7 +26,7 @@ test('the selected device type stays marked, in whatever order the server lists 
   sandbox.next('findDeviceAlarmCountByDeviceType', { data: counted })
   await page.getByRole('button', { name: /^2\s*烘干机/ }).click()
   await expect.poll(() => tabs(app)).toEqual(['3 全部', '1 洗衣机', '0 洗鞋机', '>2 烘干机'])
-  const types = expect.poll(() => asked(app, 'findDeviceAlarm').map(each => each.device_type))
+  const types = expect.poll(() => requestsTo(app, 'findDeviceAlarm').map(each => each.device_type))
   await types.toEqual(['9'])
   await top(app).getByRole('tab', { name: '洗鞋机' }).click()
   await expect.poll(async () => (await tabs(app))[2]).toMatch(/^>\d+ 洗鞋机/)
@@ -48,7 +48,7 @@ test('ending an alarm on the page of its device removes it from all lists and fi
   await top(app).getByRole('heading', { name: '设备历史报警' }).waitFor()
   // The card of the device, and those of its own alarms.
   await expect.poll(() => cards(app).count()).toBeGreaterThan(1)
-  expect(asked(app, 'findAlarmRecord')).toMatchObject([{ device_id: number, device_type: '-1' }])
+  expect(requestsTo(app, 'findAlarmRecord')).toMatchObject([{ device_id: number, device_type: '-1' }])
 
   await top(app).getByRole('button', { name: '查看设备详情' }).click()
   await page.getByRole('button', { name: '设备操作' }).click()

@@ -1,8 +1,8 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { devicesOf } from '../sandbox/features/devices'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const DETAIL = '/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail'
 
@@ -28,7 +28,7 @@ async function choose(app: App, operation: string) {
 test('a device keeps its place in the list when its maintenance starts and ends', async ({ app }) => {
   const { page, sandbox } = app
   const device_id = await openThird(app)
-  expect(asked(app, 'getdevicebyid')).toEqual([{ id: device_id }])
+  expect(requestsTo(app, 'getdevicebyid')).toEqual([{ id: device_id }])
   const tags = detail(app).locator('.device-tags')
   const before = await tags.innerText()
 
@@ -49,7 +49,7 @@ test('a device keeps its place in the list when its maintenance starts and ends'
   await page.goBack()
   await expect.poll(() => card.textContent()).toContain(device_id)
   expect(await card.getByText('维护').count()).toBe(0)
-  expect(asked(app, 'deviceMaintain')).toEqual([
+  expect(requestsTo(app, 'deviceMaintain')).toEqual([
     { device_ids: device_id, normal_time: '2099-01-01 00:00:00' },
     { device_ids: device_id, normal_time: '2099-01-01 00:00:00', act: 'cancel' },
   ])
@@ -59,7 +59,7 @@ test('after an operation, the list shows the same state of the device as its pag
   const { page, sandbox } = app
   const device_id = Number(await openThird(app))
   const card = cards(app).nth(2)
-  const reads = () => asked(app, 'getdevicebyid').length
+  const reads = () => requestsTo(app, 'getdevicebyid').length
   for (const [operation, state, ...told] of [
     // First, the device has gone offline during its maintenance. Then it is free, but somebody else uses it right after
     // the reset.
@@ -77,13 +77,13 @@ test('after an operation, the list shows the same state of the device as its pag
     await expect.poll(reads).toBe(before + 1)
     await detail(app).waitFor()
   }
-  expect(asked(app, 'getdevicelist')).toHaveLength(1)
+  expect(requestsTo(app, 'getdevicelist')).toHaveLength(1)
 
   // The list must also be right if the operator leaves the page before the response arrives.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('devicereset', { until })
   await choose(app, '设备复位')
-  await expect.poll(() => asked(app, 'devicereset')).toHaveLength(2)
+  await expect.poll(() => requestsTo(app, 'devicereset')).toHaveLength(2)
   await page.goBack()
   release()
   await card.getByText('空闲', { exact: true }).waitFor()
@@ -91,7 +91,7 @@ test('after an operation, the list shows the same state of the device as its pag
   // The app first checks whether somebody is using the device. If the operator leaves meanwhile, nothing is sent.
   await card.click()
   await detail(app).getByText('空闲', { exact: true }).waitFor()
-  const look = heldBack()
+  const look = holdResponse()
   sandbox.next('getdevicebyid', { until: look.until })
   const before = reads()
   await choose(app, '设备复位')
@@ -100,7 +100,7 @@ test('after an operation, the list shows the same state of the device as its pag
   await detail(app).waitFor({ state: 'detached' })
   look.release()
   await app.toast('已取消，没有提交')
-  expect(asked(app, 'devicereset')).toHaveLength(2)
+  expect(requestsTo(app, 'devicereset')).toHaveLength(2)
 })
 
 test('resetting or rebooting a device needs a confirmation, unless the device is free', async ({ app }) => {
@@ -117,8 +117,8 @@ test('resetting or rebooting a device needs a confirmation, unless the device is
     await cards(app).nth(2).click()
     await tags.getByText(state === 1 ? '空闲' : '运行').waitFor()
   }
-  const reads = () => asked(app, 'getdevicebyid').length
-  const { until, release } = heldBack()
+  const reads = () => requestsTo(app, 'getdevicebyid').length
+  const { until, release } = holdResponse()
   for (const [operation, key, text, done, fault] of [
     ['设备复位', 'devicereset', '确定将该设备复位吗?', '复位成功', { until }],
     ['重启设备', 'rebootdevice', '确定将该设备重启吗?', '重启成功', { drop: true }],
@@ -139,16 +139,16 @@ test('resetting or rebooting a device needs a confirmation, unless the device is
     await expect.poll(reads).toBe(before + 1)
     await clock.fastForward(5000)
     await question.getByText(text + id).waitFor()
-    expect(asked(app, key)).toEqual([])
+    expect(requestsTo(app, key)).toEqual([])
     await answer('确认').dblclick()
     await app.toast(done)
     await question.waitFor({ state: 'hidden' })
-    expect(asked(app, key)).toHaveLength(1)
+    expect(requestsTo(app, key)).toHaveLength(1)
     release()
 
     await begin(1)
     await choose(app, operation)
-    await expect.poll(() => asked(app, key)).toHaveLength(2)
+    await expect.poll(() => requestsTo(app, key)).toHaveLength(2)
     expect(await question.isVisible()).toBe(false)
   }
 })
@@ -165,7 +165,7 @@ test('a deleted device disappears from the list and from the totals', async ({ a
   await choose(app, '删除设备')
   await question.getByRole('button', { name: '确定' }).dblclick()
   await app.toast('删除成功')
-  expect(asked(app, 'editdevicestatus')).toEqual([{ device_id, status: '5' }])
+  expect(requestsTo(app, 'editdevicestatus')).toEqual([{ device_id, status: '5' }])
   await expect.poll(total).toBe(before - 1)
   await page.getByText(device_id).waitFor({ state: 'detached' })
 
@@ -175,7 +175,7 @@ test('a deleted device disappears from the list and from the totals', async ({ a
   await open()
   await app.toast('设备不存在')
   await detail(app).waitFor({ state: 'detached' })
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('getdevicebyid', { until })
   await open()
   await detail(app).waitFor()
@@ -211,7 +211,7 @@ test("the available operations depend on the device and the operator's permissio
   sandbox.next('sendToDeviceRateById', { data: true })
   await rate.getByRole('button', { name: '确定' }).click()
   await app.toast('下发成功~')
-  expect(asked(app, 'sendToDeviceRateById')).toEqual([{ device_id: '7002' }])
+  expect(requestsTo(app, 'sendToDeviceRateById')).toEqual([{ device_id: '7002' }])
 })
 
 test('a double tap on "设备操作" starts none of the operations that slide in under the finger', async ({
@@ -249,7 +249,7 @@ test("a device that was moved to another project doesn't offer any operations", 
   await choose(app, '重启设备')
   await detail(app).getByText('设备不存在').waitFor()
   await page.getByRole('button', { name: '设备操作' }).waitFor({ state: 'detached' })
-  expect(asked(app, 'rebootdevice')).toEqual([])
+  expect(requestsTo(app, 'rebootdevice')).toEqual([])
 })
 
 test("without permission, a device can't be deleted", async ({ app }) => {

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { devicesOf } from '../sandbox/features/devices'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 /** The requests that change devices, in their order. */
 const steps = ({ sandbox }: App) =>
@@ -87,7 +87,7 @@ test('changing the type resets the settings; a device on a mobile network rejoin
   await openForm(app, { deviceId: 12800002 })
   await page.getByRole('radio', { name: '多人', checked: true }).waitFor()
   // The device groups load late. Their picker must not open above another one that was opened meanwhile.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('listdevicegroup', { until })
   await page.getByRole('group', { name: '设备分组' }).getByRole('button').click()
   await page.getByRole('button', { name: '自动' }).click()
@@ -131,11 +131,11 @@ test('if a device may be in use, it only reboots after saving if the operator co
     device.consume_status = 1
     await openForm(app, { deviceId: 12800002 })
     await page.getByLabel('备注').fill(remark)
-    const { until, release } = heldBack()
+    const { until, release } = holdResponse()
     sandbox.next('joinproject', { until })
-    const before = asked(app, 'joinproject').length
+    const before = requestsTo(app, 'joinproject').length
     await page.getByRole('button', { name: '确定' }).click()
-    await expect.poll(() => asked(app, 'joinproject').length).toBe(before + 1)
+    await expect.poll(() => requestsTo(app, 'joinproject').length).toBe(before + 1)
     return release
   }
 
@@ -150,20 +150,20 @@ test('if a device may be in use, it only reboots after saving if the operator co
 
   // The app can't find out whether the device is free, and the operator has left the page.
   const joinAgain = await save('靠门')
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('getdevicebyid', { until })
-  const reads = () => asked(app, 'getdevicebyid').length
+  const reads = () => requestsTo(app, 'getdevicebyid').length
   const before = reads()
   joinAgain()
   await expect.poll(reads).toBe(before + 1)
   await page.goBack()
   await page.waitForURL(/CommonEmpty/)
   await clock.fastForward(5000)
-  expect(asked(app, 'rebootdevice')).toEqual([])
+  expect(requestsTo(app, 'rebootdevice')).toEqual([])
   await answer('确定')
   await app.toast('重启成功~')
   release()
-  expect(asked(app, 'rebootdevice')).toEqual([{ device_id: '12800002', force: '0', reconnect: '1' }])
+  expect(requestsTo(app, 'rebootdevice')).toEqual([{ device_id: '12800002', force: '0', reconnect: '1' }])
 })
 
 test('an edited device rejoins its own project, even if the operator switches projects', async ({ app }) => {

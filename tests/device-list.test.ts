@@ -1,6 +1,6 @@
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const OVERVIEW = '/pages/DeviceManage/DeviceManage'
 
@@ -24,7 +24,7 @@ test('the list has all devices of a type, even if a page failed first, and can b
   await openType(app, '开水器')
   await page.getByText('加载失败，点击重试').click()
   await end.waitFor()
-  const pages = asked(app, 'getdevicelist').map(({ page_index }) => page_index)
+  const pages = requestsTo(app, 'getdevicelist').map(({ page_index }) => page_index)
   expect(pages).toEqual(['1', '2', '2', '3'])
   const total = await page.getByRole('button', { name: '开水器' }).innerText()
   expect(await cards.count()).toBe(parseInt(total))
@@ -35,12 +35,17 @@ test('the list has all devices of a type, even if a page failed first, and can b
   const maintained = page.getByRole('button', { name: '维护' })
   await maintained.click()
   await expect.poll(() => cards.count()).toBe(parseInt(await maintained.innerText()))
-  expect(asked(app, 'getdevicelist').at(-1)).toMatchObject({ device_type: '2', status: '6', page_index: '1' })
+  expect(requestsTo(app, 'getdevicelist').at(-1)).toMatchObject({
+    device_type: '2',
+    status: '6',
+    page_index: '1',
+  })
 })
 
 test('buildings show their usage in a period, and a custom one has to be confirmed', async ({ app }) => {
   const { page } = app
-  const periods = () => asked(app, 'getBuildingListStatisticsConsume').map(({ start, end }) => [start, end])
+  const periods = () =>
+    requestsTo(app, 'getBuildingListStatisticsConsume').map(({ start, end }) => [start, end])
   await openType(app, '吹风设备')
   await page.getByRole('tab', { name: '楼栋视图' }).click()
   await page.getByText('在校用户(人)').first().waitFor()
@@ -94,7 +99,7 @@ test('a device is found by its number, and an unknown code leads back to the hom
   await app.toast('设备不存在')
   await find(number)
   await expect
-    .poll(() => asked(app, 'getdevicelist').at(-1))
+    .poll(() => requestsTo(app, 'getdevicelist').at(-1))
     .toMatchObject({ device_type: '1', device_addr: number })
   await page.goBack()
 

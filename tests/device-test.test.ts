@@ -1,10 +1,10 @@
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { rowOf } from '../sandbox/features/device-records'
 import { testsOf } from '../sandbox/features/device-tests'
 import { devicesOf, networkOf } from '../sandbox/features/devices'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 import { deviceNear } from './bluetooth'
 
 const PROJECT = '南山职业技术学院'
@@ -39,7 +39,7 @@ test('a test over the network only starts the device that is shown on the screen
   await page.getByText('移动网络4G').first().waitFor()
 
   // While another device is loading, the previous one must not be started.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('getdevicebyid', { until })
   await find(app, other.device_id)
   await button(app, '开始消费').click()
@@ -65,7 +65,7 @@ test('a test over the network only starts the device that is shown on the screen
   await app.toast('没有收到回复，设备可能已开启，请先结束')
   const { device_id } = other
   // Wait until this page has loaded the device again: the next response is meant for the restarted app.
-  await expect.poll(() => asked(app, 'getdevicebyid').length).toBe(3)
+  await expect.poll(() => requestsTo(app, 'getdevicebyid').length).toBe(3)
   sandbox.next('getdevicebyid', { drop: true })
   await app.start(`/pages/DeviceTest/DeviceTest?deviceId=${device_id}`)
   // While the device isn't loaded, the page must not claim that there is nothing to end.
@@ -83,7 +83,7 @@ test('a test over the network only starts the device that is shown on the screen
   await button(app, '取消').click()
   await button(app, '开始消费').click()
   await app.toast('请在设备上手动结束：设备繁忙')
-  expect(asked(app, 'createTestConsumeOrder')).toEqual([
+  expect(requestsTo(app, 'createTestConsumeOrder')).toEqual([
     { device_id: `${device_id}`, consume_value: '120', charge_mode: '0', net_type: '6', send_to_device: '1' },
   ])
 })
@@ -99,7 +99,7 @@ test('a test can be ended after a failed attempt, and a negative result needs at
   await app.toast('请先创建测试订单~')
   await button(app, '开始消费').dblclick()
   await button(app, '消费中...').waitFor()
-  expect(asked(app, 'createTestConsumeOrder')).toHaveLength(1)
+  expect(requestsTo(app, 'createTestConsumeOrder')).toHaveLength(1)
   expect(await number(app).isDisabled()).toBe(true)
 
   sandbox.next('remoteEndConsumeOrder', { error: 'error_device_offline' })
@@ -120,13 +120,13 @@ test('a test can be ended after a failed attempt, and a negative result needs at
   sandbox.next('addtestresult', { drop: 'done' })
   await button(app, '提交结果').click()
   await app.toast('提交成功')
-  expect(asked(app, 'addtestresult')).toMatchObject([
+  expect(requestsTo(app, 'addtestresult')).toMatchObject([
     { order: { deviceid: free.device_id, testresult: 0, resultstatus: '["水温异常"]' } },
   ])
 
   // The operator leaves while the app is still checking the device. Nothing is running, so the app doesn't ask, and
   // must not start the test later.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('collectdevicestatus', { until })
   await button(app, '开始消费').click()
   await page.getByText('查询设备状态').waitFor()
@@ -139,13 +139,13 @@ test('a test can be ended after a failed attempt, and a negative result needs at
   await page.getByText('查询设备状态').waitFor({ state: 'hidden' })
   await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${free.device_id}`)
   await page.getByText('移动网络4G').first().waitFor()
-  expect(asked(app, 'createTestConsumeOrder')).toHaveLength(1)
+  expect(requestsTo(app, 'createTestConsumeOrder')).toHaveLength(1)
 
   // If the operator leaves during a start and comes back, the page shows the running test.
-  const { until: opened, release: answer } = heldBack()
+  const { until: opened, release: answer } = holdResponse()
   sandbox.next('createTestConsumeOrder', { until: opened })
   await button(app, '开始消费').click()
-  await expect.poll(() => asked(app, 'createTestConsumeOrder').length).toBe(2)
+  await expect.poll(() => requestsTo(app, 'createTestConsumeOrder').length).toBe(2)
   await page.goBack()
   await button(app, '确定').click({ timeout: 4000 })
   await page.getByRole('heading', { name: '设备测试' }).waitFor({ state: 'hidden' })
@@ -161,7 +161,7 @@ test('ending a test waits for a start that may arrive late, even if the operator
   await app.enter(PROJECT)
   await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${device_id}`)
   await page.getByText('移动网络4G').first().waitFor()
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('createTestConsumeOrder', { late: until })
   await button(app, '开始消费').click()
   await app.toast('没有收到回复，设备可能已开启，请先结束')
@@ -282,14 +282,14 @@ test('after a Bluetooth connection was lost, a running test can still be ended',
   await app.toast('请再次点击结束')
   sandbox.next('bleEndConsumeResponse', { drop: true })
   await button(app, '结束消费').click()
-  await expect.poll(() => asked(app, 'bleEndConsumeResponse').length).toBe(2)
+  await expect.poll(() => requestsTo(app, 'bleEndConsumeResponse').length).toBe(2)
   await app.toast('请再次点击结束')
   expect(await device('running')).toBe(false)
   // The device has stopped, but the server doesn't know it yet. It can be told even when the device is out of reach.
   await device('near = false')
   await button(app, '结束消费').click()
   await app.toast('结束成功')
-  expect(asked(app, 'createTestConsumeOrder').map(({ net_type }) => net_type)).toEqual(['4', '4', '4'])
+  expect(requestsTo(app, 'createTestConsumeOrder').map(({ net_type }) => net_type)).toEqual(['4', '4', '4'])
 })
 
 test('a device with two ports is calibrated one port after the other', async ({ app }) => {
@@ -322,7 +322,7 @@ test('a device with two ports is calibrated one port after the other', async ({ 
   await app.toast('请重新校准')
   // Wait for all requests for the device: each page has sent one when it opened, and one more followed after each of
   // the five steps.
-  await expect.poll(() => asked(app, 'getdevicebyid').length).toBe(7)
+  await expect.poll(() => requestsTo(app, 'getdevicebyid').length).toBe(7)
 
   // The device can't be reloaded in between. Its second port must be calibrated all the same.
   for (const error of ['server_error', 'server_error']) sandbox.next('getdevicebyid', { error })
@@ -339,7 +339,7 @@ test('a device with two ports is calibrated one port after the other', async ({ 
   await page.getByText('测试出的实际脉冲为580').waitFor()
   await button(app, '确定').click()
   await app.toast('设备校准完成~')
-  const set = asked(app, 'updateUnitValue')
+  const set = requestsTo(app, 'updateUnitValue')
   expect(set.map(({ unit_value }) => unit_value)).toEqual(['29', '580'])
   expect(set.map(({ port }) => port).sort()).toEqual(['1', '2'])
 })

@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 async function openList(app: App, project = '东湖校区浴室') {
   await app.enter(project)
@@ -10,7 +10,7 @@ async function openList(app: App, project = '东湖校区浴室') {
 test('devices are filtered by type, state and number, but their totals only by type', async ({ app }) => {
   const { page } = app
   await openList(app)
-  const counts = () => asked(app, 'getDeviceStatistics')
+  const counts = () => requestsTo(app, 'getDeviceStatistics')
   // The home page has sent the first request.
   await expect.poll(() => counts().length).toBe(2)
 
@@ -21,8 +21,8 @@ test('devices are filtered by type, state and number, but their totals only by t
   await page.getByRole('article').filter({ hasText: '洗衣' }).first().waitFor()
   await expect.poll(() => counts().length).toBe(4)
   await page.getByRole('tab', { name: '空闲' }).click()
-  await expect.poll(() => asked(app, 'getdevicelist').length).toBe(4)
-  const [, unbinding, washers, free] = asked(app, 'getdevicelist')
+  await expect.poll(() => requestsTo(app, 'getdevicelist').length).toBe(4)
+  const [, unbinding, washers, free] = requestsTo(app, 'getdevicelist')
   expect(unbinding).toMatchObject({ device_type: '62' })
   expect(unbinding).not.toHaveProperty('consume_type')
   expect(washers).toMatchObject({ consume_type: '2' })
@@ -43,7 +43,14 @@ test('devices are filtered by type, state and number, but their totals only by t
   // Clearing the field shows all devices again immediately.
   await number.fill('')
   await page.getByRole('article').first().waitFor()
-  expect(asked(app, 'getdevicelist').map(({ device_addr }) => device_addr)).toEqual(['', '', '', '', '7', ''])
+  expect(requestsTo(app, 'getdevicelist').map(({ device_addr }) => device_addr)).toEqual([
+    '',
+    '',
+    '',
+    '',
+    '7',
+    '',
+  ])
 })
 
 test('a page that failed is loaded again, even if the operator has visited the usage ranking since', async ({
@@ -56,7 +63,7 @@ test('a page that failed is loaded again, even if the operator has visited the u
   await cards.filter({ hasText: '饮水' }).first().waitFor()
   await cards.filter({ hasNotText: '饮水' }).first().waitFor({ state: 'hidden' })
   // Wait for the total of this type. Until it is loaded, the page shows that of all devices.
-  await expect.poll(() => page.locator('.panel.former').count()).toBe(0)
+  await expect.poll(() => page.locator('.panel.faded').count()).toBe(0)
   const total = Number((await page.getByText(/设备总数\d/).textContent())!.match(/\d+/))
   const toEnd = () => page.locator('.paged-list').evaluate(list => list.scrollTo(0, list.scrollHeight))
 

@@ -28,7 +28,7 @@ const isChoice = (address: string) => address.includes('CutProject')
 
 /** All addresses, except for the sign-in page and the pages that close if they are opened without a record. */
 const addresses = Object.entries<Route>(routes)
-  .filter(([path, { handed }]) => !handed && !/Login\/Login$|AddGroup$/.test(path))
+  .filter(([path, { needsRecord }]) => !needsRecord && !/Login\/Login$|AddGroup$/.test(path))
   .flatMap(([path]) => {
     if (path.endsWith('StatisticalAnalysis')) return [0, 1, 2, 3, 4].map(tab => `/${path}?indexTab=${tab}`)
     if (!path.endsWith('WebView')) return `/${path}?${about}`

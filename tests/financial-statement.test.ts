@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { daysAgo } from '../sandbox/seed'
 import { periodOf } from '../src/utils/periods'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 const statement = '/pages/FinancialStatement/FinancialStatement'
@@ -14,7 +14,7 @@ test('a financial statement shows negative amounts, and only figures of its own 
   const main = top.locator('main')
   const button = (name: string) => top.getByRole('button', { name, exact: true })
   const textOf = async () => (await main.innerText()).replace(/\s+/g, ' ')
-  const reports = () => asked(app, 'financialajaxquery')
+  const reports = () => requestsTo(app, 'financialajaxquery')
   const dayAgo = (days: number) => daysAgo(days).slice(0, 10)
   const whole = (first: string, last = first) => ({ start: `${first} 00:00:00`, end: `${last} 23:59:59` })
   await app.enter(PROJECT)
@@ -77,7 +77,7 @@ test("an accountant can open the financial statement, but a technician can't in 
   await top.getByRole('button', { name: '各渠道收入' }).click()
   await page.frameLocator('iframe').getByText('微信').first().waitFor()
   const { start, end } = periodOf(1)
-  expect(asked(app, 'cashFlow')).toEqual([{ range: `${start}~${end}` }])
+  expect(requestsTo(app, 'cashFlow')).toEqual([{ range: `${start}~${end}` }])
 
   await app.enter(PROJECT, phones.technician)
   await page.getByRole('navigation').getByRole('button', { name: '功能' }).click()
@@ -87,5 +87,5 @@ test("an accountant can open the financial statement, but a technician can't in 
     await app.start(address)
     await top.getByText('权限不足').waitFor()
   }
-  expect(asked(app, 'financialajaxquery')).toHaveLength(2)
+  expect(requestsTo(app, 'financialajaxquery')).toHaveLength(2)
 })

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { pause } from '../src/utils/timing'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 test('a full-screen chart leads from buildings to devices, and back without a network', async ({ app }) => {
   const { page, sandbox } = app
@@ -21,7 +21,7 @@ test('a full-screen chart leads from buildings to devices, and back without a ne
   await top.getByRole('button', { name: '近7天' }).click()
   const card = top.locator('.charts-box').filter({ has: page.getByRole('heading', { name: TITLE }) })
   await card.locator('text').filter({ hasText: '1号楼' }).waitFor()
-  const [buildings] = asked(app, 'getbuildingconsumestatistics').slice(-1)
+  const [buildings] = requestsTo(app, 'getbuildingconsumestatistics').slice(-1)
   await card.getByRole('button', { name: '全屏查看' }).click()
 
   // If the next level can't load or has no data, the chart and its title must stay as they are.
@@ -34,10 +34,10 @@ test('a full-screen chart leads from buildings to devices, and back without a ne
   expect(await title()).toBe(TITLE)
 
   // If the operator taps two bars, only the second tap counts.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('getfloorconsumestatistics', { until })
   await tap(/^1号楼/)
-  await expect.poll(() => asked(app, 'getfloorconsumestatistics').length).toBe(3)
+  await expect.poll(() => requestsTo(app, 'getfloorconsumestatistics').length).toBe(3)
   await tap(/^2号楼/)
   await expect.poll(title).toBe(`${TITLE}2号楼`)
   const late = page.waitForResponse(/floor_consume/)
@@ -53,7 +53,7 @@ test('a full-screen chart leads from buildings to devices, and back without a ne
   // All levels are about the same period and device type as the buildings.
   const { start, end, device_type } = buildings
   for (const key of ['getroomconsumestatistics', 'getroomdeviceconsumestatistics'] as const)
-    expect(asked(app, key)).toMatchObject([{ start, end, device_type, charge_option: '0' }])
+    expect(requestsTo(app, key)).toMatchObject([{ start, end, device_type, charge_option: '0' }])
 
   // The system's back key is easily hit by accident, so it only goes up one level, too.
   await page.goBack()

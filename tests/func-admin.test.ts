@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { configsOf } from '../sandbox/features/app-settings'
 import { test, type App } from './app'
 
@@ -29,7 +29,7 @@ test('the settings of one platform are never saved for another one', async ({ ap
   const confirm = page.getByRole('dialog').getByRole('button', { name: '确定' })
   const laundry = page.getByRole('switch', { name: '洗衣开关' })
 
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('getFuncConfig', { until })
   await openSettings(app)
   await expect.poll(() => asked(app)).toEqual([0])
@@ -76,7 +76,7 @@ test('while settings are being saved, the loading indicator stays visible, even 
   app,
 }) => {
   const { page, sandbox } = app
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('updateFuncConfig', { until })
   // This payment mode doesn't exist any more. The app must not take it for a colleague's change.
   configOf(app).consume_mode = 3

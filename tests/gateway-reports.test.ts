@@ -1,9 +1,9 @@
 import { expect } from 'vitest'
 import dayjs from 'dayjs'
 import { createProjects, phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { devicesOf } from '../sandbox/features/devices'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
@@ -18,7 +18,7 @@ test('gateway reports use the selected heartbeat interval, and need permission t
   const { page, sandbox } = app
   const top = page.locator('.open-page').last()
   const sheet = page.getByRole('dialog', { name: '筛选' })
-  const reports = () => asked(app, 'getGatewayHeartbeatReport')
+  const reports = () => requestsTo(app, 'getGatewayHeartbeatReport')
   await app.enter(PROJECT)
   await app.open(statement)
   await top.getByText('权限不足').waitFor()
@@ -73,7 +73,7 @@ test('each tab of a device shows its own report, even if that of another one is 
 
   await app.open(ofDevice('1001'))
   await expect.poll(charts).toHaveLength(2)
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('getGatewayHeartbeatReport', { until })
   const gateway = { gatewayid: 1001, gatewayname: '东楼热水机房', gms: 6, sendchannel: 16, sendsyncchar: 0 }
   sandbox.next('getGateways', { data: gateway })

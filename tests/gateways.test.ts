@@ -1,11 +1,11 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { gatewaysOf } from '../sandbox/features/gateways'
 import { ratesOf } from '../sandbox/features/rates'
 import { daysAgo } from '../sandbox/seed'
 import { dateText } from '../src/utils/times'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 
@@ -22,7 +22,7 @@ test('only operators who manage the platform can search gateways and reboot them
   await app.enter(PROJECT)
   await app.open('/pages/GatewayAdmin/GatewayAdmin')
   await top.getByText('权限不足').waitFor()
-  expect(asked(app, 'getGatewayList')).toEqual([])
+  expect(requestsTo(app, 'getGatewayList')).toEqual([])
 
   await app.enter(PROJECT, phones.maintainer)
   await app.open('/pages/GatewayAdmin/GatewayAdmin')
@@ -33,7 +33,7 @@ test('only operators who manage the platform can search gateways and reboot them
   await expect.poll(() => cards.count()).toBe(10)
   await search(String(row.gatewayid))
   await cards.getByText('掉电').waitFor()
-  expect(asked(app, 'getGatewayList').slice(-3)).toMatchObject([
+  expect(requestsTo(app, 'getGatewayList').slice(-3)).toMatchObject([
     { gateway_id: '1001', version: '' },
     { gateway_id: '', version: '2.1' },
     { gateway_id: String(row.gatewayid), version: '' },
@@ -57,7 +57,7 @@ test('only operators who manage the platform can search gateways and reboot them
   await app.toast('重启成功~')
   await confirm.waitFor({ state: 'hidden' })
   const sent = { gateway_id: String(row.gatewayid) }
-  expect(asked(app, 'rebootGateway')).toEqual([sent, sent])
+  expect(requestsTo(app, 'rebootGateway')).toEqual([sent, sent])
 
   // The response is lost, and the list can't reload either. The operator can reboot the gateway again immediately.
   sandbox.next('rebootGateway', { drop: 'done' })
@@ -68,7 +68,7 @@ test('only operators who manage the platform can search gateways and reboot them
     await app.toast(told)
     await confirm.waitFor({ state: 'hidden' })
   }
-  expect(asked(app, 'rebootGateway')).toEqual([sent, sent, sent, sent])
+  expect(requestsTo(app, 'rebootGateway')).toEqual([sent, sent, sent, sent])
 })
 
 test('changing the rate or name of a gateway updates its row without reloading the list', async ({ app }) => {
@@ -79,7 +79,7 @@ test('changing the rate or name of a gateway updates its row without reloading t
   const dialog = page.getByRole('dialog')
   const button = (name: string) => dialog.getByRole('button', { name, exact: true })
   const rates = ratesOf(project).filter(({ net_type }) => net_type === 1)
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('deviceratelist', { until, data: [...rates, { ...rates[1], id: 'namesake' }] })
   await app.enter(PROJECT)
   await app.open('/pages/GatewayInfo/GatewayInfo')
@@ -108,7 +108,7 @@ test('changing the rate or name of a gateway updates its row without reloading t
   await button('确定').click()
   await app.toast('编辑成功')
   await card.getByText('一号楼值班室').waitFor()
-  const pages = asked(app, 'gatewayslist').filter(({ page_size }) => page_size === '10')
+  const pages = requestsTo(app, 'gatewayslist').filter(({ page_size }) => page_size === '10')
   expect(pages.map(query => query.page_index)).toEqual(['1', '2'])
 
   const [{ row, name: saved, rate_id }] = gatewaysOf(project)
@@ -126,10 +126,10 @@ test('changing the rate or name of a gateway updates its row without reloading t
   await app.toast('费率刚被修改')
   await button('一号楼淋浴').waitFor()
   await button('取消').click()
-  expect(asked(app, 'gatewaymodifyrate')).toHaveLength(1)
+  expect(requestsTo(app, 'gatewaymodifyrate')).toHaveLength(1)
 
   // Rows that were requested before a change must not undo it on the screen.
-  const list = heldBack()
+  const list = holdResponse()
   sandbox.next('gatewayslist', { until: list.until })
   await top.getByRole('searchbox').press('Enter')
   await card.getByRole('button', { name: '编辑网关信息' }).click()
@@ -147,7 +147,7 @@ test('changing the rate or name of a gateway updates its row without reloading t
   sandbox.next('modifygateway', { drop: 'done' })
   await button('确定').click()
   await card.getByText('天线松了').waitFor()
-  expect(asked(app, 'modifygateway').at(-1)).toEqual({
+  expect(requestsTo(app, 'modifygateway').at(-1)).toEqual({
     gateway_addr: String(row.gatewayid),
     name: '东门值班室',
     desc: '天线松了',
@@ -180,7 +180,7 @@ test('the list loads as many gateways per page as the operator has set, and refr
 }) => {
   const { page } = app
   const top = page.locator('.open-page').last()
-  const sizes = () => asked(app, 'getGatewayList').map(({ page_size }) => page_size)
+  const sizes = () => requestsTo(app, 'getGatewayList').map(({ page_size }) => page_size)
   const clock = await app.takeClock()
   await app.enter(PROJECT, phones.maintainer)
   await app.open('/pages/GatewayAdmin/GatewayAdmin')

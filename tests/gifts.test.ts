@@ -1,10 +1,10 @@
 import QRCode from 'qrcode'
 import { expect } from 'vitest'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { giftOf } from '../sandbox/features/gift-goods'
 import { heldOf } from '../sandbox/features/held-coupons'
 import { daysAgo } from '../sandbox/seed'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 test('the gift of a coupon is only handed out once, even if a response is lost', async ({ app }) => {
   const { page, sandbox } = app
@@ -22,10 +22,10 @@ test('the gift of a coupon is only handed out once, even if a response is lost',
     await page.getByLabel('相册').setInputFiles(picture)
   }
   // The operator scans the next coupon before the first one has loaded. The late response must be ignored.
-  const late = heldBack()
+  const late = holdResponse()
   sandbox.next('getUserCouponDetail', { until: late.until })
   await scan(id)
-  await expect.poll(() => asked(app, 'getUserCouponDetail').length).toBe(1)
+  await expect.poll(() => requestsTo(app, 'getUserCouponDetail').length).toBe(1)
   await scan(idOf('七合一'))
   await app.toast('赠品已领取')
   const answered = page.waitForResponse(response => response.url().includes(id))
@@ -45,14 +45,14 @@ test('the gift of a coupon is only handed out once, even if a response is lost',
   sandbox.next('receivegiftgoods', { drop: true })
   sandbox.next('getGiftGoodsList', { drop: true })
   await give()
-  await app.lookInVain()
+  await app.waitUntilNotFound()
   sandbox.next('receivegiftgoods', { drop: 'done' })
   await give()
   await app.toast('发放成功~')
   await gift.getByText('81', { exact: true }).waitFor()
   await scan(id)
   await app.toast(`赠品已领取 ${daysAgo(0).slice(0, 10)}`)
-  expect(asked(app, 'receivegiftgoods')).toHaveLength(2)
+  expect(requestsTo(app, 'receivegiftgoods')).toHaveLength(2)
 })
 
 test('a gift is only created once despite a lost response, and its number can be empty', async ({ app }) => {
@@ -69,7 +69,7 @@ test('a gift is only created once despite a lost response, and its number can be
   sandbox.next('addGiftGoods', { drop: 'done' })
   await confirm()
   await page.getByRole('article').filter({ hasText: '雨伞' }).getByText('未锁定').waitFor()
-  expect(asked(app, 'addGiftGoods')).toMatchObject([{ gift_goods: { total_count: 0, type: 1 } }])
+  expect(requestsTo(app, 'addGiftGoods')).toMatchObject([{ gift_goods: { total_count: 0, type: 1 } }])
 })
 
 test("if a gift's number has changed meanwhile, the operator sees that before saving, and nothing is undone", async ({

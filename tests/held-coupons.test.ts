@@ -1,8 +1,8 @@
 import { expect } from 'vitest'
 import { writeEntry } from '../sandbox/features/books'
 import { residentsOf } from '../sandbox/features/residents'
-import { heldBack } from '../sandbox/faults'
-import { asked, test } from './app'
+import { holdResponse } from '../sandbox/faults'
+import { requestsTo, test } from './app'
 
 test('freezing or refunding a coupon updates the list, and refunds are only sent once', async ({ app }) => {
   const { page, sandbox } = app
@@ -39,7 +39,9 @@ test('freezing or refunding a coupon updates the list, and refunds are only sent
   sandbox.next('userCouponRefund', { drop: 'done' })
   await confirm()
   await app.toast('退款成功~')
-  expect(asked(app, 'userCouponRefund')).toEqual([{ id: expect.stringMatching(/^YHQ/), desc: '重复购买' }])
+  expect(requestsTo(app, 'userCouponRefund')).toEqual([
+    { id: expect.stringMatching(/^YHQ/), desc: '重复购买' },
+  ])
   await sold.getByText('已退款').click()
   await page.getByText('重复购买').and(page.locator('dd *')).waitFor()
   expect(await page.getByRole('button', { name: /^优惠劵/ }).count()).toBe(0)
@@ -59,7 +61,7 @@ test("the list of a coupon's uses only contains those of the selected month", as
   await page.getByRole('article').getByText('烘干').waitFor()
   await page.getByText('2.5元').waitFor()
 
-  const late = heldBack()
+  const late = holdResponse()
   const year = String(new Date().getFullYear() - 1)
   sandbox.next('getUserCouponRecord', { until: late.until, data: { rows: '[]' } })
   await page.getByRole('group', { name: '选择月份' }).getByRole('button').click()
@@ -69,7 +71,7 @@ test("the list of a coupon's uses only contains those of the selected month", as
   await page.getByRole('article').waitFor({ state: 'hidden' })
   late.release()
   await page.getByText('暂无使用记录').waitFor()
-  expect(asked(app, 'getUserCouponRecord')[1]).toMatchObject({
+  expect(requestsTo(app, 'getUserCouponRecord')[1]).toMatchObject({
     id: '1',
     date: expect.stringContaining(year),
   })

@@ -1,9 +1,9 @@
 import { expect } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
 import { phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { periodOf } from '../src/utils/periods'
-import { asked, nextEvening, test, type App } from './app'
+import { nextEvening, requestsTo, test, type App } from './app'
 
 const money = (page: App['page']) => page.locator('.consumed strong').innerText()
 const tiles = (page: App['page']) => page.locator('.open-page:not(.covered) .tile').allInnerTexts()
@@ -30,11 +30,11 @@ test('the home page shows the figures of the period that was selected last', asy
   await app.enter('南山职业技术学院')
   await expect.poll(() => money(page)).toMatch(/\d/)
 
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('financialOverview', { data: { total_consume_money: 111 }, until })
   sandbox.next('financialOverview', { data: { total_consume_money: 222.456 } })
   await page.getByRole('button', { name: '近7天' }).click()
-  await expect.poll(() => asked(app, 'financialOverview').at(-1)).toMatchObject(periodOf(2))
+  await expect.poll(() => requestsTo(app, 'financialOverview').at(-1)).toMatchObject(periodOf(2))
   await page.getByRole('button', { name: '近30天' }).click()
   await expect.poll(() => money(page)).toBe('222.46')
   release()
@@ -48,7 +48,7 @@ test('the home page shows the figures of the period that was selected last', asy
   await page.getByRole('button', { name: '重新加载' }).click()
   await expect.poll(() => money(page)).toMatch(/\d/)
   await page.getByRole('button', { name: '详情' }).click()
-  await expect.poll(() => asked(app, 'financialajaxquery')).toEqual([periodOf(1)])
+  await expect.poll(() => requestsTo(app, 'financialajaxquery')).toEqual([periodOf(1)])
 })
 
 test('after a night in the background, the app shows the figures of the new day', async ({ app }) => {
@@ -56,7 +56,7 @@ test('after a night in the background, the app shows the figures of the new day'
   const day = (time: number) => new Date(time).toLocaleDateString('sv')
   const evening = nextEvening()
   await app.takeClock()
-  await app.turnTo(evening)
+  await app.setTime(evening)
   await app.enter('南山职业技术学院')
   await page.getByText(day(evening) + ' 00:00:00').waitFor()
   await app.open('/pages/FinancialStatement/FinancialStatement')
@@ -65,7 +65,7 @@ test('after a night in the background, the app shows the figures of the new day'
 
   // Early enough, so that the sign-in hasn't expired.
   const morning = evening + 10 * 3600_000
-  await app.comeBackAt(morning)
+  await app.returnAt(morning)
   await statement.getByText(day(morning) + ' 00:00:00').waitFor()
   await page.goBack()
   await page.getByText(day(morning) + ' 00:00:00').waitFor()
@@ -73,7 +73,7 @@ test('after a night in the background, the app shows the figures of the new day'
 
 test("a slow response doesn't delay the other figures, and each can reload by itself", async ({ app }) => {
   const { page, sandbox } = app
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('financialOverview', { until })
   sandbox.next('findDeviceAlarmCountByDeviceType', { until })
   sandbox.next('getDeviceStatistics', { error: 'error_server' })
@@ -83,7 +83,7 @@ test("a slow response doesn't delay the other figures, and each can reload by it
   const devices = page.locator('.panel', { hasText: '设备总览' })
   await devices.getByRole('button', { name: '重新加载' }).click()
   await devices.getByText('空闲').waitFor()
-  await expect.poll(() => asked(app, 'staffAnalysisCount')).toHaveLength(1)
+  await expect.poll(() => requestsTo(app, 'staffAnalysisCount')).toHaveLength(1)
 
   // While the trend is loading, it must not say "暂无数据".
   sandbox.next('getconsumetrend', { data: [], until })

@@ -1,6 +1,6 @@
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { devicesOf } from '../sandbox/features/devices'
 import { test, type App } from './app'
 
@@ -135,7 +135,7 @@ test('a device with a mobile network joins the project and reboots, even if the 
 
 test("leaving the page while the device's network is being loaded cancels the import", async ({ app }) => {
   const { page, sandbox } = app
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('getDeviceInfoFromPm', { until })
   await openForm(app)
   await choose(app, '洗衣机', '大容量洗衣')

@@ -1,6 +1,6 @@
 import type { Locator } from 'playwright-core'
 import { expect } from 'vitest'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 /** Operates the app with the keyboard only. So a test fails if an element can't be reached that way. */
 function keysOf({ page }: App, frame: Pick<typeof page, 'locator'> = page) {
@@ -45,8 +45,8 @@ test('dialogs and pickers can be used with the keyboard, and give the focus back
   await press('Space')
   await choose(button('确定'))
   await has(button('新增'))
-  expect(asked(app, 'editGroup')).toMatchObject([{ name: '预科生', chargerule_name: '试用价' }])
-  expect(asked(app, 'editStaffDefaultGroup')).toHaveLength(1)
+  expect(requestsTo(app, 'editGroup')).toMatchObject([{ name: '预科生', chargerule_name: '试用价' }])
+  expect(requestsTo(app, 'editStaffDefaultGroup')).toHaveLength(1)
 
   // Each wheel of a picker is a single tab stop.
   await app.open('/pages/UserAdmin/UserAdmin')

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
 import { devicesOf } from '../sandbox/features/devices'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const devices = devicesOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)
@@ -24,7 +24,7 @@ async function openList(app: App) {
     top,
     button,
     cards: top.getByRole('article'),
-    marked: page.locator('.mark-row').getByRole('checkbox', { checked: true }),
+    marked: page.locator('.selectable-row').getByRole('checkbox', { checked: true }),
     tab: (name: string) => page.getByRole('tab', { name }).click(),
     confirm: (title: string) =>
       page.getByRole('dialog', { name: title, exact: true }).getByRole('button', { name: '确认' }).click(),
@@ -41,7 +41,7 @@ async function openList(app: App) {
   await button('设备地址').click()
   await page.getByRole('dialog', { name: '选择楼栋' }).getByText('1号楼').click()
   await list.confirm('选择楼栋')
-  await expect.poll(() => asked(app, 'getdevicelist').at(-1)).toMatchObject({ maintain_status: '3' })
+  await expect.poll(() => requestsTo(app, 'getdevicelist').at(-1)).toMatchObject({ maintain_status: '3' })
   await list.cards.filter({ hasText: String(one.device_id) }).waitFor()
   return list
 }
@@ -75,10 +75,10 @@ test('after searching for a device in a building, a batch only maintains that de
   await confirm('提示')
   await confirm('开始维护')
   await app.toast('设置成功~')
-  const normal_time = asked(app, 'deviceMaintain')[0].normal_time as string
+  const normal_time = requestsTo(app, 'deviceMaintain')[0].normal_time as string
   expect(Date.parse(normal_time) - Date.now()).toBeGreaterThan(23 * 3_600_000)
   const sent = { device_ids: `${device_id}`, normal_time: expect.any(String) }
-  expect(asked(app, 'deviceMaintain')).toEqual([sent, sent])
+  expect(requestsTo(app, 'deviceMaintain')).toEqual([sent, sent])
   await page.getByText('暂无相关数据，可查看“维护中”').waitFor()
 
   await search('')
@@ -112,7 +112,7 @@ test('a whole building is put into maintenance, and a single device back, despit
   await page.getByText('已在维护中的设备，也改为此时结束').waitFor()
   await confirm('开始维护')
   await page.getByText('暂无相关数据').waitFor()
-  expect(asked(app, 'deviceMaintain').at(-1)).toMatchObject({
+  expect(requestsTo(app, 'deviceMaintain').at(-1)).toMatchObject({
     device_ids: '',
     device_type: '-1',
     building_id: one.place!.building.id,
@@ -138,7 +138,7 @@ test('a whole building is put into maintenance, and a single device back, despit
   await app.toast('设置成功~')
   await top.getByText('最后活动时间').waitFor()
   expect(await top.getByRole('button', { name: '结束维护' }).count()).toBe(0)
-  expect(asked(app, 'deviceMaintain').at(-1)).toEqual({
+  expect(requestsTo(app, 'deviceMaintain').at(-1)).toEqual({
     device_ids: `${others[0].device_id}`,
     system_id: expect.any(String),
     act: 'cancel',
@@ -197,11 +197,11 @@ test("a double tap doesn't confirm a dialog that has just opened", async ({ app 
   await app.open(`/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail?id=${one.device_id}`)
   await button('设备操作').click()
   await tapAgain('设备维护')
-  expect(asked(app, 'deviceMaintain')).toEqual([])
+  expect(requestsTo(app, 'deviceMaintain')).toEqual([])
   // When the operator has had time to read the dialog, a tap works.
   await button('设备维护').click()
   await app.toast('设置成功~')
-  expect(asked(app, 'deviceMaintain')).toHaveLength(1)
+  expect(requestsTo(app, 'deviceMaintain')).toHaveLength(1)
 
   // A text field can be tapped immediately.
   await holdTaps(app, '60s')

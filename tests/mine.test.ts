@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 
@@ -24,7 +24,7 @@ test("the Mine tab shows the operator's own figures, even after a colleague's re
   await app.open('/pages/ProjectQRCode/ProjectQRCode')
   await page.getByRole('button', { name: '刘会计' }).click()
   await page.getByRole('heading', { name: '操作员详情' }).waitFor()
-  await expect.poll(() => asked(app, 'getOperatorDetail').length).toBe(3)
+  await expect.poll(() => requestsTo(app, 'getOperatorDetail').length).toBe(3)
   await page.goBack()
   await page.goBack()
   await page.getByText('超级管理员').waitFor()
@@ -50,7 +50,7 @@ test('all operators can see their own record, but reloading it needs a permissio
   await page.getByRole('button', { name: '个人信息' }).click()
   const record = page.getByText('登录名')
   await record.waitFor()
-  expect(asked(app, 'getOperatorDetail')).toHaveLength(1)
+  expect(requestsTo(app, 'getOperatorDetail')).toHaveLength(1)
   // After a restart, the record was not loaded by another page before.
   await page.reload()
   await record.waitFor()

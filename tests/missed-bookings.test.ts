@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
 import { missedBookingsOf } from '../sandbox/features/appointments'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 const missed = missedBookingsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)
@@ -18,17 +18,17 @@ test('missed bookings are found by phone number, and link to their resident', as
   await search.fill('161a')
   await search.press('Enter')
   await app.toast('请输入正确的手机号')
-  expect(asked(app, 'appointmentlist').filter(({ phone }) => phone)).toEqual([])
+  expect(requestsTo(app, 'appointmentlist').filter(({ phone }) => phone)).toEqual([])
   // Text in the search field also applies when the list is loaded through the filters.
   await search.fill(resident.phone)
   await page.getByRole('button', { name: '筛选' }).click()
   await page.getByRole('button', { name: '查询' }).click()
-  await expect.poll(() => asked(app, 'appointmentlist').at(-1)?.phone).toBe(resident.phone)
+  await expect.poll(() => requestsTo(app, 'appointmentlist').at(-1)?.phone).toBe(resident.phone)
   await expect.poll(() => cards.filter({ hasNotText: resident.phone }).count()).toBe(0)
   const [, time] = /失约时间\s*(.+)/.exec(await cards.first().innerText())!
   await cards.first().getByRole('button', { name: '用户详情' }).click()
   await page.getByRole('heading', { name: '用户详情' }).waitFor()
-  await expect.poll(() => asked(app, 'getUserWhiteListDetail')).toEqual([{ id: resident.id }])
+  await expect.poll(() => requestsTo(app, 'getUserWhiteListDetail')).toEqual([{ id: resident.id }])
 
   // This page gets the time in milliseconds, and must show the same text.
   const { length: times } = missed.filter(each => each.resident === resident)

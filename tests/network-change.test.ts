@@ -1,8 +1,8 @@
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
-import { asked, test } from './app'
+import { holdResponse } from '../sandbox/faults'
+import { requestsTo, test } from './app'
 
 test('devices change their network one after the other while the page is open, and each shows its result', async ({
   app,
@@ -22,13 +22,13 @@ test('devices change their network one after the other while the page is open, a
   }
   /** Starts the batch. The first change waits until the returned function is called. */
   const begin = async () => {
-    const { until, release } = heldBack()
+    const { until, release } = holdResponse()
     sandbox.next('changeDeviceNetwork', { until })
     await start.click()
     await page.getByText('正在切换 10000000').waitFor()
     return release
   }
-  const changes = () => asked(app, 'changeDeviceNetwork')
+  const changes = () => requestsTo(app, 'changeDeviceNetwork')
 
   await app.enter('东湖校区浴室', phones.maintainer)
   await app.open('/pages/DeviceNetChange/DeviceNetChange')

@@ -1,15 +1,16 @@
 import { expect } from 'vitest'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { texts } from '../sandbox/features/notice-texts'
 import { noticesOf } from '../sandbox/features/notices'
 import { daysAgo } from '../sandbox/seed'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const open = async ({ page }: App, title: string) => {
   await page.getByRole('button', { name: title }).click()
   await page.getByRole('heading', { name: '公告详情' }).waitFor()
 }
-const saved = (app: App) => asked(app, 'savenotice').map(({ notice }) => notice as Record<string, unknown>)
+const saved = (app: App) =>
+  requestsTo(app, 'savenotice').map(({ notice }) => notice as Record<string, unknown>)
 
 test('a notice is published with its own text, even if another one is still loading', async ({ app }) => {
   const { page, sandbox } = app
@@ -17,10 +18,10 @@ test('a notice is published with its own text, even if another one is still load
   await app.enter('南山')
   await app.open('/pages/NoticeAdmin/NoticeAdmin')
 
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('noticecontentbyid', { until })
   await open(app, '停水通知')
-  await expect.poll(() => asked(app, 'noticecontentbyid').length).toBe(1)
+  await expect.poll(() => requestsTo(app, 'noticecontentbyid').length).toBe(1)
   await page.goBack()
   await page.getByRole('tab', { name: '草稿' }).click()
   await open(app, '开学须知')
@@ -183,13 +184,13 @@ test('a picture is inserted at the cursor, and the notice is only saved once des
   await page.keyboard.type('上午下午')
   await page.keyboard.press('ArrowLeft')
   await page.keyboard.press('ArrowLeft')
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('noticefileimage', { until })
   const picture = await page.screenshot()
   await page
     .locator('input[type=file]')
     .setInputFiles({ name: '1.png', mimeType: 'image/png', buffer: picture })
-  await expect.poll(() => asked(app, 'noticefileimage').length).toBe(1)
+  await expect.poll(() => requestsTo(app, 'noticefileimage').length).toBe(1)
   await publish.evaluate((button: HTMLElement) => button.click())
   await app.toast('图片上传中，请稍候')
   release()

@@ -2,7 +2,7 @@
 import { expect } from 'vitest'
 import { endpoint, type Endpoint, type Server } from '../src/api/paths'
 import { phones } from '../sandbox/data'
-import { success } from '../sandbox/wire'
+import { success } from '../sandbox/protocol'
 import { test } from './app'
 import { openAll, WALK } from './every-page'
 import { hollowReplies } from './replies'

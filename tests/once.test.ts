@@ -1,10 +1,10 @@
 import type { Locator } from 'playwright-core'
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
-import { heldBack, type Fault } from '../sandbox/faults'
+import { holdResponse, type Fault } from '../sandbox/faults'
 import { residentsOf } from '../sandbox/features/residents'
 import { endpoint, type Endpoint } from '../src/api/paths'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
@@ -73,7 +73,7 @@ test.for(Object.entries(things))(
     const { key, path, begin, texts, button, done } = thing
     const question = page.getByRole('dialog', { name: '提示' })
     const send = () => page.getByRole('button', { name: button, exact: true }).click()
-    const isThere = (count: number) => expect.poll(() => asked(app, key).length).toBe(count)
+    const isThere = (count: number) => expect.poll(() => requestsTo(app, key).length).toBe(count)
     const fill = async (text: string) => {
       const field = await begin(app)
       await field.fill(text)
@@ -88,10 +88,10 @@ test.for(Object.entries(things))(
     }
     /** Sends a request that only reaches the server after the app has stopped searching for it. */
     const lose = async () => {
-      const { until, release } = heldBack()
+      const { until, release } = holdResponse()
       sandbox.next(key, { late: until })
       await send()
-      await app.lookInVain()
+      await app.waitUntilNotFound()
       release()
     }
     const decline = async (text: string) => {
@@ -107,7 +107,7 @@ test.for(Object.entries(things))(
     await fill(texts[0])
     sandbox.next(key, { drop: true })
     await send()
-    await app.lookInVain()
+    await app.waitUntilNotFound()
     await find({ drop: 'done' }, 2)
 
     // The request reaches the server late, after the app has searched for it once.
@@ -138,7 +138,7 @@ test.for(Object.entries(things))(
     // The operator switches to another project and back.
     await app.start(path)
     await fill(texts[4])
-    const late = heldBack()
+    const late = holdResponse()
     sandbox.next(key, { until: late.until })
     await send()
     await isThere(6)
@@ -158,6 +158,6 @@ test.for(Object.entries(things))(
     await page.evaluate(() => fetch('.').then(reply => reply.text()))
     await send()
     await decline(texts[4])
-    expect(asked(app, key)).toHaveLength(6)
+    expect(requestsTo(app, key)).toHaveLength(6)
   },
 )

@@ -1,11 +1,11 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { leftOf } from '../sandbox/features/operators'
 import { rightsOf } from '../sandbox/features/permissions'
 import { roleId } from '../sandbox/features/roles'
 import { EnumPermissionNames } from '../src/utils/permissions'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const start = async (app: App) => {
   await app.enter('东湖校区浴室')
@@ -36,19 +36,19 @@ test('an operator is only added once, and then the page for their permissions op
   await app.toast('操作员已存在')
   // The request has a wrong phone number, and reaches the server late. The dialog contains both numbers.
   await page.getByLabel('手机号').fill('16612345679')
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('addSystemUser', { late: until })
   await inDialog(app, '添加操作员', '确定').dblclick()
-  await app.lookInVain()
+  await app.waitUntilNotFound()
   release()
-  await expect.poll(() => asked(app, 'addSystemUser').length).toBe(2)
+  await expect.poll(() => requestsTo(app, 'addSystemUser').length).toBe(2)
   await page.getByLabel('手机号').fill('16612345678')
   await inDialog(app, '添加操作员', '确定').click()
   await page.getByText(/“王芳”16612345679已于 .*确定再提交操作员“王芳”16612345678？/s).waitFor()
   sandbox.next('addSystemUser', { after: 300, drop: 'done' })
   await inDialog(app, '提示', '确定').click()
   await page.getByRole('heading', { name: '权限管理' }).waitFor()
-  const [, , sent, ...more] = asked(app, 'addSystemUser')
+  const [, , sent, ...more] = requestsTo(app, 'addSystemUser')
   expect(more).toEqual([])
   expect(sent).toMatchObject({
     phone: '16612345678',
@@ -103,7 +103,7 @@ test("an operator's name and role are only sent if they were changed and confirm
   await inDialog(app, '修改角色', '财务').waitFor()
   await inDialog(app, '修改角色', '确定').click()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
-  expect(asked(app, 'updateOperatorRole')).toEqual([])
+  expect(requestsTo(app, 'updateOperatorRole')).toEqual([])
   await role.click()
   await inDialog(app, '修改角色', '财务').click()
   await inDialog(app, '角色', '股东').click()
@@ -113,7 +113,7 @@ test("an operator's name and role are only sent if they were changed and confirm
   await page.getByRole('button', { name: '刘会计' }).click()
   await inDialog(app, '修改姓名', '确定').click()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
-  expect(asked(app, 'updateOperatorName')).toEqual([])
+  expect(requestsTo(app, 'updateOperatorName')).toEqual([])
   await page.getByRole('button', { name: '刘会计' }).click()
   await page.getByRole('textbox', { name: '姓名' }).fill('刘敏')
   sandbox.next('updateOperatorName', { error: 'server_error' })
@@ -125,7 +125,7 @@ test("an operator's name and role are only sent if they were changed and confirm
   await page.getByRole('button', { name: '刘敏 股东' }).click()
   await page.getByRole('button', { name: '删除' }).click()
   await page.getByText('确定删除刘敏操作员权限吗？').waitFor()
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('deleteOperator', { until })
   await inDialog(app, '提示', '确定').click()
   // The manager leaves the dialog before the response arrives, and is still told the result.
@@ -177,7 +177,7 @@ test('operators can change their own top-up limit, but not their own name or rol
   await page.goBack()
   await page.goBack()
   await page.getByText('812.50').nth(1).waitFor()
-  expect(asked(app, 'deleteOperator', 'updateOperatorName', 'updateOperatorRole')).toEqual([])
+  expect(requestsTo(app, 'deleteOperator', 'updateOperatorName', 'updateOperatorRole')).toEqual([])
 })
 
 test("a role's permissions apply to its operators until they are deleted", async ({ app }) => {

@@ -4,7 +4,7 @@ import { entriesOf } from '../sandbox/features/books'
 import { refundOrder } from '../sandbox/features/orders'
 import { daysAgo, exactYuan, sumMoney } from '../sandbox/seed'
 import type { Endpoint } from '../src/api/paths'
-import { asked, nextEvening, test, type App } from './app'
+import { nextEvening, requestsTo, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
@@ -24,7 +24,7 @@ const parts = ({ page }: App) => {
     cards: top.getByRole('article'),
     /** The totals on the page, without those of the previous query. */
     figures: async () =>
-      (await top.locator('.figure:not(.former) strong:not(:empty)').allInnerTexts()).map(Number),
+      (await top.locator('.figure:not(.faded) strong:not(:empty)').allInnerTexts()).map(Number),
   }
 }
 
@@ -37,7 +37,7 @@ test('a device links to its orders of the last 7 days, and each of them to its d
   await top.getByRole('button', { name: '消费记录' }).click()
   const ofDevice = [...entriesOf(project, 'order', { ...period(7), devices: [order.device] })]
   await expect.poll(figures).toEqual([sumMoney(ofDevice, ({ money }) => money), ofDevice.length])
-  expect(asked(app, 'getstaffconsumerecord')).toEqual([
+  expect(requestsTo(app, 'getstaffconsumerecord')).toEqual([
     { device_id: `${device_id}`, ...period(7), page_index: '1', page_size: '20' },
   ])
 
@@ -49,7 +49,7 @@ test('a device links to its orders of the last 7 days, and each of them to its d
   // Without a device or a resident in the address, the page must not list all orders.
   await app.open('/pages/ConsumPandect/ConsumRecord/ConsumRecord')
   await top.getByText('暂无相关数据').waitFor()
-  expect(asked(app, 'getstaffconsumerecord')).toHaveLength(1)
+  expect(requestsTo(app, 'getstaffconsumerecord')).toHaveLength(1)
 })
 
 test('refunds can be filtered, and a new one is listed when the operator comes back', async ({ app }) => {
@@ -85,7 +85,7 @@ test('refunds can be filtered, and a new one is listed when the operator comes b
   await sheet.getByRole('button', { name: '查询' }).click()
   await expect.poll(figures).toEqual([0.55, 1])
   await cards.getByText('门没锁上').waitFor()
-  expect(asked(app, 'listconsumerefunddetail').at(-1)).toEqual({
+  expect(requestsTo(app, 'listconsumerefunddetail').at(-1)).toEqual({
     ...period(30),
     phone: '',
     status: 'refund',
@@ -116,14 +116,16 @@ test('refunds can be filtered, and a new one is listed when the operator comes b
 async function openLastNight(app: App, path: string, key: Endpoint) {
   const evening = nextEvening()
   await app.takeClock()
-  await app.turnTo(evening)
+  await app.setTime(evening)
   await app.enter(PROJECT)
   await app.open(path)
   return {
     /** Turns the clocks to the next morning, before the sign-in expires. */
-    wake: () => app.turnTo(evening + 10 * 3600_000),
+    wake: () => app.setTime(evening + 10 * 3600_000),
     periods: () =>
-      asked(app, key).flatMap(({ page_index, start, end }) => (page_index === '1' ? { start, end } : [])),
+      requestsTo(app, key).flatMap(({ page_index, start, end }) =>
+        page_index === '1' ? { start, end } : [],
+      ),
   }
 }
 

@@ -1,10 +1,10 @@
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { entriesOf } from '../sandbox/features/books'
 import { devicesOf } from '../sandbox/features/devices'
 import { daysAgo } from '../sandbox/seed'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
@@ -63,7 +63,7 @@ test('an order is only refunded once despite a lost response, and each page acts
   await top.getByText('已退单').waitFor()
   await top.getByText('水一直是冷的').waitFor()
   expect(await button('消费退款').count()).toBe(0)
-  expect(asked(app, 'returncash')).toEqual([
+  expect(requestsTo(app, 'returncash')).toEqual([
     {
       order_id: bathed.id,
       device_Id: `${bathed.device.device_id}`,
@@ -84,10 +84,10 @@ test('an order is only refunded once despite a lost response, and each page acts
   await dialog.getByText('退单').click()
   await page.getByRole('dialog', { name: '退款方式' }).getByText('退券').click()
   await dialog.getByLabel('备注').fill('门没锁上')
-  const { until: paid, release: pay } = heldBack()
+  const { until: paid, release: pay } = holdResponse()
   sandbox.next('returncash', { until: paid })
   await confirm()
-  await expect.poll(() => asked(app, 'returncash').length).toBe(2)
+  await expect.poll(() => requestsTo(app, 'returncash').length).toBe(2)
   sandbox.next('getconsumerecordbyid', { status: 502, body: '' })
   // The operator closes the dialog before the response arrives, and opens it again.
   await page.goBack()
@@ -101,7 +101,7 @@ test('an order is only refunded once despite a lost response, and each page acts
   await button('数据未更新，点击重试').waitFor()
   expect(await button('强启').count()).toBe(0)
   await button('数据未更新，点击重试').click()
-  expect(asked(app, 'returncash')[1]).toMatchObject({ order_id: washed.id, refund_type: 'coupon' })
+  expect(requestsTo(app, 'returncash')[1]).toMatchObject({ order_id: washed.id, refund_type: 'coupon' })
 
   const start = async () => {
     await button('强启').click()
@@ -117,7 +117,7 @@ test('an order is only refunded once despite a lost response, and each page acts
   await app.toast('启动成功')
   await start()
   await app.toast('设备繁忙,请更换设备或稍后再试')
-  expect(asked(app, 'consumeforcestart')).toEqual([{ order_id: washed.id }])
+  expect(requestsTo(app, 'consumeforcestart')).toEqual([{ order_id: washed.id }])
 
   const none = { remarks: '[]', deduct_record: '' }
   const unknown = { consume_money: null, deduct_from_balance: null, consume_value: null, ...none }
@@ -147,10 +147,10 @@ test('a device is only started once, even if the operator switches projects befo
   const clock = await app.takeClock()
   await app.enter(PROJECT)
   await app.open(addressOf(washed))
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('consumeforcestart', { until })
   await start(app)
-  await expect.poll(() => asked(app, 'consumeforcestart').length).toBe(1)
+  await expect.poll(() => requestsTo(app, 'consumeforcestart').length).toBe(1)
   // The loading indicator only blocks the page for some seconds.
   await clock.runFor(10_000)
   await choose('北辰师范大学')
@@ -160,10 +160,10 @@ test('a device is only started once, even if the operator switches projects befo
   await start(app)
   await app.toast('正在处理，请稍候')
   release()
-  await expect.poll(() => asked(app, 'getconsumerecordbyid').length).toBe(3)
+  await expect.poll(() => requestsTo(app, 'getconsumerecordbyid').length).toBe(3)
   await confirm(app)
   await answer(app, `强启设备${washed.device.device_id}已于`, '取消')
-  expect(asked(app, 'consumeforcestart')).toHaveLength(1)
+  expect(requestsTo(app, 'consumeforcestart')).toHaveLength(1)
 })
 
 test('if nothing shows whether a device in use was started, only the operator can repeat the start', async ({
@@ -180,9 +180,9 @@ test('if nothing shows whether a device in use was started, only the operator ca
   await start(app)
   await answer(app, '上次提交可能已完成，确定再次提交？', '取消')
   await page.getByText('上次提交可能已完成').waitFor({ state: 'hidden' })
-  expect(asked(app, 'consumeforcestart')).toHaveLength(1)
+  expect(requestsTo(app, 'consumeforcestart')).toHaveLength(1)
   await confirm(app)
   await answer(app, '上次提交可能已完成，确定再次提交？')
   await app.toast('启动成功')
-  expect(asked(app, 'consumeforcestart')).toHaveLength(2)
+  expect(requestsTo(app, 'consumeforcestart')).toHaveLength(2)
 })

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
-import { asked, test, type App } from './app'
+import { holdResponse } from '../sandbox/faults'
+import { requestsTo, test, type App } from './app'
 
 const SWITCH = '/views/Login/CutProject/CutProject'
 
@@ -59,15 +59,15 @@ test('lists of orders and withdrawals reload after 10 minutes in the background'
   // The home page only requests a single row, for the total. Leave that out.
   const isBegun = ({ page_index, page_size }: Record<string, unknown>) =>
     page_index === '1' && page_size === '10'
-  const loads = () => asked(app, ...keys).filter(isBegun)
+  const loads = () => requestsTo(app, ...keys).filter(isBegun)
   await app.enter('南山职业技术学院')
   let now = Date.now()
   for (const [nth, [path]] of lists.entries()) {
     const loaded = (times: number) => expect.poll(() => loads().length).toBe(2 * nth + times)
     await app.open(path)
     await loaded(1)
-    await app.comeBackAt((now += 2 * 60_000))
-    await app.comeBackAt((now += 10 * 60_000))
+    await app.returnAt((now += 2 * 60_000))
+    await app.returnAt((now += 10 * 60_000))
     await loaded(2)
   }
 })
@@ -148,7 +148,7 @@ test("a page doesn't open any more if the operator goes back while it is loading
   const top = () => page.locator('.open-page:not(.covered) h1').innerText()
   await expect.poll(top).toBe('一')
   const slow = async (file: RegExp, go: () => Promise<unknown>) => {
-    const { until, release } = heldBack()
+    const { until, release } = holdResponse()
     await page.route(file, route => until.then(() => route.continue()))
     const requested = page.waitForRequest(file)
     await go()

@@ -2,9 +2,9 @@ import type { Locator } from 'playwright-core'
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
 import { operatorOf, phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { inviteCodes, merchantsOf } from '../sandbox/features/merchants'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const photo = async ({ page }: App) => ({
   name: 'photo.png',
@@ -23,14 +23,14 @@ const chooseTooLarge = (field: Locator) =>
 
 const top = ({ page }: App) => page.locator('.open-page').last()
 const sent = (app: App) =>
-  asked(app, 'merchantEnterInfo').map(({ biz_model }) => JSON.parse(String(biz_model)))
+  requestsTo(app, 'merchantEnterInfo').map(({ biz_model }) => JSON.parse(String(biz_model)))
 
 test('a new operator is registered with the payment service only once on a bad network', async ({ app }) => {
   const { page, sandbox } = app
   const tap = (name: string) => top(app).getByRole('button', { name, exact: true }).last().click()
   // The response waits until `signIn` has seen the page for choosing a project. Without projects, the app leaves it
   // immediately.
-  const projects = heldBack()
+  const projects = holdResponse()
   sandbox.next('getUserProjects', { until: projects.until })
   await app.signIn(phones.newcomer)
   projects.release()
@@ -54,7 +54,7 @@ test('a new operator is registered with the payment service only once on a bad n
   const code = page.getByRole('textbox', { name: '入驻邀请码' })
   await code.fill(inviteCodes.open)
   // If the operator goes back while the code is being checked, the next page must not open.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('merchantVerifyCode', { until })
   const checked = page.waitForResponse(/verify_code/)
   await tap('开始入驻')

@@ -1,11 +1,11 @@
 import { expect } from 'vitest'
 import { operatorOf, phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { permissionTree, rightsOf } from '../sandbox/features/permissions'
 import { roleId, rolesOf } from '../sandbox/features/roles'
 import { range } from '../sandbox/seed'
 import { EnumPermissionNames } from '../src/utils/permissions'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 import { openAll, WALK } from './every-page'
 
 const PERMISSIONS = '/pages/AuthorityAdmin/AuthorityManage'
@@ -31,7 +31,7 @@ test('a permission that was just granted applies at the next tap', async ({ app 
   const top = page.locator('.open-page:not(.covered)')
   const refused = top.getByText('权限不足')
   const again = top.getByRole('button', { name: '重新加载' })
-  const reads = () => asked(app, 'userinfo').length
+  const reads = () => requestsTo(app, 'userinfo').length
   const clock = await app.takeClock()
   // At first, the manager has few permissions, even when they are loaded again.
   for (let i = 0; i < 2; i++) sandbox.next('userinfo', { data: { id: 'x', permissions: [{ code: 30 }] } })
@@ -87,7 +87,7 @@ const hands = ({ page }: App) => {
 test("the page never saves one role's permissions for another role or operator", async ({ app }) => {
   const { page, sandbox } = app
   const { ticks, unfold, box, chooseRole, operator, save } = hands(app)
-  const saved = () => asked(app, 'saveRoleAuth', 'saveOperatorAuth')
+  const saved = () => requestsTo(app, 'saveRoleAuth', 'saveOperatorAuth')
   await app.enter(PROJECT)
   sandbox.next('getAuthList', { drop: true })
   await app.open(PERMISSIONS)
@@ -99,7 +99,7 @@ test("the page never saves one role's permissions for another role or operator",
   await chooseRole('财务')
   await ticks('消费退款', 'true')
   // The next role loads slowly. Until then, no permissions are ticked, and none can be ticked or saved.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('getRoleAuthList', { until })
   await chooseRole('运维人员')
   await ticks('消费退款', 'false')
@@ -143,10 +143,10 @@ test('an operator can have personal permissions in addition to those of the role
   // The address contains the role of an operator who was just added. If the manager leaves before the roles have
   // loaded, the hint must not appear.
   const hint = '请为您添加的操作员添加权限'
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('getRoleList', { until })
   await app.open(`${PERMISSIONS}?groupid=${roleId('运维人员')}`)
-  await expect.poll(() => asked(app, 'getRoleList').length).toBe(1)
+  await expect.poll(() => requestsTo(app, 'getRoleList').length).toBe(1)
   await page.goBack()
   release()
   await page.waitForTimeout(300)
@@ -188,7 +188,7 @@ test('an operator can have personal permissions in addition to those of the role
   await ticks('楼栋管理', 'true')
   await save('：操作员 欧阳雨桐')
   await app.toast('保存成功~')
-  const [first, second] = asked(app, 'saveOperatorAuth')
+  const [first, second] = requestsTo(app, 'saveOperatorAuth')
   expect(first.permissionsId).toEqual([16, 17, 18, 19, 20])
   expect(second).toEqual({ id: first.id, permissionsId: [1004, 16, 17, 18, 19, 20] })
 })
@@ -200,7 +200,7 @@ test('discarding unsaved permissions has to be confirmed, and so has locking one
   const { ticks, unfold, box, chooseRole, operator, save } = hands(app)
   const answer = (name: '取消' | '确定') =>
     page.getByRole('dialog', { name: '提示' }).getByRole('button', { name }).click()
-  const saved = () => asked(app, 'saveRoleAuth', 'saveOperatorAuth')
+  const saved = () => requestsTo(app, 'saveRoleAuth', 'saveOperatorAuth')
   await app.enter(PROJECT)
   await app.open(PERMISSIONS)
   await chooseRole('财务')
@@ -268,12 +268,12 @@ test("changing a role affects all its operators, and keeps a colleague's latest 
   await app.toast('消费退款刚被修改，请核对后再保存')
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
   for (const name of ['消费退款', '消费结算', '角色权限管理']) await ticks(name, 'false')
-  expect(asked(app, 'saveRoleAuth')).toEqual([])
+  expect(requestsTo(app, 'saveRoleAuth')).toEqual([])
   await box('角色权限管理').click()
   await save()
   await confirm(forAll)
   await app.toast('保存成功~')
-  const [{ permissionsId }] = asked(app, 'saveRoleAuth') as { permissionsId: number[] }[]
+  const [{ permissionsId }] = requestsTo(app, 'saveRoleAuth') as { permissionsId: number[] }[]
   expect(permissionsId.toSorted((a, b) => a - b)).toEqual(left.filter(code => code !== 32))
   // Everything is saved, so the app doesn't ask.
   await page.getByRole('button', { name: '返回' }).click()

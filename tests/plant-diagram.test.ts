@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 /** The first hot-water plant of the project. */
 const PLANT = '14191316'
@@ -72,6 +72,6 @@ test('the frame with the diagram can only load the data of its own plant', async
     ],
   )
   expect(answers).toEqual([false, false, false, true])
-  expect(asked(app, 'unit_info')).toEqual([{ device_id: PLANT }, { device_id: PLANT }])
-  expect(asked(app, 'getPandectList', 'updateSensorInfo')).toEqual([])
+  expect(requestsTo(app, 'unit_info')).toEqual([{ device_id: PLANT }, { device_id: PLANT }])
+  expect(requestsTo(app, 'getPandectList', 'updateSensorInfo')).toEqual([])
 })

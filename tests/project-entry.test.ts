@@ -2,9 +2,9 @@ import type { Page } from 'playwright-core'
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
 import { operatorOf, phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { merchantsOf } from '../sandbox/features/merchants'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const ENTRY = '/pages/PaymentServer/ProjectEntry?'
 
@@ -24,7 +24,7 @@ async function drag(page: Page, right: number, down: number) {
  * it.
  */
 async function holdBack(page: Page, search: string) {
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   let first = true
   await page.route(new RegExp(search), async route => {
     if (first) {
@@ -114,10 +114,10 @@ test('a new project is sent with the typed data, and the place that was selected
   // The connection breaks. The project only reaches the server after the app has stopped searching for it.
   const before = merchant.projects.length
   const submit = page.getByRole('button', { name: '提交入驻' })
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('projectEnterInfo', { late: until })
   await submit.dblclick()
-  await app.lookInVain()
+  await app.waitUntilNotFound()
   release()
   await expect.poll(() => merchant.projects.length).toBe(before + 1)
   // Meanwhile, the operator has corrected the name. The app must not claim that this name was saved.
@@ -131,7 +131,7 @@ test('a new project is sent with the typed data, and the place that was selected
   await answer('取消')
   await submit.and(page.locator(':not(.van-button--loading)')).waitFor()
   expect(await done.count()).toBe(0)
-  expect(asked(app, 'projectEnterInfo')).toHaveLength(1)
+  expect(requestsTo(app, 'projectEnterInfo')).toHaveLength(1)
   await answer('确定')
   await done.waitFor()
   expect(merchant.projects.slice(0, -before).map(entry => entry.project_name)).toEqual([corrected, name])
@@ -170,10 +170,10 @@ test('a rejected project can be corrected after it has loaded, one under review 
   await page.getByText('待补充!').waitFor()
   await page.getByRole('textbox', { name: '项目名称' }).fill('海棠苑')
   // The operator leaves before the response arrives, and is still told the result.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('projectEnterInfo', { until })
   await submit.click()
-  await expect.poll(() => asked(app, 'projectEnterInfo').length).toBe(1)
+  await expect.poll(() => requestsTo(app, 'projectEnterInfo').length).toBe(1)
   await page.goBack()
   release()
   await app.toast('项目“海棠苑”提交成功，待审核~')

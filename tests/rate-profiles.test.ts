@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { ratesOf } from '../sandbox/features/rates'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 
@@ -33,7 +33,7 @@ test('a rate profile is added, searched, edited, deleted, and sent to devices', 
   await button('添加').click()
   await app.toast('单位用量必须为0~60000的整数')
   expect(await field('单位用量').inputValue()).toBe('60000')
-  expect(asked(app, 'addDeviceRate')).toEqual([])
+  expect(requestsTo(app, 'addDeviceRate')).toEqual([])
   await field('单位用量').fill('10')
   sandbox.next('addDeviceRate', { error: 'error_unit_pulse' })
   await button('添加').click()
@@ -42,12 +42,12 @@ test('a rate profile is added, searched, edited, deleted, and sent to devices', 
   expect(await field('水量报警阈值').inputValue()).toBe('30')
   // The rate is added, but the response is lost, and the search for it hangs. Then the operator changes the name. The
   // rate must not be added twice.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('addDeviceRate', { drop: 'done' })
   sandbox.next('GetGprsDeviceRateList', {})
   sandbox.next('GetGprsDeviceRateList', { until })
   await button('添加').click()
-  await app.lookInVain()
+  await app.waitUntilNotFound()
   release()
   await expect.poll(names).toContain('费率11')
   await field('费率名称').fill('费率13')
@@ -57,7 +57,7 @@ test('a rate profile is added, searched, edited, deleted, and sent to devices', 
   expect([await field('费率名称').inputValue(), await field('单价').inputValue()]).toEqual(['费率13', '0.35'])
   await page.goBack()
   const sent = { net_type: 2, price: 0.35, value: 10, pluse: 450, charge_mode: 1, warning_value: 30 }
-  expect(asked(app, 'addDeviceRate')).toMatchObject([{ rate_info: sent }, { rate_info: sent }])
+  expect(requestsTo(app, 'addDeviceRate')).toMatchObject([{ rate_info: sent }, { rate_info: sent }])
 
   // With this name, the server also finds "费率10" and "费率11".
   await top.getByRole('searchbox').fill('费率1')
@@ -115,7 +115,7 @@ test('a rate profile is added, searched, edited, deleted, and sent to devices', 
   await page.getByRole('checkbox', { name: '使用校准后费率' }).click()
   await confirm()
   await app.toast('下发费率成功,可能存在网络延迟~')
-  expect(asked(app, 'sendToDeviceRate')).toEqual([
+  expect(requestsTo(app, 'sendToDeviceRate')).toEqual([
     { rate_id: rates.find(({ rate_name }) => rate_name === '洗衣标准')!.id, use_fixed_unitvalue: '1' },
   ])
 })

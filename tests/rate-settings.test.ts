@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
-import { heldBack } from '../sandbox/faults'
-import { asked, test } from './app'
+import { holdResponse } from '../sandbox/faults'
+import { requestsTo, test } from './app'
 
 test("the offline rate is sent to devices as it was saved, and can't be saved before it has loaded", async ({
   app,
@@ -11,7 +11,7 @@ test("the offline rate is sent to devices as it was saved, and can't be saved be
   const mode = (name: string) => page.getByRole('radio', { name })
   const dialog = page.getByRole('dialog')
   const confirm = dialog.getByRole('button', { name: '确定' })
-  const saved = () => asked(app, 'saveWirelessDeviceRate')
+  const saved = () => requestsTo(app, 'saveWirelessDeviceRate')
 
   await app.enter('东湖校区浴室')
   await app.open('/pages/RateSetting/RateSetting')
@@ -49,7 +49,7 @@ test("the offline rate is sent to devices as it was saved, and can't be saved be
     expect(await dialog.count()).toBe(0)
   }
   // The devices get the rate that was saved, even if the page can't reload it.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   // The rate is loaded before and after saving.
   sandbox.next('getWirelessDeviceRate', {})
   sandbox.next('getWirelessDeviceRate', { until, error: 'server_error' })
@@ -74,7 +74,7 @@ test("the offline rate is sent to devices as it was saved, and can't be saved be
   }
   const sent = { wirelessdevicerate: rate }
   expect(saved()).toEqual([sent, sent, sent])
-  expect(asked(app, 'sendWirelessDeviceRate')).toEqual([sent, sent])
+  expect(requestsTo(app, 'sendWirelessDeviceRate')).toEqual([sent, sent])
 
   // The stored rate is by time, so it has one pulse. For a rate by volume, one pulse per litre would be wrong, so the
   // field is emptied.
@@ -119,8 +119,8 @@ test('the parameters for IC cards are saved after a confirmation, including hidd
   await button('保存').click()
   await confirm.click()
   await app.toast('保存成功')
-  await expect.poll(() => asked(app, 'getBledeviceparamenters').length).toBe(3)
-  expect(asked(app, 'saveBledeviceparamenters')).toEqual([
+  await expect.poll(() => requestsTo(app, 'getBledeviceparamenters').length).toBe(3)
+  expect(requestsTo(app, 'saveBledeviceparamenters')).toEqual([
     {
       bledeviceparamenters: {
         price: '1.2',

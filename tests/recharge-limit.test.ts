@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 test('the operations group can change the maximum, and add top-up amounts up to it', async ({ app }) => {
   const { page, sandbox } = app
@@ -44,7 +44,7 @@ test('the operations group can change the maximum, and add top-up amounts up to 
   await confirm()
   await app.toast('删除成功')
   await expect.poll(amounts).toEqual(['￥20', '￥30', '￥50', '￥60', '￥100', '￥200'])
-  expect(asked(app, 'setrechargequotamax', 'addrechargequota', 'deleterechargequota')).toEqual([
+  expect(requestsTo(app, 'setrechargequotamax', 'addrechargequota', 'deleterechargequota')).toEqual([
     { quota: '60' },
     { quota: '50', gift_value: '0' },
     { quota: '60', gift_value: '0' },

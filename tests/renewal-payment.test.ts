@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { paidFor } from '../sandbox/features/renewals'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const PAGES = '/pages/FlowCardRenew/'
 /** The server doesn't know of the payment yet. */
@@ -47,7 +47,7 @@ async function begin(app: App, nth = 14) {
     confirm,
     receipt: page.getByRole('heading', { name: '支付成功' }),
     /** How often the provider has received money, and how many payments were started. */
-    books: () => [paidFor(order).length - before, asked(app, 'endOrder').length],
+    books: () => [paidFor(order).length - before, requestsTo(app, 'endOrder').length],
   }
 }
 
@@ -67,7 +67,7 @@ test('an order is only paid once, and the list is up to date after leaving the r
   // Opening the payment page again leads to the receipt, and from there to a new list.
   await comeBack()
   await receipt.waitFor()
-  expect(asked(app, 'queryOrderPayResult')).toHaveLength(1)
+  expect(requestsTo(app, 'queryOrderPayResult')).toHaveLength(1)
   await page.getByRole('button', { name: '返回' }).click()
   await page.getByRole('heading', { name: '续费清单' }).waitFor()
   expect(books()).toEqual([1, 1])
@@ -80,14 +80,14 @@ test("an order isn't paid twice if the server hears of the payment late", async 
   const { pay, payAnd, giveUp, comeBack, receipt, books } = await begin(app)
   await payAnd('付款后到账延迟')
   await app.toast('支付结果确认中，请勿重复支付')
-  expect(asked(app, 'queryOrderPayResult')).toHaveLength(3)
+  expect(requestsTo(app, 'queryOrderPayResult')).toHaveLength(3)
   await pay()
-  await expect.poll(() => asked(app, 'queryOrderPayResult').length).toBe(4)
+  await expect.poll(() => requestsTo(app, 'queryOrderPayResult').length).toBe(4)
   await app.toast('支付结果确认中，请勿重复支付')
   app.sandbox.next('queryOrderPayResult', notYet)
   await giveUp()
   await app.toast('支付结果确认中，请稍后再试')
-  expect(asked(app, 'abandonRenew')).toEqual([])
+  expect(requestsTo(app, 'abandonRenew')).toEqual([])
   await comeBack()
   await receipt.waitFor()
   expect(books()).toEqual([1, 1])
@@ -130,7 +130,7 @@ test("the renewal of a device can't be abandoned while its order may have been p
   await confirm()
   await answer('确定')
   await app.toast('该订单已支付或已完成，无法放弃')
-  expect(asked(app, 'abandonRenew')).toEqual([])
+  expect(requestsTo(app, 'abandonRenew')).toEqual([])
 })
 
 test("the renewals in an order that was paid at the bank can't be abandoned", async ({ app }) => {
@@ -245,10 +245,10 @@ test("leaving before the provider's page opens cancels a payment, and leaving la
   const { row, pay, payAnd, books } = await begin(app)
   const opened: unknown[] = []
   page.on('popup', cashier => opened.push(cashier))
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('endOrder', { until })
   await pay()
-  await expect.poll(() => asked(app, 'endOrder').length).toBe(1)
+  await expect.poll(() => requestsTo(app, 'endOrder').length).toBe(1)
   await page.goBack()
   release()
   await row.getByRole('button', { name: '一键续费' }).click()

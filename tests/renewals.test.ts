@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
-import { asked, test, type App } from './app'
+import { holdResponse } from '../sandbox/faults'
+import { requestsTo, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const ORDERS = '/pages/FlowCardRenew/FlowCardRenew'
@@ -60,10 +60,10 @@ test('only the renewals of the selected devices are abandoned, and all lists sho
   await confirm()
   await app.toast('操作失败')
   // Then the response is slow. The operator selects another device meanwhile, and types a reason, which must stay.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('abandonRenew', { until })
   await confirm()
-  await expect.poll(() => asked(app, 'abandonRenew')).toHaveLength(2)
+  await expect.poll(() => requestsTo(app, 'abandonRenew')).toHaveLength(2)
   await clock.fastForward(10_000)
   await dialog.getByRole('button', { name: '取消' }).click()
   await dialog.waitFor({ state: 'hidden' })
@@ -77,7 +77,7 @@ test('only the renewals of the selected devices are abandoned, and all lists sho
   await dialog.getByRole('textbox').fill('停用')
   release()
   await app.toast('成功')
-  const [, sent, ...more] = asked(app, 'abandonRenew')
+  const [, sent, ...more] = requestsTo(app, 'abandonRenew')
   const ids = JSON.parse(String(sent.ids))
   expect(ids).toHaveLength(2)
   expect(sent).toMatchObject({ order_id: ORDER, detail_ids: ids.join(), desc: '楼栋停用' })
@@ -129,21 +129,21 @@ test("the app asks before abandoning a renewal if it can't tell whether it was p
   await confirm()
   await answer('确定')
   await app.toast('该订单已支付或已完成，无法放弃')
-  expect(asked(app, 'abandonRenew')).toEqual([])
+  expect(requestsTo(app, 'abandonRenew')).toEqual([])
 
   tellOfOthers()
   tellOfOthers()
   await confirm()
   await answer('确定')
   await app.toast('成功')
-  expect(asked(app, 'abandonRenew')).toMatchObject([{ order_id: ORDER, desc: '停用' }])
+  expect(requestsTo(app, 'abandonRenew')).toMatchObject([{ order_id: ORDER, desc: '停用' }])
 })
 
 test('the selected device type also applies to searches and to the other tab', async ({ app }) => {
   const { page } = app
   const tab = (name: string) => seen(app).getByRole('tab', { name })
   const chosen = () => seen(app).getByRole('tab', { selected: true }).allInnerTexts()
-  const types = () => asked(app, 'renewListDetail').at(-1)!.device_type
+  const types = () => requestsTo(app, 'renewListDetail').at(-1)!.device_type
   await app.enter(PROJECT)
   await app.open(`/pages/FlowCardRenew/CardsDetail/CardsDetail?orderId=${ORDER}&status=0`)
   await tab('全部').getByText('32').waitFor()
@@ -177,7 +177,7 @@ test('the selected device type also applies to searches and to the other tab', a
   await expect.poll(types).toBe('-1')
   await tab('已放弃').click()
   await expect
-    .poll(() => asked(app, 'renewListDetail').at(-1))
+    .poll(() => requestsTo(app, 'renewListDetail').at(-1))
     .toMatchObject({ status: '9', device_type: '-1' })
   expect(await chosen()).toEqual(['已放弃', expect.stringContaining('网关')])
 })

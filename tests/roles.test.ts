@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 test('a role is added, searched, edited and deleted', async ({ app }) => {
   const { page, sandbox } = app
@@ -46,14 +46,14 @@ test('a role is added, searched, edited and deleted', async ({ app }) => {
   const [all, found] = ['', '暑期值守']
   const searched = [all, '财务', all, found, all, found, all, found, found, found, all, found, found]
   expect(
-    asked(app, 'getRoleList')
+    requestsTo(app, 'getRoleList')
       .map(({ name }) => name)
       .toSorted(),
   ).toEqual(searched.toSorted())
 
   const role = { name: '暑期值守', description: '' }
   const changed = { ...role, description: '22 点到 6 点', id: expect.any(String) }
-  expect(asked(app, 'addRoleInfo', 'updateRoleInfo', 'deleteRole')).toEqual([
+  expect(requestsTo(app, 'addRoleInfo', 'updateRoleInfo', 'deleteRole')).toEqual([
     role,
     role,
     changed,

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
-import { asked, test, type App } from './app'
+import { holdResponse } from '../sandbox/faults'
+import { requestsTo, test, type App } from './app'
 
 async function open(app: App, path: string) {
   await app.enter('滨江', phones.maintainer)
@@ -37,7 +37,7 @@ test('empty rooms can be filtered by building and floor, even if the floors fail
 
   await choose('2号楼', '全部')
   const all = { building_id: null, floor_id: null, page_size: '20' }
-  await expect.poll(() => asked(app, 'listroomsbyfloorid').at(-1)).toMatchObject(all)
+  await expect.poll(() => requestsTo(app, 'listroomsbyfloorid').at(-1)).toMatchObject(all)
 })
 
 test('a device that was moved to the project reboots, even if the next number is typed meanwhile', async ({
@@ -54,7 +54,7 @@ test('a device that was moved to the project reboots, even if the next number is
   // The device may belong to another customer, so the app asks first.
   await question.getByText('确定要将设备20000001移到滨江').waitFor()
   await question.getByRole('button', { name: '取消' }).click()
-  expect(asked(app, 'joinproject')).toEqual([])
+  expect(requestsTo(app, 'joinproject')).toEqual([])
   await send.click()
   sandbox.next('joinproject', { drop: true })
   await confirm.click()
@@ -70,7 +70,7 @@ test('a device that was moved to the project reboots, even if the next number is
   expect(await number.inputValue()).toBe('2')
   const device = { device_id: '20000001', force: '1' }
   const join = { ...device, app_id: sandbox.calls.at(-1)!.project }
-  expect(asked(app, 'joinproject', 'rebootdevice')).toEqual([join, join, device])
+  expect(requestsTo(app, 'joinproject', 'rebootdevice')).toEqual([join, join, device])
 })
 
 test("the text for a device's QR code is sent once, and then only this page closes", async ({ app }) => {
@@ -92,7 +92,7 @@ test("the text for a device's QR code is sent once, and then only this page clos
   await app.toast('设置二维码最大长度超限，不能直接提交')
   await page.getByLabel('二维码内容').fill(' ~~~???浴室')
   // If the operator goes back before the page closes by itself, the page below must stay open.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('setqrcode', { until })
   await send.dblclick()
   await page.goBack()
@@ -100,6 +100,6 @@ test("the text for a device's QR code is sent once, and then only this page clos
   await app.toast('修改成功~')
   await page.waitForTimeout(700)
   await page.waitForURL('**/#' + below)
-  const texts = asked(app, 'setqrcode').map(({ text }) => text)
+  const texts = requestsTo(app, 'setqrcode').map(({ text }) => text)
   expect(texts).toEqual(['IA==', 'IH5-fj8_P-a1tOWupA=='])
 })

@@ -5,7 +5,7 @@ import { chromium, type Browser } from 'playwright-core'
 import QRCode from 'qrcode'
 import { expect } from 'vitest'
 import { findBrowser } from '../scripts/browser.mjs'
-import { asked, test as base, type App } from './app'
+import { requestsTo, test as base, type App } from './app'
 
 const folder = mkdtempSync(join(tmpdir(), 'camera-'))
 const film = join(folder, 'film.y4m')
@@ -95,7 +95,7 @@ test('scanning the code of a web page signs it in after a confirmation', async (
   await page.getByText('网页管理系统鉴权确认').waitFor()
   await confirm.click()
   await app.toast('用户已被冻结')
-  expect(asked(app, 'authConfirmqrlogin')).toMatchObject([{ ticket: 'T+1' }])
+  expect(requestsTo(app, 'authConfirmqrlogin')).toMatchObject([{ ticket: 'T+1' }])
   await page.getByRole('navigation').waitFor()
 })
 

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core'
 import { toBuffer, toDataURL } from 'qrcode'
 import { expect } from 'vitest'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { cardEventsOf } from '../sandbox/features/cards'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 const SEND = '/pages/CloudCardSystem/SendCard/SendCard'
@@ -41,7 +41,7 @@ test('a new resident is created with a card only once, even if a response is los
   await enter(page, { 姓名: '诸葛二', 手机号: '16100000002', 云卡编号: 'D0000002' })
   sandbox.next('adduserbyartificial', { drop: true })
   await send()
-  await app.lookInVain()
+  await app.waitUntilNotFound()
   await send()
   await app.toast('发卡成功')
 
@@ -55,7 +55,7 @@ test('a new resident is created with a card only once, even if a response is los
     deposit: '0',
     head_img: '',
   }
-  expect(asked(app, 'adduserbyartificial')).toEqual([withPhoto, withPhoto, second, second])
+  expect(requestsTo(app, 'adduserbyartificial')).toEqual([withPhoto, withPhoto, second, second])
   const issued = cardEventsOf(app.project(PROJECT)).map(({ resident }) => resident.name)
   expect(issued.filter(name => name.startsWith('诸葛'))).toEqual(['诸葛二', '诸葛新'])
 
@@ -71,7 +71,7 @@ test('a new resident is created with a card only once, even if a response is los
 
 test('leaving the page while the groups are loading cancels creating the resident', async ({ app }) => {
   const { page, sandbox } = app
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('listgroup', { until })
   await app.enter(PROJECT)
   await app.open(SEND)
@@ -82,7 +82,7 @@ test('leaving the page while the groups are loading cancels creating the residen
   await page.getByText('设备总览').waitFor()
   release()
   await app.toast('已取消，没有提交')
-  expect(asked(app, 'adduserbyartificial')).toEqual([])
+  expect(requestsTo(app, 'adduserbyartificial')).toEqual([])
 })
 
 /** Gives the page a simulated camera. Returns a function that shows it the QR code of a text. */
@@ -154,12 +154,12 @@ test('in a batch, each card is issued when it is scanned, and only once', async 
   await again.waitFor()
   await hold(card(5))
   await page.waitForTimeout(1000)
-  expect(asked(app, 'adduserbyartificial')).toHaveLength(5)
+  expect(requestsTo(app, 'adduserbyartificial')).toHaveLength(5)
   // The operator can't leave before the response arrives.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('adduserbyartificial', { until })
   await again.getByRole('button', { name: '取消' }).click()
-  await expect.poll(() => asked(app, 'adduserbyartificial').length).toBe(6)
+  await expect.poll(() => requestsTo(app, 'adduserbyartificial').length).toBe(6)
   await page.goBack()
   await app.toast('正在处理，请稍候')
   release()
@@ -171,5 +171,5 @@ test('in a batch, each card is issued when it is scanned, and only once', async 
     money: '50',
     deposit: '0',
   }))
-  expect(asked(app, 'adduserbyartificial')).toEqual(sent)
+  expect(requestsTo(app, 'adduserbyartificial')).toEqual(sent)
 })

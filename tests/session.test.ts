@@ -2,8 +2,8 @@ import type { Locator } from 'playwright-core'
 import { expect } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
 import { phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
-import { asked, test, type App } from './app'
+import { holdResponse } from '../sandbox/faults'
+import { requestsTo, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const SWITCH = '/views/Login/CutProject/CutProject'
@@ -33,10 +33,10 @@ test('on a hanging connection, the start times out after 15 seconds and can be r
   const clock = await app.takeClock()
   const never = new Promise<void>(() => {})
   const gaveUp = async (key: Endpoint, go: () => Promise<unknown>) => {
-    const before = asked(app, key).length
+    const before = requestsTo(app, key).length
     sandbox.next(key, { until: never })
     await go()
-    await expect.poll(() => asked(app, key).length).toBe(before + 1)
+    await expect.poll(() => requestsTo(app, key).length).toBe(before + 1)
     await clock.fastForward(15_000)
   }
   await gaveUp('refresh_token', () => page.reload())
@@ -56,9 +56,9 @@ test('an expired sign-in is renewed while saving a form that was open overnight'
   await page.getByRole('textbox', { name: '内容' }).fill('请提前储水')
 
   const morning = Date.now() + 25 * 60 * 60_000
-  await app.turnTo(morning)
+  await app.setTime(morning)
   // At first, there is no connection.
-  const before = asked(app, 'refresh_token').length
+  const before = requestsTo(app, 'refresh_token').length
   sandbox.next('refresh_token', { drop: true })
   await page.getByRole('button', { name: '立即保存' }).click()
   await app.toast('没有提交')
@@ -68,17 +68,17 @@ test('an expired sign-in is renewed while saving a form that was open overnight'
   sandbox.next('refresh_token', {})
   sandbox.next('refresh_token', { drop: true })
   await page.getByRole('button', { name: '立即保存' }).click()
-  await expect.poll(() => asked(app, 'savenotice').length).toBe(1)
+  await expect.poll(() => requestsTo(app, 'savenotice').length).toBe(1)
   await app.toast('没有提交')
   sandbox.next('savenotice', { error: 'login_timeout' })
   await page.getByRole('button', { name: '立即保存' }).click()
   await app.toast('新增成功~')
   await page.getByRole('tab', { name: '草稿' }).click()
   await expect.poll(() => page.getByRole('article').filter({ hasText: '停水两天' }).count()).toBe(1)
-  const [, refused, saved, ...more] = asked(app, 'savenotice')
+  const [, refused, saved, ...more] = requestsTo(app, 'savenotice')
   expect(saved).toEqual(refused)
   expect(more).toEqual([])
-  expect(asked(app, 'refresh_token').length).toBe(before + 4)
+  expect(requestsTo(app, 'refresh_token').length).toBe(before + 4)
 })
 
 test("a wrong clock on the phone doesn't sign the operator out", async ({ app }) => {
@@ -115,12 +115,12 @@ test('a tab takes over the newer sign-in of another tab', async ({ app }) => {
     // Also if the tab's own renewal comes too late.
     ['refresh_token', 'error_user_frozen'],
   ] as const) {
-    const { until, release } = heldBack()
+    const { until, release } = holdResponse()
     sandbox.next(key, { error, until })
-    const before = asked(app, key).length
+    const before = requestsTo(app, key).length
     if (key === 'refresh_token') await page.reload()
     else await app.open(SWITCH)
-    await expect.poll(() => asked(app, key).length).toBe(before + 1)
+    await expect.poll(() => requestsTo(app, key).length).toBe(before + 1)
     const renewed = other.waitForResponse(/appautologin/)
     await other.reload()
     await renewed
@@ -180,14 +180,14 @@ test("a link to the sign-in page doesn't sign out, and a colleague's new sign-in
   await other.getByRole('heading', { name: '切换项目' }).waitFor()
   const question = page.getByRole('dialog', { name: '账户已切换' })
   await question.getByText(phones.inspector).waitFor()
-  const before = asked(app, 'refresh_token').length
+  const before = requestsTo(app, 'refresh_token').length
   await page.reload()
   await startsThird(question.getByRole('button', { name: '继续使用' }))
   await page.getByRole('heading', { name: '切换项目' }).waitFor()
-  expect(asked(app, 'refresh_token').length).toBe(before + 1)
+  expect(requestsTo(app, 'refresh_token').length).toBe(before + 1)
 
   // The colleague selects another project. It must stay selected, even if the colleague's record in it loads later.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   app.sandbox.next('userinfo', { until })
   await startsThird(other.getByRole('button', { name: '北辰师范大学' }))
   release()
@@ -257,7 +257,7 @@ test('an operator who was removed from a project has to choose another one', asy
 test('ten requests with an expired sign-in lead to a single sign-in page', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   for (let i = 0; i < 10; i++) sandbox.next('getUserProjects', { error: 'login_timeout', until })
   for (let i = 0; i < 10; i++) sandbox.next('getUserProjects', { error: 'login_timeout' })
   for (let i = 0; i < 10; i++) {
@@ -276,7 +276,7 @@ test('ten requests with an expired sign-in lead to a single sign-in page', async
 test("a late response from a previous sign-in doesn't end the new one", async ({ app }) => {
   const { page, sandbox } = app
   await app.signIn()
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('userinfo', {
     error: 'login_timeout',
     until,

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
-import { asked, test } from './app'
+import { holdResponse } from '../sandbox/faults'
+import { requestsTo, test } from './app'
 
 const LONG_NAME = /^滨江大学城东区/
 const ODD_NAME = 'A&deviceId=5#楼 100%热水'
@@ -49,7 +49,7 @@ test('a hanging sign-in times out after 15 seconds, and taps before that show a 
   sandbox.next('login', { until: new Promise(() => {}) })
   const submit = page.getByRole('button', { name: '登录' })
   await submit.click()
-  await expect.poll(() => asked(app, 'login')).toHaveLength(1)
+  await expect.poll(() => requestsTo(app, 'login')).toHaveLength(1)
   // The loading indicator only blocks taps for 10 seconds.
   await clock.fastForward(10_000)
   await submit.click()
@@ -89,7 +89,7 @@ test('registers a new operator', async ({ app }) => {
   await question.getByRole('button', { name: '确定' }).click()
   await page.getByText('请联系管理员审核...').waitFor()
   const sent = { admininfo: { name, phone: '13912345678', code: '123456' } }
-  expect(asked(app, 'regadmin')).toEqual([sent, sent])
+  expect(requestsTo(app, 'regadmin')).toEqual([sent, sent])
 })
 
 test('finds projects by name, initials and id', async ({ app }) => {
@@ -125,7 +125,7 @@ test('after switching projects, nothing of the previous one is shown or requeste
   await app.enter('南山职业技术学院')
   const [former] = sandbox.calls.filter(({ key }) => key === 'userinfo').map(({ project }) => project)
   // The previous project's server responds late, after the switch.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('getAdminList', {
     error: 'login_timeout',
     until,

@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 test("the repair statistics can be filtered by device type, and link to a device's work orders", async ({
   app,
@@ -28,11 +28,11 @@ test("the repair statistics can be filtered by device type, and link to a device
   await trend.getByRole('button', { name: '重新加载' }).click()
   await expect.poll(bars).toBeGreaterThan(0)
   expect(await surplus()).toBeLessThan(0)
-  const [all, , ofType] = asked(app, 'damagesymptomrepaircountstatistics').slice(-3)
+  const [all, , ofType] = requestsTo(app, 'damagesymptomrepaircountstatistics').slice(-3)
   expect(ofType).toEqual({ ...all, device_type: '0' })
 
   // All devices are loaded already, so filtering them sends no request.
-  const requests = asked(app, 'devicerepaircountstatistics').length
+  const requests = requestsTo(app, 'devicerepaircountstatistics').length
   const before = await total()
   await devices.getByRole('tab', { name: '水控机' }).click()
   const rows = devices.locator('.device')
@@ -42,7 +42,7 @@ test("the repair statistics can be filtered by device type, and link to a device
   const texts = await rows.allInnerTexts()
   expect(texts.filter(text => !text.includes('水控机'))).toEqual([])
   expect(await total()).toBe(before)
-  expect(asked(app, 'devicerepaircountstatistics').length).toBe(requests)
+  expect(requestsTo(app, 'devicerepaircountstatistics').length).toBe(requests)
 
   const [, device] = texts[0].match(/\((\d+)\)/)!
   await rows.first().click()

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { daysAgo } from '../sandbox/seed'
 import { pause } from '../src/utils/timing'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const PAGE = '/pages/StatisticalAnalysis/StatisticalAnalysis?indexTab=1'
 const PROJECT = '南山职业技术学院'
@@ -55,7 +55,7 @@ test('resident figures are compared with the previous day, and never appear in a
   await app.open(PAGE)
   await expect.poll(() => figure('新增用户')).toBe('5 新增用户 较之前 -3')
   expect(await figure('男')).toBe('160 男 50.00%')
-  expect(asked(app, 'getstaffoverview')).toEqual([wholeDay(1), wholeDay(2)])
+  expect(requestsTo(app, 'getstaffoverview')).toEqual([wholeDay(1), wholeDay(2)])
 
   // If the server returns no residents, the last known total stays.
   next(overview(0, 7))
@@ -70,7 +70,7 @@ test('resident figures are compared with the previous day, and never appear in a
   sandbox.next('getstaffoverview', { drop: true })
   await filter('用户总览')
   await card('用户总览').getByText('数据未更新').waitFor()
-  await expect.poll(() => asked(app, 'getstaffoverview').length).toBe(6)
+  await expect.poll(() => requestsTo(app, 'getstaffoverview').length).toBe(6)
   next(overview(400, 9))
   next(overview(400, 1))
   await top.getByRole('button', { name: '近7天' }).click()
@@ -83,7 +83,7 @@ test('resident figures are compared with the previous day, and never appear in a
   expect(await days.last().innerText()).toContain(daysAgo(1).slice(5, 10))
   await unfold.click()
   await expect.poll(() => days.count()).toBe(30)
-  expect(asked(app, 'getstaffoverview').slice(2)).toEqual([1, 2, 1, 2, 1, 2].map(days => wholeDay(days)))
+  expect(requestsTo(app, 'getstaffoverview').slice(2)).toEqual([1, 2, 1, 2, 1, 2].map(days => wholeDay(days)))
 
   await page.goBack()
   await page.getByRole('button', { name: '切换项目' }).click()

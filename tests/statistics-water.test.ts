@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { periodBefore, periodOf } from '../src/utils/periods'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PAGE = '/pages/StatisticalAnalysis/StatisticalAnalysis?indexTab='
 
@@ -20,7 +20,7 @@ test('each card of the water statistics can have its own filter for the period a
     await wheel.getByText(building, { exact: true }).first().click()
     await wheel.getByRole('button', { name: '确认' }).click()
   }
-  const averages = () => asked(app, 'watertemperatureaverage')
+  const averages = () => requestsTo(app, 'watertemperatureaverage')
   await app.enter('南山')
   // The home page sends this request, too.
   await expect.poll(averages).toHaveLength(1)
@@ -69,7 +69,7 @@ test('each card of the water statistics can have its own filter for the period a
   await confirm()
   await days.getByText('全部楼栋').waitFor()
   expect(await figures.getByText('2号楼').count()).toBe(0)
-  await expect.poll(() => asked(app, 'watertemperaturestatistics').at(-1)).toMatchObject(place)
+  await expect.poll(() => requestsTo(app, 'watertemperaturestatistics').at(-1)).toMatchObject(place)
 
   // If a card has no data for its own filter, it stays, so that the filter can be changed.
   sandbox.next('watertemperaturestatistics', { data: '[]' })
@@ -90,6 +90,6 @@ test('without permission, flow rates are shown without a comparison, and their c
   await app.open(PAGE + 3)
   await page.locator('section').filter({ hasText: '流速区间统计' }).getByText('权限不足').waitFor()
   await page.getByText('平均流速').waitFor()
-  expect(asked(app, 'flowvelocityaverage')).toHaveLength(1)
-  expect(asked(app, 'getFlowSpeedRange')).toHaveLength(0)
+  expect(requestsTo(app, 'flowvelocityaverage')).toHaveLength(1)
+  expect(requestsTo(app, 'getFlowSpeedRange')).toHaveLength(0)
 })

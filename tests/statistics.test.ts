@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { daysAgo } from '../sandbox/seed'
 import type { Endpoint } from '../src/api/paths'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 
@@ -34,15 +34,15 @@ test('figures of another period are never shown, even if their response arrives 
   const { page, sandbox } = app
   await app.enter(PROJECT)
   await page.getByRole('button', { name: '昨天' }).click()
-  const atHome = page.locator('.consumed:not(.former) strong')
-  await expect.poll(() => asked(app, 'financialOverview').length).toBe(2)
+  const atHome = page.locator('.consumed:not(.faded) strong')
+  await expect.poll(() => requestsTo(app, 'financialOverview').length).toBe(2)
   const yesterday = Number(await atHome.innerText())
 
   await open(app)
   sandbox.next('getconsumeoverview', { after: 700 })
   await tap(app, '近30天')
   await tap(app, '昨天')
-  await expect.poll(() => asked(app, 'getconsumeoverview').length).toBe(3)
+  await expect.poll(() => requestsTo(app, 'getconsumeoverview').length).toBe(3)
   expect(await figure(app, '消费金额(元)')).toBe(yesterday)
   await page.waitForTimeout(900)
   expect(await figure(app, '消费金额(元)')).toBe(yesterday)
@@ -69,8 +69,8 @@ test('the building filter applies to all statistics, but only after it was confi
   await tap(app, '取消')
   await page.getByRole('tab', { name: '洗衣机' }).click()
   const last = async (key: Endpoint, count: number) => {
-    await expect.poll(() => asked(app, key).length).toBe(count)
-    return asked(app, key).at(-1)!
+    await expect.poll(() => requestsTo(app, key).length).toBe(count)
+    return requestsTo(app, key).at(-1)!
   }
   const all = await last('getconsumeoverview', 2)
   expect(all).toMatchObject({ device_type: '3' })

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { testsOf, verdictsOf } from '../sandbox/features/device-tests'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 
@@ -11,7 +11,7 @@ test("tests and results share one filter, and the report shows a device's last t
   const top = page.locator('.open-page').last()
   const cards = top.getByRole('article')
   const figure = (label: string) =>
-    top.locator('.figure:not(.former)').filter({ hasText: label }).locator('strong')
+    top.locator('.figure:not(.faded)').filter({ hasText: label }).locator('strong')
 
   await app.enter(PROJECT)
   await app.open(`/pages/TestSystem/TestSystem?deviceId=${device.device_id}`)
@@ -28,11 +28,11 @@ test("tests and results share one filter, and the report shows a device's last t
   await sheet.getByRole('group', { name: '设备类型' }).getByRole('button').click()
   await page.getByRole('dialog', { name: '设备类型' }).getByText('水控机').click()
   await sheet.getByRole('button', { name: '查询' }).click()
-  await expect.poll(() => asked(app, 'listtestrecord').at(-1)).toMatchObject({ device_type: '0' })
+  await expect.poll(() => requestsTo(app, 'listtestrecord').at(-1)).toMatchObject({ device_type: '0' })
 
   await top.getByRole('tab', { name: '测试结果' }).click()
   await cards.first().getByText('测试状况').waitFor()
-  const { start_time, end_time } = asked(app, 'getTestResultList')[0] as { [time: string]: string }
+  const { start_time, end_time } = requestsTo(app, 'getTestResultList')[0] as { [time: string]: string }
   const verdicts = verdictsOf(project).filter(
     each => each.device.device_type === 0 && each.createat >= start_time && each.createat <= end_time,
   )

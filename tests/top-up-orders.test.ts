@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { operatorOf, phones } from '../sandbox/data'
 import { writeEntry } from '../sandbox/features/books'
 import { residentsOf } from '../sandbox/features/residents'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 
@@ -15,25 +15,25 @@ test('the top-up statistics of a month match the list of top-up orders', async (
   const main = page.locator('.open-page').last().locator('main')
   await main.getByRole('button', { name: '近30天' }).click()
   const figure = async (label: string) => {
-    const shown = main.locator('.figure:not(.former, .unknown)').filter({ hasText: label })
+    const shown = main.locator('.figure:not(.faded, .unknown)').filter({ hasText: label })
     return Number(await shown.locator('strong:not(:empty)').innerText())
   }
-  await expect.poll(() => asked(app, 'getrechargetrend').length).toBe(1)
-  await expect.poll(() => main.locator('.former').count()).toBe(0)
+  await expect.poll(() => requestsTo(app, 'getrechargetrend').length).toBe(1)
+  await expect.poll(() => main.locator('.faded').count()).toBe(0)
   const [money, count] = [await figure('总充值金额'), await figure('总充值笔数')]
-  const [{ start, end }] = asked(app, 'getrechargetrend')
+  const [{ start, end }] = requestsTo(app, 'getrechargetrend')
 
   await page.getByRole('button', { name: '查看充值订单' }).click()
   const toggle = page.getByRole('button', { name: '筛选' })
   const sheet = page.getByRole('dialog', { name: '筛选' })
   const listed = async (state: string) => {
-    const before = asked(app, 'getRechargeRecord').length
+    const before = requestsTo(app, 'getRechargeRecord').length
     await toggle.click()
     await sheet.getByRole('radio', { name: state }).click()
     await sheet.getByRole('button', { name: '查询' }).click()
-    await expect.poll(() => asked(app, 'getRechargeRecord').length).toBeGreaterThan(before)
-    expect(asked(app, 'getRechargeRecord').at(-1)).toMatchObject({ start, end })
-    await expect.poll(() => main.locator('.former').count()).toBe(0)
+    await expect.poll(() => requestsTo(app, 'getRechargeRecord').length).toBeGreaterThan(before)
+    expect(requestsTo(app, 'getRechargeRecord').at(-1)).toMatchObject({ start, end })
+    await expect.poll(() => main.locator('.faded').count()).toBe(0)
     return { money: await figure('总充值金额'), count: await figure('总充值笔数') }
   }
   const [good, back] = [await listed('正常'), await listed('已退款')]

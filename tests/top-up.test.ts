@@ -1,9 +1,9 @@
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { residentsOf } from '../sandbox/features/residents'
 import type { Endpoint } from '../src/api/paths'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 const people = residentsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!).filter(
@@ -45,7 +45,7 @@ test('a top-up is made once, and for the selected resident', async ({ app }) => 
   await dialog.waitFor({ state: 'hidden' })
   await article.getByText(`¥${(third.balance + 10.01).toFixed(2)}`).waitFor()
   const paid = { staff_id: third.id, systemuserid: expect.any(String) }
-  expect(asked(app, 'artificialrecharge')).toEqual([
+  expect(requestsTo(app, 'artificialrecharge')).toEqual([
     { ...paid, money: '10.01', cloud_card_id: third.cloud_card_id },
   ])
 
@@ -60,7 +60,7 @@ test('a top-up is made once, and for the selected resident', async ({ app }) => 
   await app.toast('扣款成功~')
   await page.getByRole('button', { name: '用户信息未更新，点击重试' }).click()
   await article.getByText(`¥${(third.balance + 0.01).toFixed(2)}`).waitFor()
-  expect(asked(app, 'deductionBalance')).toEqual([{ ...paid, money: '10' }])
+  expect(requestsTo(app, 'deductionBalance')).toEqual([{ ...paid, money: '10' }])
 
   const ask = async () => {
     await open()
@@ -87,10 +87,10 @@ test('a top-up is made once, and for the selected resident', async ({ app }) => 
 
   // The response is so slow that the operator opens the dialog again. When it arrives, that dialog closes, so that the
   // operator sees the new balance before paying again.
-  const late = heldBack()
+  const late = holdResponse()
   sandbox.next('artificialrecharge', { until: late.until })
   await ask()
-  await expect.poll(() => asked(app, 'artificialrecharge').length).toBe(4)
+  await expect.poll(() => requestsTo(app, 'artificialrecharge').length).toBe(4)
   await clock.runFor(10_000)
   await page.goBack()
   await dialog.waitFor({ state: 'hidden' })
@@ -100,7 +100,7 @@ test('a top-up is made once, and for the selected resident', async ({ app }) => 
   await app.toast('充值成功~')
   await dialog.waitFor({ state: 'hidden' })
   await article.getByText(`¥${(third.balance + 2.01).toFixed(2)}`).waitFor()
-  expect(asked(app, 'artificialrecharge').length).toBe(4)
+  expect(requestsTo(app, 'artificialrecharge').length).toBe(4)
 })
 
 test("a top-up isn't confused with that of a namesake, and a late one is shown before the next", async ({
@@ -140,17 +140,17 @@ test("a top-up isn't confused with that of a namesake, and a late one is shown b
   await dialog.waitFor({ state: 'hidden' })
 
   const { balance } = third
-  const late = heldBack()
+  const late = holdResponse()
   sandbox.next('artificialrecharge', { late: late.until })
   await begin(third)
-  await app.lookInVain()
+  await app.waitUntilNotFound()
   late.release()
   await expect.poll(() => third.balance).toBeGreaterThan(balance)
   await dialog.getByLabel('输入金额').fill('20')
   await pay()
   await question.getByRole('button', { name: '取消' }).click()
   await dialog.getByText(`¥${(balance + 10).toFixed(2)}`).waitFor()
-  expect(asked(app, 'artificialrecharge').map(({ staff_id }) => staff_id)).toEqual(
+  expect(requestsTo(app, 'artificialrecharge').map(({ staff_id }) => staff_id)).toEqual(
     [one, other, one, third].map(({ id }) => id),
   )
 })
@@ -165,7 +165,7 @@ test('a payment is made for the selected resident with the current balance, and 
   const marked = page.getByRole('radio', { checked: true })
   const mark = ({ phone }: typeof third) => page.getByRole('article').filter({ hasText: phone }).click()
   const open = () => page.getByRole('button', { name: '确定' }).click()
-  const asks = () => asked(app, 'queryuserinfobyphoneorname').length
+  const asks = () => requestsTo(app, 'queryuserinfobyphoneorname').length
   /** Opens the dialog, and waits until the resident has been requested. */
   async function openSlowly() {
     const before = asks()
@@ -184,12 +184,12 @@ test('a payment is made for the selected resident with the current balance, and 
   await page.getByRole('button', { name: '用户信息未更新，点击重试' }).click()
   await page.getByRole('button', { name: '确定' }).waitFor()
   // If the operator selects another resident meanwhile, the dialog for the previous one must not open.
-  const late = heldBack()
+  const late = holdResponse()
   sandbox.next('queryuserinfobyphoneorname', { until: late.until })
   await openSlowly()
   await mark(first)
   late.release()
-  await page.locator('.former').waitFor({ state: 'hidden' })
+  await page.locator('.faded').waitFor({ state: 'hidden' })
   expect(await dialog.filter({ visible: true }).count()).toBe(0)
 
   // The resident has topped up in the app. The first request never gets a response, so the operator taps again.
@@ -205,17 +205,17 @@ test('a payment is made for the selected resident with the current balance, and 
 
   // The resident tops up again while the operator is on a long phone call.
   third.balance = 5000
-  await app.comeBackAt(Date.now() + 20 * 60_000)
+  await app.returnAt(Date.now() + 20 * 60_000)
   await dialog.getByRole('button', { name: '扣款 123456.78元' }).click()
   await app.toast('数据已更新，请核对后再操作')
   await dialog.getByText('¥5000').waitFor()
-  expect(asked(app, 'deductionBalance')).toEqual([])
+  expect(requestsTo(app, 'deductionBalance')).toEqual([])
   await page.goBack()
   await dialog.waitFor({ state: 'hidden' })
 
   // A colleague corrects the surname by which the resident was found. The operator hasn't read the new name yet, so
   // nobody is selected any more.
-  await page.locator('.former').waitFor({ state: 'hidden' })
+  await page.locator('.faded').waitFor({ state: 'hidden' })
   third.name = '汪洋'
   await open()
   await page.getByText('请选择用户').waitFor()
@@ -245,13 +245,13 @@ test('closing the dialog only cancels a payment that was not sent yet, and the n
 
   /** Starts a payment, and closes the dialog while this request is pending. */
   async function leaveDuring(key: Endpoint) {
-    const { until, release } = heldBack()
+    const { until, release } = holdResponse()
     sandbox.next(key, { until })
-    const before = asked(app, key).length
+    const before = requestsTo(app, key).length
     await begin(one)
     await dialog.getByLabel('输入金额').fill('10')
     await dialog.getByRole('button', { name: '充值' }).click()
-    await expect.poll(() => asked(app, key).length).toBe(before + 1)
+    await expect.poll(() => requestsTo(app, key).length).toBe(before + 1)
     await clock.runFor(10_000)
     await page.goBack()
     await dialog.waitFor({ state: 'hidden' })
@@ -262,10 +262,10 @@ test('closing the dialog only cancels a payment that was not sent yet, and the n
   const lookedUp = await leaveDuring('getUserWhiteListDetail')
   lookedUp()
   await app.toast(`${one.name}充值10.00元：已取消，没有提交`)
-  expect(asked(app, 'artificialrecharge')).toEqual([])
+  expect(requestsTo(app, 'artificialrecharge')).toEqual([])
 
   const paid = await leaveDuring('artificialrecharge')
-  const slow = heldBack()
+  const slow = holdResponse()
   sandbox.next('queryuserinfobyphoneorname', {})
   sandbox.next('queryuserinfobyphoneorname', { until: slow.until })
   await begin(next)
@@ -273,7 +273,7 @@ test('closing the dialog only cancels a payment that was not sent yet, and the n
   await app.toast(`${one.name}充值10.00元：充值成功~`)
   slow.release()
   await dialog.getByText(next.phone).waitFor()
-  expect(asked(app, 'artificialrecharge').map(({ staff_id }) => staff_id)).toEqual([one.id])
+  expect(requestsTo(app, 'artificialrecharge').map(({ staff_id }) => staff_id)).toEqual([one.id])
 
   // The operator may think that closing the dialog has cancelled this payment as well. So the app mentions it before
   // the next one.
@@ -285,7 +285,7 @@ test('closing the dialog only cancels a payment that was not sent yet, and the n
   await question.getByText(`${one.name}充值10.00元已于`).waitFor()
   await question.getByRole('button', { name: '取消' }).click()
   await question.waitFor({ state: 'hidden' })
-  expect(asked(app, 'artificialrecharge')).toHaveLength(1)
+  expect(requestsTo(app, 'artificialrecharge')).toHaveLength(1)
 })
 
 test("correcting a resident's name at the desk doesn't undo what a colleague has changed meanwhile", async ({

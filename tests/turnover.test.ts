@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
 const thisYear = new Date().getFullYear()
@@ -31,7 +31,7 @@ test('the daily turnover adds up to the totals, and disappears if another period
   await expect.poll(() => rows.count()).toBeGreaterThan(27)
 
   const day = async (at: number) => (await rows.nth(at).innerText()).slice(0, 10)
-  expect(asked(app, 'dailyRevenue')).toContainEqual({
+  expect(requestsTo(app, 'dailyRevenue')).toContainEqual({
     start: `${await day(0)} 00:00:00`,
     end: `${await day(-1)} 23:59:59`,
   })
@@ -73,8 +73,8 @@ test('the maintenance group sees income and expenses, and a trend from two days 
   await expect.poll(total).toBeGreaterThan(today)
   const parts = (await income.allTextContents()).filter(text => text.startsWith('(元)'))
   expect(sum(parts.map(text => Number(text.slice(3))))).toBeCloseTo(await total(), 5)
-  const [{ start, end }] = asked(app, 'getconsumetrend').slice(-1)
-  expect(asked(app, 'financialajaxquery').at(-1)).toEqual({ start, end })
+  const [{ start, end }] = requestsTo(app, 'getconsumetrend').slice(-1)
+  expect(requestsTo(app, 'financialajaxquery').at(-1)).toEqual({ start, end })
 })
 
 test("the tally book and the settings of hot-water units are samples, and say that they can't save yet", async ({

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { settingsOf } from '../sandbox/features/units'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 /** Opens the page of a plant from the list. */
 async function openUnit(app: App) {
@@ -23,7 +23,7 @@ test('each curve is about its own sensor and the selected period', async ({ app 
   const { top, card, titles } = await openUnit(app)
   const dialog = (name: string) => page.getByRole('dialog', { name })
   const button = (name: string) => page.getByRole('button', { name, exact: true })
-  const curves = () => asked(app, CURVE)
+  const curves = () => requestsTo(app, CURVE)
   await expect.poll(titles).toEqual(['出水温度', '回水温度', '水箱水位', '供水压力', '补水表'])
   // The second sensor has no parameters for smoothing, which must not affect the next ones. Meters are never smoothed.
   await card.last().getByText('原数据').waitFor()
@@ -56,7 +56,7 @@ test('each curve is about its own sensor and the selected period', async ({ app 
   await dialog('选择显示图表').getByRole('button', { name: '确定' }).click()
   await expect.poll(titles).toEqual(['出水温度', '回水温度', '回水温度'])
   expect(adjusted.error_value).toBe('0.002')
-  const [{ sensor_info }] = asked(app, 'updateSensorInfo')
+  const [{ sensor_info }] = requestsTo(app, 'updateSensorInfo')
   const flags = JSON.parse(sensor_info as string).map(({ flag }: { flag: string }) => flag === 'true')
   expect(flags).toEqual([true, true, true, false, false, false, false, false])
   await expect
@@ -68,7 +68,7 @@ test('each curve is about its own sensor and the selected period', async ({ app 
     .toEqual(['1', '2', '3'])
 
   // A late response about the previous period changes nothing, and its other curves aren't requested any more.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next(CURVE, { until })
   await button('三天内').click()
   await expect.poll(curves).toHaveLength(9)
@@ -77,7 +77,7 @@ test('each curve is about its own sensor and the selected period', async ({ app 
   const answered = page.waitForResponse(/unit_chart_data_by_interface/)
   release()
   await answered
-  await expect.poll(() => top.locator('.former').count()).toBe(0)
+  await expect.poll(() => top.locator('.faded').count()).toBe(0)
   expect(await titles()).toEqual(['出水温度', '回水温度', '回水温度'])
   expect(
     new Set(
@@ -98,7 +98,7 @@ test("a plant's sensors can't be selected before they have loaded, and failed cu
   const retry = top.getByRole('button', { name: '重新加载' })
   await retry.waitFor()
   expect(await top.getByText('选择显示图表').count()).toBe(0)
-  expect(asked(app, CURVE, 'updateSensorInfo')).toEqual([])
+  expect(requestsTo(app, CURVE, 'updateSensorInfo')).toEqual([])
 
   sandbox.next(CURVE, {})
   sandbox.next(CURVE, { drop: true })
@@ -135,7 +135,7 @@ test('the readings of a plant reload every minute, and the page shows how old th
   // The readings reload every minute, even if the server has rejected the last request.
   app.sandbox.next('getPandectDetail', { error: 'error_device_busy' })
   await clock.runFor(60_000)
-  await expect.poll(() => asked(app, 'getPandectDetail')).toHaveLength(3)
+  await expect.poll(() => requestsTo(app, 'getPandectDetail')).toHaveLength(3)
   await top.getByText('2分钟前').waitFor()
   await top.getByText('数据未更新').waitFor()
   await clock.runFor(60_000)

@@ -1,10 +1,10 @@
 import { expect } from 'vitest'
 import { operatorOf, phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { writeEntry } from '../sandbox/features/books'
 import { refundOrder } from '../sandbox/features/orders'
 import { unusualOrdersOf } from '../sandbox/features/unusual-orders'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 const listPath = '/pages/ConsumeUnusualOrder/ConsumeUnusualOrder'
@@ -40,7 +40,7 @@ test('ignoring a faulty order removes it from the list, and updates the number o
   await page.getByRole('button', { name: '确定' }).click()
   await total.getByText(`${count - 1}`, { exact: true }).waitFor()
   expect(await top.getByText(order.id).count()).toBe(0)
-  expect(asked(app, 'ignoreconsumeunusualorder')).toEqual([{ order_id: order.id, remarks: '' }])
+  expect(requestsTo(app, 'ignoreconsumeunusualorder')).toEqual([{ order_id: order.id, remarks: '' }])
   await page.goBack()
   await atHome.getByText(`${count - 1}`, { exact: true }).waitFor()
 })
@@ -59,10 +59,10 @@ test('an order in the list is only refunded once, also by two operators, and nev
   await app.open(listPath)
 
   // The operator taps two orders. The first one loads last, and must not replace the second.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('getconsumerecordbyid', { until })
   await refund(slow)
-  await expect.poll(() => asked(app, 'getconsumerecordbyid').length).toBe(1)
+  await expect.poll(() => requestsTo(app, 'getconsumerecordbyid').length).toBe(1)
   await refund(quick)
   await dialog.getByText(quick.resident.phone).waitFor()
   release()
@@ -87,7 +87,7 @@ test('an order in the list is only refunded once, also by two operators, and nev
   await app.toast('该订单已退款~')
   await card(theirs).waitFor({ state: 'hidden' })
   expect(await page.getByRole('dialog').count()).toBe(0)
-  expect(asked(app, 'returncash')).toMatchObject([{ order_id: mine.id, refund_type: 'balance' }])
+  expect(requestsTo(app, 'returncash')).toMatchObject([{ order_id: mine.id, refund_type: 'balance' }])
 })
 
 test('after ending a running order, its normal page opens, unless the operator has left', async ({ app }) => {
@@ -109,10 +109,10 @@ test('after ending a running order, its normal page opens, unless the operator h
   await page.goBack()
   await top.getByRole('heading', { name: '烘洗故障订单' }).waitFor()
 
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('finishedconsume', { until })
   await end(running())
-  await expect.poll(() => asked(app, 'finishedconsume').length).toBe(2)
+  await expect.poll(() => requestsTo(app, 'finishedconsume').length).toBe(2)
   await page.goBack()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
   await page.goBack()

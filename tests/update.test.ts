@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { version } from '../package.json'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const news = {
   versionName: '2.9.0',
@@ -20,7 +20,7 @@ test('an update can only be postponed if the server allows it, or if downloading
   await later.click()
   await page.getByRole('navigation').waitFor()
   // Wait until the operator's record has loaded. Without it, the next start would lead to the list of projects.
-  await expect.poll(() => asked(app, 'getAdminList').length).toBe(1)
+  await expect.poll(() => requestsTo(app, 'getAdminList').length).toBe(1)
 
   sandbox.next('CheckAppVersion', { data: news })
   await page.reload()
@@ -43,7 +43,7 @@ test('an update can only be postponed if the server allows it, or if downloading
 
 test('an update that is found while the home page is covered is offered on return', async ({ app }) => {
   const { page, sandbox } = app
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('CheckAppVersion', { data: news, until })
   await app.enter('南山职业技术学院')
   await page.getByRole('button', { name: '我的' }).click()

@@ -1,10 +1,10 @@
 import { expect } from 'vitest'
 import { createProjects, operatorOf, phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { residentsOf } from '../sandbox/features/residents'
 import { userGroupsOf } from '../sandbox/features/user-groups'
 import { periodOf } from '../src/utils/periods'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const DETAIL = '/pages/UserAdmin/UserDetail/UserDetail'
 const PROJECT = '东湖校区浴室'
@@ -49,11 +49,11 @@ test('white list and card can only be changed for the resident whose page is ope
   await app.toast('添加成功~')
   await page.getByRole('button', { name: '移除白名单' }).waitFor()
   const change = { phone, refundcash_whitelist: '1' }
-  expect(asked(app, 'updateUserWhiteList')).toEqual([change, change])
+  expect(requestsTo(app, 'updateUserWhiteList')).toEqual([change, change])
   // After a rejection, the list below reloads, because a colleague may have changed the resident first.
   await page.goBack()
   await page.getByRole('heading', { name: '用户列表' }).waitFor()
-  await expect.poll(() => asked(app, 'getUserWhiteList')).toHaveLength(3)
+  await expect.poll(() => requestsTo(app, 'getUserWhiteList')).toHaveLength(3)
   await page.getByRole('article').getByRole('button').click()
 
   const unbind = detail(app).getByRole('button', { name: '解绑' })
@@ -79,18 +79,20 @@ test('white list and card can only be changed for the resident whose page is ope
   await confirm().click()
   await app.toast('解绑成功~')
   await detail(app).getByRole('button', { name: '去绑卡' }).waitFor()
-  expect(asked(app, 'cloudcarddetails').at(-1)).toEqual({ cloud_card_id })
-  expect(asked(app, 'unbindcloudcard')).toEqual([{ staff_id: id }, { staff_id: id }])
+  expect(requestsTo(app, 'cloudcarddetails').at(-1)).toEqual({ cloud_card_id })
+  expect(requestsTo(app, 'unbindcloudcard')).toEqual([{ staff_id: id }, { staff_id: id }])
 
   // A resident may complain about an order of last month.
   await detail(app).getByRole('button', { name: '更早的消费' }).click()
-  await expect.poll(() => asked(app, 'getstaffconsumerecord').at(-1)).toMatchObject({ ...periodOf(3), phone })
+  await expect
+    .poll(() => requestsTo(app, 'getstaffconsumerecord').at(-1))
+    .toMatchObject({ ...periodOf(3), phone })
   await page.goBack()
 
   // The page for top-ups has already found the resident.
   await detail(app).getByRole('button', { name: '充值' }).click()
   await page.getByRole('button', { name: '确定', exact: true }).waitFor()
-  expect(asked(app, 'queryuserinfobyphoneorname')).toMatchObject([{ phone }])
+  expect(requestsTo(app, 'queryuserinfobyphoneorname')).toMatchObject([{ phone }])
 })
 
 test("groups are only loaded if a resident's record doesn't contain its group's name", async ({ app }) => {
@@ -99,11 +101,11 @@ test("groups are only loaded if a resident's record doesn't contain its group's 
   await app.enter(PROJECT)
   await open(app)
   await detail(app).getByText(name, { exact: true }).waitFor()
-  expect(asked(app, 'listgroup')).toEqual([])
+  expect(requestsTo(app, 'listgroup')).toEqual([])
   sandbox.next('getUserWhiteListDetail', { data: { ...resident, group_name: '' } })
   await page.reload()
   await detail(app).getByText(name, { exact: true }).waitFor()
-  expect(asked(app, 'listgroup')).toHaveLength(1)
+  expect(requestsTo(app, 'listgroup')).toHaveLength(1)
 })
 
 test('each tab shows its own records of the month, and keeps them', async ({ app }) => {
@@ -132,13 +134,13 @@ test('each tab shows its own records of the month, and keeps them', async ({ app
   await expect.poll(() => cards.count()).toBe(11)
 
   // A late response about one tab must not appear on the next.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('listRepair', { data: { rows: [{ ...report, description: '漏水' }], count: 1 }, until })
   sandbox.next('listRepair', {
     data: { rows: [{ ...report, order_type: 1, description: '多扣费' }], count: 1 },
   })
   await tab(app, '设备报修').click()
-  await expect.poll(() => asked(app, 'listRepair').length).toBe(1)
+  await expect.poll(() => requestsTo(app, 'listRepair').length).toBe(1)
   await tab(app, '订单投诉').click()
   await detail(app).getByText('多扣费').waitFor()
   const late = page.waitForResponse(/list_repair/)
@@ -157,7 +159,7 @@ test('each tab shows its own records of the month, and keeps them', async ({ app
   await tab(app, '退款记录').click()
   await detail(app).getByText('消费退款').click()
   await page.getByRole('heading', { name: '订单详情' }).waitFor()
-  await expect.poll(() => asked(app, 'cashFlowDetail')).toEqual([{ id: '70007', date: 'x' }])
+  await expect.poll(() => requestsTo(app, 'cashFlowDetail')).toEqual([{ id: '70007', date: 'x' }])
 
   const day = new Date()
   const month = day.toLocaleDateString('sv').slice(0, 7)
@@ -168,10 +170,10 @@ test('each tab shows its own records of the month, and keeps them', async ({ app
     end: `${month}-${last} 23:59:59`,
     page_size: '10',
   }
-  expect(asked(app, 'getstaffconsumerecord', 'staffrefundrecord')).toEqual(
+  expect(requestsTo(app, 'getstaffconsumerecord', 'staffrefundrecord')).toEqual(
     ['1', '2', '2', '1'].map(page_index => ({ ...query, page_index })),
   )
-  expect(asked(app, 'listRepair').map(({ type }) => type)).toEqual(['0', '1', '0'])
+  expect(requestsTo(app, 'listRepair').map(({ type }) => type)).toEqual(['0', '1', '0'])
 })
 
 test('refunds are only shown to the maintenance group, and need their own permission', async ({ app }) => {
@@ -182,7 +184,7 @@ test('refunds are only shown to the maintenance group, and need their own permis
   expect(await tabs(app)).toEqual(three)
   await tab(app, '设备报修').click()
   await app.toast('权限不足')
-  expect(asked(app, 'listRepair')).toEqual([])
+  expect(requestsTo(app, 'listRepair')).toEqual([])
 
   const { group, permissions } = operatorOf(phones.maintainer)
   const codes = permissions.filter(code => code !== 149).map(code => ({ code }))

@@ -2,10 +2,10 @@ import type { Route } from 'playwright-core'
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { buildingsOf } from '../sandbox/features/buildings'
 import { residentsOf } from '../sandbox/features/residents'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const LIST = '/pages/UserAdmin/UserAdmin'
 const NEW = '/pages/UserAdmin/AddUser/AddUser'
@@ -41,13 +41,15 @@ test('a new resident is created once with card, deposit and top-up, then gets a 
     room_id: expect.any(String),
   }
   const added = { staff, cloud_card_id: card, money: '50.125', deposit: '20', head_img: '' }
-  expect(asked(app, 'adduserbyartificial')).toEqual([added])
+  expect(requestsTo(app, 'adduserbyartificial')).toEqual([added])
 
   const photo = { name: 'face.png', mimeType: 'image/png', buffer: await toBuffer('face') }
   await page.locator('input[type=file]').setInputFiles(photo)
   await page.getByRole('button', { name: '上传', exact: true }).click()
   await app.toast('人脸信息录入成功~')
-  expect(asked(app, 'addFace')).toMatchObject([{ add_face_args: { name: '诸葛新', phone: '16100000001' } }])
+  expect(requestsTo(app, 'addFace')).toMatchObject([
+    { add_face_args: { name: '诸葛新', phone: '16100000001' } },
+  ])
 
   // The resident is created, but can't be looked up afterwards. So the page for the photo doesn't open.
   await enter(app, { 姓名: '诸葛二', 手机号: '16100000002', 云卡编号: 'D0000002' })
@@ -56,8 +58,8 @@ test('a new resident is created once with card, deposit and top-up, then gets a 
   await next.click()
   await app.toast('添加成功，可在用户详情中录入人脸')
   expect(await page.getByRole('textbox', { name: '姓名' }).inputValue()).toBe('')
-  const { building_id } = (asked(app, 'adduserbyartificial')[0] as typeof added).staff
-  expect(asked(app, 'adduserbyartificial').slice(1)).toMatchObject([
+  const { building_id } = (requestsTo(app, 'adduserbyartificial')[0] as typeof added).staff
+  expect(requestsTo(app, 'adduserbyartificial').slice(1)).toMatchObject([
     { staff: { name: '诸葛二', building_id }, money: '', deposit: '0' },
   ])
   await page.goBack()
@@ -97,10 +99,10 @@ test('a new resident is only created once despite lost responses, even if the ph
 
   // The request only reaches the server after the app has stopped searching for it.
   await enter(app, { 姓名: '诸葛三', 手机号: '16100000003', 充值金额: '50' })
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('adduserbyartificial', { late: until })
   await next.click()
-  await app.lookInVain()
+  await app.waitUntilNotFound()
   release()
   await expect.poll(() => added().length).toBe(3)
   await enter(app, { 手机号: '16100000004' })
@@ -119,7 +121,7 @@ test('a new resident is only created once despite lost responses, even if the ph
   sandbox.next('adduserbyartificial', { after: 500 })
   await next.click()
   await question.getByRole('button', { name: '确定' }).click()
-  await expect.poll(() => asked(app, 'adduserbyartificial').length).toBe(4)
+  await expect.poll(() => requestsTo(app, 'adduserbyartificial').length).toBe(4)
   await page.goBack()
   await app.toast('新用户诸葛四 16100000004：添加成功，已充值50元')
 })
@@ -169,7 +171,7 @@ test('a rejected edit of a resident loses nothing, and a saved one is shown imme
   await page.waitForTimeout(1200)
   expect(await name.inputValue()).toBe('诸葛 新')
   const sent = { ...odd, name: '诸葛 新', sex: '2', status: '2', zcard_agreement_whitelist: '2' }
-  expect(asked(app, 'staffmodif')).toEqual([{ ...sent, system_user_id: expect.any(String) }])
+  expect(requestsTo(app, 'staffmodif')).toEqual([{ ...sent, system_user_id: expect.any(String) }])
   await page.goBack()
   await page.getByText('账户余额：').waitFor()
   // The list reloads after the rejection, and takes over later changes.
@@ -178,7 +180,7 @@ test('a rejected edit of a resident loses nothing, and a saved one is shown imme
   await page.getByText('账户余额：').waitFor()
 
   // If the server returns another resident, the form must not show them.
-  await expect.poll(() => asked(app, 'getUserWhiteListDetail').length).toBe(5)
+  await expect.poll(() => requestsTo(app, 'getUserWhiteListDetail').length).toBe(5)
   sandbox.next('getUserWhiteListDetail', { data: { ...odd, id: 'other' } })
   await app.open(edit)
   await page.getByRole('button', { name: '重新加载' }).click()
@@ -186,10 +188,10 @@ test('a rejected edit of a resident loses nothing, and a saved one is shown imme
   await save.dblclick()
   await app.toast('修改成功')
   await page.getByText('诸葛 新 (').waitFor()
-  expect(asked(app, 'staffmodif')).toHaveLength(2)
+  expect(requestsTo(app, 'staffmodif')).toHaveLength(2)
 
   // Also if the change is only saved after the operator has gone back.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   const hold = async (route: Route) => {
     await until
     await route.continue()
@@ -202,10 +204,10 @@ test('a rejected edit of a resident loses nothing, and a saved one is shown imme
   await page.getByText('账户余额：').waitFor()
   release()
   await page.getByText('诸葛 二 (').waitFor()
-  const lists = asked(app, 'getUserWhiteList').length
+  const lists = requestsTo(app, 'getUserWhiteList').length
   await page.goBack()
   await page.getByRole('button', { name: '诸葛 二' }).waitFor()
-  expect(asked(app, 'getUserWhiteList')).toHaveLength(lists)
+  expect(requestsTo(app, 'getUserWhiteList')).toHaveLength(lists)
 
   await app.open('/pages/UserAdmin/UserEditRecord/UserEditRecord?userId=' + id)
   await page.getByText('经办人').first().click()
@@ -218,9 +220,9 @@ test('the buildings of a project are only loaded once, and again after some minu
   const PROJECT = '东湖校区浴室'
   const place = page.locator('.open-page').last().getByRole('group', { name: '用户地址' }).getByRole('button')
   const wheel = page.getByRole('dialog', { name: '选择楼栋' })
-  const trees = () => asked(app, 'listsimplifybuilding').length
+  const trees = () => requestsTo(app, 'listsimplifybuilding').length
   const holdTree = () => {
-    const { until, release } = heldBack()
+    const { until, release } = holdResponse()
     sandbox.next('listsimplifybuilding', { until })
     return release
   }
@@ -253,7 +255,7 @@ test('the buildings of a project are only loaded once, and again after some minu
   await place.click()
   await wheel.getByRole('button', { name: '取消' }).click()
   expect(trees()).toBe(2)
-  await app.turnTo(Date.now() + 6 * 60_000)
+  await app.setTime(Date.now() + 6 * 60_000)
   const renew = holdTree()
   await place.click()
   await wheel.getByText('2号楼').click()

@@ -1,8 +1,8 @@
 import { expect } from 'vitest'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { chargeRulesOf } from '../sandbox/features/charge-rules'
 import { userGroupsOf } from '../sandbox/features/user-groups'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 test('a resident group is only created once despite lost responses, then made the default and deleted', async ({
   app,
@@ -54,19 +54,19 @@ test('a resident group is only created once despite lost responses, then made th
   await button('新增分组', '确定').dblclick()
   await app.toast('分组已保存，设为默认分组时出错：')
   await name.waitFor({ state: 'detached' })
-  const [first, ...more] = asked(app, 'editGroup')
+  const [first, ...more] = requestsTo(app, 'editGroup')
   expect(first).toMatchObject({ name: longest, description: '', chargerule_name: '试用价', isdefault: '0' })
   expect(more).toEqual([])
 
   // The next groups only reach the server after the app has stopped searching for them. With a corrected name, the
   // second one is a new group, and must not change the first.
   const comesLate = async (count: number, send: () => Promise<unknown>) => {
-    const { until, release } = heldBack()
+    const { until, release } = holdResponse()
     sandbox.next('editGroup', { late: until })
     await send()
-    await app.lookInVain()
+    await app.waitUntilNotFound()
     release()
-    await expect.poll(() => asked(app, 'editGroup').length).toBe(count)
+    await expect.poll(() => requestsTo(app, 'editGroup').length).toBe(count)
   }
   const question = (name: string) => page.getByRole('dialog').filter({ hasText: `分组“${name}”已于` })
   await page.getByRole('button', { name: '新增' }).click()
@@ -88,7 +88,7 @@ test('a resident group is only created once despite lost responses, then made th
   await chooseRule()
   await button('新增分组', '确定').click()
   await question('旁听生').getByRole('button', { name: '取消' }).click()
-  expect(asked(app, 'editGroup')).toHaveLength(3)
+  expect(requestsTo(app, 'editGroup')).toHaveLength(3)
   await button('新增分组', '取消').click()
 
   // A rejected edit must not appear in the form for a new group.
@@ -114,18 +114,18 @@ test('a resident group is only created once despite lost responses, then made th
   await button('编辑分组', rule.name).waitFor()
   await button('编辑分组', '确定').click()
   await card('预科').getByText('默认分组').waitFor()
-  expect(asked(app, 'editGroup').at(-1)).toMatchObject({ name: '预科', chargerule_name: rule.name })
-  expect(asked(app, 'editStaffDefaultGroup')).toEqual([{ id: first.id }, { id: first.id }])
+  expect(requestsTo(app, 'editGroup').at(-1)).toMatchObject({ name: '预科', chargerule_name: rule.name })
+  expect(requestsTo(app, 'editStaffDefaultGroup')).toEqual([{ id: first.id }, { id: first.id }])
   expect(await card('预科').getByRole('button', { name: '删除' }).count()).toBe(0)
 
   // The response is slow, so the operator opens another group meanwhile. Its dialog must stay open when the response
   // arrives.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('editStaffDefaultGroup', { until })
   await card('本科生').getByRole('button', { name: '编辑' }).click()
   await page.getByRole('checkbox', { name: '设置为默认分组' }).click()
   await button('编辑分组', '确定').click()
-  await expect.poll(() => asked(app, 'editStaffDefaultGroup').length).toBe(3)
+  await expect.poll(() => requestsTo(app, 'editStaffDefaultGroup').length).toBe(3)
   await clock.fastForward(10_000)
   await button('编辑分组', '取消').click()
   await card('研究生').getByRole('button', { name: '编辑' }).click()
@@ -149,5 +149,5 @@ test("a page of ten groups isn't taken for the whole list", async ({ app }) => {
   await app.open('/pages/UserGrouping/UserGrouping')
   await page.getByText('-- 没有更多数据了 --').waitFor()
   expect(await page.getByRole('article').count()).toBe(10)
-  expect(asked(app, 'listgroup').map(({ page_index }) => page_index)).toEqual(['1', '2'])
+  expect(requestsTo(app, 'listgroup').map(({ page_index }) => page_index)).toEqual(['1', '2'])
 })

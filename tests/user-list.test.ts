@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { createProjects, isLarge, phones } from '../sandbox/data'
 import { residentsOf } from '../sandbox/features/residents'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const campus = createProjects().find(isLarge)!
 
@@ -14,7 +14,7 @@ async function openList(app: App, phone?: string) {
     search: page.getByLabel('手机号'),
     toggle: page.getByRole('button', { name: '筛选' }),
     sheet: page.getByRole('dialog', { name: '筛选' }),
-    queries: () => asked(app, 'getUserWhiteList'),
+    queries: () => requestsTo(app, 'getUserWhiteList'),
   }
 }
 
@@ -76,7 +76,7 @@ test('all filters are sent together, and "重置" restores the initial list', as
   const query = sheet.getByRole('button', { name: '查询' })
   await cards.first().waitFor()
   await toggle.click()
-  expect(asked(app, 'listgroup')).toEqual([])
+  expect(requestsTo(app, 'listgroup')).toEqual([])
   await choose('用户分组', '研究生')
   await choose('账户状态', '冻结')
   await choose('支卡通签约状态', '未签约')
@@ -127,7 +127,7 @@ test('residents can be searched without permission for groups, and after a faile
   expect(await page.getByRole('listitem').filter({ hasText: '用户总数' }).innerText()).toMatch(/^-/)
   await page.getByRole('button', { name: '重新加载' }).click()
   await cards.first().waitFor()
-  expect(asked(app, 'listgroup')).toEqual([])
+  expect(requestsTo(app, 'listgroup')).toEqual([])
   await search.fill('00000000')
   await search.press('Enter')
   await page.getByRole('paragraph').filter({ hasText: '暂无数据' }).waitFor()

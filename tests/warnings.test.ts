@@ -1,6 +1,6 @@
 import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const LIST = '/pages/AlarmSystem/AlarmSystem'
 
@@ -54,7 +54,7 @@ test('closing a warning also unlocks its device, even if the operator leaves bef
   sandbox.next('closesystemnotify', { error: 'error_record_status' })
   await confirm()
   await app.toast('记录状态错误')
-  expect(asked(app, 'systemNotifyClose')).toEqual([])
+  expect(requestsTo(app, 'systemNotifyClose')).toEqual([])
   sandbox.next('systemNotifyClose', { drop: true })
   await top.getByRole('button', { name: '解除报警' }).click()
   await app.toast('没有收到回复')
@@ -69,8 +69,10 @@ test('closing a warning also unlocks its device, even if the operator leaves bef
   const machine = tip.match(/\d+/)![0]
   const common = { tip, description: '已拧紧', cause: '进水口螺母拆卸报警', create_by: expect.any(String) }
   const photo = expect.stringMatching(/^\["data:image\/png;base64,[^"]+"\]$/)
-  expect(asked(app, 'closesystemnotify')).toEqual([photo, '', photo].map(image => ({ ...common, image })))
-  expect(asked(app, 'systemNotifyClose')).toEqual([{ device_id: machine }, { device_id: machine }])
+  expect(requestsTo(app, 'closesystemnotify')).toEqual(
+    [photo, '', photo].map(image => ({ ...common, image })),
+  )
+  expect(requestsTo(app, 'systemNotifyClose')).toEqual([{ device_id: machine }, { device_id: machine }])
 
   // All warnings with the same title have disappeared from the list. The next device can't be unlocked, and only this
   // message says so.
@@ -96,13 +98,13 @@ test('closing a warning also unlocks its device, even if the operator leaves bef
   await app.toast('处理成功')
   await top.getByRole('tablist').waitFor()
   expect(await cards.filter({ hasText: '账户预警' }).count()).toBe(0)
-  expect(asked(app, 'systemNotifyClose')).toHaveLength(3)
+  expect(requestsTo(app, 'systemNotifyClose')).toHaveLength(3)
   expect(await scroller.evaluate(list => list.scrollTop)).toBe(150)
 
   await top.getByRole('tab', { name: '已关闭' }).click()
   // Wait until the previous page has sent its last request.
   await expect
-    .poll(() => asked(app, 'closesystemnotify', 'closelistrecords').at(-1))
+    .poll(() => requestsTo(app, 'closesystemnotify', 'closelistrecords').at(-1))
     .not.toHaveProperty('description')
   // If it can't be loaded who has closed the warning, the page must not say that nobody did.
   sandbox.next('closelistrecords', { error: 'server_error' })
@@ -116,7 +118,7 @@ test('closing a warning also unlocks its device, even if the operator leaves bef
 test('warnings are searched by device number or title, and can be listed for one device', async ({ app }) => {
   const { page } = app
   const top = await openList(app, '?level=3')
-  const last = () => asked(app, 'getsystemnotifylist').at(-1)
+  const last = () => requestsTo(app, 'getsystemnotifylist').at(-1)
   expect(last()).toMatchObject({ level: '3', status: '1', tip: '' })
   const sheet = page.getByRole('dialog', { name: '筛选' })
   const filter = async (title: string) => {

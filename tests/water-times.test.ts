@@ -3,7 +3,7 @@ import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
 import { buildingSettingsOf } from '../sandbox/features/building-settings'
 import { buildingsOf } from '../sandbox/features/buildings'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 const building = buildingsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)[1]
@@ -47,7 +47,7 @@ test('the water times of a building can be added, edited and removed, and delete
   await confirm('新增')
   await app.toast('添加成功')
   const usual = JSON.stringify([slot('08:00', '19:00')])
-  expect(asked(app, 'addbuildingsettings').at(-1)).toEqual({
+  expect(requestsTo(app, 'addbuildingsettings').at(-1)).toEqual({
     building_settings: {
       building_id: building.id,
       device_type: 9,
@@ -63,7 +63,7 @@ test('the water times of a building can be added, edited and removed, and delete
   sandbox.next('saveappointmentsupplytime', { error: 'info_not_exist' })
   await confirm('修改时间段')
   await app.toast('信息不存在')
-  await expect.poll(() => asked(app, 'buildingsettingsdetails').length).toBe(3)
+  await expect.poll(() => requestsTo(app, 'buildingsettingsdetails').length).toBe(3)
   // A colleague has changed the end of the period meanwhile.
   const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
   const booked = buildingSettingsOf(project).flatMap(each => each.appointment_supply_time)
@@ -81,8 +81,8 @@ test('the water times of a building can be added, edited and removed, and delete
   await confirm('添加时间段')
   await app.toast('添加成功~')
   await card('08:00 ~ 19:00').waitFor()
-  const changed = asked(app, 'saveappointmentsupplytime').at(-1)!
-  const [removed, added] = asked(app, 'saveservicetime')
+  const changed = requestsTo(app, 'saveappointmentsupplytime').at(-1)!
+  const [removed, added] = requestsTo(app, 'saveservicetime')
   const { id, supply_id } = changed
   expect(changed.appointment_supply_time).toBe(JSON.stringify([{ ...slot('09:00', '12:30'), id: supply_id }]))
   expect(removed).toEqual({ id, supply_id: expect.any(String), service_time: '[]' })
@@ -104,5 +104,5 @@ test('the water times of a building can be added, edited and removed, and delete
   await confirm('提示')
   await dialog('删除失败').getByText('成功1条，失败1条').waitFor()
   await dialog('删除失败').getByText('权限不足').waitFor()
-  expect(asked(app, 'deletebuildingsettings')).toHaveLength(2)
+  expect(requestsTo(app, 'deletebuildingsettings')).toHaveLength(2)
 })

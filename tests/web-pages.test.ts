@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 
@@ -27,7 +27,7 @@ test('the dashboard gets no more data than it needs, and can only call the endpo
 
   await dashboard.getByRole('button', { name: '发送请求' }).click()
   await dashboard.getByText('"pay_channel":0').waitFor()
-  expect(asked(app, 'consumepaychanneldistribution')).toMatchObject([{ device_type: '-1' }])
+  expect(requestsTo(app, 'consumepaychanneldistribution')).toMatchObject([{ device_type: '-1' }])
 
   // An endpoint that no page of the dashboard needs is rejected, although this operator may call it.
   const answer = await dashboard.locator('body').evaluate(
@@ -39,7 +39,7 @@ test('the dashboard gets no more data than it needs, and can only call the endpo
       }),
   )
   expect(answer).toBe('"请求地址错误"')
-  expect(asked(app, 'getdevicelist')).toEqual([])
+  expect(requestsTo(app, 'getdevicelist')).toEqual([])
 
   await dashboard.getByRole('button', { name: '打开新webview页面' }).click()
   await page.getByRole('heading', { name: '水温分析' }).waitFor()

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
 import { residentsOf } from '../sandbox/features/residents'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 const people = residentsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)
@@ -71,7 +71,7 @@ test('several residents are added to the white list and removed, with a result f
   const left = await Promise.all(three.map(({ phone }) => card(phone).count()))
   expect(left.sort()).toEqual([0, 0, 1])
 
-  const sent = asked(app, 'updateUserWhiteList').map(({ phone, refundcash_whitelist }) =>
+  const sent = requestsTo(app, 'updateUserWhiteList').map(({ phone, refundcash_whitelist }) =>
     [phone, refundcash_whitelist].join(),
   )
   // The requests of one batch are sent at the same time, so their order can differ.

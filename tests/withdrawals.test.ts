@@ -1,8 +1,8 @@
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { waitingOf, withdrawalsOf } from '../sandbox/features/withdrawals'
-import { asked, test } from './app'
+import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
@@ -21,7 +21,7 @@ test('a batch only approves withdrawals that are marked and visible, and reports
   const [first, second] = waiting.filter(each => each !== poor)
   const box = ({ resident }: typeof poor) =>
     page
-      .locator('.mark-row')
+      .locator('.selectable-row')
       .filter({ hasText: resident.phone })
       .getByRole('checkbox', { name: resident.name })
 
@@ -58,10 +58,10 @@ test('a batch only approves withdrawals that are marked and visible, and reports
   await question.getByLabel('备注').fill('毕业离校')
   // A paid withdrawal must disappear from the list, even if the list can't be reloaded.
   sandbox.next('getDepositList', { status: 502, body: '' })
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('depositApplyResult', { until })
   await button('提交').dblclick()
-  await expect.poll(() => asked(app, 'depositApplyResult').length).toBe(1)
+  await expect.poll(() => requestsTo(app, 'depositApplyResult').length).toBe(1)
   // The operator doesn't wait, and approves the second withdrawal of the batch on its own page. The batch hasn't
   // reached it yet.
   await app.open(`/pages/DepositAdmin/DepositDetail/DepositDetail?deposit_id=${second.id}`)
@@ -73,7 +73,7 @@ test('a batch only approves withdrawals that are marked and visible, and reports
   await results.getByText('处理完成。成功2条，失败1条。').waitFor()
   await results.getByText(poor.resident.name).waitFor()
   await results.getByText('余额不足').waitFor()
-  expect(asked(app, 'depositApplyResult')).toEqual(
+  expect(requestsTo(app, 'depositApplyResult')).toEqual(
     [first, second, poor].map(({ id }) => ({
       id,
       status: '2',
@@ -133,7 +133,7 @@ test('after a lost response, a withdrawal is only approved once, and the remark 
   await byHand.getByRole('button', { name: '确定' }).click()
   await app.toast('处理成功~')
   await figures.getByText(`${waiting.length - 1}`, { exact: true }).waitFor()
-  expect(asked(app, 'depositApplyResult')).toMatchObject([{ status: '2', type: '1' }])
+  expect(requestsTo(app, 'depositApplyResult')).toMatchObject([{ status: '2', type: '1' }])
 
   await open(waiting[1])
   await button('拒绝提现').click()
@@ -164,15 +164,15 @@ test('closing the dialog stops a running batch: the remaining withdrawals are no
   await button('批量处理').click()
   await button('一键同意').click()
   await page.getByLabel('备注').fill('毕业离校')
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('depositApplyResult', { until })
   await button('提交').click()
-  await expect.poll(() => asked(app, 'depositApplyResult').length).toBe(1)
+  await expect.poll(() => requestsTo(app, 'depositApplyResult').length).toBe(1)
   await page.goBack()
   await page.getByRole('dialog', { name: '同意提现' }).waitFor({ state: 'hidden' })
   release()
   const results = page.getByRole('dialog', { name: '处理结果' })
   await results.getByText(`其余${waiting.length - 1}条请核对`).waitFor()
   expect(await results.getByText('没有发出').count()).toBe(waiting.length - 1)
-  expect(asked(app, 'depositApplyResult')).toHaveLength(1)
+  expect(requestsTo(app, 'depositApplyResult')).toHaveLength(1)
 })

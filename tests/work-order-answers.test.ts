@@ -1,8 +1,8 @@
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
-import { heldBack } from '../sandbox/faults'
+import { holdResponse } from '../sandbox/faults'
 import { workOrdersOf } from '../sandbox/features/work-orders'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const PROJECT = '滨江大学城东区'
 const orders = workOrdersOf(createProjects().find(({ projectname }) => projectname.startsWith(PROJECT))!)
@@ -10,7 +10,7 @@ const numberOf = (id: unknown) => orders.find(order => order.id === id)!.device_
 
 /** The answers that were sent: the device of the work order, the new status, and the remark. */
 const answers = (app: App) =>
-  asked(app, 'editrepairstatus').map(({ repairId, repair_record }) => {
+  requestsTo(app, 'editrepairstatus').map(({ repairId, repair_record }) => {
     const { status, result } = repair_record as { status: string; result: string }
     return [numberOf(repairId), status, result]
   })
@@ -45,13 +45,13 @@ test('work orders can be answered one after the other, and each answer is for th
   const waiting = orders.filter(({ order_type, status }) => !order_type && status === 'untreat')
   const shown = async ({ id, device_addr }: (typeof orders)[number]) => {
     // This needn't be the last request: after a lost response, the app checks the previous work order.
-    await expect.poll(() => asked(app, 'getrepairdetail').map(each => each.id)).toContain(id)
+    await expect.poll(() => requestsTo(app, 'getrepairdetail').map(each => each.id)).toContain(id)
     await expect.poll(device).toBe(device_addr)
-    await expect.poll(() => top.locator('.former').count()).toBe(0)
+    await expect.poll(() => top.locator('.faded').count()).toBe(0)
   }
   await app.enter(PROJECT)
   // The response with the old number of work orders comes late, and must be ignored.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('status_statistics', { until })
   await openFrom(app, '/pages/WorkOrderSystem/WorkOrderSystem', 12)
   // Go beyond the first page of the list, which has 20 rows. Answered work orders leave the list, and the others move
@@ -96,7 +96,7 @@ test("failed or late responses don't change the work order on the screen", async
   const [first, second] = orders.filter(({ order_type, status }) => order_type && status === 'untreat')
   await expect.poll(device).toBe(first.device_addr)
   await note.fill('第一条')
-  const loads = () => asked(app, 'getrepairdetail').length
+  const loads = () => requestsTo(app, 'getrepairdetail').length
   for (const [fault, reason] of [
     [{ drop: true }, '网络错误,请检查网络'],
     [{ error: 'server_error' }, '服务端错误'],
@@ -107,7 +107,7 @@ test("failed or late responses don't change the work order on the screen", async
     await app.toast(reason)
     // The current work order reloads.
     await expect.poll(loads).toBe(before + 2)
-    await expect.poll(() => top.locator('.former').count()).toBe(0)
+    await expect.poll(() => top.locator('.faded').count()).toBe(0)
     expect([await device(), await note.inputValue()]).toEqual([first.device_addr, '第一条'])
   }
 
@@ -128,7 +128,7 @@ test("failed or late responses don't change the work order on the screen", async
   expect(await note.inputValue()).toBe('第一条')
 
   // The duration of the order in a complaint arrives when another work order is open, and must not be shown there.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('getconsumerecordbyid', { until, data: { keep_time: 99 } })
   const asking = page.waitForRequest(/get_consume_record_by_id/)
   await step('下一条')
@@ -161,20 +161,20 @@ test("a colleague's answer is shown before sending, and one's own lost answer is
   await note.fill('明天上门')
   const number = await device()
   const project = app.project(PROJECT)
-  const stored = workOrdersOf(project).find(({ id }) => id === asked(app, 'getrepairdetail')[0].id)!
+  const stored = workOrdersOf(project).find(({ id }) => id === requestsTo(app, 'getrepairdetail')[0].id)!
   stored.status = 'treat'
   await send.click()
   await app.toast('工单刚变为“已处理”，请核对后再提交')
   await value('处理状态').getByText('已处理').waitFor()
   expect([await note.inputValue(), answers(app)]).toEqual(['明天上门', []])
   // The work order is loaded when the page opens, before the answer, and after the message.
-  expect(asked(app, 'getrepairdetail')).toHaveLength(3)
+  expect(requestsTo(app, 'getrepairdetail')).toHaveLength(3)
 
   // The next tap sends the answer. It only reaches the server after the app has stopped searching for it.
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('editrepairstatus', { late: until })
   await send.click()
-  await app.lookInVain()
+  await app.waitUntilNotFound()
   release()
   await expect.poll(() => stored.status).toBe('handling')
   await note.fill('后天上门')
@@ -208,7 +208,7 @@ test("an answered work order doesn't close if the operator has come back to it",
 
 test('a swipe opens the next work order, but not with two fingers or while zoomed in', async ({ app }) => {
   const { top } = report(app)
-  const count = () => asked(app, 'getrepairdetail').length
+  const count = () => requestsTo(app, 'getrepairdetail').length
   /** Swipes to the left. Several fingers touch the screen one after the other. */
   const move = (fingers: number) =>
     top.locator('.report').evaluate((target, fingers) => {
@@ -227,7 +227,7 @@ test('a swipe opens the next work order, but not with two fingers or while zoome
   expect(count()).toBe(1)
   await move(1)
   await expect.poll(count).toBe(2)
-  await expect.poll(() => top.locator('.former').count()).toBe(0)
+  await expect.poll(() => top.locator('.faded').count()).toBe(0)
   const devtools = await app.page.context().newCDPSession(app.page)
   await devtools.send('Emulation.setPageScaleFactor', { pageScaleFactor: 2 })
   expect(await app.page.evaluate(() => visualViewport!.scale)).toBe(2)
@@ -260,7 +260,7 @@ test('a complaint shows no error if the operator may not see its order, and scro
   })
   expect(onTop).toBe('tab')
   await refused
-  expect(asked(app, 'getconsumerecordbyid')).toEqual([{ orderid: '7' }])
+  expect(requestsTo(app, 'getconsumerecordbyid')).toEqual([{ orderid: '7' }])
   await page.getByRole('tab', { name: '报修历史' }).click()
   await page.getByText('(设备近五次维修记录)').waitFor()
   expect(await page.getByRole('alert').count()).toBe(0)

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
 import { workOrdersOf } from '../sandbox/features/work-orders'
-import { asked, test, type App } from './app'
+import { requestsTo, test, type App } from './app'
 
 const PROJECT = '滨江大学城东区'
 const WATER_CONTROLLER = 0
@@ -35,13 +35,13 @@ test('all filters for the repairs of one device type only find repairs of that t
   await page.getByRole('button', { name: '重置' }).click()
   await page.getByLabel('损坏症状').fill('不出水')
   await query.click()
-  await expect.poll(() => asked(app, 'listRepair').at(-1)?.damage_status).toBe('不出水')
+  await expect.poll(() => requestsTo(app, 'listRepair').at(-1)?.damage_status).toBe('不出水')
   await filter.click()
   await page.getByRole('button', { name: '重置' }).click()
   await query.click()
   await tab(app, `处理中 ${count('handling', WATER_CONTROLLER)}`).click()
   await expect.poll(() => cards(app).count()).toBe(count('handling', WATER_CONTROLLER))
-  const narrowed = asked(app, 'listRepair', 'status_statistics')
+  const narrowed = requestsTo(app, 'listRepair', 'status_statistics')
   expect(new Set(narrowed.map(({ type, device_type }) => `${type} ${device_type}`))).toEqual(
     new Set([`0 ${WATER_CONTROLLER}`]),
   )
@@ -92,14 +92,14 @@ test('work orders load page by page, despite odd contents, and again after an er
   expect(await page.getByText('处理记录').count()).toBe(0)
   sandbox.next('getrepairdetail', told(9))
   await page.getByRole('button', { name: '下一条' }).click()
-  await expect.poll(() => asked(app, 'getrepairdetail').map(({ id }) => id)).toEqual(['8', '9'])
+  await expect.poll(() => requestsTo(app, 'getrepairdetail').map(({ id }) => id)).toEqual(['8', '9'])
 
   // If the device's state can't be loaded, its alarm can still be ended.
   sandbox.next('getdevicebyid', { data: '' })
   await page.getByRole('button', { name: '设备操作' }).click()
   await page.getByRole('button', { name: '解除报警' }).click()
   await page.getByRole('button', { name: '确认' }).click()
-  await expect.poll(() => asked(app, 'systemNotifyClose')).toEqual([{ device_id: `${device_addr}` }])
+  await expect.poll(() => requestsTo(app, 'systemNotifyClose')).toEqual([{ device_id: `${device_addr}` }])
 })
 
 test('the list keeps its scroll position when its last work order is answered', async ({ app }) => {

@@ -3,8 +3,8 @@ import type { FindAlarmDetails, FindAlarmRecord, FindDeviceAlarmCountByDeviceTyp
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { listOf, orEmpty, text, whole, word } from '../fields'
-import { daysAgo, later, perProject, range } from '../seed'
-import { page, refuse } from '../wire'
+import { paginate, refuse } from '../protocol'
+import { addSeconds, daysAgo, perProject, range } from '../seed'
 import { entriesOf, type Order } from './books'
 import { placeFields } from './buildings'
 import { byType, devicesOf, isLaundry, type Device } from './devices'
@@ -41,7 +41,10 @@ const recordsOf = perProject('alarms', (dice, project): Alarm[] => {
   const during = ({ id, device, create_at, seconds }: Order) => {
     const begin = dice(seconds)
     const end = begin + dice(seconds - begin)
-    return alarm(device, later(create_at, begin), { ref_id: id, cancel_time: later(create_at, end) })
+    return alarm(device, addSeconds(create_at, begin), {
+      ref_id: id,
+      cancel_time: addSeconds(create_at, end),
+    })
   }
   const orders = machines.length
     ? [...entriesOf(project, 'order', { start: daysAgo(20), end: daysAgo(0), devices: machines })]
@@ -50,7 +53,9 @@ const recordsOf = perProject('alarms', (dice, project): Alarm[] => {
   const present = machines
     .filter(({ alert_status }) => alert_status)
     .flatMap(device =>
-      range(0, device.device_id % 4).map(() => alarm(device, later(daysAgo(dice(3)), -dice(80_000)), {})),
+      range(0, device.device_id % 4).map(() =>
+        alarm(device, addSeconds(daysAgo(dice(3)), -dice(80_000)), {}),
+      ),
     )
   return [...past, ...present].sort((one, other) => (one.alarm_time < other.alarm_time ? 1 : -1))
 })
@@ -99,7 +104,7 @@ for (const [key, isMeant] of [
         .filter(isMeant)
         .filter(({ device }) => !device_id || device.device_id === device_id)
         .filter(({ device }) => device_type === -1 || device.device_type === device_type)
-      const { rows, total_count: total } = page(alarms, fields, rowOf)
+      const { rows, total_count: total } = paginate(alarms, fields, rowOf)
       return { rows, total }
     }),
   )

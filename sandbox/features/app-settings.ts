@@ -2,8 +2,8 @@
 import type { AppConfig, GetFuncConfig, UpdateFuncConfig } from '../../src/api/app-setting'
 import { answer, needs } from '../answer'
 import { bit, matching, number, record, text, whole, type Field } from '../fields'
-import { change, perProject } from '../seed'
-import { refuse } from '../wire'
+import { refuse } from '../protocol'
+import { perProject, update } from '../seed'
 
 type Config = Record<string, string | number>
 /** Each setting has a check for its value, and an initial value. */
@@ -147,6 +147,6 @@ answer<typeof UpdateFuncConfig>()(
   { appconfig },
   needs(47, ({ fields, project }) => {
     check(fields.appconfig)
-    change(configsOf(project)[Number(fields.appconfig.platform)], fields.appconfig)
+    update(configsOf(project)[Number(fields.appconfig.platform)], fields.appconfig)
   }),
 )

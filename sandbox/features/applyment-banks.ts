@@ -1,6 +1,6 @@
 // The lists for filling in an application: banks, their branches, provinces and cities.
 import { areaList } from '@vant/area-data'
-import type { askBanks, askBranches, askCities, askProvinces } from '../../src/api/applyment'
+import type { requestBanks, requestBranches, requestCities, requestProvinces } from '../../src/api/applyment'
 import { answer } from '../answer'
 import { matching, text, whole, word } from '../fields'
 import { dice, range } from '../seed'
@@ -56,7 +56,7 @@ export function isKeptAt(type: string, alias: string, branch = '') {
   return !!bank && (bank.need_bank_branch === 'false' || branch.startsWith(numberOf(bank)))
 }
 
-answer<typeof askBanks>()(
+answer<typeof requestBanks>()(
   'getPersonalBanking',
   { name: matching(/\S/), service_type: word('1', '2'), page_index: whole, page_size: word('20') },
   ({ fields }) => {
@@ -72,11 +72,11 @@ answer<typeof askBanks>()(
 const provinces = Object.entries(areaList.province_list)
 const cities = Object.entries(areaList.city_list)
 
-answer<typeof askProvinces>()('getProvince', {}, () => ({
+answer<typeof requestProvinces>()('getProvince', {}, () => ({
   data: provinces.map(([code, name]) => ({ province_name: name, province_code: code.slice(0, 2) })),
 }))
 
-answer<typeof askCities>()('getCity', { city: text }, ({ fields }) => ({
+answer<typeof requestCities>()('getCity', { city: text }, ({ fields }) => ({
   data: cities
     .filter(([code]) => code.startsWith(fields.city))
     .map(([code, name]) => ({ city_name: name, city_code: code.slice(0, 4) })),
@@ -86,7 +86,7 @@ answer<typeof askCities>()('getCity', { city: text }, ({ fields }) => ({
 const countIn = (city: string, bank: string) =>
   city === '杭州市' ? 430 : city === '舟山市' ? 0 : 3 + dice(bank + city)(12)
 
-answer<typeof askBranches>()(
+answer<typeof requestBranches>()(
   'getBankAlias',
   { bank_alias_code: text, city_code: text, offset: whole, limit: word('200') },
   ({ fields }) => {

@@ -13,8 +13,8 @@ import { answer } from '../answer'
 import { isEmpty, type Project } from '../data'
 import { matching, text, word } from '../fields'
 import { keep } from '../pictures'
-import { change, daysAgo, perProject } from '../seed'
-import { refuse } from '../wire'
+import { refuse } from '../protocol'
+import { daysAgo, perProject, update } from '../seed'
 import { lacking, savedFields, slots } from './applyment-fields'
 import { samples } from './applyment-samples'
 
@@ -74,11 +74,11 @@ answer<typeof SubmitMerchantShipment>()(
   ({ fields, project }) => {
     const { project_id, project_name: _, organization_type, is_submit, ...changes } = fields
     const open = openOnes(project, { project_id, organization_type })[0] ?? refuse('info_not_exist')
-    change(open.kept, changes)
+    update(open.kept, changes)
     if (is_submit === 'false') return
     const missing = lacking(organization_type, open.kept)
     if (missing.length) refuse('资料不完整，请检查后重新提交', `it lacks ${missing.join(', ')}`)
-    change(open, { submit_status: 1, reasons: undefined })
+    update(open, { submit_status: 1, reasons: undefined })
     return { out_request_no: open.out_request_no }
   },
 )

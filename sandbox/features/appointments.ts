@@ -4,8 +4,8 @@ import type { GetAppointmentList, GetStaffAppointmentList } from '../../src/api/
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { matching, moment, text, whole } from '../fields'
-import { perProject, some } from '../seed'
-import { page } from '../wire'
+import { paginate } from '../protocol'
+import { perProject, sample } from '../seed'
 import { placeFields } from './buildings'
 import { rowOf } from './device-records'
 import { devicesOf } from './devices'
@@ -14,8 +14,8 @@ import { residentsOf, staffOf } from './residents'
 /** Newest first. Some residents have missed many. */
 export const missedBookingsOf = perProject('missed bookings', (dice, project) => {
   const devices = devicesOf(project).filter(({ device_type }) => [0, 3, 9].includes(device_type))
-  const residents = some(dice, 12, residentsOf(project))
-  return some(dice, 64, devices).map((device, at) => ({
+  const residents = sample(dice, 12, residentsOf(project))
+  return sample(dice, 64, devices).map((device, at) => ({
     resident: residents[dice(1 + dice(residents.length))],
     device,
     expired: dayjs()
@@ -25,7 +25,7 @@ export const missedBookingsOf = perProject('missed bookings', (dice, project) =>
 })
 type Missed = ReturnType<typeof missedBookingsOf>[number]
 
-function told(project: Project, { resident, device, expired }: Missed) {
+function toResponse(project: Project, { resident, device, expired }: Missed) {
   const { id: staff_id, name: user_name, phone, sex, group_name } = staffOf(project, resident)
   const { device_id, device_type, group_name: device_group_name } = rowOf(project, device)
   const { building_name, floor_name, room_name } = placeFields(device.place)
@@ -54,7 +54,7 @@ answer<typeof GetAppointmentList>()(
       ({ resident, expired }) =>
         resident.phone.includes(phone) && expired >= start_time && expired <= end_time,
     )
-    return page(found, fields, missed => told(project, missed))
+    return paginate(found, fields, missed => toResponse(project, missed))
   }),
 )
 
@@ -64,8 +64,8 @@ answer<typeof GetStaffAppointmentList>()(
   { page_index: whole, page_size: whole, staff_id: text },
   needs(30, ({ fields, project }) => {
     const found = missedBookingsOf(project).filter(({ resident }) => resident.id === fields.staff_id)
-    return page(found, fields, missed => ({
-      ...told(project, missed),
+    return paginate(found, fields, missed => ({
+      ...toResponse(project, missed),
       appointment_expiry_time: dayjs(missed.expired).valueOf(),
     }))
   }),

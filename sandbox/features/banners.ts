@@ -12,8 +12,8 @@ import { answer, needs, type Call } from '../answer'
 import { isEmpty, userId, type Project } from '../data'
 import { matching, optional, record, text, whole, word, type Field } from '../fields'
 import { keep, pathOf } from '../pictures'
-import { change, daysAgo, guid, perProject } from '../seed'
-import { page, refuse } from '../wire'
+import { paginate, refuse } from '../protocol'
+import { daysAgo, guid, perProject, update } from '../seed'
 import { texts } from './notice-texts'
 
 /** `content` is what the asset host stores for the banner: the HTML of the page that it opens, or just a link. */
@@ -63,7 +63,7 @@ const bannerOf = (project: Project, id: string) =>
 const addressed = (text: string, origin: string) => text.replace(/(^|")(?=\/sandbox\/)/g, '$1' + origin)
 
 /** Returns a banner in the form in which the app gets it. */
-function told({ content, ...banner }: Kept, { origin, env }: Pick<Call, 'origin' | 'env'>): Banner {
+function toResponse({ content, ...banner }: Kept, { origin, env }: Pick<Call, 'origin' | 'env'>): Banner {
   const detail = content ? `${env.VITE_ASSET_ADDR}/slider/${banner.id}` : addressed(banner.detail, origin)
   return { ...banner, image: addressed(banner.image, origin), detail }
 }
@@ -71,13 +71,13 @@ function told({ content, ...banner }: Kept, { origin, env }: Pick<Call, 'origin'
 answer<typeof GetBannerList>()(
   'list',
   { page_index: whole, page_size: whole },
-  needs(55, call => page(bannersOf(call.project), call.fields, banner => told(banner, call))),
+  needs(55, call => paginate(bannersOf(call.project), call.fields, banner => toResponse(banner, call))),
 )
 
 answer<typeof FindBannerById>()(
   'findbyid',
   { id: text },
-  needs(55, call => told(bannerOf(call.project, call.fields.id), call)),
+  needs(55, call => toResponse(bannerOf(call.project, call.fields.id), call)),
 )
 
 answer<typeof FindBannerContent>()(
@@ -135,18 +135,18 @@ answer<typeof ModifyBanner>()(
     const { slider, is_update } = call.fields
     const { status, ...sent } = slider
     const banner = bannerOf(call.project, slider.id)
-    const known: Banner = told(banner, call)
+    const known: Banner = toResponse(banner, call)
     if ((status === undefined) !== (is_update === '1')) refuse('error_args', 'status comes with is_update 2')
     if (status === undefined) {
       if (!isPicture(sent.image) && sent.image !== known.image) refuse('error_args', 'image is another one')
-      change(banner, toKeep(sent))
+      update(banner, toKeep(sent))
     } else {
       for (const [name, value] of Object.entries(sent))
         if (value !== known[name as keyof Banner]) refuse('error_args', `${name} is not as it is kept`)
       if (banner.audit_status !== 2) refuse('error_args', 'it has not passed the audit')
       banner.status = status
     }
-    return told(banner, call)
+    return toResponse(banner, call)
   }),
 )
 

@@ -3,8 +3,8 @@ import type { UseTimeDelete, UseTimeList, UseTimePeriod } from '../../src/api/bo
 import { answer } from '../answer'
 import { isEmpty } from '../data'
 import { text, word } from '../fields'
+import { refuse } from '../protocol'
 import { guid, perProject } from '../seed'
-import { refuse } from '../wire'
 
 /** The kinds of use; see `UseTimePeriod`. The app doesn't know the code 4. */
 const kinds = [1, 2, 0, 5, 6, 7, 4]

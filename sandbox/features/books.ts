@@ -4,7 +4,14 @@ import type { Operator, Project } from '../data'
 import { daysAgo, exactYuan, perProject } from '../seed'
 import type { Device } from './devices'
 import { countTopUp } from './operators'
-import { pastCardReturns, pastCoupons, pastDeposits, pastOrders, pastRefunds, pastTopUps } from './past'
+import {
+  pastCardReturns,
+  pastCoupons,
+  pastDeposits,
+  pastOrders,
+  pastRefunds,
+  pastTopUps,
+} from './past-entries'
 import type { Resident } from './residents'
 import { pastWithdrawals } from './withdrawals'
 
@@ -145,7 +152,7 @@ export function* paidTopUps(project: Project, query: Query) {
     if (entry.status === 0 || entry.status === 11) yield entry
 }
 
-export function entryOf<K extends Kind>(project: Project, kind: K, id: string) {
+export function findEntry<K extends Kind>(project: Project, kind: K, id: string) {
   const day = id.replace(/^(....)(..)(..).*/, '$1-$2-$3')
   const ofDay = entriesOf(project, kind, { start: `${day} 00:00:00`, end: `${day} 23:59:59` })
   for (const entry of ofDay) if (entry.id === id) return entry
@@ -178,13 +185,13 @@ function move(entry: Common & Pick<Partial<Use>, 'coupon'>, times: 1 | -1) {
 /** Adds an entry with the current time. Without an `operator`, the resident did it. */
 export function writeEntry<K extends Kind>(
   { project, operator }: { project: Project; operator?: Operator },
-  told: Omit<Entry<K>, 'id' | 'create_at' | 'operator'> & { kind: K },
+  fields: Omit<Entry<K>, 'id' | 'create_at' | 'operator'> & { kind: K },
 ) {
   const books = booksOf(project)
   const { written } = books
   const create_at = daysAgo(0)
   const id = create_at.replace(/\D/g, '') + String(written.length).padStart(3, '0')
-  const entry = { ...told, id, create_at, operator } as unknown as Entry<K>
+  const entry = { ...fields, id, create_at, operator } as unknown as Entry<K>
   // Check this first, because it throws if the operator's quota is exceeded.
   if (operator && entry.kind === 'topUp' && entry.money > 0) countTopUp({ project, operator }, entry.money)
   written.push(entry)

@@ -11,8 +11,8 @@ import type {
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { listOf, matching, optional, orNull, record, text, whole, type Field } from '../fields'
+import { paginate, refuse } from '../protocol'
 import { guid, perProject } from '../seed'
-import { page, refuse } from '../wire'
 import { buildingsOf } from './buildings'
 
 const minute = matching(/^\d{4}-\d\d-\d\d \d\d:\d\d$/)
@@ -59,7 +59,7 @@ const settingOf = (project: Project, id: string) =>
   buildingSettingsOf(project).find(setting => setting.id === id) ?? refuse('error_args', `there is no ${id}`)
 
 type Setting = ReturnType<typeof buildingSettingsOf>[number]
-const told = ({ service_time, appointment_supply_time, ...setting }: Setting) => ({
+const toResponse = ({ service_time, appointment_supply_time, ...setting }: Setting) => ({
   ...setting,
   service_time: JSON.stringify(service_time),
   // Missing if there are no times for bookings.
@@ -71,13 +71,13 @@ const told = ({ service_time, appointment_supply_time, ...setting }: Setting) =>
 answer<typeof GetBuildingSettingsList>()(
   'buildingsettingslist',
   { page_index: whole, page_size: whole },
-  needs(18, ({ fields, project }) => page(buildingSettingsOf(project), fields, told)),
+  needs(18, ({ fields, project }) => paginate(buildingSettingsOf(project), fields, toResponse)),
 )
 
 answer<typeof GetBuildingSettingsDetails>()(
   'buildingsettingsdetails',
   { id: text },
-  needs(18, ({ fields, project }) => told(settingOf(project, fields.id))),
+  needs(18, ({ fields, project }) => toResponse(settingOf(project, fields.id))),
 )
 
 answer<typeof AddBuildingSettings>()(

@@ -2,8 +2,8 @@
 import type { BindCloudCard } from '../../src/api/cloud-card'
 import { answer, needs } from '../answer'
 import { text } from '../fields'
-import { change, exactYuan } from '../seed'
-import { refuse } from '../wire'
+import { refuse } from '../protocol'
+import { exactYuan, update } from '../seed'
 import { freeCard, noteCard } from './cards'
 import { residentOf, residentsOf, type Resident } from './residents'
 
@@ -15,8 +15,8 @@ function handOver(from: Resident, to: Resident) {
   const { cloud_card_id, card_status } = from
   const balance = exactYuan(to.balance + from.balance)
   const card_deposit = exactYuan(to.card_deposit + from.card_deposit)
-  change(to, { cloud_card_id, card_status, balance, card_deposit })
-  change(from, {
+  update(to, { cloud_card_id, card_status, balance, card_deposit })
+  update(from, {
     cloud_card_id: '',
     cloud_card_source: 0,
     card_status: 0,

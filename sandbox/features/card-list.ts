@@ -2,8 +2,8 @@
 import type { GetCloudCardList } from '../../src/api/cloud-card'
 import { answer, needs } from '../answer'
 import { optional, orEmpty, phone, text, whole, word } from '../fields'
+import { paginate } from '../protocol'
 import { sumMoney } from '../seed'
-import { page } from '../wire'
 import { cardsOf } from './cards'
 
 answer<typeof GetCloudCardList>()(
@@ -27,7 +27,7 @@ answer<typeof GetCloudCardList>()(
         resident.name.includes(staff_name) &&
         (!cloud_card_id || card.cloud_card_id === cloud_card_id),
     )
-    const { rows, total_count: count } = page(found, fields, ({ resident, ...card }) => ({
+    const { rows, total_count: count } = paginate(found, fields, ({ resident, ...card }) => ({
       cloud_card_id: card.cloud_card_id,
       cloud_card_status: card.status,
       staff_name: resident.name,

@@ -8,8 +8,8 @@ import type {
 import { answer, needs, type Caller } from '../answer'
 import { userId } from '../data'
 import { matching, number, text } from '../fields'
-import { change } from '../seed'
-import { refuse } from '../wire'
+import { refuse } from '../protocol'
+import { update } from '../seed'
 import { writeEntry } from './books'
 import { formerCardsOf, freeCard, holderOf, noteCard } from './cards'
 
@@ -62,7 +62,7 @@ answer<typeof ReallocCloudCard>()(
     const cloud_card_id = freeCard(project, fields.new_card_id)
     const deposit = Number(fields.deposit)
     formerCardsOf(project).unshift({ cloud_card_id: old_card_id, status: 2, resident })
-    change(resident, { cloud_card_id, cloud_card_source: 2, card_status: 0 })
+    update(resident, { cloud_card_id, cloud_card_source: 2, card_status: 0 })
     if (deposit) writeEntry(call, { kind: 'deposit', resident, money: deposit, channel: 1 })
     noteCard(call, { kind: 'reissue', cloud_card_id, resident, deposit })
   }),
@@ -79,7 +79,7 @@ answer<typeof RefundCloudCard>()(
     if (refund) writeEntry(call, { kind: 'cardReturn', resident, money: refund, channel: 1 })
     if (deposit) writeEntry(call, { kind: 'deposit', resident, money: -deposit, channel: 1, withCard: true })
     formerCardsOf(call.project).unshift({ cloud_card_id, status: 3, resident })
-    change(resident, { cloud_card_id: '', cloud_card_source: 0, card_status: 0 })
+    update(resident, { cloud_card_id: '', cloud_card_source: 0, card_status: 0 })
     noteCard(call, { kind: 'return', cloud_card_id, resident, deposit, refund })
   }),
 )

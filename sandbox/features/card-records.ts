@@ -8,8 +8,8 @@ import type {
 } from '../../src/api/card-records'
 import { answer, needs, type Call } from '../answer'
 import { moment, optional, text, whole, word } from '../fields'
+import { paginate } from '../protocol'
 import { sumMoney } from '../seed'
-import { page } from '../wire'
 import { cardEventsOf, type CardEvent } from './cards'
 
 const common = {
@@ -24,7 +24,7 @@ const common = {
 }
 
 /** `by` is the field of the operator by which the list can be filtered. */
-const told =
+const listEvents =
   <Row>(kind: CardEvent['kind'], by: 'name' | 'id', tell: (event: CardEvent) => Row) =>
   ({ fields, project }: Call<typeof common>) => {
     const { start_time, end_time, createby_name, is_all_card, staff_name = '' } = fields
@@ -41,7 +41,7 @@ const told =
         event.resident.name.includes(staff_name) &&
         isKnown(event),
     )
-    const { rows, total_count: count } = page(found, fields, tell)
+    const { rows, total_count: count } = paginate(found, fields, tell)
     return {
       rows,
       count,
@@ -84,22 +84,22 @@ const returnOf = ({ id, cloud_card_id, resident, refund, deposit, operator, crea
 answer<typeof GetCloudCardIssueRecord>()(
   'alloccloudcardrecord',
   common,
-  needs(52, told('issue', 'name', issueOf)),
+  needs(52, listEvents('issue', 'name', issueOf)),
 )
 answer<typeof GetReallocCloudCardRecord>()(
   'realloccloudcardrecord',
   common,
-  needs(54, told('reissue', 'name', issueOf)),
+  needs(54, listEvents('reissue', 'name', issueOf)),
 )
 answer<typeof ListRefundCardReport>()(
   'listrefundcardreport',
   common,
-  needs(51, told('return', 'id', returnOf)),
+  needs(51, listEvents('return', 'id', returnOf)),
 )
 answer<typeof ListReportLossCardDetail>()(
   'listreportlosscarddetail',
   { ...common, type: word('0', '1') },
-  needs(50, call => told(call.fields.type === '0' ? 'loss' : 'unloss', 'id', lossOf)(call)),
+  needs(50, call => listEvents(call.fields.type === '0' ? 'loss' : 'unloss', 'id', lossOf)(call)),
 )
 
 const nobody = '00000000-0000-0000-0000-000000000000'
@@ -128,7 +128,7 @@ answer<typeof GetCloudCardBindRecord>()(
         event.resident.name.includes(staff_name) &&
         event.resident.phone.includes(staff_phone),
     )
-    const { rows, total_count: count } = page(found, fields, event => ({
+    const { rows, total_count: count } = paginate(found, fields, event => ({
       type: Number(type),
       create_at: event.create_at,
       create_by: event.operator?.id ?? nobody,

@@ -4,8 +4,8 @@ import type { GetCloudCardDetails, UnbindCloudCard } from '../../src/api/cloud-c
 import { answer, needs, type Caller } from '../answer'
 import { operatorOf, phones, userId, type Operator, type Project } from '../data'
 import { optional, text, whole, word } from '../fields'
-import { change, daysAgo, guid, perProject } from '../seed'
-import { refuse } from '../wire'
+import { daysAgo, guid, perProject, update } from '../seed'
+import { refuse } from '../protocol'
 import { residentOf, residentsOf, staffOf, type Resident } from './residents'
 
 /** A card that is no longer in use. Status 2: replaced, 3: returned. */
@@ -41,8 +41,8 @@ export interface CardEvent {
   /** Missing if the resident did it themselves. */
   operator?: { id: string; name: string }
   /**
-   * Set for the generated history. `past.ts` creates the entries in the books for it; those of later events are written
-   * when they happen.
+   * Set for the generated history. `past-entries.ts` creates the entries in the books for it; those of later events are
+   * written when they happen.
    */
   past?: true
 }
@@ -222,7 +222,7 @@ answer<typeof UnbindCloudCard>()(
     const resident = residentOf(call.project, call.fields.staff_id)
     const { cloud_card_id } = resident
     if (!cloud_card_id) refuse('error_staff_not_bind')
-    change(resident, { cloud_card_id: '', cloud_card_source: 0, card_status: 0 })
+    update(resident, { cloud_card_id: '', cloud_card_source: 0, card_status: 0 })
     noteCard(call, { kind: 'unbind', cloud_card_id, resident })
   }),
 )

@@ -2,9 +2,9 @@
 import type { GetCashFlow, GetCashFlowDetail, GetCashFlowList } from '../../src/api/cash-flow'
 import { answer, needs } from '../answer'
 import { day, matching, moment, optional, text, whole, word } from '../fields'
+import { paginate, refuse } from '../protocol'
 import { sumMoney } from '../seed'
-import { page, refuse } from '../wire'
-import { entryOf, newestFirst, tally } from './books'
+import { findEntry, newestFirst, tally } from './books'
 import { detailOf, flowOfRefund, flowsOf, numbersOf } from './flows'
 
 answer<typeof GetCashFlow>()(
@@ -64,7 +64,7 @@ answer<typeof GetCashFlowList>()(
     )
     if (!found.length) return '[]'
     const [come, gone] = [true, false].map(side => found.filter(({ isIncome }) => isIncome === side))
-    const { rows } = page(found, fields, ({ id, create_at, trade_type, channel, money, entry }) => ({
+    const { rows } = paginate(found, fields, ({ id, create_at, trade_type, channel, money, entry }) => ({
       id,
       create_at,
       trade_type,
@@ -88,7 +88,7 @@ answer<typeof GetCashFlowDetail>()(
   { id: text, date: moment },
   needs(149, ({ fields: { id, date }, project }) => {
     for (const flow of flowsOf(project, { start: date, end: date })) if (flow.id === id) return detailOf(flow)
-    const refund = entryOf(project, 'refund', id)
+    const refund = findEntry(project, 'refund', id)
     return refund?.create_at === date ? detailOf(flowOfRefund(refund)) : refuse('info_not_exist')
   }),
 )

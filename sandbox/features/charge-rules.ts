@@ -2,14 +2,14 @@
 import type {
   DeleteBillingRule,
   GetBillingRuleList,
-  askRule,
+  requestRule,
   SaveBillingRule,
 } from '../../src/api/charge-rule'
 import { answer, needs } from '../answer'
 import { isEmpty, type Project } from '../data'
 import { bit, listOf, number, optional, record, text, whole, word } from '../fields'
-import { change, daysAgo, guid, perProject, range } from '../seed'
-import { refuse } from '../wire'
+import { refuse } from '../protocol'
+import { update, daysAgo, guid, perProject, range } from '../seed'
 import { deviceGroupsOf } from './device-groups'
 import { userGroupsOf } from './user-groups'
 
@@ -117,7 +117,7 @@ answer<typeof GetBillingRuleList>()(
   }),
 )
 
-answer<typeof askRule>()(
+answer<typeof requestRule>()(
   'getBillingDetailById',
   { id: text },
   needs(12, ({ fields, project }) => chargeRuleOf(project, fields.id)),
@@ -180,7 +180,7 @@ answer<typeof SaveBillingRule>()(
       if (rows.some(row => !(row.price > 0 || free(row)) || !(row.value > 0))) refuse('error_rule_price')
     }
     if (id) {
-      change(chargeRuleOf(project, id), charge_rule)
+      update(chargeRuleOf(project, id), charge_rule)
       return id
     }
     const added = guid('rule', project.projectappid, name, String(Date.now()))

@@ -25,8 +25,8 @@ import {
   whole,
   word,
 } from '../fields'
-import { change, daysAgo, exactYuan, guid, perProject, sum } from '../seed'
-import { page, refuse } from '../wire'
+import { paginate, refuse } from '../protocol'
+import { daysAgo, exactYuan, guid, perProject, sum, update } from '../seed'
 import { entriesOf, writesTo } from './books'
 import { giftOf } from './gift-goods'
 import { residentOf } from './residents'
@@ -138,14 +138,14 @@ function salesAt(project: Project) {
     const [all, month] = sold.get(money) ?? [0, 0]
     sold.set(money, [all + 1, month + Number(create_at.startsWith(day.slice(0, 7)))])
   }
-  change(sales, { writes: writesTo(project), day, sold })
+  update(sales, { writes: writesTo(project), day, sold })
   return sold
 }
 
 const NO_GIFT = '无赠品'
 export const giftNameOf = (project: Project, id: number) => giftOf(project, id)?.name ?? NO_GIFT
 
-export function told(project: Project, { given, soldAt, ...coupon }: Coupon) {
+export function couponFields(project: Project, { given, soldAt, ...coupon }: Coupon) {
   const [sold] = salesAt(project).get(soldAt) ?? [0]
   const gift_goods_name = giftNameOf(project, coupon.gift_goods_id)
   return { ...coupon, gift_goods_name, sell_count: sold + given }
@@ -180,7 +180,7 @@ answer<typeof GetCouponList>()(
     const all = [...salesAt(project)]
     const money = (at: 0 | 1) => exactYuan(sum(all, ([price, counts]) => price * counts[at]))
     return {
-      ...page(found, fields, coupon => told(project, coupon)),
+      ...paginate(found, fields, coupon => couponFields(project, coupon)),
       external_fields: {
         total_count: sum(all, ([, counts]) => counts[0]),
         total_money: money(0),
@@ -194,7 +194,7 @@ answer<typeof GetCouponList>()(
 answer<typeof GetCouponDetail>()(
   'getCouponDetail',
   { id: text },
-  needs(70, ({ fields, project }) => told(project, couponOf(project, fields.id))),
+  needs(70, ({ fields, project }) => couponFields(project, couponOf(project, fields.id))),
 )
 
 answer<typeof UpdateCouponStatus>()(
@@ -223,7 +223,7 @@ answer<typeof DeleteCouponPandect>()('deleteCouponPandect', { id: text }, ({ fie
   if (coupon.condition === RANDOM) {
     if (!operator.permissions.includes(161)) refuse('error_permission_denied')
   } else needScopes(operator, coupon.use_limit, couponScopes, 2)
-  if (coupon.status || told(project, coupon).sell_count) refuse('优惠券已开放或已售出，无法删除')
+  if (coupon.status || couponFields(project, coupon).sell_count) refuse('优惠券已开放或已售出，无法删除')
   couponsOf(project).splice(couponsOf(project).indexOf(coupon), 1)
 })
 
@@ -270,7 +270,7 @@ answer<typeof ChangeCouponInfo>()(
   ({ fields: { cash_coupon }, project, operator }) => {
     const coupon = couponOf(project, cash_coupon.id)
     needScopes(operator, `${coupon.use_limit},${cash_coupon.use_limit}`, couponScopes, 1)
-    if (coupon.status || told(project, coupon).sell_count) refuse('优惠券已开放或已售出，无法编辑')
-    change(coupon, cash_coupon)
+    if (coupon.status || couponFields(project, coupon).sell_count) refuse('优惠券已开放或已售出，无法编辑')
+    update(coupon, cash_coupon)
   },
 )

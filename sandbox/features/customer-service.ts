@@ -3,8 +3,8 @@ import type { GetCustomerServiceList, UpdateCustomerService } from '../../src/ap
 import { answer, needs } from '../answer'
 import { isEmpty } from '../data'
 import { matching, orNull, record, text } from '../fields'
-import { change, guid, perProject } from '../seed'
-import { refuse } from '../wire'
+import { refuse } from '../protocol'
+import { guid, perProject, update } from '../seed'
 
 const hours = [
   { name: '王倩', weeks: '1,2,3,4,5', start_time: '08:30:00', end_time: '18:00:00', description: '' },
@@ -53,6 +53,6 @@ answer<typeof UpdateCustomerService>()(
   { data: contact },
   needs(59, ({ fields: { data }, project }) => {
     const known = contactsOf(project).find(({ id }) => id === data.id) ?? refuse('info_not_exist')
-    change(known, data)
+    update(known, data)
   }),
 )

@@ -12,8 +12,8 @@ import type {
 import { answer, needs } from '../answer'
 import { isEmpty, type Project } from '../data'
 import { matching, text } from '../fields'
+import { refuse } from '../protocol'
 import { guid, perProject } from '../seed'
-import { refuse } from '../wire'
 
 const namesOf = (kind: string, names: string[]) =>
   perProject(kind, (_, project) =>

@@ -3,8 +3,8 @@ import type { GetRefundDepositRecords, RefundDeposit } from '../../src/api/depos
 import { answer, needs } from '../answer'
 import { userId } from '../data'
 import { moment, number, text, whole } from '../fields'
+import { paginate, refuse } from '../protocol'
 import { sumMoney } from '../seed'
-import { page, refuse } from '../wire'
 import { entriesOf, newestFirst, writeEntry } from './books'
 import { residentOf } from './residents'
 
@@ -42,7 +42,7 @@ answer<typeof GetRefundDepositRecords>()(
         resident.phone.includes(staff_phone) &&
         (!created_by || (operator && userId(operator.phone, project) === created_by)),
     )
-    const { rows: records, total_count: total } = page(found, fields, entry => ({
+    const { rows: records, total_count: total } = paginate(found, fields, entry => ({
       id: entry.id,
       staff_name: entry.resident.name,
       staff_phone: entry.resident.phone,

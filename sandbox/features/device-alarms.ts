@@ -12,8 +12,8 @@ import type { AlarmField } from '../../src/utils/alarms'
 import { answer, needs } from '../answer'
 import { isQuiet, type Operator, type Project } from '../data'
 import { listOf, matching, text, word, type Field } from '../fields'
-import { daysAgo, guid, later, perProject, range, some } from '../seed'
-import { refuse } from '../wire'
+import { refuse } from '../protocol'
+import { addSeconds, daysAgo, guid, perProject, range, sample } from '../seed'
 import { nowhere, placeFields } from './buildings'
 import { rowOf } from './device-records'
 import { deviceOf, devicesOf, isLaundry, type Device } from './devices'
@@ -57,7 +57,7 @@ const recordsOf = perProject('device alarms', (dice, project): Alarm[] => {
     id: guid('device alarm', project.projectappid, String(dice(1e9))),
     device,
     type,
-    create_at: later(daysAgo(days), -dice(80_000)),
+    create_at: addSeconds(daysAgo(days), -dice(80_000)),
   })
   const devices = isQuiet(project) ? [] : devicesOf(project)
   const showers = devices.filter(({ device_type }) => !device_type)
@@ -67,11 +67,11 @@ const recordsOf = perProject('device alarms', (dice, project): Alarm[] => {
     ...devices
       .filter(device => device.alert_status && isLaundry(device))
       .map(device => raise(device, 'disassemble_nut_count', dice(3))),
-    ...[...new Set(some(dice, showers.length / 6, showers))].flatMap(device =>
-      [...new Set(some(dice, 1 + dice(3), usual))].map(type => raise(device, type, dice(7))),
+    ...[...new Set(sample(dice, showers.length / 6, showers))].flatMap(device =>
+      [...new Set(sample(dice, 1 + dice(3), usual))].map(type => raise(device, type, dice(7))),
     ),
   ]
-  const past = some(dice, showers.length / 8, showers).flatMap(device => {
+  const past = sample(dice, showers.length / 8, showers).flatMap(device => {
     const days = 8 + dice(60)
     const alarms = range(0, dice(3)).map(() => raise(device, fields[dice(fields.length)], days))
     const closing = {

@@ -3,7 +3,7 @@ import type { GetBuildingStatistics } from '../../src/api/building'
 import type { GetDeviceOverviewStatistics, GetDeviceStatistics } from '../../src/api/device'
 import { answer, needs } from '../answer'
 import { day, optional, text, whole, word } from '../fields'
-import { page } from '../wire'
+import { paginate } from '../protocol'
 import { buildingsOf } from './buildings'
 import { devicesLike, kindFilter } from './device-records'
 import { byType, type Device } from './devices'
@@ -92,7 +92,7 @@ answer<typeof GetBuildingStatistics>()(
       }
       return { id, name, device_count }
     })
-    const { rows, total_count: count } = page(
+    const { rows, total_count: count } = paginate(
       all.filter(({ device_count }) => device_count.total_count),
       fields,
     )

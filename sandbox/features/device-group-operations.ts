@@ -8,8 +8,8 @@ import type {
 import { answer, needs } from '../answer'
 import { userId, type Project } from '../data'
 import { bit, matching, optional, record, text, whole } from '../fields'
-import { change } from '../seed'
-import { refuse } from '../wire'
+import { refuse } from '../protocol'
+import { update } from '../seed'
 import { deviceGroupsOf, modelOf, models } from './device-groups'
 import { rowOf } from './device-records'
 import { devicesOf } from './devices'
@@ -53,7 +53,7 @@ answer<typeof UpdateDeviceGroup>()(
     const group = groupOf(project, id)
     if (device_model !== group.device_model) refuse('error_args', 'device_model is not that of the group')
     checkName(project, name, id)
-    change(group, { name, description })
+    update(group, { name, description })
   }),
 )
 
@@ -78,6 +78,6 @@ answer<typeof UpdateDeviceGroupRate>()(
     if (system_user_id !== userId(operator.phone, project))
       refuse('error_args', 'system_user_id is not the operator')
     if (!ratesOf(project).some(({ id }) => id === rate_id)) refuse('error_rate_not_exists')
-    change(groupOf(project, group_id), { rate_id, enable_ble_rate })
+    update(groupOf(project, group_id), { rate_id, enable_ble_rate })
   }),
 )

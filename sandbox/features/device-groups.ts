@@ -3,8 +3,8 @@ import type { GetDeviceModel, GetListDeviceGroup } from '../../src/api/device-gr
 import { answer } from '../answer'
 import { isEmpty } from '../data'
 import { text, whole, word } from '../fields'
+import { paginate } from '../protocol'
 import { perProject } from '../seed'
-import { page } from '../wire'
 import { ratesOf } from './rates'
 
 /** The models of each device type. Vending machines have none. */
@@ -80,6 +80,6 @@ answer<typeof GetListDeviceGroup>()(
         ...group,
         device_model_name: modelOf(group.device_type, group.device_model)?.name ?? '',
       }))
-    return page(rows, fields)
+    return paginate(rows, fields)
   },
 )

@@ -10,7 +10,7 @@ import type {
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { bit, optional, text, whole, word } from '../fields'
-import { refuse } from '../wire'
+import { refuse } from '../protocol'
 import { deviceGroupsOf } from './device-groups'
 import { rowOf } from './device-records'
 import { endTest } from './device-tests'

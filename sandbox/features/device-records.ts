@@ -3,8 +3,8 @@ import type { GetDeviceDetailById, GetDeviceList } from '../../src/api/device'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { optional, text, whole, word } from '../fields'
-import { daysAgo, later, noise } from '../seed'
-import { page, refuse } from '../wire'
+import { paginate, refuse } from '../protocol'
+import { addSeconds, daysAgo, noise } from '../seed'
 import { placeFields } from './buildings'
 import { deviceGroupsOf, firstGroup } from './device-groups'
 import { deviceOf, devicesAt, gatewayOf, networkOf, type Device } from './devices'
@@ -75,7 +75,7 @@ export function rowOf(project: Project, device: Device) {
     unit_value_3: units[2],
     unit_value_4: units[3],
     last_update_time: status === 3 ? daysAgo(2 + Math.floor(20 * likely(16))) : daysAgo(0),
-    createat: device.createat ?? later(begun, -86_400 * (40 + 900 * likely(17))),
+    createat: device.createat ?? addSeconds(begun, -86_400 * (40 + 900 * likely(17))),
     repair_complaints_count: device.repair_status + Math.floor(6 * likely(18) ** 4),
   }
 }
@@ -137,7 +137,7 @@ answer<typeof GetDeviceList>()(
       .filter(device => consume_status === undefined || device.status === 0)
     const { type, page_index = -1, page_size = -1 } = fields
     if (!type === (page_index === -1)) refuse('error_args', 'type and pages exclude each other')
-    const { rows, total_count: count } = page(devices, { page_index, page_size }, device =>
+    const { rows, total_count: count } = paginate(devices, { page_index, page_size }, device =>
       rowOf(project, device),
     )
     return { rows, count }

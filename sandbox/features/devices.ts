@@ -4,14 +4,14 @@ import type { AddDevice, GetDeviceInfoFromPm, JoinProject, SetQrCode } from '../
 import { answer, needs, type Reply } from '../answer'
 import { isEmpty, isQuiet, type Project } from '../data'
 import { base64, bit, matching, optional, record, text, whole, word } from '../fields'
-import { change, daysAgo, type Dice, perProject, range, some } from '../seed'
-import { refuse } from '../wire'
+import { update, daysAgo, type Dice, perProject, range, sample } from '../seed'
+import { refuse } from '../protocol'
 import { buildingsOf, nowhere, type Place } from './buildings'
 import { deviceGroupsOf } from './device-groups'
 
 /**
  * The device types, and how many devices of each there are per room, floor or building. For a new type, also extend
- * `past.ts`, `orders.ts` and `device-groups.ts`.
+ * `past-entries.ts`, `orders.ts` and `device-groups.ts`.
  */
 const kinds = [
   { device_type: 0, name: '淋浴', perRoom: 1 },
@@ -96,8 +96,8 @@ export const devicesOf = perProject('devices', (dice, project): Device[] => {
   if (!isQuiet(project)) {
     heating[0].alert_status = 1
     heating[2].status = 3
-    for (const device of some(dice, 4, inRooms.filter(isLaundry))) device.alert_status = 1
-    for (const device of some(dice, 7, inRooms)) device.repair_status = 1
+    for (const device of sample(dice, 4, inRooms.filter(isLaundry))) device.alert_status = 1
+    for (const device of sample(dice, 7, inRooms)) device.repair_status = 1
   }
   return [...inRooms, ...heating]
 })
@@ -210,7 +210,7 @@ const add: Reply<{ dev: typeof saved }> = ({ fields: { dev }, project }) => {
 
 const edit: Reply<{ dev: typeof saved }> = ({ fields: { dev }, project }) => {
   const device = deviceOf(project, dev.device_id)
-  change(device, settled(project, dev, device))
+  update(device, settled(project, dev, device))
 }
 
 answer<typeof AddDevice>()('adddevice', { tag: word('0', '1'), dev: saved }, call =>

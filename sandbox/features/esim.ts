@@ -2,7 +2,7 @@
 import type { ChangeDeviceNetwork, GetEsimPackages } from '../../src/api/platform'
 import { answer } from '../answer'
 import { matching, whole, word } from '../fields'
-import { refuse } from '../wire'
+import { refuse } from '../protocol'
 import { hasEsim } from './devices'
 
 const packages = [

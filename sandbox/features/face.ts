@@ -2,8 +2,8 @@
 import type { AddFace, GetFaceData, RefreshFace } from '../../src/api/face'
 import { answer } from '../answer'
 import { record, text, word, type Field } from '../fields'
+import { refuse } from '../protocol'
 import { perProject } from '../seed'
-import { refuse } from '../wire'
 
 /** The pictures by the residents' ids. */
 const facesOf = perProject('faces', () => new Map<string, string>())

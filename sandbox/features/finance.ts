@@ -7,7 +7,7 @@ import type { Project } from '../data'
 import { moment } from '../fields'
 import { exactYuan, sumMoney } from '../seed'
 import { entriesOf, paidTopUps, tally, type Entry, type Order, type Query } from './books'
-import { paidAtOnce, partsOf, uses } from './orders'
+import { deductionsOf, paidAtOnce, uses } from './orders'
 import { waitingOf } from './withdrawals'
 
 answer<typeof GetFinancialOverview>()(
@@ -35,7 +35,7 @@ function consumptionOf(orders: Iterable<Order>) {
   const spent = new Map<string, number>()
   const counts = new Map<string, number>()
   for (const order of orders) {
-    const parts = partsOf(order)
+    const parts = deductionsOf(order)
     total.count++
     total.money += order.money
     total.balance += parts.deduct_from_balance

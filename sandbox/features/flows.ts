@@ -1,7 +1,7 @@
 // The capital flow: all money that a project receives or pays out.
 import type { Project } from '../data'
 import { entriesOf, paidTopUps, type Entry, type Query } from './books'
-import { endOf, paidAtOnce, partsOf, uses } from './orders'
+import { deductionsOf, endOf, paidAtOnce, uses } from './orders'
 import { numberOf, paymentOf } from './top-ups'
 
 /** An entry of the capital flow. Money that only moves to or from a balance within the project isn't part of it. */
@@ -40,7 +40,7 @@ export function* flowsOf(project: Project, query: Query): Generator<Flow> {
     yield coupon.money > 0 ? flowOf(coupon, '优惠券购买', true) : flowOf(coupon, '优惠券退款', false)
   for (const order of entriesOf(project, 'order', query)) {
     if (!paidAtOnce(order)) continue
-    const { deduct_from_pay, deduct_from_withhold } = partsOf(order)
+    const { deduct_from_pay, deduct_from_withhold } = deductionsOf(order)
     yield flowOf(order, '消费转账', true, deduct_from_pay + deduct_from_withhold)
   }
   for (const refund of entriesOf(project, 'refund', query))
@@ -129,7 +129,7 @@ export function detailOf({ trade_type, channel, money, isIncome, entry }: Flow) 
     case 'refund': {
       const order = entry.kind === 'refund' ? entry.order : entry
       const { device, seconds } = order
-      const { deduct_from_balance, deduct_from_coupon } = partsOf(order)
+      const { deduct_from_balance, deduct_from_coupon } = deductionsOf(order)
       return {
         ...head,
         订单号: number,

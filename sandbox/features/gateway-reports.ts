@@ -7,8 +7,8 @@ import type {
 } from '../../src/api/platform'
 import { answer } from '../answer'
 import { moment, whole } from '../fields'
+import { refuse } from '../protocol'
 import { noise } from '../seed'
-import { refuse } from '../wire'
 import { deviceOf } from './devices'
 
 const MINUTE = 60_000

@@ -4,8 +4,8 @@ import type { GatewayRowPm, GetGatewayListPm, GetGatewayPm, RebootGateway } from
 import { answer, needs, type Reply } from '../answer'
 import { isQuiet, type Project } from '../data'
 import { text, whole, word, type Fields } from '../fields'
-import { daysAgo, later, noise, perProject } from '../seed'
-import { page, refuse } from '../wire'
+import { paginate, refuse } from '../protocol'
+import { addSeconds, daysAgo, noise, perProject } from '../seed'
 import { devicesOf, gatewayOf, type Device } from './devices'
 import { ratesOf } from './rates'
 
@@ -62,7 +62,7 @@ export function gatewaysOf(project: Project): Gateway[] {
     const row = {
       gatewayid,
       gatewayname: settings.name,
-      lastheartbeattime: later(daysAgo(0), -60 * silence),
+      lastheartbeattime: addSeconds(daysAgo(0), -60 * silence),
       version: ['2.1', '2.0', '1.9', 'V2.1.0', ''][of(5, 2)],
       gms: 1 + of(4, 3),
       signalnum: of(32, 4),
@@ -86,7 +86,7 @@ const gatewayById = (projects: Project[], id: number) =>
 // ---- The platform
 
 const forManagers =
-  <F extends Fields, Told>(reply: Reply<F, Told>): Reply<F, Told> =>
+  <F extends Fields, Data>(reply: Reply<F, Data>): Reply<F, Data> =>
   call =>
     call.operator.maintains ? reply(call) : refuse('error_permission_denied')
 
@@ -119,7 +119,7 @@ answer<typeof GetGatewayListPm>()(
       .filter(({ gatewayname }) => gatewayname.includes(fields.name))
       .filter(({ version }) => version.includes(fields.version))
       .toSorted((a, b) => (a[column] < b[column] ? -up : a[column] > b[column] ? up : 0))
-    const { rows: gateways, total_count } = page(found, fields)
+    const { rows: gateways, total_count } = paginate(found, fields)
     return { gateways, total_count }
   }),
 )
@@ -162,7 +162,7 @@ answer<typeof GetGatewayList>()(
       .filter(({ name }) => name.includes(fields.name))
       .filter(({ gateway_addr }) => gateway_addr.includes(fields.gateway_addr))
     if (fields.sortord) found.sort((a, b) => up * a.last_update_time.localeCompare(b.last_update_time))
-    return page(found, fields)
+    return paginate(found, fields)
   }),
 )
 

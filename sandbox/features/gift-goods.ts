@@ -3,9 +3,9 @@ import type { AddGiftGoods, DeleteGiftGoods, GetGiftGoodsList, UpdateGiftGoods }
 import { answer, needs } from '../answer'
 import { isEmpty, type Project } from '../data'
 import { matching, optional, orEmpty, record, text, whole, word } from '../fields'
-import { change, perProject } from '../seed'
+import { perProject, update } from '../seed'
 import { keep, pathOf } from '../pictures'
-import { page, refuse } from '../wire'
+import { paginate, refuse } from '../protocol'
 import { giftScopes, needScopes } from './scopes'
 
 const first = [
@@ -44,7 +44,10 @@ type Gift = ReturnType<typeof giftsOf>[number]
 
 export const giftOf = (project: Project, id: number) => giftsOf(project).find(gift => gift.id === id)
 
-const told = (origin: string, { image, ...gift }: Gift) => ({ ...gift, give_images: image && origin + image })
+const toResponse = (origin: string, { image, ...gift }: Gift) => ({
+  ...gift,
+  give_images: image && origin + image,
+})
 
 answer<typeof GetGiftGoodsList>()(
   'getGiftGoodsList',
@@ -61,7 +64,7 @@ answer<typeof GetGiftGoodsList>()(
     const found = giftsOf(project).filter(
       gift => gift.name.includes(name) && (!type || type === '-1' || gift.type === Number(type)),
     )
-    return page(found, { page_index, page_size }, gift => told(origin, gift))
+    return paginate(found, { page_index, page_size }, gift => toResponse(origin, gift))
   }),
 )
 
@@ -106,8 +109,8 @@ answer<typeof UpdateGiftGoods>()(
     const { give_images, ...gift } = fields.gift_goods
     const known = giftOf(project, gift.id) ?? refuse('info_not_exist')
     needScopes(operator, `${known.use_limit},${gift.use_limit}`, giftScopes, 1)
-    change(known, { ...gift, image: imageOf(origin, give_images, known.image) })
-    return told(origin, known)
+    update(known, { ...gift, image: imageOf(origin, give_images, known.image) })
+    return toResponse(origin, known)
   },
 )
 

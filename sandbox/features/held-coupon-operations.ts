@@ -9,14 +9,13 @@ import type {
 import { answer, needs } from '../answer'
 import { userId, type Project } from '../data'
 import { matching, text } from '../fields'
+import { refuse } from '../protocol'
 import { daysAgo } from '../seed'
-import { refuse } from '../wire'
 import { writeEntry } from './books'
 import { couponOf } from './coupons'
 import { giftOf } from './gift-goods'
 import {
   BY_HAND,
-  change,
   countOf,
   fateOf,
   FROZEN,
@@ -25,6 +24,7 @@ import {
   holders,
   REFUNDED,
   statusOf,
+  updateHeld,
   usesOf,
   VALID,
 } from './held-coupons'
@@ -67,7 +67,7 @@ answer<typeof UserCouponFreeze>()(
   { id: text, desc: remark },
   needs(
     holders,
-    ({ fields, project }) => void change(project, inState(project, fields.id, VALID), { frozen: true }),
+    ({ fields, project }) => void updateHeld(project, inState(project, fields.id, VALID), { frozen: true }),
   ),
 )
 
@@ -76,7 +76,7 @@ answer<typeof UserCouponUnfreeze>()(
   { id: text },
   needs(
     holders,
-    ({ fields, project }) => void change(project, inState(project, fields.id, FROZEN), { frozen: false }),
+    ({ fields, project }) => void updateHeld(project, inState(project, fields.id, FROZEN), { frozen: false }),
   ),
 )
 
@@ -89,7 +89,7 @@ answer<typeof UserCouponRefund>()(
     if (usesOf(project, held).length) refuse('error_staff_cash_coupon_used')
     const { sale, resident, pay_money } = held
     if (sale) writeEntry(call, { kind: 'coupon', resident, money: -pay_money, channel: sale.channel })
-    change(project, held, { refund_desc: fields.desc })
+    updateHeld(project, held, { refund_desc: fields.desc })
   }),
 )
 
@@ -104,6 +104,6 @@ answer<typeof ReceiveGiftGoods>()(
     if (!gift.total_count) refuse('赠品库存不足')
     gift.total_count--
     gift.give_out_count++
-    change(project, held, { gift_goods_get_time: daysAgo(0) })
+    updateHeld(project, held, { gift_goods_get_time: daysAgo(0) })
   }),
 )

@@ -3,9 +3,9 @@ import type { GetUserCouponDetail, GetUserCouponPandect, GetUserCouponRecord } f
 import { answer, needs } from '../answer'
 import { isEmpty, type Project } from '../data'
 import { matching, moment, orEmpty, text, whole } from '../fields'
-import { daysAgo, exactYuan, guid, later, noise, perProject, sumMoney } from '../seed'
-import { page, refuse } from '../wire'
-import { entriesOf, entryOf, newestFirst, type Entry, type Query } from './books'
+import { paginate, refuse } from '../protocol'
+import { addSeconds, daysAgo, exactYuan, guid, noise, perProject, sumMoney } from '../seed'
+import { entriesOf, findEntry, newestFirst, type Entry, type Query } from './books'
 import { placeFields } from './buildings'
 import { couponsOf, giftNameOf, type Coupon } from './coupons'
 import { uses } from './orders'
@@ -57,7 +57,7 @@ const heldFrom = (coupon: Coupon, resident: Resident, create_at: string) => ({
   gift_goods_id: coupon.gift_goods_id,
   use_limit: coupon.use_limit,
   start_at: create_at,
-  expire_at: coupon.validated_days ? later(create_at, days(coupon.validated_days)) : coupon.expire_at,
+  expire_at: coupon.validated_days ? addSeconds(create_at, days(coupon.validated_days)) : coupon.expire_at,
 })
 
 function soldHeld(project: Project, sale: Entry<'coupon'>): Held {
@@ -106,7 +106,7 @@ const givenOf = perProject('given coupons', (_, project) => {
   const given = (isEmpty(project) ? [] : first).map(
     ({ days: ago, lasts = 90, begins = 0, frozen, refund_desc, collected, ...told }, at): Held => {
       const create_at = daysAgo(ago)
-      const start_at = later(create_at, days(begins))
+      const start_at = addSeconds(create_at, days(begins))
       const id = guid('held', project.projectappid, String(at))
       fates.set(id, { frozen, refund_desc, gift_goods_get_time: collected && create_at })
       return {
@@ -123,7 +123,7 @@ const givenOf = perProject('given coupons', (_, project) => {
         gift_goods_id: 0,
         use_limit: 'bath',
         start_at,
-        expire_at: later(start_at, days(lasts)),
+        expire_at: addSeconds(start_at, days(lasts)),
         ...told,
       }
     },
@@ -159,7 +159,7 @@ export function heldOf(project: Project, query: Query): Held[] {
 }
 
 export function heldById(project: Project, id: string) {
-  const sale = id.startsWith('YHQ') ? entryOf(project, 'coupon', id.slice(3)) : undefined
+  const sale = id.startsWith('YHQ') ? findEntry(project, 'coupon', id.slice(3)) : undefined
   if (sale && sale.money > 0) return soldHeld(project, sale)
   return givenOf(project).given.find(held => held.id === id) ?? refuse('error_staff_cash_coupon_not_exists')
 }
@@ -168,12 +168,12 @@ export function fateOf(project: Project, { id, sale, create_at }: Held): Fate {
   const collected = !!sale && create_at < daysAgo(1) && noise(Number(sale.id.slice(-5)), 1) < 0.5
   return {
     refund_desc: sale?.returned ? '未使用，本人申请退款' : undefined,
-    gift_goods_get_time: collected ? later(create_at, 3600) : undefined,
+    gift_goods_get_time: collected ? addSeconds(create_at, 3600) : undefined,
     ...givenOf(project).fates.get(id),
   }
 }
 
-export const change = (project: Project, held: Held, fate: Fate) =>
+export const updateHeld = (project: Project, held: Held, fate: Fate) =>
   givenOf(project).fates.set(held.id, { ...fateOf(project, held), ...fate })
 
 export const [WAITS, VALID, EXPIRED, REFUNDED, FROZEN] = [0, 1, 2, 3, 4]
@@ -204,7 +204,7 @@ export function usesOf(project: Project, held: Held) {
     .reverse()
 }
 
-function told(project: Project, held: Held) {
+function toResponse(project: Project, held: Held) {
   const { sale: _, coupon: __, resident, create_at: pay_time, ...rest } = held
   const { refund_desc = '', gift_goods_get_time = '' } = fateOf(project, held)
   return {
@@ -252,7 +252,7 @@ answer<typeof GetUserCouponPandect>()(
         (!status || statusOf(project, held) === status),
     )
     return {
-      ...page(found, fields, held => told(project, held)),
+      ...paginate(found, fields, held => toResponse(project, held)),
       total_decimal: sumMoney(found, ({ pay_money }) => pay_money),
     }
   }),
@@ -263,7 +263,7 @@ answer<typeof GetUserCouponDetail>()(
   { staff_cash_coupon_id: text },
   // Operators who only hand over gifts need this, too.
   needs([66, ...holders], ({ fields, project }) =>
-    told(project, heldById(project, fields.staff_cash_coupon_id)),
+    toResponse(project, heldById(project, fields.staff_cash_coupon_id)),
   ),
 )
 
@@ -277,7 +277,7 @@ answer<typeof GetUserCouponRecord>()(
     const ofMonth = usesOf(project, heldById(project, fields.id)).filter(({ order }) =>
       order.create_at.startsWith(fields.date),
     )
-    const { rows } = page(ofMonth, fields, ({ order, coupon, balance }) => {
+    const { rows } = paginate(ofMonth, fields, ({ order, coupon, balance }) => {
       const [consume_type] = uses[order.device.device_type]
       const place = placeFields(order.device.place)
       const action_type = actions[consume_type]

@@ -4,8 +4,8 @@ import type { SetDeviceMaintain } from '../../src/api/device'
 import { answer, needs } from '../answer'
 import { operatorOf, phones, userId, type Operator, type Project } from '../data'
 import { matching, moment, optional, text, whole, word } from '../fields'
-import { change, daysAgo, guid, noise, perProject, range } from '../seed'
-import { page, refuse } from '../wire'
+import { daysAgo, guid, noise, perProject, range, update } from '../seed'
+import { paginate, refuse } from '../protocol'
 import { devicesLike } from './device-records'
 import { deviceOf, devicesOf, type Device } from './devices'
 
@@ -102,7 +102,7 @@ answer<typeof SetDeviceMaintain>()(
       if (!act) device.status = 6
       else if (device.status === 6) device.status = 0
       if (act && running)
-        change(running, { status: 0, normal_time: now, handled_by: id, handled_name: operator.name })
+        update(running, { status: 0, normal_time: now, handled_by: id, handled_name: operator.name })
       else if (running) running.normal_time = normal_time
       else if (!act) records.unshift(begun(device, now, operator, normal_time))
     }
@@ -114,7 +114,7 @@ answer<typeof GetMaintainRecord>()(
   { device_id: whole, page_index: whole, page_size: whole },
   needs(20, ({ fields, project }) => {
     const { device_id } = deviceOf(project, fields.device_id)
-    return page(
+    return paginate(
       maintenanceOf(project).filter(record => record.device_id === device_id),
       fields,
     )

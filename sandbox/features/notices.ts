@@ -12,8 +12,8 @@ import { answer, needs } from '../answer'
 import { isEmpty, operators, userId, type Project } from '../data'
 import { flag, matching, moment, optional, orNull, record, text, whole, word } from '../fields'
 import { keep } from '../pictures'
-import { change, daysAgo, guid, perProject } from '../seed'
-import { refuse } from '../wire'
+import { refuse } from '../protocol'
+import { daysAgo, guid, perProject, update } from '../seed'
 import { pageOf, texts } from './notice-texts'
 
 const first = [
@@ -71,7 +71,7 @@ const noticeOf = (project: Project, id: string) =>
 const isOver = (end: string) => dayjs(end).isBefore(dayjs())
 
 /** Returns the record of a notice, without its text. */
-const told = ({ status, display_times, ...notice }: ReturnType<typeof noticeOf>) => ({
+const toResponse = ({ status, display_times, ...notice }: ReturnType<typeof noticeOf>) => ({
   ...notice,
   content: undefined,
   status: status === 1 && isOver(notice.valid_date) ? 3 : status,
@@ -83,7 +83,7 @@ answer<typeof GetListNotice>()(
   { pageIndex: whole, pageSize: whole, status: whole, preview_phone: word(''), is_all: flag },
   needs(55, ({ fields: { pageIndex, pageSize, status, is_all }, project }) => {
     const rows = noticesOf(project)
-      .map(told)
+      .map(toResponse)
       .filter(notice => notice.status === status && (is_all || status === 4 || !isOver(notice.valid_date)))
       .slice((pageIndex - 1) * pageSize, pageIndex * pageSize)
     return { rows: rows.length ? rows : '[]' }
@@ -93,7 +93,7 @@ answer<typeof GetListNotice>()(
 answer<typeof GetNoticeById>()(
   'noticebyid',
   { id: text },
-  needs(55, ({ fields, project }) => told(noticeOf(project, fields.id))),
+  needs(55, ({ fields, project }) => toResponse(noticeOf(project, fields.id))),
 )
 answer<typeof GetNoticeContentById>()(
   'noticecontentbyid',
@@ -137,7 +137,7 @@ answer<typeof SetSaveNotice>()(
       building_id: given.building_id ?? '',
       audit_status: 4,
     }
-    if (stored) return void change(stored, saved)
+    if (stored) return void update(stored, saved)
     noticesOf(project).unshift({
       ...saved,
       id: guid('notice', String(Date.now())),

@@ -14,8 +14,8 @@ import type {
 import { answer, needs, type Caller } from '../answer'
 import { operators, phones, userId, type Operator, type Project } from '../data'
 import { flag, matching, number, optional, phone, text, word } from '../fields'
-import { change, daysAgo, exactYuan, guid, perProject } from '../seed'
-import { refuse } from '../wire'
+import { refuse } from '../protocol'
+import { daysAgo, exactYuan, guid, perProject, update } from '../seed'
 import { roleId, roleOf, rolesOf } from './roles'
 
 const colleagues: Omit<Operator, 'permissions'>[] = [
@@ -52,7 +52,7 @@ export const operatorsOf = perProject('operators', (dice, project) =>
   colleagues.map(colleague => record(colleague, project, 30 + dice(700), dice(50_000) / 100)),
 )
 
-type Asking = Pick<Caller, 'operator' | 'project'>
+type OperatorCall = Pick<Caller, 'operator' | 'project'>
 
 /** The phone numbers of deleted operators. They can no longer use the project. */
 export const leftOf = perProject('former operators', () => new Set<string>())
@@ -61,25 +61,25 @@ export const leftOf = perProject('former operators', () => new Set<string>())
  * Returns all operators. If the signed-in one is new, they are added first, because the sandbox lets any phone number
  * sign in.
  */
-export function allOf({ operator, project }: Asking) {
+export function allOf({ operator, project }: OperatorCall) {
   const all = operatorsOf(project)
   if (!all.some(({ phone }) => phone === operator.phone)) all.push(record(operator, project, 0))
   return all
 }
 
-const told = (call: Asking) =>
+const operatorRows = (call: OperatorCall) =>
   allOf(call).map(one => ({
     ...one,
     group_name: rolesOf(call.project).find(({ id }) => id === one.group_id)?.name ?? '',
   }))
 
-const own = (call: Asking) => told(call).find(({ phone }) => phone === call.operator.phone)!
+const own = (call: OperatorCall) => operatorRows(call).find(({ phone }) => phone === call.operator.phone)!
 
 /**
  * Adds a top-up to what the operator has used of their quota since its last reset. Throws if it would exceed the
  * quota.
  */
-export function countTopUp(call: Asking, money: number) {
+export function countTopUp(call: OperatorCall, money: number) {
   const one = allOf(call).find(({ phone }) => phone === call.operator.phone)!
   const sum = exactYuan(one.recharged_amount + money)
   if (sum > one.max_recharge) refuse('error_exceed_max_recharge')
@@ -90,7 +90,7 @@ answer<typeof GetAdminList>()(
   'getAdminList',
   { is_all: flag, is_permissions: text, name: optional(text) },
   call =>
-    told(call)
+    operatorRows(call)
       .filter(({ true_name }) => true_name.includes(call.fields.name ?? ''))
       // The quotas are only returned for a single operator.
       .map(one => ({ ...one, max_recharge: undefined, recharged_amount: undefined })),
@@ -99,7 +99,7 @@ answer<typeof GetAdminList>()(
 answer<typeof GetOperatorDetail>()('getOperatorDetail', { id: text }, call => {
   if (call.fields.id !== own(call).id && !call.operator.permissions.includes(42))
     refuse('error_permission_denied')
-  return told(call).find(({ id }) => id === call.fields.id) ?? refuse('error_systemuser_not_exists')
+  return operatorRows(call).find(({ id }) => id === call.fields.id) ?? refuse('error_systemuser_not_exists')
 })
 
 answer<typeof GetUserInfo>()('userinfo', { permissions: optional(word('True')) }, call => {
@@ -146,7 +146,7 @@ answer<typeof AddSystemUser>()(
   }),
 )
 
-const found = (call: Asking & { fields: { id: string } }) =>
+const found = (call: OperatorCall & { fields: { id: string } }) =>
   allOf(call).find(({ id }) => id === call.fields.id) ?? refuse('error_systemuser_not_exists')
 
 /**
@@ -175,7 +175,7 @@ answer<typeof UpdateOperatorMerchant>()(
   needs(44, call => {
     const { merchant_id = '' } = call.fields
     const merchant_name = merchants[merchant_id] ?? refuse('error_merchant_not_exists')
-    change(colleague(call), { merchant_id, merchant_name })
+    update(colleague(call), { merchant_id, merchant_name })
   }),
 )
 

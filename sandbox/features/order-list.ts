@@ -3,12 +3,12 @@ import type { GetStaffConsumeRecord } from '../../src/api/order'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { flag, moment, number, optional, orEmpty, text, whole, word, type Values } from '../fields'
+import { paginate, refuse } from '../protocol'
 import { sumMoney } from '../seed'
-import { page, refuse } from '../wire'
 import { entriesOf, newestFirst, type Order } from './books'
 import { rowOf } from './device-records'
 import { devicesAt, devicesOf, networkOf, type Device } from './devices'
-import { partsOf, recordOf, settleTypeOf, sourceOf, tradeNameOf, uses } from './orders'
+import { deductionsOf, recordOf, settleTypeOf, sourceOf, tradeNameOf, uses } from './orders'
 import { residentOf } from './residents'
 
 const some = optional(text)
@@ -45,7 +45,7 @@ const filters = {
   min_consume_money: bound,
   max_consume_money: bound,
 }
-type Asked = Values<typeof filters>
+type OrderFilters = Values<typeof filters>
 
 /** Whether a value passes a filter. If the filter is missing, empty or -1, every value does. */
 const is = (asked: string | number | undefined, value?: string | number) =>
@@ -53,7 +53,7 @@ const is = (asked: string | number | undefined, value?: string | number) =>
 const between = (value: number, least: number | '' = '', most: number | '' = '') =>
   (least === '' || value >= least) && (most === '' || value <= most)
 
-const isDeviceOf = (project: Project, device: Device, asked: Asked) =>
+const isDeviceOf = (project: Project, device: Device, asked: OrderFilters) =>
   !!uses[device.device_type] &&
   tradeNameOf(device).includes(asked.trade_name ?? '') &&
   is(asked.device_id, String(device.device_id)) &&
@@ -68,13 +68,13 @@ const isDeviceOf = (project: Project, device: Device, asked: Asked) =>
 const states = ['created', 'consuming', 'finished', 'cancled', 'refund', 'prepare_pay', 'waiting_pay']
 
 const ways = ['balance', 'coupon', 'pay', 'withhold'] as const
-function waysOf({ payment_methods = '' }: Asked) {
+function waysOf({ payment_methods = '' }: OrderFilters) {
   const named = payment_methods ? payment_methods.split(',') : []
   return named.map(name => ways.find(way => way === name) ?? refuse('error_args', `no way to pay: ${name}`))
 }
 
 /** Returns a function that checks an order against all filters that aren't about its device. */
-function matching(asked: Asked) {
+function matching(asked: OrderFilters) {
   const paid = waysOf(asked)
   return (order: Order) => {
     const { resident, seconds, warmth, money } = order
@@ -89,7 +89,7 @@ function matching(asked: Asked) {
       between(seconds, asked.min_consume_time, asked.max_consume_time) &&
       between(warmth, asked.min_temperature, asked.max_temperature) &&
       between(money, asked.min_consume_money, asked.max_consume_money) &&
-      (!paid.length || paid.some(way => partsOf(order)[`deduct_from_${way}`] > 0))
+      (!paid.length || paid.some(way => deductionsOf(order)[`deduct_from_${way}`] > 0))
     )
   }
 }
@@ -119,7 +119,9 @@ answer<typeof GetStaffConsumeRecord>()(
     for (const order of entriesOf(project, 'order', { start, end, resident, devices }))
       if (isMeant(order)) orders.push(order)
 
-    const { rows, total_count: count } = page(newestFirst(orders), fields, order => recordOf(project, order))
+    const { rows, total_count: count } = paginate(newestFirst(orders), fields, order =>
+      recordOf(project, order),
+    )
     const refunded = orders.filter(({ status }) => status === 'refund')
     return {
       rows,

@@ -3,8 +3,8 @@ import type { ListConsumeRefundDetail } from '../../src/api/order'
 import { answer, needs } from '../answer'
 import { userId } from '../data'
 import { moment, text, whole, word } from '../fields'
+import { paginate } from '../protocol'
 import { sumMoney } from '../seed'
-import { page } from '../wire'
 import { entriesOf, newestFirst } from './books'
 import { refundRecordOf } from './orders'
 
@@ -30,7 +30,7 @@ answer<typeof ListConsumeRefundDetail>()(
         (!create_by || (refund.operator && userId(refund.operator.phone, project) === create_by)) &&
         (!refund_type || refundRecordOf(refund).refund_type === refund_type),
     )
-    const { rows, total_count: count } = page(found, fields, refundRecordOf)
+    const { rows, total_count: count } = paginate(found, fields, refundRecordOf)
     return { rows, count, total_decimal: sumMoney(found, ({ money }) => money) }
   }),
 )

@@ -1,8 +1,8 @@
 // The sums of orders in a period. The statistics page sends ten requests about the same orders at once, and there may
 // be a million of them. So they are processed only once, for all groups of sums, and not stored.
 import type { Project } from '../data'
+import { refuse } from '../protocol'
 import { perProject } from '../seed'
-import { refuse } from '../wire'
 import { entriesOf, writesTo, type Order } from './books'
 import { buildingsOf } from './buildings'
 import { devicesAt, devicesOf } from './devices'
@@ -75,7 +75,7 @@ function checkPlace(project: Project, { building_id, floor_id, room_id }: Ids) {
   if ((building_id || floor_id || room_id) && !isPlace) refuse('error_args', 'there is no such place')
 }
 
-interface Asked extends Ids {
+interface SumQuery extends Ids {
   start: string
   end: string
   /** -1 or empty: all types. */
@@ -87,7 +87,7 @@ const memoryOf = perProject(
   () => new Map<string, { sums: Sums; from: number; until: number }>(),
 )
 
-export function sumsOf(project: Project, { start, end, device_type, ...place }: Asked) {
+export function sumsOf(project: Project, { start, end, device_type, ...place }: SumQuery) {
   checkPlace(project, place)
   const found = devicesAt(project, place).filter(
     device => device_type === '' || device_type === -1 || device.device_type === device_type,

@@ -10,13 +10,13 @@ import type {
 import { answer, needs, type Caller } from '../answer'
 import { userId, type Project } from '../data'
 import { matching, moment, optional, text, whole, word } from '../fields'
-import { daysAgo, exactYuan, later, noise } from '../seed'
-import { page, refuse } from '../wire'
-import { changeEntry, entriesOf, entryOf, newestFirst, writeEntry, type Order } from './books'
+import { addSeconds, daysAgo, exactYuan, noise } from '../seed'
+import { paginate, refuse } from '../protocol'
+import { changeEntry, entriesOf, findEntry, newestFirst, writeEntry, type Order } from './books'
 import { placeFields } from './buildings'
 import { rowOf } from './device-records'
 import { isLaundry, type Device } from './devices'
-import { usualOrder } from './past'
+import { usualOrder } from './past-entries'
 import { residentOf, staffOf } from './residents'
 
 /** For each device type: the code and the name of its use, and how it is charged; see `ConsumeRecord`. */
@@ -34,10 +34,10 @@ export const uses: Record<number, [consume_type: string, name: string, charge_op
 /** Pulses per litre. */
 const unit_value = 400
 
-export const endOf = ({ create_at, seconds }: Order) => later(create_at, seconds)
+export const endOf = ({ create_at, seconds }: Order) => addSeconds(create_at, seconds)
 
 /** How an order was paid. The parts add up to its amount. */
-export function partsOf({ money, coupon = 0, channel, withheld }: Order) {
+export function deductionsOf({ money, coupon = 0, channel, withheld }: Order) {
   const rest = exactYuan(money - coupon)
   return {
     deduct_from_coupon: coupon,
@@ -65,7 +65,7 @@ function processOf({ create_at, seconds, status, device }: Order) {
   const reached = status === 'cancled' ? 0 : status === 'consuming' ? 2 : 3
   return steps
     .slice(0, reached)
-    .map((step, at) => `0${at + 1} ${later(create_at, (at * seconds) / 2)},${step}`)
+    .map((step, at) => `0${at + 1} ${addSeconds(create_at, (at * seconds) / 2)},${step}`)
     .join(';')
 }
 
@@ -96,7 +96,7 @@ export function recordOf(project: Project, order: Order) {
     status,
     create_at,
     end_at: ended ? endOf(order) : '',
-    receive_at: ended ? later(create_at, seconds + 3) : '',
+    receive_at: ended ? addSeconds(create_at, seconds + 3) : '',
     trade_name: tradeNameOf(device),
     is_checked: likely(41) > 0.7 ? 1 : 0,
     remarks: likely(42) > 0.9 ? [{ created_time: create_at, content: '用户来电：水温忽高忽低' }] : null,
@@ -150,7 +150,7 @@ export function recordOf(project: Project, order: Order) {
     charge_money: frozen,
     refund_money: ended ? Math.max(0, exactYuan(frozen - money)) : 0,
     rebate_money: 0,
-    ...partsOf(order),
+    ...deductionsOf(order),
     use_coupon: order.coupon ? 1 : 0,
     use_pay: 0,
     use_withhold: order.withheld ? 1 : 0,
@@ -166,7 +166,7 @@ export function recordOf(project: Project, order: Order) {
   }
 }
 
-const find = (project: Project, id: string) => entryOf(project, 'order', id) ?? refuse('error_order_id')
+const find = (project: Project, id: string) => findEntry(project, 'order', id) ?? refuse('error_order_id')
 
 answer<typeof GetConsumeRecordById>()(
   'getconsumerecordbyid',
@@ -252,7 +252,7 @@ answer<typeof GetStaffRefundRecord>()(
   needs(149, ({ fields, project }) => {
     const resident = residentOf(project, fields.staff_id)
     const refunds = newestFirst(entriesOf(project, 'refund', { ...fields, resident }))
-    const { rows, total_count: count } = page(refunds, fields, ({ id, create_at, money }) => ({
+    const { rows, total_count: count } = paginate(refunds, fields, ({ id, create_at, money }) => ({
       id,
       trade_type: '消费退款',
       trade_name: undefined,

@@ -16,10 +16,10 @@ import {
   type Field,
   type Values,
 } from '../fields'
+import { refuse } from '../protocol'
 import { daysAgo, guid } from '../seed'
-import { refuse } from '../wire'
 import { invitedBy } from './merchants'
-import { asks, find, json, type Asking } from './payment'
+import { asks, find, json, type PaymentCall } from './payment'
 
 const filled = matching(/./s)
 const picture = matching(/^data:image\/[a-z+]+;base64,[\w+/]+=*$/)
@@ -32,7 +32,7 @@ const day = matching(/^(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/)
 const sentBy = { uid: text, upe: phone, invite_code: optional(filled), biz_content: word('') }
 
 /** Returns the operator who submits a registration, and the company that their invitation code belongs to. */
-function sends(call: Asking & { fields: { upe: string; invite_code?: string } }) {
+function sends(call: PaymentCall & { fields: { upe: string; invite_code?: string } }) {
   const { operator, merchants } = asks(call)
   const { upe, invite_code } = call.fields
   if (upe !== operator.phone) refuse('error_args', 'upe is not the phone of the operator')

@@ -11,11 +11,11 @@ import type {
   ProjectQuery,
 } from '../../src/api/payment'
 import type { Endpoint } from '../../src/api/paths'
-import { answer, type Asks, type Call, type Told } from '../answer'
+import { answer, type AppCall, type Call, type ServerResponse } from '../answer'
 import { adminId, isEmpty, operators, type Project } from '../data'
 import { phone, record, text, type Field, type Fields, type Values } from '../fields'
-import { letterPath } from '../letter'
-import { refuse } from '../wire'
+import { letterPath } from '../letter-template'
+import { refuse } from '../protocol'
 import { invitedBy, merchantsOf, type Merchant } from './merchants'
 
 const companies = ['滨江水务有限公司', '清源校园服务有限公司', '暖心生活科技']
@@ -34,13 +34,13 @@ export function json<T>(field: Field<T>): Field<T> {
   }
 }
 
-export type Asking = Pick<Call, 'projects'> & { operator?: Call['operator']; fields: { uid: string } }
+export type PaymentCall = Pick<Call, 'projects'> & { operator?: Call['operator']; fields: { uid: string } }
 
 /**
  * Returns the operator who is calling, and their companies. Operators without a project can only be identified by the
  * `uid`.
  */
-export function asks({ operator, fields, projects }: Asking) {
+export function asks({ operator, fields, projects }: PaymentCall) {
   const caller = operator ?? operators.find(each => adminId(each) === fields.uid)
   if (!caller || adminId(caller) !== fields.uid) return refuse('error_permission_denied', 'uid is unknown')
   return { operator: caller, merchants: merchantsOf(caller, projects) }
@@ -48,13 +48,13 @@ export function asks({ operator, fields, projects }: Asking) {
 
 /** Defines the answer of an endpoint whose fields are sent as JSON text. */
 const ask =
-  <Asked extends Asks>() =>
+  <C extends AppCall>() =>
   <F extends Fields>(
     key: Endpoint,
     fields: F,
-    reply: (about: Values<F>, merchants: Merchant[]) => Told<Asked>,
+    reply: (about: Values<F>, merchants: Merchant[]) => ServerResponse<C>,
   ) =>
-    answer<Asked>()(key, { uid: text, biz_model: json(record(fields)) }, call =>
+    answer<C>()(key, { uid: text, biz_model: json(record(fields)) }, call =>
       reply(call.fields.biz_model, asks(call).merchants),
     )
 

@@ -9,8 +9,8 @@ import type {
 import { answer, needs } from '../answer'
 import { operators, type Operator, type Project } from '../data'
 import { listOf, text, whole } from '../fields'
+import { refuse } from '../protocol'
 import { perProject } from '../seed'
-import { refuse } from '../wire'
 import { allOf, leftOf, operatorsOf } from './operators'
 import { roleId, roleOf, rolesOf } from './roles'
 

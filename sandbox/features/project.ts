@@ -4,8 +4,8 @@ import type { GetProjectInfo } from '../../src/api/platform'
 import { answer } from '../answer'
 import { isEmpty } from '../data'
 import { optional, phone, text } from '../fields'
+import { refuse } from '../protocol'
 import { dice } from '../seed'
-import { refuse } from '../wire'
 
 answer<typeof GetProjectInfo>()(
   'getProjectInfo',

@@ -12,8 +12,8 @@ import type {
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { moment, whole } from '../fields'
-import { datesIn, daysAgo, later, noise, range, sum, sumMoney } from '../seed'
-import { refuse } from '../wire'
+import { refuse } from '../protocol'
+import { addSeconds, datesIn, daysAgo, noise, range, sum, sumMoney } from '../seed'
 import { entriesOf, tally } from './books'
 import { rowOf } from './device-records'
 import { deviceOf, type Device } from './devices'
@@ -110,15 +110,15 @@ function eventsOf({ date, refills, heating, keeping, wasted }: Day) {
     event(`${date} 00:30:00`, 8),
     event(`${date} 05:30:00`, 16, { PreservationTime: 18_000, PreservationPowerConsumption: keeping }),
     ...refills.flatMap(({ at, pure }) => [
-      event(later(at, 20), 0),
-      event(later(at, 260), 1, {
+      event(addSeconds(at, 20), 0),
+      event(addSeconds(at, 260), 1, {
         RawWaterVolume: pure / (1 - wasted),
         PureWaterVolume: pure,
         WasteWaterVolume: (pure * wasted) / (1 - wasted),
         WastewaterRatio: wasted,
       }),
-      event(later(at, 265), 2),
-      event(later(at, 600), 4, { HeatingPowerConsumption: heating / refills.length }),
+      event(addSeconds(at, 265), 2),
+      event(addSeconds(at, 600), 4, { HeatingPowerConsumption: heating / refills.length }),
     ]),
   ]
 }
@@ -198,7 +198,7 @@ answer<typeof GetPurifierReportWater>()(
     const now = daysAgo(0)
     return daysOf(project, device_id, start_time, end_time).flatMap(day =>
       range(0, 47)
-        .map(at => later(`${day.date} 00:00:00`, at * 1800))
+        .map(at => addSeconds(`${day.date} 00:00:00`, at * 1800))
         .filter(time => time <= now)
         .map(time => ({ CreateAt: time, WaterPercentage: Math.round((100 * levelAt(day, time)) / FULL) })),
     )

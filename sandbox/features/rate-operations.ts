@@ -10,8 +10,8 @@ import type {
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { bit, number, optional, record, text, whole, type Values } from '../fields'
-import { change, guid } from '../seed'
-import { page, refuse } from '../wire'
+import { paginate, refuse } from '../protocol'
+import { guid, update } from '../seed'
 import { deviceGroupsOf } from './device-groups'
 import { gatewaysOf } from './gateways'
 import { ratesOf } from './rates'
@@ -35,7 +35,7 @@ function list(project: Project, net_type: number, fields: Values<typeof query>) 
   const found = ratesOf(project).filter(
     rate => rate.net_type === net_type && rate.rate_name.includes(rate_name),
   )
-  const told = found.map(rate => {
+  const rows = found.map(rate => {
     const gateways = gatewaysWith(project, rate.id).map(({ row, name }) => `${row.gatewayid}(${name})`)
     const groups = groupsOf(project, rate.id).map(({ name }) => ({ group_name: name }))
     return {
@@ -44,7 +44,7 @@ function list(project: Project, net_type: number, fields: Values<typeof query>) 
       device_groups: net_type === 2 && load_device_group ? groups : undefined,
     }
   })
-  return page(told, { page_index, page_size }).rows
+  return paginate(rows, { page_index, page_size }).rows
 }
 
 /** Operators who can see gateways or device groups need this list, too, because these refer to rate profiles. */
@@ -125,7 +125,7 @@ answer<typeof EditDeviceRate>()(
     const rate = rateOf(project, rate_info.id)
     if (rate_info.net_type !== rate.net_type) refuse('error_args', 'a profile stays of its kind')
     check(rate_info)
-    change(rate, rate_info)
+    update(rate, rate_info)
   }),
 )
 

@@ -9,8 +9,8 @@ import type {
 import { answer, needs } from '../answer'
 import { isEmpty } from '../data'
 import { bit, optional, record, type Field } from '../fields'
+import { refuse } from '../protocol'
 import { perProject } from '../seed'
-import { refuse } from '../wire'
 
 const within =
   (least: number, most: number): Field<number> =>

@@ -1,6 +1,6 @@
 // The rate profiles of a project: the prices and settings that are sent to its devices.
 import type { QueryDeviceRateById } from '../../src/api/device'
-import type { Told } from '../answer'
+import type { ServerResponse } from '../answer'
 import { isEmpty } from '../data'
 import { guid, perProject } from '../seed'
 
@@ -58,7 +58,7 @@ const usual = {
   volume_level: 60,
 }
 
-type Rate = Told<typeof QueryDeviceRateById> & { id: string; is_default: 0 | 1 }
+type Rate = ServerResponse<typeof QueryDeviceRateById> & { id: string; is_default: 0 | 1 }
 
 export const ratesOf = perProject('rates', (dice, project): Rate[] =>
   (isEmpty(project) ? [] : profiles).map((profile, at) => ({

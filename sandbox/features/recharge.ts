@@ -12,8 +12,8 @@ import type {
 import { answer, needs } from '../answer'
 import { userId } from '../data'
 import { matching, orNull, text, whole, word } from '../fields'
+import { refuse } from '../protocol'
 import { perProject } from '../seed'
-import { refuse } from '../wire'
 import { writeEntry } from './books'
 import { residentOf } from './residents'
 

@@ -17,8 +17,8 @@ import type {
 import { answer, needs } from '../answer'
 import { isEmpty, isQuiet, type Project } from '../data'
 import { moment, optional, orEmpty, text, whole, word, type Values } from '../fields'
-import { change, daysAgo, type Dice, guid, perProject, range, sum, sumMoney } from '../seed'
-import { page, refuse } from '../wire'
+import { paginate, refuse } from '../protocol'
+import { update, daysAgo, type Dice, guid, perProject, range, sum, sumMoney } from '../seed'
 import { nowhere } from './buildings'
 import { byType, devicesOf, networkOf, type Device } from './devices'
 
@@ -98,7 +98,7 @@ const ordersOf = perProject('renewals', (dice, project): Order[] => {
   const open = [order(13, devices.slice(0, half), due, 0), order(14, devices.slice(half), due + 2, 0)]
   // `credit` was renewed before it was paid. The last order was paid at the bank, and is waiting for its renewal.
   const credit = order(15, devices.slice(0, 3), due + 4, 0)
-  for (const card of credit.cards) change(card, { status: 4, done: daysAgo(1) })
+  for (const card of credit.cards) update(card, { status: 4, done: daysAgo(1) })
   return [...past, ...open, credit, order(16, devices.slice(3, 5), due + 5, 1)]
 })
 
@@ -116,7 +116,7 @@ const isOpen = (order: Order) => statusOf(order) === 0 || (statusOf(order) === 3
 const kept = ({ cards }: Order) => cards.filter(({ status }) => status !== 9)
 const moneyOf = (cards: Card[]) => sumMoney(cards, ({ money }) => money)
 
-const told = (order: Order): RenewOrder => ({
+const toResponse = (order: Order): RenewOrder => ({
   order_id: order.order_id,
   expiration_time: order.expires,
   status: statusOf(order),
@@ -135,7 +135,7 @@ function ordersIn(project: Project, { order_id, start_time, end_time }: Values<t
   const isIn = ({ expiration_time }: RenewOrder) =>
     expiration_time >= start_time && (!end_time || expiration_time <= end_time)
   return ordersOf(project)
-    .filter(order => order.order_id.includes(order_id) && isIn(told(order)))
+    .filter(order => order.order_id.includes(order_id) && isIn(toResponse(order)))
     .toReversed()
 }
 
@@ -145,7 +145,7 @@ answer<typeof GetRenewOrderList>()(
   needs(171, ({ fields, project }) => {
     const found = ordersOf(project).filter(order => order.order_id.includes(fields.order_id))
     const total_decimal = moneyOf(found.flatMap(kept))
-    return { ...page(found.toReversed(), fields, told), total_decimal }
+    return { ...paginate(found.toReversed(), fields, toResponse), total_decimal }
   }),
 )
 
@@ -156,7 +156,7 @@ answer<typeof GetRenewOrderListActive>()(
   ({ fields, project }) => {
     const found = ordersIn(project, fields).filter(isOpen)
     const waiting = found.filter(order => !order.pay_status && !statusOf(order)).flatMap(kept)
-    const { rows } = page(found, fields, told)
+    const { rows } = paginate(found, fields, toResponse)
     return { rows, total_count: waiting.length, total_decimal: moneyOf(waiting) }
   },
 )
@@ -165,7 +165,7 @@ const isPast = (order: Order) => !isOpen(order)
 answer<typeof GetRenewOrderListHistory>()(
   'renewOrderListHistory',
   { ...listed, ...paging },
-  needs(170, ({ fields, project }) => page(ordersIn(project, fields).filter(isPast), fields, told)),
+  needs(170, ({ fields, project }) => paginate(ordersIn(project, fields).filter(isPast), fields, toResponse)),
 )
 
 const asked = {
@@ -239,7 +239,7 @@ function toldDevice({ id, device, status, expires, done, desc }: Card) {
 answer<typeof GetRenewListDetail>()(
   'renewListDetail',
   { ...filters, ...paging },
-  needs([170, 171], ({ fields, project }) => page(cardsIn(project, fields), fields, toldDevice)),
+  needs([170, 171], ({ fields, project }) => paginate(cardsIn(project, fields), fields, toldDevice)),
 )
 
 answer<typeof GetRenewTypeStatistics>()(
@@ -264,7 +264,7 @@ answer<typeof AbandonRenew>()(
     if (fields.ids !== JSON.stringify(ids)) refuse('error_args', 'ids and detail_ids differ')
     const chosen = ids.map(id => cards.find(card => card.id === id) ?? refuse('设备不在订单中'))
     if (chosen.some(({ status }) => status === 4 || status === 9)) refuse('设备已续费或已放弃')
-    for (const card of chosen) change(card, { status: 9, done: daysAgo(0), desc: fields.desc })
+    for (const card of chosen) update(card, { status: 9, done: daysAgo(0), desc: fields.desc })
   }),
 )
 
@@ -302,7 +302,7 @@ answer<typeof PostEndOrder>()(
 /** Marks a payment as paid. `late` is how often the project's server will still answer "not paid". */
 export function pay(out_trade_no: string, late = 0) {
   const payment = payments.get(out_trade_no)
-  if (payment) change(payment, { paid: daysAgo(0), late })
+  if (payment) update(payment, { paid: daysAgo(0), late })
 }
 
 answer<typeof QueryOrderPayResult>()(
@@ -314,7 +314,7 @@ answer<typeof QueryOrderPayResult>()(
     if (payment?.order !== order) return refuse('info_not_exist')
     if (!payment.paid || payment.late-- > 0) return { trade_status: 'wait', pay_time: '', trade_no: '' }
     order.pay_status = 2
-    for (const card of kept(order)) change(card, { status: 4, done: payment.paid })
+    for (const card of kept(order)) update(card, { status: 4, done: payment.paid })
     return { trade_status: 'paid', pay_time: payment.paid, trade_no: `2027${payment.out_trade_no}` }
   }),
 )

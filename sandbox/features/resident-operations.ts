@@ -4,8 +4,8 @@ import type { AddUserByArtificial } from '../../src/api/cloud-card'
 import { answer, needs } from '../answer'
 import { userId, type Project } from '../data'
 import { matching, optional, orEmpty, phone, record, text, whole, type Field } from '../fields'
-import { change, daysAgo, guid, perProject } from '../seed'
-import { refuse } from '../wire'
+import { daysAgo, guid, perProject, update } from '../seed'
+import { refuse } from '../protocol'
 import { writeEntry } from './books'
 import { buildingsOf, nowhere } from './buildings'
 import { freeCard, noteCard } from './cards'
@@ -171,7 +171,7 @@ answer<typeof ModifyStaff>()(
 
     const all = changesOf(project)
     const before_change_record = snapshot(resident)
-    change(resident, { ...changes, place })
+    update(resident, { ...changes, place })
     all.unshift({
       id: guid('resident change', id, String(all.length)),
       staff_id: id,

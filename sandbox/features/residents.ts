@@ -4,8 +4,8 @@ import type { GetUserWhiteList, GetUserWhiteListDetail } from '../../src/api/res
 import { answer, needs } from '../answer'
 import { type Project } from '../data'
 import { optional, orEmpty, text, whole, word } from '../fields'
+import { paginate, refuse } from '../protocol'
 import { daysAgo, guid, noise, perProject, range, sumMoney } from '../seed'
-import { page, refuse } from '../wire'
 import { buildingsOf, nowhere, placeFields, type Place } from './buildings'
 import { userGroupsOf } from './user-groups'
 
@@ -168,7 +168,7 @@ answer<typeof GetUserWhiteList>()(
         (!end_time || resident.create_at <= end_time)
       )
     })
-    const { rows, total_count: count } = page(found, fields, resident => staffOf(project, resident))
+    const { rows, total_count: count } = paginate(found, fields, resident => staffOf(project, resident))
     const alike = (habit: number) => found.filter(({ active_status }) => active_status === habit).length
     return {
       rows,

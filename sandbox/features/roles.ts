@@ -4,8 +4,8 @@ import type { AddRoleInfo, DeleteRole, GetRoleList, GetUserByRole, UpdateRoleInf
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { matching, text } from '../fields'
-import { change, guid, perProject } from '../seed'
-import { refuse } from '../wire'
+import { refuse } from '../protocol'
+import { guid, perProject, update } from '../seed'
 import { operatorsOf } from './operators'
 
 export const roleId = (name: string) => guid('group', name)
@@ -73,7 +73,7 @@ answer<typeof UpdateRoleInfo>()(
   needs(39, ({ fields, project }) => {
     const role = changeable(project, fields.id)
     checkName(project, fields.name, fields.id)
-    change(role, fields)
+    update(role, fields)
   }),
 )
 

@@ -2,7 +2,7 @@
 import type { GetListFloors, GetListOnlyBuilding, GetListRooms } from '../../src/api/building'
 import { answer, needs } from '../answer'
 import { matching, orNull, whole } from '../fields'
-import { page, refuse } from '../wire'
+import { paginate, refuse } from '../protocol'
 import { buildingsOf } from './buildings'
 import { devicesOf } from './devices'
 
@@ -33,6 +33,6 @@ answer<typeof GetListRooms>()(
           .map(room => ({ building_name: building.name, floor_name: floor.name, room_name: room.name })),
       ),
     )
-    return page(rooms, fields)
+    return paginate(rooms, fields)
   }),
 )

@@ -1,7 +1,7 @@
 // The permissions for managing coupons and gifts. Each service has three codes in a row, of which the first is listed
 // here.
 import type { Operator } from '../data'
-import { refuse } from '../wire'
+import { refuse } from '../protocol'
 
 export const couponScopes = {
   bath: 71,

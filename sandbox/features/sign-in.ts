@@ -12,11 +12,11 @@ import type {
 } from '../../src/api/platform'
 import type { GetFaceServerSecret } from '../../src/api/request'
 import { answer } from '../answer'
+import { faceSecret } from '../authentication'
 import { adminId, openId, operatorOf, operators, phones, smsCode, type Operator, type Project } from '../data'
 import { orNull, phone, record, text, whole } from '../fields'
-import { faceSecret } from '../gate'
+import { refuse } from '../protocol'
 import { issueToken, retire } from '../tokens'
-import { refuse } from '../wire'
 import { leftOf } from './operators'
 
 function signIn(phone: string) {

@@ -1,9 +1,9 @@
 // The lists of device tests, of devices with their last test, and of operators' verdicts.
 import type { GetListTestRecord, GetTestResultList, GetTestStatement } from '../../src/api/test-record'
-import { answer, type Told } from '../answer'
+import { answer, type ServerResponse } from '../answer'
 import { userId, type Project } from '../data'
 import { flag, moment, optional, orEmpty, text, whole, type Values } from '../fields'
-import { page } from '../wire'
+import { paginate } from '../protocol'
 import { placeFields } from './buildings'
 import { testsOf, verdictsOf, type Test } from './device-tests'
 import { devicesAt, isLaundry, type Device } from './devices'
@@ -85,18 +85,18 @@ answer<typeof GetListTestRecord>()(
         (!admin_id || userId(operator.phone, project) === admin_id),
     )
     if (!is_count) {
-      const { rows, total_count: count } = page(tests, fields, rowOf)
+      const { rows, total_count: count } = paginate(tests, fields, rowOf)
       return { rows, count }
     }
     const byDevice = new Map<Device, Test[]>()
     for (const test of tests) byDevice.set(test.device, [...(byDevice.get(test.device) ?? []), test])
-    const { rows, total_count: count } = page(devices, fields, device => {
+    const { rows, total_count: count } = paginate(devices, fields, device => {
       const [last, ...others] = byDevice.get(device) ?? []
       return last
         ? { ...rowOf(last), total_value: 1 + others.length }
         : { ...deviceFields(device), ...untested }
     })
-    return { rows, count, test_count: byDevice.size } satisfies Told<typeof GetTestStatement>
+    return { rows, count, test_count: byDevice.size } satisfies ServerResponse<typeof GetTestStatement>
   },
 )
 
@@ -110,7 +110,7 @@ answer<typeof GetTestResultList>()('getTestResultList', filters, ({ fields, proj
       createat <= end_time &&
       (!admin_id || userId(operator.phone, project) === admin_id),
   )
-  const { rows, total_count: count } = page(verdicts, fields, ({ device, operator, ...verdict }) => ({
+  const { rows, total_count: count } = paginate(verdicts, fields, ({ device, operator, ...verdict }) => ({
     ...verdict,
     deviceid: device.device_id,
     devicetype: device.device_type,

@@ -11,9 +11,9 @@ import type {
 import { answer, needs, type Call } from '../answer'
 import { userId, type Project } from '../data'
 import { matching, moment, optional, text, whole, word } from '../fields'
+import { paginate, refuse } from '../protocol'
 import { sumMoney } from '../seed'
-import { page, refuse } from '../wire'
-import { entriesOf, entryOf, newestFirst, paidTopUps, tally, type Entry } from './books'
+import { entriesOf, findEntry, newestFirst, paidTopUps, tally, type Entry } from './books'
 import { placeFields } from './buildings'
 
 type TopUp = Entry<'topUp'>
@@ -82,12 +82,12 @@ answer<typeof GetRechargeRecord>()(
     const found = newestFirst(entriesOf(call.project, 'topUp', call.fields)).filter(each =>
       isMeant(each, call),
     )
-    const { rows, total_count: count } = page(found, call.fields, recordOf)
+    const { rows, total_count: count } = paginate(found, call.fields, recordOf)
     return { rows, count, total_balance: sumMoney(found, ({ money }) => money) }
   }),
 )
 
-const find = (project: Project, id: string) => entryOf(project, 'topUp', id) ?? refuse('info_not_exist')
+const find = (project: Project, id: string) => findEntry(project, 'topUp', id) ?? refuse('info_not_exist')
 
 answer<typeof GetRechargeDetail>()(
   'getRechargeDetail',

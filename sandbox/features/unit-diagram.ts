@@ -4,8 +4,8 @@ import type { GetPlantDiagram } from '../../src/api/unit'
 import type { PlantNode, UnitInfo } from '../../src/hybrid/html/unit_monitorings/layout'
 import { answer, needs } from '../answer'
 import { whole } from '../fields'
+import { refuse, urlSafe } from '../protocol'
 import { noise } from '../seed'
-import { refuse, urlSafe } from '../wire'
 import { hasSensors, monitorOf } from './units'
 
 type Point = number[]

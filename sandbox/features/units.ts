@@ -10,8 +10,8 @@ import type {
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { listOf, moment, number, optional, record, text, whole, word, type Values } from '../fields'
-import { change, daysAgo, noise, perProject, sum } from '../seed'
-import { refuse } from '../wire'
+import { refuse } from '../protocol'
+import { daysAgo, noise, perProject, sum, update } from '../seed'
 import { devicesOf, type Device } from './devices'
 
 const setting = {
@@ -101,7 +101,7 @@ export function monitorOf(project: Project, id: number) {
 }
 
 /** The current sensor values of a plant. */
-function readingsOf(project: Project, device: Device) {
+function sensorReadings(project: Project, device: Device) {
   if (!hasSensors(project, device)) return []
   const now = (index: number) => Number(valueAt(device, index, dayjs()).toFixed(3))
   const reading = (name: string, label: string, value: number, temperature?: number) => ({
@@ -140,7 +140,7 @@ answer<typeof GetPandectList>()(
     if (!found.length) return '[]'
     return found.map(device => ({
       ...unitOf(device),
-      SensorList: readingsOf(project, device),
+      SensorList: sensorReadings(project, device),
       SensorInfo: undefined,
     }))
   }),
@@ -154,7 +154,7 @@ answer<typeof GetPandectDetail>()(
     return {
       ...unitOf(device),
       SensorList: undefined,
-      SensorInfo: JSON.stringify(readingsOf(project, device)),
+      SensorInfo: JSON.stringify(sensorReadings(project, device)),
     }
   }),
 )
@@ -178,7 +178,7 @@ answer<typeof UpdateSensorInfo>()(
     const { device } = all.find(({ setting }) => setting.id === saved?.[0]?.id) ?? refuse('error_args')
     const own = all.filter(each => each.device === device)
     if (saved!.length !== own.length) refuse('error_args', 'all settings of a plant are saved together')
-    own.forEach(({ setting }, at) => change(setting, saved![at]))
+    own.forEach(({ setting }, at) => update(setting, saved![at]))
   }),
 )
 

@@ -3,8 +3,8 @@ import type { IgnoreConsumeUnusualOrder, ListConsumeUnusualOrder } from '../../s
 import { answer } from '../answer'
 import { isLarge, isQuiet, type Project } from '../data'
 import { optional, orEmpty, text, whole, word } from '../fields'
-import { daysAgo, perProject, some, sumMoney } from '../seed'
-import { page, refuse } from '../wire'
+import { paginate, refuse } from '../protocol'
+import { daysAgo, perProject, sample, sumMoney } from '../seed'
 import { changeEntry, entriesOf, newestFirst, type Order } from './books'
 import { placeFields } from './buildings'
 import { devicesOf, isLaundry } from './devices'
@@ -18,7 +18,7 @@ const remarks = ['进水超时', '门锁故障，衣物未取出', '排水异常
  */
 const faultsOf = perProject('unusual orders', (dice, project) => {
   const count = isQuiet(project) ? 0 : isLarge(project) ? 30 : 5
-  const devices = [...new Set(some(dice, count, devicesOf(project).filter(isLaundry)))]
+  const devices = [...new Set(sample(dice, count, devicesOf(project).filter(isLaundry)))]
   const period = { start: daysAgo(4), end: daysAgo(0) }
   const ids = devices.flatMap(device => {
     const orders = newestFirst(entriesOf(project, 'order', { ...period, devices: [device] }))
@@ -59,7 +59,7 @@ answer<typeof ListConsumeUnusualOrder>()(
         ([undefined, '', -1].includes(device_type) || device.device_type === device_type) &&
         (!consume_type || uses[device.device_type][0] === consume_type),
     )
-    const told = (order: Order) => ({
+    const toResponse = (order: Order) => ({
       order_id: order.id,
       device_id: order.device.device_id,
       device_type: order.device.device_type,
@@ -68,7 +68,7 @@ answer<typeof ListConsumeUnusualOrder>()(
       finished_time: endOf(order),
       remarks: faults.get(order.id) ?? '',
     })
-    const { rows, total_count: count } = page(found, fields, told)
+    const { rows, total_count: count } = paginate(found, fields, toResponse)
     return { rows, count, total_money: sumMoney(found, ({ money }) => money) }
   },
 )

@@ -4,8 +4,8 @@ import type { GetDeviceConsume, GetDeviceListStatisticsConsume } from '../../src
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { day, matching, moment, number, orEmpty, text, whole } from '../fields'
+import { paginate, refuse } from '../protocol'
 import { daysAgo, exactYuan, sum, sumMoney } from '../seed'
-import { page, refuse } from '../wire'
 import { entriesOf, tally, type Query } from './books'
 import { buildingsOf } from './buildings'
 import { rowOf } from './device-records'
@@ -90,7 +90,7 @@ answer<typeof GetDeviceConsume>()(
     const column = (fields.order_by_column_desc || fields.order_by_column_asc).replace('col_', '') as Column
     rows.sort((a, b) => (a[column] > b[column] ? 1 : a[column] < b[column] ? -1 : 0) * (falling ? -1 : 1))
     return {
-      ...page(rows, fields),
+      ...paginate(rows, fields),
       external_fields: {
         total_consume_money: sumMoney(rows, row => row.total_consume_money),
         total_consume_count: sum(rows, row => row.consume_count),
@@ -103,7 +103,7 @@ answer<typeof GetDeviceConsume>()(
 )
 
 /** Adds up the consumption on several devices. */
-function totalsOf(usage: ReturnType<typeof usageOf>) {
+function sumUsage(usage: ReturnType<typeof usageOf>) {
   const count = sum(usage, row => row.consume_count)
   const money = sumMoney(usage, row => row.total_consume_money)
   return {
@@ -118,7 +118,7 @@ function totalsOf(usage: ReturnType<typeof usageOf>) {
 
 /** The total consumption on a device since it was added. */
 export const usedSoFar = (project: Project, device: Device) =>
-  totalsOf(usageOf(project, [device], { start: rowOf(project, device).createat, end: daysAgo(0) }))
+  sumUsage(usageOf(project, [device], { start: rowOf(project, device).createat, end: daysAgo(0) }))
 
 answer<typeof GetDeviceListStatisticsConsume>()(
   'getDeviceListStatisticsConsume',
@@ -139,7 +139,7 @@ answer<typeof GetBuildingListStatisticsConsume>()(
       const period = { start: `${start} 00:00:00`, end: `${end} 23:59:59` }
       const users = tally(entriesOf(project, 'order', { ...period, devices }), ({ resident }) => resident)
       return {
-        ...totalsOf(usageOf(project, devices, period)),
+        ...sumUsage(usageOf(project, devices, period)),
         school_staff_count: residentsOf(project).filter(({ place }) => place?.building.id === id).length,
         active_staff_count: users.size,
       }

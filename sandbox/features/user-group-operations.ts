@@ -3,8 +3,8 @@ import type { DeleteStaffGroup, EditGroup, EditStaffDefaultGroup } from '../../s
 import { answer, needs, type Call } from '../answer'
 import type { Project } from '../data'
 import { bit, matching, text, word } from '../fields'
-import { change } from '../seed'
-import { refuse } from '../wire'
+import { update } from '../seed'
+import { refuse } from '../protocol'
 import { residentsOf } from './residents'
 import { chargeRulesOf } from './charge-rules'
 import { userGroupsOf } from './user-groups'
@@ -38,7 +38,7 @@ function save({ fields, project }: Call<typeof form>) {
   const known = hintText === '编辑' ? groupOf(project, id) : groups.find(group => group.id === id)
   if (isdefault !== (known?.isdefault ?? 0)) refuse('error_args', 'isdefault is not that of the group')
   const group = { id, name, desc, isdefault, charge_rule_id: chargerule_id }
-  if (known) change(known, group)
+  if (known) update(known, group)
   else groups.unshift(group)
   return group
 }

@@ -2,8 +2,8 @@
 import type { GetUserGroupList } from '../../src/api/resident'
 import { answer } from '../answer'
 import { whole } from '../fields'
+import { paginate } from '../protocol'
 import { guid, perProject } from '../seed'
-import { page } from '../wire'
 import { chargeRulesOf } from './charge-rules'
 
 const first = [
@@ -34,6 +34,6 @@ answer<typeof GetUserGroupList>()(
       ...group,
       charge_rule_name: rules.get(group.charge_rule_id) ?? '',
     }))
-    return page(groups, fields).rows
+    return paginate(groups, fields).rows
   },
 )

@@ -11,8 +11,8 @@ import { answer, needs } from '../answer'
 import { isEmpty, isQuiet, userId } from '../data'
 import { matching, moment, orEmpty, text, whole, type Field } from '../fields'
 import { keep, pathOf } from '../pictures'
-import { daysAgo, later, perProject, range, some } from '../seed'
-import { page, refuse } from '../wire'
+import { paginate, refuse } from '../protocol'
+import { addSeconds, daysAgo, perProject, range, sample } from '../seed'
 import { devicesOf, gatewayOf, isLaundry, type Device } from './devices'
 import { residentsOf } from './residents'
 
@@ -34,7 +34,7 @@ const warningsOf = perProject('warnings', (dice, project) => {
   const raise = (times: number, open: number, warning: Omit<WarningRecord, 'status' | 'createat'>) =>
     range(1, times).map((nth): WarningRecord => {
       const minutes = (nth - 1) * 1440 + 5 + dice(900)
-      return { ...warning, status: nth > open ? 2 : 1, createat: later(daysAgo(0), -60 * minutes) }
+      return { ...warning, status: nth > open ? 2 : 1, createat: addSeconds(daysAgo(0), -60 * minutes) }
     })
 
   const devices = devicesOf(project)
@@ -71,7 +71,7 @@ const warningsOf = perProject('warnings', (dice, project) => {
       tip: `${shower.device_id}不计量`,
       msg: '连续3次消费的用水量为0升，请检查流量计的接线和叶轮是否被水垢卡住，必要时更换流量计',
     }),
-    ...some(dice, 30, showers).flatMap(device =>
+    ...sample(dice, 30, showers).flatMap(device =>
       raise(1, 0, {
         ...about(device),
         notify_type: 13,
@@ -110,7 +110,7 @@ const closingsOf = perProject('closings', (dice, project): WarningCloseRecord[] 
   const last = new Map(closed.toReversed().map(warning => [warning.tip, warning]))
   return [...last.values()].map(({ tip, createat }) => ({
     create_by_name: '欧阳雨桐',
-    create_time: later(createat, 240),
+    create_time: addSeconds(createat, 240),
     tip,
     description: '已到现场检查，重新拧紧并测试，恢复正常',
     images: dice(2) ? ['螺母', '水压表'].map(pathOf).join(',') : '',
@@ -144,7 +144,7 @@ answer<typeof GetSystemNotifyList>()(
         warning.createat >= start &&
         (!end || warning.createat <= end),
     )
-    const { rows, total_count: count } = page(found, fields)
+    const { rows, total_count: count } = paginate(found, fields)
     return { rows, count }
   }),
 )

@@ -12,8 +12,8 @@ import type {
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
 import { moment, optional, orEmpty, text, whole, word, type Values } from '../fields'
+import { refuse } from '../protocol'
 import { range, sum } from '../seed'
-import { refuse } from '../wire'
 import { buildingsOf } from './buildings'
 import { sumsOf, type Total } from './order-sums'
 

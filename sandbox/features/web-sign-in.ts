@@ -4,7 +4,7 @@ import type { AuthConfirmed, AuthScanned, ConfirmLogin, ScanCode } from '../../s
 import { answer } from '../answer'
 import type { Operator } from '../data'
 import { text } from '../fields'
-import { refuse } from '../wire'
+import { refuse } from '../protocol'
 
 const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i
 

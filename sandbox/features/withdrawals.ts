@@ -13,8 +13,8 @@ import type {
 import { answer, needs } from '../answer'
 import { operatorOf, phones, userId, type Operator, type Project } from '../data'
 import { bit, moment, optional, orEmpty, phone, text, whole } from '../fields'
-import { change, daysAgo, exactYuan, guid, perProject, sumMoney } from '../seed'
-import { page, refuse } from '../wire'
+import { paginate, refuse } from '../protocol'
+import { daysAgo, exactYuan, guid, perProject, sumMoney, update } from '../seed'
 import { entriesOf, newestFirst, paidTopUps, tally, writeEntry, type Entry, type Query } from './books'
 import { residentsOf, type Resident } from './residents'
 
@@ -69,12 +69,12 @@ interface Answer {
 }
 
 function settle(project: Project, asked: Withdrawal, { status, type, desc }: Answer, operator?: Operator) {
-  change(asked, { status, type, finish_desc: desc, finish_by_name: operator?.name ?? '' })
+  update(asked, { status, type, finish_desc: desc, finish_by_name: operator?.name ?? '' })
   if (type !== 2) return
   const refunds = topUpsFor(project, asked)
   const transfer = { refund_channel: 2, order_id: `20260${asked.id.slice(0, 8)}`, out_trade_no: asked.id }
   const { money } = asked
-  change(
+  update(
     asked,
     refunds.length
       ? { refund_method: 2, refunds, type: typeOf[refunds[0].refund_channel] }
@@ -230,7 +230,7 @@ answer<typeof GetDepositList>()(
         asked.resident.name.includes(fields.staff_name) &&
         asked.resident.phone.includes(fields.phone),
     )
-    const { rows, total_count: count } = page(found, fields, recordOf)
+    const { rows, total_count: count } = paginate(found, fields, recordOf)
     return { rows, count }
   }),
 )

@@ -5,11 +5,11 @@ import { answer, needs } from '../answer'
 import { operatorOf, phones, userId, type Project } from '../data'
 import { matching, record, text, word } from '../fields'
 import { keep } from '../pictures'
-import { daysAgo, later, noise, perProject } from '../seed'
-import { refuse } from '../wire'
+import { refuse } from '../protocol'
+import { addSeconds, daysAgo, noise, perProject } from '../seed'
 import { workOrderOf, workOrdersOf, type WorkOrder } from './work-orders'
 
-const told: Record<string, string> = {
+const resultNames: Record<string, string> = {
   handling: '已联系师傅，明天上午上门',
   treat: '已更换阀门，用水正常',
   close: '现场未复现，如再出现请重新报修',
@@ -33,10 +33,10 @@ function pastOf({ id, status, create_at, staff_name }: WorkOrder) {
   // Most reports take some hours, a few take two weeks. All steps must lie in the past.
   const hours = 2 * 170 ** noise(parseInt(id.slice(0, 7), 16), 52)
   const age = dayjs().diff(create_at, 'second')
-  const at = (part: number) => later(create_at, part * Math.min(3600 * hours, 0.8 * age))
+  const at = (part: number) => addSeconds(create_at, part * Math.min(3600 * hours, 0.8 * age))
   const byStaff = (state: string, part = 1) => ({
     status: state,
-    result: told[state],
+    result: resultNames[state],
     images: '',
     create_at: at(part),
     create_name: operatorOf(phones.manager).name,
@@ -60,7 +60,7 @@ function pastOf({ id, status, create_at, staff_name }: WorkOrder) {
   } satisfies HandlingRecord
   if (status === 'evaluated') return [evaluation, byStaff('treat'), feedback, byStaff('handling', 0.2)]
   if (status === 'finished') return [byStaff('treat')]
-  return told[status] ? [byStaff(status)] : []
+  return resultNames[status] ? [byStaff(status)] : []
 }
 
 const recordsOf = perProject('work order records', () => new Map<string, ReturnType<typeof pastOf>>())

@@ -5,8 +5,8 @@ import { answer, needs } from '../answer'
 import { isEmpty, isLarge, isQuiet, phones, userId, type Project } from '../data'
 import { moment, optional, orEmpty, text, whole, word, type Values } from '../fields'
 import { pathOf } from '../pictures'
-import { change, daysAgo, guid, later, perProject, some } from '../seed'
-import { page } from '../wire'
+import { addSeconds, daysAgo, guid, perProject, sample, update } from '../seed'
+import { paginate } from '../protocol'
 import { entriesOf, type Order } from './books'
 import { placeFields } from './buildings'
 import { damageSymptomsOf } from './damage'
@@ -26,7 +26,7 @@ const finished = ['treat', 'evaluated', 'close', 'canceled', 'finished']
 
 /** The order that a complaint is about: the last one on this device in the two days before. Undefined if none. */
 function orderBefore(project: Project, device: Device, end: string) {
-  const start = later(end, -2 * 86_400)
+  const start = addSeconds(end, -2 * 86_400)
   return [...entriesOf(project, 'order', { start, end, devices: [device] })].at(-1)
 }
 
@@ -46,12 +46,12 @@ export const workOrdersOf = perProject('work orders', (dice, project) => {
   const symptoms = damageSymptomsOf(project).map(({ name }) => name)
   /** Creates a report within a period of `days` days that ended `ago` days ago. */
   const report = (order_type: 0 | 1, device: Device, status: string, days: number, ago = 0) => {
-    const create_at = later(daysAgo(ago), -60 * (10 + dice(days * 1440)))
+    const create_at = addSeconds(daysAgo(ago), -60 * (10 + dice(days * 1440)))
     const order = order_type ? orderBefore(project, device, create_at) : undefined
     const neighbours = residentsOf(project).filter(
       ({ place }) => place?.building.id === device.place?.building.id,
     )
-    const [neighbour] = some(dice, 1, neighbours.length ? neighbours : residentsOf(project))
+    const [neighbour] = sample(dice, 1, neighbours.length ? neighbours : residentsOf(project))
     const resident = order?.resident ?? neighbour
     const texts = order_type ? complaints : faults
     const asRecord = dice(2) > 0
@@ -69,8 +69,8 @@ export const workOrdersOf = perProject('work orders', (dice, project) => {
       staff_name: resident.name,
       phone: resident.phone,
       description: texts[dice(texts.length)],
-      damage_status: JSON.stringify(order_type ? [] : [...new Set(some(dice, dice(3), symptoms))]),
-      pictures: order_type ? [] : some(dice, dice(4), ['花洒', '地面', '显示屏']),
+      damage_status: JSON.stringify(order_type ? [] : [...new Set(sample(dice, dice(3), symptoms))]),
+      pictures: order_type ? [] : sample(dice, dice(4), ['花洒', '地面', '显示屏']),
       ...(order ? complainedOf(order, asRecord) : { extend: '', ...untold }),
       /** The id of the operator who is handling the report. */
       processpersonid: ['untreat', 'canceled'].includes(status) ? '' : userId(phones.technician, project),
@@ -79,14 +79,14 @@ export const workOrdersOf = perProject('work orders', (dice, project) => {
   const open = (type: 0 | 1, reported: Device[]) =>
     reported.map(device => report(type, device, dice(4) ? 'untreat' : 'handling', 3))
   const past = (type: 0 | 1, count: number, days = 40, ago = 0) =>
-    some(dice, isQuiet(project) ? 0 : count, devices).map(device =>
+    sample(dice, isQuiet(project) ? 0 : count, devices).map(device =>
       report(type, device, finished[dice(finished.length)], days, ago),
     )
   const broken = devices.filter(({ repair_status }) => repair_status)
   const orders = [
     // Some devices were reported several times.
-    ...open(0, [...broken, ...some(dice, isLarge(project) ? 45 : 3, broken)]),
-    ...open(1, some(dice, isQuiet(project) ? 0 : 4, devices)),
+    ...open(0, [...broken, ...sample(dice, isLarge(project) ? 45 : 3, broken)]),
+    ...open(1, sample(dice, isQuiet(project) ? 0 : 4, devices)),
     ...past(0, 60),
     ...past(1, 20),
     ...past(0, 500, 365, 40),
@@ -101,7 +101,7 @@ export const workOrdersOf = perProject('work orders', (dice, project) => {
       others.filter(other => other.device_addr === device_addr).length > 1
     const ofNoDevice = others.find(isKnown) ?? others[0]
     unreadable.damage_status = '["花洒不出水'
-    change(ofNoDevice, { device_addr: 0, device_name: '', group_name: '' })
+    update(ofNoDevice, { device_addr: 0, device_name: '', group_name: '' })
   }
   return orders
 })
@@ -186,7 +186,9 @@ answer<typeof GetListRepair>()(
   'listRepair',
   filters,
   needs(27, ({ fields, project, origin }) => {
-    const { rows, total_count } = page(found(project, fields), fields, order => workOrderOf(order, origin))
+    const { rows, total_count } = paginate(found(project, fields), fields, order =>
+      workOrderOf(order, origin),
+    )
     return { rows, count: total_count }
   }),
 )

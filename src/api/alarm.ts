@@ -19,7 +19,7 @@ export interface DeviceAlarmRecord {
 }
 
 /** A query for all alarms. The server requires each of these fields, even without a filter. */
-export const everyAlarm = {
+export const allAlarmsQuery = {
   device_id: '',
   device_type: -1,
   building_id: '',
@@ -37,9 +37,9 @@ interface Alarms {
 const numbers = { device_type: Number, total: Number }
 
 /** Alarms that are still active. */
-export const FindDeviceAlarm = call<typeof everyAlarm & Paging, Alarms>('findDeviceAlarm', { numbers })
+export const FindDeviceAlarm = call<typeof allAlarmsQuery & Paging, Alarms>('findDeviceAlarm', { numbers })
 /** All alarms, including past ones. */
-export const FindAlarmRecord = call<typeof everyAlarm & Paging, Alarms>('findAlarmRecord', { numbers })
+export const FindAlarmRecord = call<typeof allAlarmsQuery & Paging, Alarms>('findAlarmRecord', { numbers })
 export const FindAlarmDetails = call<{ id: string }, DeviceAlarmRecord>('findAlarmDetails', { numbers })
 
 interface DeviceAlarmCount {

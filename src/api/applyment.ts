@@ -1,7 +1,7 @@
 // Applications for taking payments: drafts and pictures, the audit, and the lists of banks and places to choose from. A
 // filed application is identified by its number, a draft by its applicant.
 import { toList, toRecord } from '@/utils/values'
-import { call, SOON, type Paging } from './call'
+import { call, SHORT_TIMEOUT, type Paging } from './call'
 
 /**
  * The project that applies, and its legal form. "2": company, "3": institution, "4": sole trader, "2401": micro
@@ -88,14 +88,14 @@ export interface StoredShipment extends Partial<MerchantShipment & Record<Pictur
 }
 
 /** Creates a draft unless there is one. Nothing can be saved before that. */
-export const CreateMerchantShipment = call<Applicant>('createMerchantShipment', { patience: SOON })
+export const CreateMerchantShipment = call<Applicant>('createMerchantShipment', { timeout: SHORT_TIMEOUT })
 export const GetSingleMerchantShipment = call<{ out_request_no: string }, StoredShipment>(
   'getSingleMerchantShipment',
-  { numbers: { contact_type: Number, bank_account_type: Number }, patience: SOON },
+  { numbers: { contact_type: Number, bank_account_type: Number }, timeout: SHORT_TIMEOUT },
 )
 type Fields = Applicant & Partial<Record<keyof MerchantShipment, string | number>>
 /** Saves some fields of the draft. Saving twice does no harm, so the timeout is short. */
-const save = call<Fields & { is_submit: 'false' }>('submit', { patience: SOON })
+const save = call<Fields & { is_submit: 'false' }>('submit', { timeout: SHORT_TIMEOUT })
 export const SaveFields = (fields: Fields) => save({ ...fields, is_submit: 'false' })
 /** Files the application with everything that was saved. */
 const file = call<Fields & { is_submit: 'true' }, { out_request_no: string } | true>('submit')
@@ -143,19 +143,20 @@ export interface ApplymentBankRow {
   /** "true" if the application must also name a branch. */
   need_bank_branch: string
 }
-export const askBanks = call<{ name: string; service_type: 1 | 2 } & Paging, Listed<ApplymentBankRow>>(
+export const requestBanks = call<{ name: string; service_type: 1 | 2 } & Paging, Listed<ApplymentBankRow>>(
   'getPersonalBanking',
   count,
 )
 /** Banks for personal accounts (1) or company accounts (2), found by a part of their name. */
-export const GetPersonalBanking = (query: Parameters<typeof askBanks>[0]) => askBanks(query).then(pageOf)
+export const GetPersonalBanking = (query: Parameters<typeof requestBanks>[0]) =>
+  requestBanks(query).then(pageOf)
 
 export interface ApplymentBranchRow {
   /** The official number of the branch. */
   bank_branch_id: string
   bank_branch_name: string
 }
-export const askBranches = call<
+export const requestBranches = call<
   { bank_alias_code: string; city_code: string; offset: number; limit: number },
   Listed<ApplymentBranchRow>
 >('getBankAlias', count)
@@ -165,19 +166,20 @@ export const GetBankAlias = ({
   page_size,
   ...place
 }: { bank_alias_code: string; city_code: string } & Paging) =>
-  askBranches({ ...place, offset: (page_index - 1) * page_size, limit: page_size }).then(pageOf)
+  requestBranches({ ...place, offset: (page_index - 1) * page_size, limit: page_size }).then(pageOf)
 
 export interface ProvinceRow {
   province_name: string
   province_code: string
 }
-export const askProvinces = call<object, { data: ProvinceRow[] }>('getProvince')
-export const GetProvince = () => askProvinces().then(({ data }) => toList<ProvinceRow>(data))
+export const requestProvinces = call<object, { data: ProvinceRow[] }>('getProvince')
+export const GetProvince = () => requestProvinces().then(({ data }) => toList<ProvinceRow>(data))
 
 export interface CityRow {
   city_name: string
   city_code: string
 }
-export const askCities = call<{ city: string }, { data: CityRow[] }>('getCity')
+export const requestCities = call<{ city: string }, { data: CityRow[] }>('getCity')
 /** The cities of a province, by the province's code. */
-export const GetCity = (query: { city: string }) => askCities(query).then(({ data }) => toList<CityRow>(data))
+export const GetCity = (query: { city: string }) =>
+  requestCities(query).then(({ data }) => toList<CityRow>(data))

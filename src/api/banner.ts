@@ -49,10 +49,10 @@ export const isKept = ({ detail_storage_location, detail }: Partial<Banner>) =>
   detail_storage_location !== LINKED || (!!ASSET_ADDR && !!detail?.includes(ASSET_ADDR))
 
 /** Loads a banner with its page. If it only opens an external link, there is no page to load. */
-export async function GetWholeBanner(asked: { id: string }): Promise<WholeBanner> {
+export async function GetWholeBanner(query: { id: string }): Promise<WholeBanner> {
   const [banner, text] = await Promise.all([
-    FindBannerById(asked),
-    FindBannerContent(asked).catch((lost: Error) => lost),
+    FindBannerById(query),
+    FindBannerContent(query).catch((lost: Error) => lost),
   ])
   if (text instanceof Error && isKept(banner)) throw text
   return { ...banner, content: typeof text === 'string' ? text : '' }

@@ -1,6 +1,6 @@
 // Buildings with their floors and rooms, and statistics about their devices.
 import type { BuildingTree } from '@/utils/buildings'
-import { call, type Figures, type Paging } from './call'
+import { call, type NumberFields, type Paging } from './call'
 import { deviceConsumption, type PlaceIds } from './device'
 
 /** A building or a floor. */
@@ -32,7 +32,7 @@ const deviceCount = {
 }
 /** The number of a building's devices in each state, for one device type. */
 export interface BuildingStatRow extends NamedPlace {
-  device_count: Figures<typeof deviceCount>
+  device_count: NumberFields<typeof deviceCount>
 }
 
 export const GetBuildingStatistics = call<
@@ -44,7 +44,7 @@ const consumption = { ...deviceConsumption, school_staff_count: Number, active_s
 /**
  * The total consumption in a building during a period, and the number of its residents and of those who were active.
  */
-export type BuildingConsumeFigures = Figures<typeof consumption>
+export type BuildingConsumeFigures = NumberFields<typeof consumption>
 
 /** Takes several ids, separated by commas, and returns the figures in the same order. */
 export const GetBuildingListStatisticsConsume = call<

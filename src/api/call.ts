@@ -1,10 +1,10 @@
 // Defines the calls to the servers. The other files in this folder use it, with one line per endpoint.
 import { readNumbers } from '@/utils/values'
-import { Failure, notLoaded } from './failure'
+import { Failure, throwNotLoaded } from './failure'
 import { identity } from './identity'
 import type { Endpoint } from './paths'
 
-type Send = (key: Endpoint, fields?: object, id?: string | number, patience?: number) => Promise<unknown>
+type Send = (key: Endpoint, fields?: object, id?: string | number, timeout?: number) => Promise<unknown>
 
 /** The code that signs and sends is a separate chunk, because the first page is shown without it. */
 let sender: () => Promise<{ send: Send }> = () => import('./request')
@@ -39,30 +39,30 @@ type NumbersIn<T> = T extends readonly (infer Row)[]
 export type Numbers<Reply> = Record<NumbersIn<Reply>, NumberConstructor>
 
 /** The record type for such a list. It saves declaring the fields of a record twice if most are numbers. */
-export type Figures<Names> = { [name in keyof Names]: number }
+export type NumberFields<Names> = { [name in keyof Names]: number }
 
 /** `numbers` can only be omitted if the response has no number fields. */
 export type Options<Out> = [NumbersIn<Out>] extends [never]
-  ? [options?: { numbers?: undefined; patience?: number }]
-  : [options: { numbers: Numbers<Out>; patience?: number }]
+  ? [options?: { numbers?: undefined; timeout?: number }]
+  : [options: { numbers: Numbers<Out>; timeout?: number }]
 
 /**
  * A short timeout in ms, for calls that the operator has to wait for: if the connection hangs, they can soon try again.
  */
-export const SOON = 15_000
+export const SHORT_TIMEOUT = 15_000
 /** The same for calls where the server waits for a device. */
-export const SOON_BY_DEVICE = 30_000
+export const DEVICE_TIMEOUT = 30_000
 
 /**
  * Defines the call of an endpoint, with the types of its fields and of its response. An `id` is appended to the path.
  */
 export const call =
-  <In extends object = object, Out = unknown>(key: Endpoint, ...[{ numbers, patience } = {}]: Options<Out>) =>
+  <In extends object = object, Out = unknown>(key: Endpoint, ...[{ numbers, timeout } = {}]: Options<Out>) =>
   async (...[fields, id]: Arguments<In>): Promise<Out> => {
     const { session } = identity()
-    const { send } = await sender().catch(notLoaded)
+    const { send } = await sender().catch(throwNotLoaded)
     if (session.aborted) throw new Failure('', 'cancelled')
-    const reply = await send(key, fields, id, patience)
+    const reply = await send(key, fields, id, timeout)
     if (numbers) readNumbers(reply, numbers)
     return reply as Out
   }

@@ -1,6 +1,6 @@
 // Charge rules, i.e. price lists. Each contains an entry for every device group that it has prices for.
 import { toList } from '@/utils/values'
-import { call, SOON, type Figures } from './call'
+import { call, SHORT_TIMEOUT, type NumberFields } from './call'
 
 /** What the `price` is for. In a tiered price, it applies per `value`, up to the `threshold`. */
 export interface ChargeUnit {
@@ -37,7 +37,7 @@ const entry = {
 }
 
 /** The prices for one device group. Times are in seconds. */
-export interface ChargeRuleEntry extends Figures<typeof entry> {
+export interface ChargeRuleEntry extends NumberFields<typeof entry> {
   /** The id of the charge rule. Missing if the rule was never saved. */
   id?: string
   device_group_id: string
@@ -69,10 +69,10 @@ export interface ChargeRule {
  */
 export const GetBillingRuleList = call<{ name: string }, { id: string; name: string; desc: string }[]>(
   'getBillingRuleList',
-  { patience: SOON },
+  { timeout: SHORT_TIMEOUT },
 )
 
-export const askRule = call<{ id: string }, ChargeRule | null>('getBillingDetailById', {
+export const requestRule = call<{ id: string }, ChargeRule | null>('getBillingDetailById', {
   numbers: {
     ...entry,
     price: Number,
@@ -85,11 +85,11 @@ export const askRule = call<{ id: string }, ChargeRule | null>('getBillingDetail
     type: Number,
   },
   // The timeout is short, because saving a rule has to wait for this.
-  patience: SOON,
+  timeout: SHORT_TIMEOUT,
 })
 
 export async function GetBillingDetailById(query: { id: string }): Promise<ChargeRule> {
-  const rule = await askRule(query)
+  const rule = await requestRule(query)
   return { ...rule!, rule: toList(rule?.rule) }
 }
 

@@ -1,5 +1,5 @@
 // Cards with a QR code for paying. Money is in yuan.
-import { call, SOON, type Paging } from './call'
+import { call, SHORT_TIMEOUT, type Paging } from './call'
 
 /** A card and its holder, as shown in the list. */
 export interface CloudCardRecord {
@@ -52,7 +52,7 @@ export interface CloudCardDetails {
 
 export const GetCloudCardDetails = call<{ cloud_card_id: string }, CloudCardDetails>('cloudcarddetails', {
   numbers: { cloud_card_status: Number, card_deposit: Number, balance: Number },
-  patience: SOON,
+  timeout: SHORT_TIMEOUT,
 })
 
 /** A new resident, with or without a card. Amounts are sent as they were typed. */
@@ -79,7 +79,7 @@ export interface NewStaff {
  * Adds a resident, issues their card and tops it up, all at once. The timeout is just long enough for uploading a
  * photo, because the resident is waiting for the card.
  */
-export const AddUserByArtificial = call<NewStaff>('adduserbyartificial', { patience: 60_000 })
+export const AddUserByArtificial = call<NewStaff>('adduserbyartificial', { timeout: 60_000 })
 
 interface HeldCard {
   cloud_card_id: string

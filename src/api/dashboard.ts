@@ -59,7 +59,7 @@ export const dashboardChanges: { [key in Endpoint]?: Topic } = {
 }
 
 /** The timeout in ms. A change may have to wait for a device, so it gets more time. */
-export const patienceOf = (key: Endpoint) => (key in dashboardChanges ? 50_000 : 10_000)
+export const timeoutOf = (key: Endpoint) => (key in dashboardChanges ? 50_000 : 10_000)
 
 const platforms: Record<string, string> = { project: 'brellinServer', platform: DOMAIN_AUTH_SERVER_ADDR }
 
@@ -77,5 +77,5 @@ const known = new Map(
 )
 
 /** The endpoint that the dashboard requests. Undefined if it isn't one of those above. */
-export const askedFor = (platform: unknown, url: unknown, method: unknown) =>
+export const findEndpoint = (platform: unknown, url: unknown, method: unknown) =>
   known.get(`${platform} ${url} ${method}`)

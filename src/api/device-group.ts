@@ -30,12 +30,12 @@ export const GetListDeviceGroup = (query: GroupQuery) =>
   )({ ...query, device_net_type: '0' })
 
 /** All groups whose name contains this text, of one device type or of all. */
-export const everyDeviceGroup = async (name = '', device_type = -1) =>
+export const getAllDeviceGroups = async (name = '', device_type = -1) =>
   toList<DeviceGroupRow>(await GetListDeviceGroup({ name, device_type, page_index: '-1', page_size: '-1' }))
 
 /** Loads the current state of a group. */
 export const findDeviceGroup = async (id?: number) =>
-  (await everyDeviceGroup()).find(group => group.id === id)
+  (await getAllDeviceGroups()).find(group => group.id === id)
 
 export interface DeviceModelRow {
   name: string

@@ -1,6 +1,6 @@
 // Calls for testing devices. They are GET requests, but must never be retried automatically when a response is lost: a
 // second order would turn on the water again.
-import { call, SOON, SOON_BY_DEVICE, type Figures } from './call'
+import { call, DEVICE_TIMEOUT, SHORT_TIMEOUT, type NumberFields } from './call'
 
 export interface TestOrderParams {
   device_id: number
@@ -36,7 +36,7 @@ export interface TestOrder {
 
 /** Checks whether a device can be tested now. Rejects if it can't. */
 export const CollectDeviceStatus = call<{ device_id: number; net_type: number }>('collectdevicestatus', {
-  patience: SOON_BY_DEVICE,
+  timeout: DEVICE_TIMEOUT,
 })
 
 /** Has no short timeout: the response contains the order's id, without which nobody can end the order. */
@@ -58,7 +58,7 @@ const ended = {
   consume_timing: Number,
   consume_timing_1: Number,
 }
-export type TestEndResult = Figures<typeof ended>
+export type TestEndResult = NumberFields<typeof ended>
 
 interface Ending {
   device_id: number
@@ -67,7 +67,7 @@ interface Ending {
 }
 export const RemoteEndConsumeOrder = call<Ending & { order_id: string }, TestEndResult>(
   'remoteEndConsumeOrder',
-  { numbers: ended, patience: SOON_BY_DEVICE },
+  { numbers: ended, timeout: DEVICE_TIMEOUT },
 )
 
 /** Submits the result of a test: whether the device has passed, and what was wrong with it. */
@@ -91,15 +91,15 @@ export const UpdateUnitValue = call<{ device_id: number; unit_value: number; por
 
 // Over Bluetooth, the phone only passes messages on. The server creates the commands and decodes the responses.
 export const BleCreateHandShakeCmd = call<{ device_id: number }, string>('bleCreateHandShakeCmd', {
-  patience: SOON,
+  timeout: SHORT_TIMEOUT,
 })
 export const BleHandShakeResponse = call<{ hex: string; device_id: number }, { isn: number }>(
   'bleHeartSharkResponse',
-  { numbers: { isn: Number }, patience: SOON },
+  { numbers: { isn: Number }, timeout: SHORT_TIMEOUT },
 )
 export const BleCreateEndConsumeCmd = call<Ending & { isn: number }, string>('bleCreateEndConsumeCmd', {
-  patience: SOON,
+  timeout: SHORT_TIMEOUT,
 })
 export const BleEndConsumeResponse = call<{ hex: string; device_id: number }>('bleEndConsumeResponse', {
-  patience: SOON,
+  timeout: SHORT_TIMEOUT,
 })

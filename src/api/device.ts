@@ -1,4 +1,4 @@
-import { call, SOON_BY_DEVICE, type Figures, type Numbers, type Paging } from './call'
+import { call, DEVICE_TIMEOUT, type NumberFields, type Numbers, type Paging } from './call'
 import { rateNumbers, type RateInfo } from './rate'
 
 /** A device in the project. */
@@ -181,7 +181,7 @@ export const OPEN_END = '2099-01-01 00:00:00'
 // Actions on a single device.
 export const EditDeviceStatus = call<{ device_id: number; status: 5 }>('editdevicestatus')
 export const SetDeviceReset = call<{ device_id: number; order_id?: string }>('devicereset', {
-  patience: SOON_BY_DEVICE,
+  timeout: DEVICE_TIMEOUT,
 })
 export const UnbindController = call<{ device_id: number }>('unbindController')
 /** `use_fixed_unitvalue`: use the pulses per litre that were found by calibration. */
@@ -205,7 +205,7 @@ const usage = {
   total_consume_money: Number,
 }
 /** The consumption on one device during a period. */
-export interface DeviceUsageRecord extends Figures<typeof usage> {
+export interface DeviceUsageRecord extends NumberFields<typeof usage> {
   device_name: string
   /** Building, floor and room with a separator. Empty if the device has no place. */
   device_area: string
@@ -254,7 +254,7 @@ const states = {
   early_warning_count: Number,
 }
 /** The number of devices in each state. */
-export type DeviceStatusCounts = Figures<typeof states>
+export type DeviceStatusCounts = NumberFields<typeof states>
 
 const typeStates = {
   device_type: Number,
@@ -267,13 +267,13 @@ const typeStates = {
   device_early_warning_count: Number,
 }
 /** The number of devices of one type in each state. */
-export type DeviceTypeCounts = Figures<typeof typeStates>
+export type DeviceTypeCounts = NumberFields<typeof typeStates>
 
 export const GetDeviceStatistics = (devices: PlaceIds & KindFilter) =>
   call<typeof devices & { status: -1 }, DeviceStatusCounts>('getDeviceStatistics', { numbers: states })(
     ofAll({ ...devices, status: -1 }),
   )
-export const everyDevice = { building_id: '', floor_id: '', room_id: '', consume_type: -1 }
+export const allDevicesQuery = { building_id: '', floor_id: '', room_id: '', consume_type: -1 }
 
 /** The numbers by device type. Without a filter, for the whole project. */
 export const GetDeviceOverviewStatistics = call<
@@ -291,7 +291,7 @@ export const deviceConsumption = {
   total_water_volume: Number,
 }
 /** The total consumption on a device since it was installed, in yuan, joules, seconds and litres. */
-export type DeviceConsumeFigures = Figures<typeof deviceConsumption>
+export type DeviceConsumeFigures = NumberFields<typeof deviceConsumption>
 
 /** Takes several device numbers, separated by commas, and returns the figures in the same order. */
 export const GetDeviceListStatisticsConsume = call<{ device_id: string }, DeviceConsumeFigures[]>(
@@ -321,7 +321,7 @@ const running = {
  * The totals of a device since it went online, in yuan, joules and litres. Only water purifiers measure their own
  * consumption.
  */
-export type DeviceRunningOverview = Figures<typeof running> & { device_create_at: string }
+export type DeviceRunningOverview = NumberFields<typeof running> & { device_create_at: string }
 
 export const GetDeviceRunningOverview = call<{ device_id: number | string }, DeviceRunningOverview>(
   'deviceRunningOverview',

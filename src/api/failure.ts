@@ -1,5 +1,5 @@
-import { offerAnew } from '@/platform/pages'
-import { Gone } from '@/platform/parts'
+import { ReloadRequiredError } from '@/platform/import-part'
+import { offerReload } from '@/platform/pages'
 import { pause } from '@/utils/timing'
 
 export const NO_ANSWER = '服务器开小差了!'
@@ -31,15 +31,15 @@ export class Failure extends Error {
 }
 
 /** Handles a failed import() of a part of the app. If only a restart can help, it offers one. */
-export function notLoaded(failure: unknown): never {
-  if (failure instanceof Gone) void offerAnew()
+export function throwNotLoaded(failure: unknown): never {
+  if (failure instanceof ReloadRequiredError) void offerReload()
   throw new Failure('网络错误,请检查网络', 'unanswered')
 }
 
 /** Rejects if a promise takes too long. Some connections hang for minutes. */
-export const within = <T>(ms: number, asked: Promise<T>) =>
+export const withTimeout = <T>(ms: number, promise: Promise<T>) =>
   Promise.race([
-    asked,
+    promise,
     pause(ms).then((): never => {
       throw new Failure('请求失败', 'unanswered')
     }),
@@ -61,14 +61,14 @@ export const CALLED_OFF = 'called off'
 export const UNSENT = 'unsent'
 
 /** For requests that precede a change. If they get no response, the error message says that the change was not sent. */
-export function notSent(failure: unknown): never {
+export function throwNotSent(failure: unknown): never {
   if (failure instanceof Failure && failure.kind === 'unanswered')
     throw new Failure(failure.message + '，没有提交', 'refused')
   throw failure
 }
 
 /** For the change itself. If it is certain that it wasn't made, the error message says so. */
-export function ifUnsent(failure: unknown): never {
-  if (failure instanceof Failure && failure.code === UNSENT) notSent(failure)
+export function throwIfUnsent(failure: unknown): never {
+  if (failure instanceof Failure && failure.code === UNSENT) throwNotSent(failure)
   throw failure
 }

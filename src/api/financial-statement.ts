@@ -1,4 +1,4 @@
-import { call, type Figures } from './call'
+import { call, type NumberFields } from './call'
 import type { Period } from './home'
 
 const top = {
@@ -47,10 +47,10 @@ const consumed = {
 }
 
 /** The income, expenses and orders of a project during a period. Money is in yuan. */
-export interface FinancialReport extends Figures<typeof top> {
-  RechargeAmount: Figures<typeof topUps>
-  cash_coupon: Figures<typeof coupons>
-  consume_record: Figures<typeof consumed>
+export interface FinancialReport extends NumberFields<typeof top> {
+  RechargeAmount: NumberFields<typeof topUps>
+  cash_coupon: NumberFields<typeof coupons>
+  consume_record: NumberFields<typeof consumed>
 }
 
 export const GetFinancialAjaxQuery = call<Period, FinancialReport>('financialajaxquery', {

@@ -1,5 +1,5 @@
 // The statistics on the home page. Some are also shown on other pages.
-import { call, type Figures } from './call'
+import { call, type NumberFields } from './call'
 import type { PlaceIds } from './device'
 
 /** Times look like "2024-03-31 08:30:00". */
@@ -27,7 +27,7 @@ const finances = {
   total_wait_cash_refund_money: Number,
 }
 /** Money in yuan. */
-export type FinancialOverview = Figures<typeof finances>
+export type FinancialOverview = NumberFields<typeof finances>
 
 const staff = {
   total_count: Number,
@@ -35,7 +35,7 @@ const staff = {
   inactive_count: Number,
   consume_count: Number,
 }
-export type StaffCounts = Figures<typeof staff>
+export type StaffCounts = NumberFields<typeof staff>
 
 export const GetHomeContent = call<{ user_role: 'admin' | 'operate' }, HomeContent>('gethomecontent', {
   numbers: { untreat_repair_count: Number, untreat_complaint_count: Number },
@@ -70,7 +70,7 @@ const consumed = {
   consume_money: Number,
   consume_refund_money: Number,
 }
-export type ConsumeOverview = Figures<typeof consumed>
+export type ConsumeOverview = NumberFields<typeof consumed>
 export const GetConsumeOverview = call<
   Period & Partial<PlaceIds> & { consume_type: 'all'; device_type: number | string },
   ConsumeOverview

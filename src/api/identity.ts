@@ -58,7 +58,7 @@ export function provideIdentity(
 export const identity = () => source()
 
 /** Makes a key for something that belongs to the current operator and project. */
-export function ownKey(...about: unknown[]) {
+export function scopedKey(...about: unknown[]) {
   const { userinfo, project } = identity().signIn
   return JSON.stringify([userinfo?.adminid, project?.projectappid, ...about])
 }

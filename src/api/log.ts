@@ -1,6 +1,6 @@
 // Reports failed requests and script errors to the operating company's log service.
 import { version as runtime } from 'vue'
-import { device } from '@/platform/device'
+import { host } from '@/platform/host'
 import { LOG_TRACK_ADDR } from '@/utils/settings'
 import { identity } from './identity'
 
@@ -21,7 +21,7 @@ const outline = (record: unknown) =>
 async function track(topic: string, level: string, message: unknown, methodName = '', more = {}) {
   if (!LOG_TRACK_ADDR) return
   const { signIn, version } = identity()
-  const [app, system] = await Promise.all([device.appInfo(), device.systemInfo()])
+  const [app, system] = await Promise.all([host.appInfo(), host.systemInfo()])
   const pairs = {
     __topic__: topic,
     methodName,
@@ -40,7 +40,7 @@ async function track(topic: string, level: string, message: unknown, methodName 
   const text = Object.entries(pairs)
     .filter(([, value]) => value)
     .map(pair => '&' + pair.map(part => encodeURIComponent(String(part))).join('='))
-  await device.http({ url: LOG_TRACK_ADDR + text.join(''), method: 'GET', timeout: 60_000 })
+  await host.http({ url: LOG_TRACK_ADDR + text.join(''), method: 'GET', timeout: 60_000 })
 }
 
 /** Reports in the background. If that fails, nobody is bothered with it. */

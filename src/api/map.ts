@@ -1,10 +1,10 @@
 // Finds addresses and places with a map service. Points are texts, "longitude,latitude", in the coordinate system of
 // Chinese maps (GCJ-02), which the payment service uses as well.
 import gcoord from 'gcoord'
-import { device } from '@/platform/device'
+import { host } from '@/platform/host'
 import { MAP_KEY, MAP_SERVER_ADDR } from '@/utils/settings'
 import { toList } from '@/utils/values'
-import { SOON } from './call'
+import { SHORT_TIMEOUT } from './call'
 import { Failure } from './failure'
 
 export interface Place {
@@ -18,11 +18,11 @@ export interface Place {
 
 const failed = () => new Failure('获取位置失败', 'refused')
 
-async function ask<Reply>(path: string, query: Record<string, string>) {
+async function requestMap<Reply>(path: string, query: Record<string, string>) {
   if (!MAP_KEY) throw failed()
   const url = `${MAP_SERVER_ADDR}${path}?${new URLSearchParams({ ...query, key: MAP_KEY })}`
   try {
-    const { body } = await device.http({ url, method: 'GET', timeout: SOON })
+    const { body } = await host.http({ url, method: 'GET', timeout: SHORT_TIMEOUT })
     const reply = JSON.parse(body) as Reply & { status: string }
     if (reply.status === '1') return reply
   } catch {
@@ -36,9 +36,12 @@ const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 
 /** The address of a point. */
 export async function GetAddress(point: string) {
-  const { regeocode } = await ask<{ regeocode?: { formatted_address: unknown } }>('/v3/geocode/regeo', {
-    location: point,
-  })
+  const { regeocode } = await requestMap<{ regeocode?: { formatted_address: unknown } }>(
+    '/v3/geocode/regeo',
+    {
+      location: point,
+    },
+  )
   const address = textOf(regeocode?.formatted_address)
   if (!address) throw failed()
   return address
@@ -46,7 +49,7 @@ export async function GetAddress(point: string) {
 
 /** Places with this name, the nearest ones first. */
 export async function SearchPlaces(keywords: string, point: string): Promise<Place[]> {
-  const { tips } = await ask<{ tips: unknown }>('/v3/assistant/inputtips', {
+  const { tips } = await requestMap<{ tips: unknown }>('/v3/assistant/inputtips', {
     keywords,
     ...(point && { location: point }),
   })
@@ -63,7 +66,7 @@ export async function SearchPlaces(keywords: string, point: string): Promise<Pla
 /** The position of this phone. */
 export async function GetPosition() {
   try {
-    const { longitude, latitude } = await device.position()
+    const { longitude, latitude } = await host.position()
     const point = gcoord.transform([longitude, latitude], gcoord.WGS84, gcoord.GCJ02)
     return point.map(degrees => degrees.toFixed(6)).join()
   } catch {

@@ -51,25 +51,25 @@ export const GetNoticeById = call<{ id: string }, Notice>('noticebyid', {
 })
 export const GetNoticeContentById = call<{ id: string }, string | true>('noticecontentbyid')
 /** The HTML of a notice, as it is stored. */
-const textOf = async (asked: { id: string }) => {
-  const content = await GetNoticeContentById(asked)
+const textOf = async (query: { id: string }) => {
+  const content = await GetNoticeContentById(query)
   return typeof content === 'string' ? content : ''
 }
 
 /** Loads a notice with its HTML. Both are needed to edit it. */
-export async function GetNotice(asked: { id: string }) {
-  const [notice, content] = await Promise.all([GetNoticeById(asked), textOf(asked)])
+export async function GetNotice(query: { id: string }) {
+  const [notice, content] = await Promise.all([GetNoticeById(query), textOf(query)])
   return { ...notice, content }
 }
 export type NoticeWithText = Awaited<ReturnType<typeof GetNotice>>
 
 /** Loads a notice for viewing or deleting. If its HTML can't be loaded, returns the reason with it. */
-export async function GetNoticeAtLeast(asked: { id: string }) {
-  const text = textOf(asked).then(
+export async function GetNoticeAtLeast(query: { id: string }) {
+  const text = textOf(query).then(
     content => ({ content, refusal: '' }),
     ({ message }: Failure) => ({ content: undefined, refusal: message }),
   )
-  return { ...(await GetNoticeById(asked)), ...(await text) }
+  return { ...(await GetNoticeById(query)), ...(await text) }
 }
 
 export interface SavedNotice {

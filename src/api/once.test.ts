@@ -11,8 +11,8 @@ vi.mock('@/platform/storage', () => ({
 vi.mock('@/platform/pages', () => ({
   topPage: { value: undefined },
   isOpen: () => true,
-  formNow: () => device.forms[0],
-  isLeft: (form: object) => !device.forms.includes(form),
+  currentForm: () => device.forms[0],
+  isFormClosed: (form: object) => !device.forms.includes(form),
 }))
 
 /** The titles of all notices on the server, newest first. */
@@ -33,7 +33,7 @@ let of: number | undefined
 let wasLeft: boolean
 
 const load = async () => ({
-  ...(await import('./act')),
+  ...(await import('./run-call')),
   ...(await import('./failure')),
   ...(await import('@/platform/feedback')),
 })
@@ -48,7 +48,7 @@ async function restart() {
  * Sends a notice. Returns the messages that the operator sees. If the app asks for a confirmation, `yes` is the reply.
  */
 async function send(title = '停水', yes = false) {
-  const { act, Failure, feedback } = await load()
+  const { mutate, Failure, feedback } = await load()
   const call = async () => {
     const [late, ended, hung, refused] = [lostFor, underWay, hangs, refuses]
     lostFor = underWay = undefined
@@ -63,21 +63,21 @@ async function send(title = '停水', yes = false) {
     if (ended) throw new Failure('', 'cancelled', undefined, ended)
     if (hung || late !== undefined) throw new Failure('网络错误', 'unanswered')
   }
-  const find = async (sought: string) => {
+  const find = async (searchKey: string) => {
     if (silent) throw new Failure('没有连接', silent)
-    return held.flatMap((each, at) => (each === sought ? [held.length - at] : []))
+    return held.flatMap((each, at) => (each === searchKey ? [held.length - at] : []))
   }
-  const once = { kind: 'notice', what: title, named: !!of, sought: title, find }
+  const once = { kind: 'notice', what: title, alwaysNamed: !!of, searchKey: title, find }
   const run = { ends: false }
   const [form] = device.forms
-  void act(call, { done: DONE, of, once }).finally(() => {
+  void mutate(call, { done: DONE, recordId: of, once }).finally(() => {
     run.ends = true
     wasLeft = device.forms[0] !== form
   })
   const heard: unknown[] = []
   while (!run.ends) {
     await wait(0.5)
-    const asked = feedback.said.shift()
+    const asked = feedback.messages.shift()
     if (asked) heard.push(asked.text)
     asked?.answer!(yes)
   }
@@ -336,7 +336,7 @@ test('nothing is sent if the operator switches projects during the search for ea
   const session = new AbortController()
   const call = vi.fn()
   const find = async () => (session.abort(), [])
-  const sent = sendOnce(call, '', { kind: '', what: '', sought: {}, find }, { session: session.signal })
+  const sent = sendOnce(call, '', { kind: '', what: '', searchKey: {}, find }, { session: session.signal })
   await expect(sent).rejects.toMatchObject({ kind: 'cancelled' })
   expect(call).not.toHaveBeenCalled()
 })
@@ -350,7 +350,7 @@ test('if the search returns a single page, only a new first row counts as the lo
     [8, 7, 6],
     [10, 8, 7],
   ]
-  const once = { kind: '', what: '', sought: {}, paged: true, find: async () => pages.shift()! }
+  const once = { kind: '', what: '', searchKey: {}, findsPage: true, find: async () => pages.shift()! }
   const sent = sendOnce(
     async () => {
       throw new Failure('', 'unanswered')

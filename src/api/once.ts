@@ -20,16 +20,16 @@
 //
 // Notes are dropped when the new request is noted, and restored if the server rejects it.
 import dayjs from 'dayjs'
-import { ask, showBusy } from '@/platform/feedback'
-import { isLeft } from '@/platform/pages'
+import { askOperator, showBusy } from '@/platform/feedback'
+import { isFormClosed } from '@/platform/pages'
 import { dateText } from '@/utils/times'
 import { pause } from '@/utils/timing'
-import { askedFirst } from './act'
-import { ARRIVED, Failure, texts, within } from './failure'
+import { ARRIVED, Failure, texts, withTimeout } from './failure'
 import type { Period } from './home'
-import { ageOf, forget, notesOf, remember, type Note } from './notes'
+import { ageOf, forget, notesOf, remember, type RequestNote } from './request-notes'
+import { precheck } from './run-call'
 
-export interface Once<Sought> {
+export interface Once<SearchKey> {
   /** The kind of change, e.g. "payment". Only requests of the same kind are compared. */
   kind: string
   /** Describes the change to the operator: "王伟充值50元". */
@@ -38,35 +38,36 @@ export interface Once<Sought> {
    * Show `what` before the result even while the form is still open. Meant for money: the next resident may be on the
    * screen before the operator reads the toast.
    */
-  named?: boolean
+  alwaysNamed?: boolean
   /** The search key for `find`. It is stored on the device, so it must not contain secrets or pictures. */
-  sought: Sought
+  searchKey: SearchKey
   /**
    * Searches the server. Returns the ids of all records that match the key and no others, or the status of the record
    * if the change is made to an existing one. `period` starts on the day when the request was sent. If the server
    * reports "none found" as an error, return an empty list.
    */
-  find: (sought: Sought, period: Period) => Promise<unknown[]>
+  find: (searchKey: SearchKey, period: Period) => Promise<unknown[]>
   /**
    * `find` tells whether a record is in a certain state, e.g. in use. If it is in that state before the request,
    * finding it afterwards proves nothing.
    */
-  state?: boolean
+  findsState?: boolean
   /** `find` returns a single page, newest first. */
-  paged?: boolean
-  /** The complete content of the request, if that is more than `sought`. */
+  findsPage?: boolean
+  /** The complete content of the request, if that is more than `searchKey`. */
   sent?: unknown
 }
 
 /** After a lost response, search until this long after the tap. In ms. */
-const LOOKS = 10_000
+const SEARCH_MS = 10_000
 /** Timeout of a search, and the pause between searches while the response is still pending. In ms. */
-const HANGS = 20_000
+const SEARCH_TIMEOUT = 20_000
 /** A request that hasn't reached the server after this time never will. In ms. */
-const LATE = 10 * 60_000
+const LATEST_ARRIVAL = 10 * 60_000
 
 /** The change was made, so its note can go. If the form was closed before the result came, keep the note as `done`. */
-const settle = (note: Note) => (isLeft(note.form) ? remember({ ...note, done: true }) : forget(note))
+const settle = (note: RequestNote) =>
+  isFormClosed(note.form) ? remember({ ...note, done: true }) : forget(note)
 
 const cancelled = () => new Failure('', 'cancelled')
 
@@ -74,10 +75,10 @@ const cancelled = () => new Failure('', 'cancelled')
  * Sends a change unless an earlier attempt has succeeded. Returns the response, or undefined if the change was found on
  * the server instead.
  */
-export async function sendOnce<T, Sought>(
+export async function sendOnce<T, SearchKey>(
   call: () => Promise<T>,
   record: string,
-  { kind, what, named, sought, sent = sought, find, state, paged }: Once<Sought>,
+  { kind, what, alwaysNamed, searchKey, sent = searchKey, find, findsState, findsPage }: Once<SearchKey>,
   {
     session,
     form,
@@ -93,22 +94,22 @@ export async function sendOnce<T, Sought>(
 ): Promise<T | undefined> {
   record += kind
   const text = JSON.stringify(sent)
-  const isSameTap = (former: Note) => former.form === form && former.sent === text
-  const isSoughtAlike = (former: Note) => JSON.stringify(former.sought) === JSON.stringify(sought)
+  const isSameTap = (earlier: RequestNote) => earlier.form === form && earlier.sent === text
+  const hasSameKey = (earlier: RequestNote) => JSON.stringify(earlier.sought) === JSON.stringify(searchKey)
   /**
    * Whether an earlier request was for something else. Another amount for the same resident doesn't count: it may be a
    * correction of the earlier one.
    */
-  const isOtherWish = (former: Note) => !isSoughtAlike(former) && (isNew || !named)
+  const isOtherChange = (earlier: RequestNote) => !hasSameKey(earlier) && (isNew || !alwaysNamed)
 
   /** Returns undefined if the server refuses to search. */
-  async function idsOf(note: Pick<Note, 'sought' | 'sentAt'>, ms = HANGS) {
+  async function idsOf(note: Pick<RequestNote, 'sought' | 'sentAt'>, ms = SEARCH_TIMEOUT) {
     if (session.aborted) throw cancelled()
     try {
       // The clocks of phone and server may differ a little.
-      const start = dateText(note.sentAt - LATE) + ' 00:00:00'
-      const end = dateText(Date.now() + LATE) + ' 23:59:59'
-      const ids = await within(ms, find(note.sought as Sought, { start, end }))
+      const start = dateText(note.sentAt - LATEST_ARRIVAL) + ' 00:00:00'
+      const end = dateText(Date.now() + LATEST_ARRIVAL) + ' 23:59:59'
+      const ids = await withTimeout(ms, find(note.sought as SearchKey, { start, end }))
       return ids.map(String)
     } catch (error) {
       if (error instanceof Failure && error.kind === 'refused') return undefined
@@ -120,27 +121,27 @@ export async function sendOnce<T, Sought>(
    * Whether the server has the change. Undefined if the server refuses to search, or if there are no ids to compare
    * with. Throws if it doesn't respond.
    */
-  async function isThere(note: Note, ms?: number) {
+  async function isThere(note: RequestNote, ms?: number) {
     const now = note.ids && (await idsOf(note, ms))
     if (!now) return undefined
     const isKnown = (id: string) => note.ids!.includes(id)
     // Deleting a record moves an older one up onto the page, so only the first row can be the new one.
-    return paged ? now.length > 0 && !isKnown(now[0]) : !now.every(isKnown)
+    return findsPage ? now.length > 0 && !isKnown(now[0]) : !now.every(isKnown)
   }
 
   const looking = <R>(look: Promise<R>) => look.finally(showBusy('正在核对…'))
 
   /** Asks whether to send another one. Throws if the operator declines. */
-  async function confirm(former: Note, there?: true) {
-    const next = what === former.what ? '一次' : what
-    const again = await ask(
+  async function confirm(earlier: RequestNote, there?: true) {
+    const next = what === earlier.what ? '一次' : what
+    const again = await askOperator(
       there
-        ? `${former.what}已于 ${dayjs(former.sentAt).format('M月D日 HH:mm')} 提交成功。\n确定再提交${next}？`
+        ? `${earlier.what}已于 ${dayjs(earlier.sentAt).format('M月D日 HH:mm')} 提交成功。\n确定再提交${next}？`
         : '上次提交可能已完成，确定再次提交？',
     )
     if (session.aborted) throw cancelled()
-    if (again) return forget(former)
-    remember({ ...former, declined: there, declinedIn: form })
+    if (again) return forget(earlier)
+    remember({ ...earlier, declined: there, declinedIn: form })
     throw new Failure('', 'cancelled', there ? ARRIVED : undefined)
   }
 
@@ -148,55 +149,55 @@ export async function sendOnce<T, Sought>(
    * Applies the table at the top of this file. Returns the notes to drop, or undefined if this very request has
    * succeeded before.
    */
-  async function checkFormer() {
-    const formers = notesOf(record)
-    const forgotten = formers.filter(
-      former =>
-        (former.declined && isLeft(former.declinedIn) && isLeft(former.form)) ||
-        (former.done && ageOf(former) > LATE),
+  async function checkEarlierRequests() {
+    const earlierNotes = notesOf(record)
+    const forgotten = earlierNotes.filter(
+      earlier =>
+        (earlier.declined && isFormClosed(earlier.declinedIn) && isFormClosed(earlier.form)) ||
+        (earlier.done && ageOf(earlier) > LATEST_ARRIVAL),
     )
-    for (const former of formers) {
-      if (forgotten.includes(former) || (former.done && isOtherWish(former))) continue
-      const there = former.done || (await askedFirst(looking(isThere(former)), form))
+    for (const earlier of earlierNotes) {
+      if (forgotten.includes(earlier) || (earlier.done && isOtherChange(earlier))) continue
+      const there = earlier.done || (await precheck(looking(isThere(earlier)), form))
       if (there === false) {
-        if (isSoughtAlike(former) || ageOf(former) > LATE) forgotten.push(former)
+        if (hasSameKey(earlier) || ageOf(earlier) > LATEST_ARRIVAL) forgotten.push(earlier)
         continue
       }
-      if (there && isSameTap(former)) return void settle(former)
-      await confirm(former, there)
+      if (there && isSameTap(earlier)) return void settle(earlier)
+      await confirm(earlier, there)
     }
     return forgotten
   }
 
   /** Searches after a lost response: at least once, and until 10 seconds after the tap. */
-  async function isFound(note: Note) {
+  async function isFound(note: RequestNote) {
     while (!session.aborted) {
-      if (await isThere(note, LOOKS).catch(() => false)) return true
-      if (ageOf(note) >= LOOKS) return false
+      if (await isThere(note, SEARCH_MS).catch(() => false)) return true
+      if (ageOf(note) >= SEARCH_MS) return false
       await pause(1500)
     }
     throw cancelled()
   }
 
-  const forgotten = await checkFormer()
+  const forgotten = await checkEarlierRequests()
   if (!forgotten) return
 
   const sentAt = Date.now()
-  const before = await askedFirst(idsOf({ sought, sentAt }), form)
+  const before = await precheck(idsOf({ sought: searchKey, sentAt }), form)
   if (session.aborted) throw cancelled()
-  const ids = state && before?.length ? undefined : before
-  const note: Note = { record, what, sought, sentAt, ids, form, sent: text }
+  const ids = findsState && before?.length ? undefined : before
+  const note: RequestNote = { record, what, sought: searchKey, sentAt, ids, form, sent: text }
   forget(...forgotten)
   remember(note)
 
   let hangs = true
   /** On some connections a response is pending for minutes, so search for the change meanwhile. */
-  async function seeIt(): Promise<undefined> {
-    await pause(HANGS)
-    if (hangs && !(await isThere(note).catch(() => false))) return seeIt()
+  async function searchMeanwhile(): Promise<undefined> {
+    await pause(SEARCH_TIMEOUT)
+    if (hangs && !(await isThere(note).catch(() => false))) return searchMeanwhile()
   }
   try {
-    const reply = await Promise.race([call(), seeIt()])
+    const reply = await Promise.race([call(), searchMeanwhile()])
     settle(note)
     return reply
   } catch (error) {

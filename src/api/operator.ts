@@ -1,4 +1,4 @@
-import { call, SOON } from './call'
+import { call, SHORT_TIMEOUT } from './call'
 
 /** The signed-in operator's record on the project's server. It is stored with all its fields. */
 export interface Operator {
@@ -45,7 +45,7 @@ export interface OperatorRecord extends OperatorRow {
 
 export const GetUserInfo = call<{ permissions: 'True' }, Operator>('userinfo', {
   numbers: { role: Number, code: Number, is_show_zcard_label: Number },
-  patience: SOON,
+  timeout: SHORT_TIMEOUT,
 })
 export const GetAdminList = call<{ is_all: boolean; is_permissions: string; name?: string }, OperatorRow[]>(
   'getAdminList',

@@ -85,7 +85,7 @@ const asker = () => {
 }
 
 /** Defines a call that tells the service who is calling. The content is sent as JSON text. */
-function ask<In extends object, Out>(key: Endpoint, ...options: Options<Out>) {
+function paymentCall<In extends object, Out>(key: Endpoint, ...options: Options<Out>) {
   const send = call<{ uid?: Id; biz_model: string }, Out>(key, ...options)
   return (about: In) => send({ uid: asker().uid, biz_model: JSON.stringify(about) })
 }
@@ -110,29 +110,35 @@ function enter<In extends object>(key: Endpoint) {
 
 const state = { audit_status: Number }
 
-export const GetMerchantEntryList = ask<object, { rows: MerchantRow[] }>('merchantEntryList', {
+export const GetMerchantEntryList = paymentCall<object, { rows: MerchantRow[] }>('merchantEntryList', {
   numbers: { ...state, project_count: Number, account_count: Number },
 })
-export const GetMerchantEntryDetail = ask<{ merchant_id: Id }, MerchantEntryInfo & Audited>(
+export const GetMerchantEntryDetail = paymentCall<{ merchant_id: Id }, MerchantEntryInfo & Audited>(
   'merchantEntryDetail',
   { numbers: { ...state, merchant_type: Number } },
 )
-export const GetProjectEntryList = ask<{ merchant_id: Id }, { rows: ProjectRow[] }>('projectEntryList', {
-  numbers: state,
-})
-export const GetProjectEntryDetail = ask<{ entry_id: Id }, ProjectEntryInfo & Audited>('projectEntryDetail', {
-  numbers: { ...state, recharge_enable: Number, consume_scene: Number },
-})
+export const GetProjectEntryList = paymentCall<{ merchant_id: Id }, { rows: ProjectRow[] }>(
+  'projectEntryList',
+  {
+    numbers: state,
+  },
+)
+export const GetProjectEntryDetail = paymentCall<{ entry_id: Id }, ProjectEntryInfo & Audited>(
+  'projectEntryDetail',
+  {
+    numbers: { ...state, recharge_enable: Number, consume_scene: Number },
+  },
+)
 const enterMerchant = enter<MerchantEntryInfo & { creator_phone?: string }>('merchantEnterInfo')
 export const MerchantEnterInfo = (entry: MerchantEntryInfo, invite_code?: string) =>
   enterMerchant({ ...entry, creator_phone: asker().phone }, invite_code)
 export const ProjectEnterInfo = enter<ProjectEntryInfo & { detail?: boolean; inviteCode?: string }>(
   'projectEnterInfo',
 )
-export const GetAccountList = ask<{ merchant_id: Id }, { rows: AccountRow[] }>('getAccountList', {
+export const GetAccountList = paymentCall<{ merchant_id: Id }, { rows: AccountRow[] }>('getAccountList', {
   numbers: { associated_projects: Number },
 })
-export const ProjectQuery = ask<{ project_id: string }, { merchant_name: string }>('projectQuery')
+export const ProjectQuery = paymentCall<{ project_id: string }, { merchant_name: string }>('projectQuery')
 
 /** Who was invited with a code, and their registration if they have submitted one. */
 export interface Invited {

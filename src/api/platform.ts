@@ -1,6 +1,6 @@
 // The platform server: sign-in, projects, app updates, and its functions for devices and gateways.
 import type { Account, Choice, SignIn } from './identity'
-import { call, SOON, type Figures, type Paging } from './call'
+import { call, SHORT_TIMEOUT, type NumberFields, type Paging } from './call'
 
 export interface AuthorizedProject {
   project_id: number
@@ -51,7 +51,7 @@ const gateway = {
   receivesyncchar: Number,
 }
 /** A gateway's status and radio settings, from the platform. */
-export interface GatewayRowPm extends Figures<typeof gateway> {
+export interface GatewayRowPm extends NumberFields<typeof gateway> {
   gatewayname: string
   lastheartbeattime: string
   version: string
@@ -88,7 +88,7 @@ interface GatewayPeriod extends Period {
 
 const heartbeat = { signalnum: Number, sinr: Number, voltage: Number, sim_index: Number, gms: Number }
 /** The status that a gateway reported at one moment. */
-export interface GatewayHeartbeat extends Figures<typeof heartbeat> {
+export interface GatewayHeartbeat extends NumberFields<typeof heartbeat> {
   time: string
   /** The time of the last heartbeat, according to the gateway. */
   lastheartbeattime: string
@@ -100,25 +100,25 @@ export interface GatewayHeartbeat extends Figures<typeof heartbeat> {
 }
 
 const deviceHeartbeat = { signal_number: Number, sinr: Number, repeat_rate: Number }
-export interface DeviceHeartbeat extends Figures<typeof deviceHeartbeat> {
+export interface DeviceHeartbeat extends NumberFields<typeof deviceHeartbeat> {
   lastheartbeattime: string
 }
 
 const bounds = { starttime: Number, endtime: Number }
 /** The reports of a period. Its start and end are timestamps in ms. */
-export interface Report<Row> extends Figures<typeof bounds> {
+export interface Report<Row> extends NumberFields<typeof bounds> {
   data: Row[]
 }
 
 // Sign-in and projects
-const signIn = { numbers: { is_pm: Number }, patience: SOON }
-export const GetCode = call<{ phone: string }>('getcode', { patience: SOON })
+const signIn = { numbers: { is_pm: Number }, timeout: SHORT_TIMEOUT }
+export const GetCode = call<{ phone: string }>('getcode', { timeout: SHORT_TIMEOUT })
 export const Login = call<{ phone: string; code: string }, Account>('login', signIn)
-export const GetRegCode = call<{ phone: string }>('getregcode', { patience: SOON })
+export const GetRegCode = call<{ phone: string }>('getregcode', { timeout: SHORT_TIMEOUT })
 export const RegAdmin = call<{ admininfo: { name: string; phone: string; code: string } }>('regadmin')
 export const GetUserProjects = call<object, { data: AuthorizedProject[] }>('getUserProjects', {
   numbers: { project_id: Number },
-  patience: SOON,
+  timeout: SHORT_TIMEOUT,
 })
 export const SelectProject = call<{ projectid: number }, Choice & Pick<SignIn, 'userinfo'>>(
   'selected_project',

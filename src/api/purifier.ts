@@ -1,10 +1,10 @@
 // Data from machines that purify and boil drinking water.
-import { call, type Figures } from './call'
+import { call, type NumberFields } from './call'
 
 interface OfDevice {
   device_id: number | string
 }
-type Asked = OfDevice & { start_time: string; end_time: string }
+type DevicePeriod = OfDevice & { start_time: string; end_time: string }
 
 const readings = {
   WaterTemperature1: Number,
@@ -25,7 +25,7 @@ const readings = {
  * The current sensor values. Temperatures are in 0.01 ℃, pressures in kPa, water in litres, and electricity in
  * thousandths.
  */
-export type PurifierLiveData = Figures<typeof readings>
+export type PurifierLiveData = NumberFields<typeof readings>
 export const GetPurifierData = call<OfDevice, PurifierLiveData>('purifierData', { numbers: readings })
 
 const electricity = { TotalHeatingPowerConsumption: Number, TotalInsulationPowerConsumption: Number }
@@ -45,30 +45,30 @@ interface Timed {
   CreateAt: string
 }
 /** The totals of a day: water in litres, the wasted share in per cent, electricity in kWh, money in yuan. */
-export type PurifierDayReport = Timed & Figures<typeof daily>
+export type PurifierDayReport = Timed & NumberFields<typeof daily>
 export const GetPurifierReportDay = call<
   OfDevice & { start_date: string; end_date: string },
   PurifierDayReport[]
 >('purifierReportDay', { numbers: daily })
 
-export type PurifierConsumption = Timed & Figures<typeof consumed>
-export const GetPurifierConsumeCount = call<Asked, PurifierConsumption[]>('purifierConsumeCount', {
+export type PurifierConsumption = Timed & NumberFields<typeof consumed>
+export const GetPurifierConsumeCount = call<DevicePeriod, PurifierConsumption[]>('purifierConsumeCount', {
   numbers: consumed,
 })
 
 /** The electricity for heating the water and for keeping it warm, in kWh. */
-export type PurifierElectricity = Timed & Figures<typeof electricity>
-export const GetPurifierElectricity = call<Asked, PurifierElectricity[]>('purifierElectricity', {
+export type PurifierElectricity = Timed & NumberFields<typeof electricity>
+export const GetPurifierElectricity = call<DevicePeriod, PurifierElectricity[]>('purifierElectricity', {
   numbers: electricity,
 })
 
 const tds = { AverageTdsRawwater: Number, AverageTdsPurewater: Number }
 /** The dissolved solids in the water on one day, in ppm. */
-export type PurifierTds = { CreateDate: string } & Figures<typeof tds>
-export const GetPurifierTds = call<Asked, PurifierTds[]>('purifierTds', { numbers: tds })
+export type PurifierTds = { CreateDate: string } & NumberFields<typeof tds>
+export const GetPurifierTds = call<DevicePeriod, PurifierTds[]>('purifierTds', { numbers: tds })
 
 /** The fill level of the tank. */
-export const GetPurifierReportWater = call<Asked, (Timed & { WaterPercentage: number })[]>(
+export const GetPurifierReportWater = call<DevicePeriod, (Timed & { WaterPercentage: number })[]>(
   'purifierReportWater',
   { numbers: { WaterPercentage: Number } },
 )
@@ -86,7 +86,7 @@ const measured = {
  * An event, such as refilling. It only has the measurements that belong to its type. Here, the wasted share is a
  * fraction, not a percentage.
  */
-export type PurifierEvent = Timed & { EventType: number } & Partial<Figures<typeof measured>>
-export const GetPurifierEvents = call<Asked, PurifierEvent[]>('purifierEvents', {
+export type PurifierEvent = Timed & { EventType: number } & Partial<NumberFields<typeof measured>>
+export const GetPurifierEvents = call<DevicePeriod, PurifierEvent[]>('purifierEvents', {
   numbers: { EventType: Number, ...measured },
 })

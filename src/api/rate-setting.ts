@@ -1,5 +1,5 @@
 // Settings for all devices of one kind in a project.
-import { call, SOON, type Figures } from './call'
+import { call, SHORT_TIMEOUT, type NumberFields } from './call'
 
 /** A number from the server, or the text that the operator has typed. */
 export type Typed = number | string
@@ -19,7 +19,7 @@ const bleCodes = {
 }
 
 /** The settings of devices with IC card readers and Bluetooth. */
-export interface BleParameters extends Figures<typeof bleCodes> {
+export interface BleParameters extends NumberFields<typeof bleCodes> {
   /** The price in yuan for `value` litres, seconds or uses. */
   price: Typed
   value: Typed
@@ -33,7 +33,7 @@ export interface BleParameters extends Figures<typeof bleCodes> {
 
 export const GetBleDeviceParameters = call<object, BleParameters | true>('getBledeviceparamenters', {
   numbers: bleCodes,
-  patience: SOON,
+  timeout: SHORT_TIMEOUT,
 })
 export const SaveBleDeviceParameters = call<{ bledeviceparamenters: BleParameters }>(
   'saveBledeviceparamenters',
@@ -47,7 +47,7 @@ const offlineCodes = {
 }
 
 /** The prices of wireless devices while they are offline. */
-export interface OfflineRate extends Figures<typeof offlineCodes> {
+export interface OfflineRate extends NumberFields<typeof offlineCodes> {
   /** How often a device can be used until it is online again. */
   max_consume_count: Typed
   /** In yuan. */
@@ -60,7 +60,7 @@ export interface OfflineRate extends Figures<typeof offlineCodes> {
 
 export const GetWirelessDeviceRate = call<object, OfflineRate | true>('getWirelessDeviceRate', {
   numbers: offlineCodes,
-  patience: SOON,
+  timeout: SHORT_TIMEOUT,
 })
 export const SaveWirelessDeviceRate = call<{ wirelessdevicerate: OfflineRate }>('saveWirelessDeviceRate')
 /** Sends the settings to the devices. */

@@ -1,5 +1,5 @@
 // Rate profiles: the prices and settings that are sent to devices.
-import { call, type Figures, type Paging } from './call'
+import { call, type NumberFields, type Paging } from './call'
 
 /** 1: on */
 const switches = {
@@ -53,7 +53,7 @@ const settings = {
 export const rateNumbers = { ...switches, ...settings, volume_level: Number, is_default: Number }
 
 /** The fields of a rate profile that operators can edit. */
-export interface RateInfo extends Record<keyof typeof switches, 0 | 1>, Figures<typeof settings> {
+export interface RateInfo extends Record<keyof typeof switches, 0 | 1>, NumberFields<typeof settings> {
   /** Missing if the profile is new. */
   id?: string
   rate_name: string

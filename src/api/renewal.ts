@@ -1,6 +1,6 @@
 // Renewing the data cards of devices on the mobile network. Before the cards expire, the server creates orders, which
 // operators pay.
-import { call, SOON, type Figures, type Paging } from './call'
+import { call, SHORT_TIMEOUT, type NumberFields, type Paging } from './call'
 import type { PlaceIds } from './device'
 
 const orderNumbers = {
@@ -14,14 +14,14 @@ const orderNumbers = {
   total_money: Number,
 }
 /** An order for renewing data cards. For its states, see `EnumRenewalStatus` and `EnumRenewalPayStatus`. */
-export interface RenewOrder extends Figures<typeof orderNumbers> {
+export interface RenewOrder extends NumberFields<typeof orderNumbers> {
   order_id: string
   expiration_time: string
 }
 
 const deviceNumbers = { type: Number, status: Number }
 /** A device in an order. */
-export interface RenewDevice extends Figures<typeof deviceNumbers> {
+export interface RenewDevice extends NumberFields<typeof deviceNumbers> {
   /** Only unique within an order. Needed to abandon the device. */
   _id: string
   /** Unique in lists that contain the devices of several orders. */
@@ -42,7 +42,7 @@ export interface RenewDevice extends Figures<typeof deviceNumbers> {
 
 const typeNumbers = { device_type: Number, total_count: Number, total_money: Number }
 /** The number of devices of one type, and the price for renewing them, in yuan. */
-export type RenewTypeStatistics = Figures<typeof typeNumbers>
+export type RenewTypeStatistics = NumberFields<typeof typeNumbers>
 
 interface Filters {
   order_id: string
@@ -70,13 +70,13 @@ const listed = { ...orderNumbers, total_count: Number }
 export const GetRenewOrderList = call<
   { order_id: string; status: typeof NOT_ABANDONED } & Paging,
   { rows: RenewOrder[]; total_decimal: number }
->('renewOrderList', { numbers: { ...orderNumbers, total_decimal: Number }, patience: SOON })
+>('renewOrderList', { numbers: { ...orderNumbers, total_decimal: Number }, timeout: SHORT_TIMEOUT })
 
 /** The orders that are still open. `total_count` is the number of devices to renew, `total_decimal` the price. */
 export const GetRenewOrderListActive = call<
   Filters & Paging,
   { rows: RenewOrder[]; total_count: number; total_decimal: number }
->('renewOrderListActive', { numbers: { ...listed, total_decimal: Number }, patience: SOON })
+>('renewOrderListActive', { numbers: { ...listed, total_decimal: Number }, timeout: SHORT_TIMEOUT })
 
 export const GetRenewOrderListHistory = call<Filters & Paging, { rows: RenewOrder[]; total_count: number }>(
   'renewOrderListHistory',
@@ -97,7 +97,7 @@ export const GetRenewListDetail = call<
 export const GetRenewTypeStatistics = call<
   (RenewDeviceQuery & Paging) | { order_id: string; status: typeof NOT_ABANDONED },
   RenewTypeStatistics[]
->('detailDeviceTypeStatistics', { numbers: typeNumbers, patience: SOON })
+>('detailDeviceTypeStatistics', { numbers: typeNumbers, timeout: SHORT_TIMEOUT })
 
 /** Removes devices from an order. The same ids are sent twice: as a JSON list, and separated by commas. */
 export const AbandonRenew = call<{
@@ -112,13 +112,13 @@ export const AbandonRenew = call<{
 export const PostEndOrder = call<
   { order_id: string; pay_type: 'alipay' },
   { OrderInfo?: string; OutTradeNo?: string }
->('endOrder', { patience: SOON })
+>('endOrder', { timeout: SHORT_TIMEOUT })
 
 /** `trade_status` is "paid" once the payment has succeeded. */
 export const QueryOrderPayResult = call<
   { order_id: string; out_trade_no: string },
   { trade_status: string; pay_time: string; trade_no: string }
->('queryOrderPayResult', { patience: SOON })
+>('queryOrderPayResult', { timeout: SHORT_TIMEOUT })
 
 /** The URL of a file that lists the devices of an order. */
 export const DownOrderDetail = call<{ order_id: string }, string>('downOrderDetail')

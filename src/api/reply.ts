@@ -1,10 +1,10 @@
 // Reads a server's response: the envelope, the data in it, and whether a change was really made.
 import { toUint8Array } from 'js-base64'
-import type { HttpReply } from '@/platform/host'
+import type { HttpReply } from '@/platform/host-types'
 import { isRecord, toRecord } from '@/utils/values'
+import { errorText } from './error-messages'
 import { Failure, NO_ANSWER } from './failure'
 import type { Endpoint } from './paths'
-import { errorText } from './tips'
 
 export type Answer =
   { ok: true; value: unknown } | { ok: false; value?: undefined; text: string; code?: unknown; body?: object }

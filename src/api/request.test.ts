@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createSandbox } from '../../sandbox'
 import { phones, smsCode } from '../../sandbox/data'
 import { call } from './call'
-import { everyDevice, GetDeviceList } from './device'
+import { allDevicesQuery, GetDeviceList } from './device'
 import { GetHomeContent } from './home'
 import { provideIdentity, type SignIn } from './identity'
 import { GetAdminList, GetUserInfo } from './operator'
@@ -61,7 +61,7 @@ test('converts numbers that a server sends as strings, but not ids and names', a
   sandbox.next('getdevicelist', {
     data: { rows: [{ ...device, device_id: '9', status: '3' }], count: '319' },
   })
-  const all = { ...everyDevice, page_index: 1, page_size: 10, device_addr: '' }
+  const all = { ...allDevicesQuery, page_index: 1, page_size: 10, device_addr: '' }
   expect(await GetDeviceList(all)).toEqual({ rows: [{ ...device, device_id: 9, status: 3 }], count: 319 })
 
   const counts = { untreat_repair_count: '6', untreat_complaint_count: '3' }

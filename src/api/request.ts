@@ -1,6 +1,6 @@
 // Signs and sends the requests to the servers, and decodes their responses.
-import { device } from '@/platform/device'
-import { HttpError } from '@/platform/host'
+import { host } from '@/platform/host'
+import { HttpError } from '@/platform/host-types'
 import {
   DOMAIN_AUTH_SERVER_ADDR,
   FACE_SERVER_ADDR,
@@ -19,7 +19,7 @@ import { encodeObjects, formText, nonce, requestSign, type Fields } from './sign
 // and the first request would have to wait for it.
 export { urlSafeBase64 } from './signature'
 
-const PATIENCE = 200_000
+const TIMEOUT = 200_000
 const TRANSPORT = { offline: '网络错误,请检查网络', timeout: '请求失败', aborted: '请求错误' }
 
 const projectKey = ({ session_secret, server_app_id, appsecret }: Choice['project']) =>
@@ -62,7 +62,7 @@ const servers = {
 }
 
 /** Adds the fields that identify the caller to each server, and the signature. */
-async function signed(server: Server, params: object) {
+async function signFields(server: Server, params: object) {
   const { signIn, session } = identity()
   const { userinfo, project, openid, accesstoken } = signIn
   const isPlatform = server === 'platform'
@@ -85,24 +85,24 @@ export async function request(
   { server, method, json }: ReturnType<typeof endpoint>,
   url: string,
   params: object = {},
-  patience = PATIENCE,
+  timeout = TIMEOUT,
 ): Promise<unknown> {
   const { signIn, version, session } = identity()
   const { userinfo, accesstoken = '', refresh_token = '' } = signIn
-  const fields = await signed(server, params)
+  const fields = await signFields(server, params)
   const headers: Record<string, string> = {
     'content-type': method === 'GET' || json ? 'application/json' : 'application/x-www-form-urlencoded',
     'X-Client-Version': version || '9.9.99',
     ...(server === 'platform' && userinfo && { accesstoken, refreshtoken: refresh_token }),
   }
   const get = method === 'GET'
-  const answered = device
+  const answered = host
     .http({
       url: get ? `${url}?${formText(fields)}` : url,
       method,
       headers,
       body: get ? undefined : json ? JSON.stringify(fields) : formText(fields),
-      timeout: patience,
+      timeout,
     })
     .then(
       reply => readReply(reply, server === 'payment'),
@@ -155,13 +155,13 @@ export async function send<Out>(
   key: Endpoint,
   fields?: object,
   id?: string | number,
-  patience?: number,
+  timeout?: number,
 ): Promise<Out> {
   const target = endpoint(key, PATHS)
   const place = id === undefined ? '' : '/' + encodeURIComponent(id)
-  const ask = () => request(target, servers[target.server]() + target.path + place, fields, patience)
+  const attempt = () => request(target, servers[target.server]() + target.path + place, fields, timeout)
   // Errors of the payment service say nothing about the sign-in. And a rejected renewal must not start another one: it
   // would wait for itself forever.
   const plain = target.server === 'payment' || key === 'refresh_token'
-  return accepted(key, (await (plain ? ask() : signedIn(ask))) as Out)
+  return accepted(key, (await (plain ? attempt() : signedIn(attempt))) as Out)
 }

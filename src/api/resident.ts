@@ -1,6 +1,6 @@
 // The residents of a project, and their groups, which determine their prices. In the servers' fields, residents are
 // called "staff". Money is in yuan.
-import { call, SOON, type Numbers, type Paging } from './call'
+import { call, SHORT_TIMEOUT, type Numbers, type Paging } from './call'
 
 export interface StaffRecord {
   id: string
@@ -163,7 +163,7 @@ export const QueryUserInfoByPhoneOrName = call<
 /** Finds the current or last holder of a card. Some servers use a different field for the resident's group. */
 export const QueryUserInfoByCardId = call<{ cloud_card_id: string }, StaffRecord & { GroupName?: string }>(
   'queryuserinfobycardid',
-  { numbers: staff, patience: SOON },
+  { numbers: staff, timeout: SHORT_TIMEOUT },
 )
 
 /** Sets whether the resident may withdraw money. */

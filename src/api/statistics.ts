@@ -1,5 +1,5 @@
 // Statistics of a project by day, place, device and so on. Most are shown on the statistics page.
-import { call, type Figures } from './call'
+import { call, type NumberFields } from './call'
 import type { PlaceIds } from './device'
 import type { Period } from './home'
 
@@ -13,7 +13,7 @@ type Named = { start_time: string; end_time: string }
 // ---- Residents
 
 const counts = { total_count: Number, male_count: Number, female_count: Number }
-type Counts = Figures<typeof counts>
+type Counts = NumberFields<typeof counts>
 export interface StaffOverview {
   staff_count: Counts
   /** Residents who were registered in the period. */
@@ -45,7 +45,7 @@ const averages = {
   avg_total_consume_money: Number,
 }
 /** The average resident: money spent per day, number of uses, and price of a use. */
-export type StaffConsumeOverview = Figures<typeof averages>
+export type StaffConsumeOverview = NumberFields<typeof averages>
 export const GetStaffConsumeOverview = call<Period & { device_type: number | string }, StaffConsumeOverview>(
   'getstaffconsumeoverview',
   { numbers: averages },
@@ -135,7 +135,7 @@ export const GetWaterTemperatureAverage = call<
 >('watertemperatureaverage', { numbers: { avg_water_temp: Number, avg_temperature: Number } })
 const velocities = { avg_flow_velocity: Number, max_flow_velocity: Number }
 /** In litres per minute. */
-export type FlowVelocity = Figures<typeof velocities>
+export type FlowVelocity = NumberFields<typeof velocities>
 export const GetFlowVelocityAverage = call<OfWater, FlowVelocity | '[]'>('flowvelocityaverage', {
   numbers: velocities,
 })

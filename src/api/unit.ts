@@ -1,5 +1,5 @@
 // Hot-water plants ("units"): their current sensor values, and their history.
-import { call, SOON_BY_DEVICE } from './call'
+import { call, DEVICE_TIMEOUT } from './call'
 
 /** The current value of a sensor. The field with the value depends on the sensor's kind, `name`. */
 export interface SensorReading {
@@ -41,7 +41,7 @@ export const GetPandectList = call<{ name: string }, UnitRecord[]>('getPandectLi
 /** Called every minute. The timeout ends a hanging request before the next one starts. */
 export const GetPandectDetail = call<{ device_id: string }, UnitRecord>('getPandectDetail', {
   numbers,
-  patience: SOON_BY_DEVICE,
+  timeout: DEVICE_TIMEOUT,
 })
 
 /**
@@ -95,6 +95,6 @@ export const GetPandectChartInfoByInterface = call<
  * because the next poll is worth more than a hanging request, but long enough for a slow server.
  */
 export const GetPlantDiagram = {
-  unit_info: call<{ device_id: string }>('unit_info', { patience: SOON_BY_DEVICE }),
-  get_unit_data: call<{ device_id: string }>('get_unit_data', { patience: SOON_BY_DEVICE }),
+  unit_info: call<{ device_id: string }>('unit_info', { timeout: DEVICE_TIMEOUT }),
+  get_unit_data: call<{ device_id: string }>('get_unit_data', { timeout: DEVICE_TIMEOUT }),
 }

@@ -1,5 +1,5 @@
 // Work orders: repairs and complaints that residents have reported.
-import { call, SOON, type Paging } from './call'
+import { call, SHORT_TIMEOUT, type Paging } from './call'
 import type { Period } from './home'
 
 /** The number of work orders for one device type that are open or in progress. */
@@ -112,7 +112,7 @@ export const GetRepairDetail = call<{ id: string }, WorkOrder>('getrepairdetail'
     service_attitude_stars: Number,
     service_efficiency_stars: Number,
   },
-  patience: SOON,
+  timeout: SHORT_TIMEOUT,
 })
 
 /** The number of reports with one status. */

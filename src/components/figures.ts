@@ -11,12 +11,12 @@ export interface Figure {
   icon?: Component
   color?: string
   /** The value belongs to the previous query, and the new one is still loading. */
-  former?: boolean
+  isPrevious?: boolean
   /** Shown below the value: the difference from another one. */
   change?: Change
   open?: () => void
   /** For figures that can be selected: whether this one is. */
-  chosen?: boolean
+  selected?: boolean
 }
 
 interface Change {
@@ -39,17 +39,17 @@ export function changeOf(
 export const UNKNOWN = '暂无数据'
 
 /** Returns a function that gets a count by its name: undefined while it is loading, "-" if that failed. */
-export const countsIn =
+export const countGetter =
   <Counts extends Partial<Record<string, number>>>(counts: { value?: Counts; failure: string }) =>
   (name: keyof Counts) =>
     counts.value ? (counts.value[name] ?? 0) : counts.failure ? '-' : undefined
 
 /** Returns a function that makes a `Figure` from a total in the response of a list. */
-export const totalsOf =
+export const totalFigure =
   (list: { rows: unknown[]; finished: boolean; reloading: boolean; failure: string }) =>
   (label: string, value: string | number = 0, color?: string): Figure => ({
     label,
     color,
     value: list.rows.length || list.finished ? value : list.failure ? '-' : undefined,
-    former: list.reloading,
+    isPrevious: list.reloading,
   })

@@ -6,28 +6,29 @@ type Field<Query> = keyof Query & string
 
 interface Kinds<Query> {
   /**
-   * Date and time. If there are two, the first one is the start. `usual` returns the default: the picker starts there,
-   * and when the operator chooses only one of the two times, the other one is set to it. `alone`: it may stay empty.
+   * Date and time. If there are two, the first one is the start. `defaultTime` returns the default: the picker starts
+   * there, and when the operator chooses only one of the two times, the other one is set to it. `optional`: it may stay
+   * empty.
    */
-  time: { field: Field<Query>; usual?: () => string; alone?: boolean }
+  time: { field: Field<Query>; defaultTime?: () => string; optional?: boolean }
   text: { field: Field<Query>; unit?: string; inputmode?: 'numeric' | 'decimal' | 'tel' }
   /**
    * One of several options. `tag` is the same, with all options visible as chips.
-   * - `before` can load the options.
-   * - `follows`: when that field changes, the first option is selected again.
-   * - `narrows`: there is no "全部", so the list is always filtered.
+   * - `beforeOpen` can load the options.
+   * - `dependsOn`: when that field changes, the first option is selected again.
+   * - `alwaysFilters`: there is no "全部", so the list is always filtered.
    */
   select: {
     field: Field<Query>
     options: Option[] | ((draft: Query) => Option[])
-    narrows?: true
-    before?: (draft: Query) => unknown
-    follows?: Field<Query>
+    alwaysFilters?: true
+    beforeOpen?: (draft: Query) => unknown
+    dependsOn?: Field<Query>
   }
   tag: { field: Field<Query>; options: Option[] }
   checkbox: { field: Field<Query>; options: Option<string>[] }
-  /** `omits`: names that are not offered. By default, these are the accounts that stand for a payment method. */
-  operator: { field: Field<Query>; omits?: string[] }
+  /** `exclude`: names that are not offered. By default, these are the accounts that stand for a payment method. */
+  operator: { field: Field<Query>; exclude?: string[] }
   /** The fields for building, floor and room have the same names in all queries. */
   building: { field: (Field<Query> & keyof PlaceIds)[]; unplaced?: boolean }
 }
@@ -38,5 +39,5 @@ export type Filter<Query> = {
 }[keyof Kinds<Query>]
 
 /** A filter for the lowest or highest number in a list. */
-export const bound = <Field extends string>(title: string, field: Field, unit: string) =>
+export const limitFilter = <Field extends string>(title: string, field: Field, unit: string) =>
   ({ title, kind: 'text', field, unit, inputmode: 'decimal' }) as const

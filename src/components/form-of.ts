@@ -1,10 +1,10 @@
 // The data of a form: empty for a new record, or that of a stored one as soon as it has loaded.
 import { reactive, watch } from 'vue'
-import { asOpened } from '@/api/rebase'
+import { trackForm } from '@/api/merge-with-stored'
 
 /**
- * If `stored` reloads later, the form stays as it is, so that nothing typed is lost. `rebase` merges what has changed
- * in the stored record.
+ * If `stored` reloads later, the form stays as it is, so that nothing typed is lost. `mergeWithStored` merges what has
+ * changed in the stored record.
  */
 export function formOf<Stored, Form extends object>(
   stored: { value?: Stored } | undefined,
@@ -13,7 +13,7 @@ export function formOf<Stored, Form extends object>(
   const form = reactive(toForm()) as Form
   watch(
     () => stored?.value,
-    now => asOpened(Object.assign(form, toForm(now))),
+    now => trackForm(Object.assign(form, toForm(now))),
     { once: true },
   )
   return form

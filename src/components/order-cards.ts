@@ -2,13 +2,13 @@
 import type { ConsumeRecord } from '@/api/order'
 import type { WorkOrderRecord } from '@/api/work-order'
 import { recordPlace } from '@/utils/buildings'
-import { lookOf } from '@/utils/device-looks'
+import { deviceLook } from '@/utils/device-looks'
 import { EnumDeviceType, EnumDeviceTypeIndex, metersWater } from '@/utils/devices'
 import { flowSpeedText, usageTimeText, EnumConsumeOrderStatus, EnumConsumeOrderType } from '@/utils/orders'
 import { EnumRepairStatus } from '@/utils/service'
 import { durationText, timeAgo } from '@/utils/times'
 import { toList } from '@/utils/values'
-import { isNone, withNote, withUnit, type InfoRows, type RecordCard } from './record'
+import { isMissing, withNote, withUnit, type InfoRows, type RecordCard } from './record'
 
 /**
  * What a resident has used, what it cost, and their balance. With `byDevice`, all orders belong to the same device, so
@@ -19,7 +19,7 @@ export function usageCard(order: ConsumeRecord, byDevice = false): RecordCard {
   const type = EnumConsumeOrderType[consume_type] ?? ''
   return {
     title: byDevice ? order.staff_name : `${type} ${device_id ?? ''}`,
-    icon: lookOf(order.device_type).icon,
+    icon: deviceLook(order.device_type).icon,
     status: { text: withUnit(consume_money, '￥'), color: 'var(--red)' },
     rows: [
       byDevice && { label: type, value: mobile_phone, wide: true },
@@ -27,7 +27,7 @@ export function usageCard(order: ConsumeRecord, byDevice = false): RecordCard {
       { value: EnumConsumeOrderStatus[status] },
       // A sale has no duration.
       ...(consume_type === 'retail' ? [] : usageRows(order)),
-      !isNone(balance) && { label: '账户余额:', value: withUnit(balance, '￥', String), wide: true },
+      !isMissing(balance) && { label: '账户余额:', value: withUnit(balance, '￥', String), wide: true },
     ],
   }
 }
@@ -55,7 +55,7 @@ function damageText({ damage_status, description }: WorkOrderRecord) {
 }
 
 /** "2024-03-31 08:30:00 (5分钟前)" */
-export const aged = (time?: string) => time && `${time} (${timeAgo(time)})`
+export const withTimeAgo = (time?: string) => time && `${time} (${timeAgo(time)})`
 
 const usualStates = ['待处理', '处理中', '已处理', '已评价', '已关闭', '已取消']
 
@@ -72,7 +72,7 @@ export function workOrderCard(order: WorkOrderRecord): RecordCard {
       { label: '设备类型', value: withNote(type, device_addr || ''), wide: true },
       {
         label: isComplaint ? '投诉时间' : '报修时间',
-        value: aged(create_at),
+        value: withTimeAgo(create_at),
         wide: true,
       },
       { label: isComplaint ? '投诉描述' : '故障说明', value: description || '空', wide: true },

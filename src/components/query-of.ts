@@ -1,4 +1,4 @@
-// The `query` of `fetched` and `usePagedList`. Only for these two.
+// The `query` of `useAsyncData` and `usePagedList`. Only for these two.
 import { reactive } from 'vue'
 
 const isTime = (value: unknown) => /^\d{4}-\d\d-\d\d/.test(String(value))
@@ -11,14 +11,14 @@ export function queryOf<Query extends object>(start: Query | (() => Query)) {
   const begin = typeof start === 'function' ? (start as () => Query) : undefined
   const query = reactive(begin?.() ?? start) as Query
   /** The default period, as of today. */
-  const usual = () =>
+  const defaultPeriod = () =>
     Object.fromEntries(Object.entries(begin?.() ?? {}).filter(([, value]) => isTime(value))) as Partial<Query>
-  let former = usual()
+  let former = defaultPeriod()
   /** Updates the period to the default as of today, unless the operator has chosen another one. */
-  function renew() {
+  function updatePeriod() {
     const isFormer = Object.entries(former).every(([field, time]) => query[field as keyof Query] === time)
-    former = usual()
+    former = defaultPeriod()
     if (isFormer) Object.assign(query, former)
   }
-  return { query, usual, renew }
+  return { query, defaultPeriod, updatePeriod }
 }

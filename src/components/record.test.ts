@@ -3,7 +3,7 @@ import { renderToString } from 'vue/server-renderer'
 import { expect, test } from 'vitest'
 import AlarmItem from './AlarmItem.vue'
 import InfoValue from './InfoValue.vue'
-import { fromTo, signed, withNote, withUnit, type InfoRow, type RecordCard } from './record'
+import { fromTo, signedAmount, withNote, withUnit, type InfoRow, type RecordCard } from './record'
 
 /** Returns the text of a component, with square brackets around everything that can be tapped. */
 const read = async (component: Component, props: object) =>
@@ -46,8 +46,8 @@ test.each([
   [withUnit(NaN, '台'), '无'],
   [withUnit(3, '￥'), '￥3.00'],
   [withUnit(undefined, '￥'), '无'],
-  [signed(-2.5), '-¥2.5'],
-  [signed(null), '无'],
+  [signedAmount(-2.5), '-¥2.5'],
+  [signedAmount(null), '无'],
   [withNote('淋浴101', 10123001), '淋浴101(10123001)'],
   [withNote(null, 10123001), '10123001'],
   [withNote('淋浴101', ''), '淋浴101'],

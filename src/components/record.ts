@@ -53,36 +53,36 @@ export interface RecordCard {
 }
 
 /** Whether a value is missing. Servers say so in many ways. */
-export const isNone = (value: unknown) =>
+export const isMissing = (value: unknown) =>
   value === undefined || value === null || value === '' || value === '无' || Number.isNaN(value)
 
-export const toText = (value: unknown) => (isNone(value) ? '无' : String(value))
+export const toText = (value: unknown) => (isMissing(value) ? '无' : String(value))
 
 /**
  * A value with its unit. "¥" stands before the value, other units after it. Money gets two decimals, unless `write`
  * formats it differently.
  */
 export function withUnit(value: unknown, unit: string, write = /^([¥￥]| ?元)$/.test(unit) ? yuan : String) {
-  if (isNone(value)) return '无'
+  if (isMissing(value)) return '无'
   return /[¥￥]/.test(unit) ? unit + write(value) : write(value) + unit
 }
 
 /** An amount with its sign before the "¥": "¥10.5", "-¥10.5". It isn't rounded. */
-export const signed = (money?: number | null) => withUnit(money, '¥', String).replace('¥-', '-¥')
+export const signedAmount = (money?: number | null) => withUnit(money, '¥', String).replace('¥-', '-¥')
 
 /** "水控机(10123001)". If one of the two is missing, only the other one. */
 export const withNote = (text: unknown, note: unknown) =>
-  isNone(text) || isNone(note) ? toText(isNone(text) ? note : text) : `${text}(${note})`
+  isMissing(text) || isMissing(note) ? toText(isMissing(text) ? note : text) : `${text}(${note})`
 
 /** Prevents line breaks at spaces and hyphens. */
 const unbroken = (text: string) => text.replaceAll(' ', '\u00a0').replaceAll('-', '-\u2060')
 
 /** "2026-03-01 ~ 2026-03-31". If it doesn't fit on a line, it breaks after "~". */
 export const fromTo = (start: unknown, end: unknown) =>
-  isNone(start) && isNone(end) ? '无' : `${unbroken(toText(start))} ~ ${unbroken(toText(end))}`
+  isMissing(start) && isMissing(end) ? '无' : `${unbroken(toText(start))} ~ ${unbroken(toText(end))}`
 
 /** Longer texts are collapsed at first. */
 export const isLong = (value: unknown) => typeof value === 'string' && value.length > 120
 
 /** Whether the text of a button announces something destructive. Such buttons are red. */
-export const takesAway = (word: string) => /^(删除|清除|解绑|注销)/.test(word)
+export const isDestructive = (word: string) => /^(删除|清除|解绑|注销)/.test(word)

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { nextTick, reactive, ref } from 'vue'
 import { Failure } from '@/api/failure'
-import { changed } from '@/platform/events'
+import { notifyChanged } from '@/platform/events'
 import { lastDays } from '@/utils/periods'
 import { pause } from '@/utils/timing'
 import { usePagedList } from './usePagedList'
@@ -40,10 +40,10 @@ test('loads page by page, retries a page that has failed, and starts over when t
   const query = reactive({ room: 'A' })
   const { list, asked, replies } = listOf(3, query)
   await replies[0]()
-  void list.more()
+  void list.loadMore()
   await replies[1]('请求失败')
   expect(list).toMatchObject({ rows: ['A0', 'A1'], loading: false, failure: '加载失败', finished: false })
-  void list.more()
+  void list.loadMore()
   await replies[2]()
   expect(list).toMatchObject({ rows: ['A0', 'A1', 'A2'], failure: '', finished: true })
   query.room = 'B'
@@ -71,7 +71,7 @@ test('if a new query fails to load, the rows of the previous one are removed, an
   await nextTick()
   await replies[1]('请求失败')
   expect(list.rows).toEqual([])
-  void list.more()
+  void list.loadMore()
   await replies[2]()
   expect(list.rows).toEqual(['B0', 'B1'])
 })
@@ -79,12 +79,12 @@ test('if a new query fails to load, the rows of the previous one are removed, an
 test('if reloading fails, the rows stay, and the next page is loaded after them', async () => {
   const { list, asked, replies } = listOf(5, { room: 'A' })
   await replies[0]()
-  void list.more()
+  void list.loadMore()
   await replies[1]()
   void list.reload()
   await replies[2]('请求失败')
   expect(list.outdated).toBe(true)
-  void list.more()
+  void list.loadMore()
   await replies[3]()
   expect(asked.map(({ page_index }) => page_index)).toEqual([1, 2, 1, 3])
   expect(list).toMatchObject({ rows: ['A0', 'A1', 'A2', 'A3', 'A4'], outdated: true })
@@ -98,10 +98,10 @@ test('after a row was removed, the next page also brings the row that has moved 
   const { list, replies } = listOf(4, { room: 'A' }, gone)
   await replies[0]()
   gone.add('A0')
-  list.drop('A0')
+  list.removeRow('A0')
   expect(list.reply.total_count).toBe(3)
   for (const at of [1, 2]) {
-    void list.more()
+    void list.loadMore()
     await replies[at]()
   }
   expect(list).toMatchObject({ rows: ['A1', 'A2', 'A3'], finished: true })
@@ -111,13 +111,13 @@ test('a page that is being loaded while a row is removed is requested again', as
   const gone = new Set<string>()
   const { list, replies } = listOf(5, { room: 'A' }, gone)
   await replies[0]()
-  void list.more()
+  void list.loadMore()
   gone.add('A0')
-  list.drop('A0')
+  list.removeRow('A0')
   await replies[1]()
   for (const at of [2, 3, 4]) {
     await replies[at]()
-    void list.more()
+    void list.loadMore()
   }
   expect(list.rows).toEqual(['A1', 'A2', 'A3', 'A4'])
 })
@@ -132,7 +132,7 @@ test.each([
     pages[page_index - 1].length ? { rows: pages[page_index - 1], count } : '[]'
   const list = usePagedList(ask, {}, { size: 2 })
   await vi.waitFor(() => expect(list).toMatchObject({ rows: pages[0], finished: false }))
-  await list.more()
+  await list.loadMore()
   expect(list).toMatchObject({ rows: pages.flat(), finished: true, reply: { count } })
 })
 
@@ -143,7 +143,7 @@ test('a list ends when the server keeps repeating its last page', async () => {
   const ask = vi.fn(async ({ page_index }) => ({ rows: pages[page_index - 1] }))
   const list = usePagedList(ask, {}, { size: 2, key: row => row })
   await vi.waitFor(() => expect(list.rows).toEqual(['A', 'B']))
-  while (!list.finished) await list.more()
+  while (!list.finished) await list.loadMore()
   expect(list.rows).toEqual(['A', 'B', 'C', 'D'])
   expect(ask).toHaveBeenCalledTimes(5)
 })
@@ -162,10 +162,10 @@ test.each([
   }))
   const list = usePagedList(ask, {}, { size: 4, key: row => row })
   await vi.waitFor(() => expect(list.rows).toHaveLength(4))
-  while (list.page < 5) await list.more()
-  change(all, list.drop)
+  while (list.page < 5) await list.loadMore()
+  change(all, list.removeRow)
   ask.mockClear()
-  while (!list.finished) await list.more()
+  while (!list.finished) await list.loadMore()
   expect(list.rows.at(-1)).toBe(23)
   expect(ask).toHaveBeenCalledTimes(times)
 })
@@ -174,7 +174,7 @@ test('unsearched text in a search bar is applied when the operator reloads the l
   const { list, asked, replies } = listOf(9, { room: 'A' })
   list.unsearched.add(() => !!(list.query.room = 'B'))
   await replies[0]()
-  void changed('room')
+  void notifyChanged('room')
   await replies[1]()
   void list.reload()
   await replies[2]()
@@ -195,13 +195,13 @@ test('a background refresh shows no loading state, and gives way to what the ope
   expect(list.rows).toEqual(['A0', 'A2'])
   // The response to this refresh would bring back the row that is removed meanwhile, so it must be ignored.
   void list.refresh()
-  list.drop('A0')
+  list.removeRow('A0')
   await replies[2]()
   expect(list.rows).toEqual(['A2'])
   gone.add('A0')
   await replies[3]()
   expect(list.rows).toEqual(['A2', 'A3'])
-  void list.more()
+  void list.loadMore()
   await replies[4]()
   // The refresh covers both pages. While it is running, another one does nothing: on a slow network, restarting it each
   // time would mean that no response ever counts.
@@ -232,7 +232,7 @@ test("a background refresh doesn't move rows while the screen is touched, and ke
   expect(list).toMatchObject({ rows: ['A1', 'A2'], outdated: false })
   // After more than two pages, there is no background refresh: the operator has scrolled down.
   for (const at of [4, 5]) {
-    void list.more()
+    void list.loadMore()
     await replies[at]()
   }
   void list.refresh()
@@ -247,13 +247,13 @@ test('after a rejected change, a list reloads all its pages and keeps its scroll
     { size: 2, topic: 'gift', key: row => row, patch: () => true },
   )
   await vi.waitFor(() => expect(list.rows).toHaveLength(2))
-  await list.more()
-  await list.more()
+  await list.loadMore()
+  await list.loadMore()
   all[4] = 'X'
-  await changed('gift')
-  expect(list).toMatchObject({ rows: [...'ABCDXF'], stays: true })
+  await notifyChanged('gift')
+  expect(list).toMatchObject({ rows: [...'ABCDXF'], inPlace: true })
   await list.reload()
-  expect(list).toMatchObject({ rows: ['A', 'B'], stays: false })
+  expect(list).toMatchObject({ rows: ['A', 'B'], inPlace: false })
 })
 
 test('after a change, a long list only reloads the visible pages, and others when they are scrolled to', async () => {
@@ -269,50 +269,50 @@ test('after a change, a long list only reloads the visible pages, and others whe
   )
   const lookAt = async (row: number) => {
     asked.length = 0
-    list.lookAt(row)
+    list.setFirstVisible(row)
     await pause(0)
     return asked
   }
   await vi.waitFor(() => expect(list.rows).toHaveLength(2))
-  while (list.page < 15) await list.more()
+  while (list.page < 15) await list.loadMore()
   await lookAt(22)
   // Remove a visible row, and one far above it.
   all.splice(23, 1)
   all.splice(3, 1)
   asked.length = 0
-  await changed('gift')
+  await notifyChanged('gift')
   expect(asked).toEqual([11, 12, 13])
-  expect(list).toMatchObject({ stays: true, finished: false })
+  expect(list).toMatchObject({ inPlace: true, finished: false })
   expect(list.rows.slice(20)).toEqual(all.slice(20, 26))
   // When the operator scrolls up, the outdated rows there reload, and those below stay.
   expect(await lookAt(22)).toEqual([])
   expect(await lookAt(21)).toEqual([8, 9, 10])
-  list.drop(all.splice(15, 1)[0])
+  list.removeRow(all.splice(15, 1)[0])
   for (const row of [14, 8, 2, 0]) await lookAt(row)
   expect(list.rows).toEqual(all.slice(0, 25))
   expect(await lookAt(0)).toEqual([])
-  while (!list.finished) await list.more()
+  while (!list.finished) await list.loadMore()
   expect(list.rows).toEqual(all)
   // New rows at the top don't move the visible ones, and appear when the operator scrolls up.
   await lookAt(30)
   const before = list.rows[30]
   all.unshift(-1, -2, -3)
-  await changed('gift')
+  await notifyChanged('gift')
   expect(list.rows[30]).toBe(before)
   for (const row of [27, 21, 15, 9, 3, 0]) await lookAt(row)
   expect(list.rows).toEqual(all.slice(0, list.rows.length))
-  while (!list.finished) await list.more()
+  while (!list.finished) await list.loadMore()
   // If the operator jumps to the top, the first pages reload, and all further rows are dropped.
   await lookAt(30)
-  await changed('gift')
+  await notifyChanged('gift')
   expect(await lookAt(0)).toEqual([1, 2, 3])
   expect(list.rows).toEqual(all.slice(0, 6))
   // If the list has become too short for the visible pages, it starts over from the top.
-  while (!list.finished) await list.more()
+  while (!list.finished) await list.loadMore()
   await lookAt(30)
   all.length = 5
-  await changed('gift')
-  expect(list).toMatchObject({ rows: all.slice(0, 2), stays: false, page: 1 })
+  await notifyChanged('gift')
+  expect(list).toMatchObject({ rows: all.slice(0, 2), inPlace: false, page: 1 })
 })
 
 test('the default period follows the date whenever the list reloads, until the operator chooses another', async () => {
@@ -327,7 +327,7 @@ test('the default period follows the date whenever the list reloads, until the o
   )
   await vi.waitFor(() => expect(list.rows).toHaveLength(2))
   vi.setSystemTime('2024-04-01T00:01:00')
-  await list.more()
+  await list.loadMore()
   await list.reload()
   await nextTick()
   // If the operator changes one end of the period, the other one stays as it was shown.
@@ -336,7 +336,7 @@ test('the default period follows the date whenever the list reloads, until the o
   vi.setSystemTime('2024-04-02T08:00:00')
   await list.reload()
   // The button "重置" does the same.
-  Object.assign(list.query, list.usual())
+  Object.assign(list.query, list.defaultPeriod())
   await nextTick()
   vi.setSystemTime('2024-04-03T08:00:00')
   await list.reload()
@@ -356,7 +356,7 @@ test('a hidden list reloads when it is next shown after a change, and once more 
   await replies[0]()
   expect(list).toMatchObject({ rows: [], finished: true })
   seen.value = false
-  changed('room')
+  notifyChanged('room')
   await nextTick()
   expect(asked).toHaveLength(1)
   for (const times of [2, 3, 3]) {

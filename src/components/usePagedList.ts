@@ -1,10 +1,10 @@
-// A list that is loaded page by page. `PagedList` shows it. For a record or a report, use `fetched`.
+// A list that is loaded page by page. `PagedList` shows it. For a record or a report, use `useAsyncData`.
 import { shallowReactive, toRaw, watch } from 'vue'
-import { load } from '@/api/act'
 import type { Paging } from '@/api/call'
+import { load } from '@/api/run-call'
 import type { Topic } from '@/platform/events'
 import { isTouched } from '@/platform/page'
-import { failureOf, mayLoad } from '@/store/permission'
+import { checkLoadPermission, loadFailureText } from '@/store/permission'
 import type { Needs } from '@/utils/permissions'
 import { pause } from '@/utils/timing'
 import { toList, toRecord } from '@/utils/values'
@@ -25,14 +25,14 @@ interface Paged<Row> {
 const FEW = 3
 
 /** A query that filters and search bars change, and the functions that they need for it. */
-export interface Asked<Query> {
+export interface QueryControls<Query> {
   query: Query
   /** Loads the data again, even if the query hasn't changed. */
   reload(): unknown
   /** The default period, as of today. */
-  usual?(): Partial<Query>
+  defaultPeriod?(): Partial<Query>
   /** Updates the period in the query to the default as of today, unless the operator has chosen another one. */
-  renew?(): void
+  updatePeriod?(): void
   /**
    * Each search bar adds a function that deals with text that was typed but not searched. It returns whether there was
    * any.
@@ -41,11 +41,11 @@ export interface Asked<Query> {
 }
 
 /** What a detail page needs from a list to go on to the next record. */
-export interface Stepped<Row> {
+export interface RecordSequence<Row> {
   rows: Row[]
   finished: boolean
   reload(): Promise<unknown>
-  more(): Promise<unknown>
+  loadMore(): Promise<unknown>
 }
 
 /**
@@ -86,12 +86,12 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   } = {},
 ) {
   type Row = Reply['rows'][number]
-  const { query, usual, renew } = queryOf(start)
+  const { query, defaultPeriod, updatePeriod } = queryOf(start)
   const unsearched = new Set<() => boolean>()
   const list = shallowReactive({
     query,
-    usual,
-    renew,
+    defaultPeriod,
+    updatePeriod,
     unsearched,
     rows: [] as Row[],
     /** The latest response, for the totals that it contains. */
@@ -100,7 +100,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     reloading: false,
     loading: false,
     /** Replace the rows in place and keep the scroll position. */
-    stays: false,
+    inPlace: false,
     /** Why there are no rows, or why no more could be loaded. */
     failure: '',
     finished: false,
@@ -113,35 +113,35 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       for (const settle of unsearched) settle()
       await fetch(1)
     },
-    more: () => (isAnswered() ? fetch(list.page + 1, { anew: false }) : fetch(1)),
+    loadMore: () => (isCurrent() ? fetch(list.page + 1, { anew: false }) : fetch(1)),
     /** Must be called with the index of the first visible row. If rows there are outdated, they are reloaded. */
-    lookAt(row: number) {
+    setFirstVisible(row: number) {
       seenFrom = row
-      if (!formerPages || row >= former + sizeNow() || isBusy() || list.outdated) return
-      const isFar = row < former - FEW * sizeNow()
-      void (isFar ? fetch(1, { quiet: true, stays: true }) : renewAbove())
+      if (!outdatedPages || row >= outdatedRows + sizeNow() || isBusy() || list.outdated) return
+      const isFar = row < outdatedRows - FEW * sizeNow()
+      void (isFar ? fetch(1, { quiet: true, inPlace: true }) : renewAbove())
     },
     /**
      * Reloads in the background. Does nothing after more than two pages, so as not to disturb an operator who has
      * scrolled down.
      */
     async refresh() {
-      if (answered && !isBusy() && !list.failure && list.rows.length <= 2 * sizeNow())
-        await fetch(1, { quiet: true, stays: true, unseen: true })
+      if (shownQuery && !isBusy() && !list.failure && list.rows.length <= 2 * sizeNow())
+        await fetch(1, { quiet: true, inPlace: true, unseen: true })
     },
     /** Removes all rows until the next response. For a new query that returns a different kind of rows. */
     clear() {
-      answered = ''
-      former = formerPages = 0
+      shownQuery = ''
+      outdatedRows = outdatedPages = 0
       Object.assign(list, { rows: [], reply: {}, finished: false, outdated: false })
     },
     /**
      * Removes a row that no longer belongs to the list. On the server, all following rows move up, so the last page has
      * to be loaded again.
      */
-    drop(row: Row) {
+    removeRow(row: Row) {
       const isOther = (each: Row) => each !== row
-      former = list.rows.slice(0, former).filter(isOther).length
+      outdatedRows = list.rows.slice(0, outdatedRows).filter(isOther).length
       list.rows = list.rows.filter(isOther)
       const { count, total_count } = list.reply
       list.reply = {
@@ -151,37 +151,37 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       }
       list.page = Math.min(list.page, pageOf(list.rows.length) - 1)
       // A pending response was requested before the removal, so repeat the request.
-      if (list.reloading || refreshing) void fetch(1, { stays: list.stays || refreshing })
-      else if (list.loading) void list.more()
+      if (list.reloading || refreshing) void fetch(1, { inPlace: list.inPlace || refreshing })
+      else if (list.loading) void list.loadMore()
     },
     /** The `key` of a row for `v-for`. If rows can't be identified, they get new keys with each reload. */
     keyOf(row: Row, at: number): PropertyKey {
-      return key?.(row) ?? `${answers}-${at}`
+      return key?.(row) ?? `${reloads}-${at}`
     },
   })
   /** The query with which the first page was requested. Further pages use it as well. */
-  let asked = {} as Query
+  let sentQuery = {} as Query
   /** The query to which the rows belong, as JSON, and how often the list has been loaded from its first page. */
-  let answered = ''
-  let answers = 0
+  let shownQuery = ''
+  let reloads = 0
   /** The keys of the last page that was received, and how often in a row the server has repeated it. */
   let ending: PropertyKey[] = []
   let repeats = 0
-  const sizeNow = () => (typeof sizeOf === 'function' ? sizeOf(asked) : sizeOf)
-  const isAnswered = () => answered === JSON.stringify(asked)
-  let newest = 0
+  const sizeNow = () => (typeof sizeOf === 'function' ? sizeOf(sentQuery) : sizeOf)
+  const isCurrent = () => shownQuery === JSON.stringify(sentQuery)
+  let latest = 0
   let refreshing = false
   const isBusy = () => list.reloading || list.loading || refreshing
   /** The index of the first visible row. */
   let seenFrom = 0
   /**
-   * After a change in a long list, only the visible part is reloaded. The first `former` rows are still from before the
-   * change. On the server, they now fill `formerPages` pages.
+   * After a change in a long list, only the visible part is reloaded. The first `outdatedRows` rows are still from
+   * before the change. On the server, they now fill `outdatedPages` pages.
    */
-  let former = 0
-  let formerPages = 0
+  let outdatedRows = 0
+  let outdatedPages = 0
   /** The page to which a row belongs, by its index. */
-  const pageOf = (row: number) => formerPages + Math.floor((row - former) / sizeNow()) + 1
+  const pageOf = (row: number) => outdatedPages + Math.floor((row - outdatedRows) / sizeNow()) + 1
 
   /**
    * Keeps the rows of the first `pages` pages, which may be outdated, and puts `rows` after them. A row that has moved
@@ -190,65 +190,67 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   function putBehind(pages: number, rows: Row[]) {
     const known = key && new Map(rows.map(row => [key(row), row]))
     const above = pages ? list.rows.slice(0, pages * sizeNow()).filter(row => !known?.has(key!(row))) : []
-    former = above.length
-    formerPages = pages
+    outdatedRows = above.length
+    outdatedPages = pages
     list.rows = [...above, ...(known?.values() ?? rows)]
   }
-  const ask = (first: number, pages: number, size: number) =>
+  const loadPages = (first: number, pages: number, size: number) =>
     Promise.all(
-      Array.from({ length: pages }, (_, at) => call({ ...asked, page_index: first + at, page_size: size })),
+      Array.from({ length: pages }, (_, at) =>
+        call({ ...sentQuery, page_index: first + at, page_size: size }),
+      ),
     )
 
   /** Returns false if loading has failed, and true if it has succeeded or a newer request has taken its place. */
-  async function fetch(page: number, { anew = true, quiet = false, stays = false, unseen = false } = {}) {
-    const mine = ++newest
+  async function fetch(page: number, { anew = true, quiet = false, inPlace = false, unseen = false } = {}) {
+    const mine = ++latest
     refreshing = unseen
     if (anew) {
-      renew()
-      asked = structuredClone(toRaw(query))
+      updatePeriod()
+      sentQuery = structuredClone(toRaw(query))
     }
     const size = sizeNow()
-    const held = stays ? pageOf(list.rows.length - 1) || 1 : 1
+    const held = inPlace ? pageOf(list.rows.length - 1) || 1 : 1
     // Up to ten pages can be reloaded at once. In a longer list, only those around the visible rows are.
     const isLong = held > 10
-    const first = isLong && isAnswered() ? Math.max(1, pageOf(seenFrom) - 1) : page
+    const first = isLong && isCurrent() ? Math.max(1, pageOf(seenFrom) - 1) : page
     const pages = isLong ? Math.min(FEW, held - first + 1) : held
     const again = !quiet && !!list.failure
-    Object.assign(list, { stays, reloading: anew && !unseen, loading: !anew, failure: '' })
-    const needed = typeof needs === 'function' ? needs(asked) : needs
-    const allowed = !needed || (await mayLoad(needed, again))
-    if (mine !== newest) return true
+    Object.assign(list, { inPlace, reloading: anew && !unseen, loading: !anew, failure: '' })
+    const needed = typeof needs === 'function' ? needs(sentQuery) : needs
+    const allowed = !needed || (await checkLoadPermission(needed, again))
+    if (mine !== latest) return true
     const { ok, value: replies = [] } = allowed
-      ? await load(() => ask(first, pages, size), { failed, silent: quiet })
+      ? await load(() => loadPages(first, pages, size), { failed, silent: quiet })
       : { ok: false }
     // A newer request has taken the place of this one.
-    if (mine !== newest) return true
+    if (mine !== latest) return true
     refreshing = false
     // Nobody is waiting for a background reload. Don't move the rows while a finger is on the screen.
     if (unseen && isTouched()) return true
     const parts = replies.map(reply => toList<Row>(reply))
-    const came = parts.flat()
+    const newRows = parts.flat()
     // The list has become too short for these pages.
-    if (ok && anew && first > 1 && !came.length) return fetch(1, { quiet })
+    if (ok && anew && first > 1 && !newRows.length) return fetch(1, { quiet })
     Object.assign(list, { reloading: false, loading: false })
     if (!ok) {
       // The rows and totals of another query would look like the result of this one. Those of the same query can stay,
       // and loading can continue after them.
-      if (!isAnswered() && !unseen) list.clear()
+      if (!isCurrent() && !unseen) list.clear()
       else if (anew) list.outdated = true
-      if (!anew || !answered) list.failure = failureOf(needed)
+      if (!anew || !shownQuery) list.failure = loadFailureText(needed)
       return false
     }
-    answered = JSON.stringify(asked)
+    shownQuery = JSON.stringify(sentQuery)
     list.page = first + pages - 1
     if (anew) {
-      answers++
+      reloads++
       list.outdated = false
     }
     // An empty page after the last one has no totals.
-    if (anew || came.length) list.reply = toRecord<Reply>(replies[0])
-    if (anew) putBehind(first - 1, came)
-    else putBehind(formerPages, [...list.rows.slice(former), ...came])
+    if (anew || newRows.length) list.reply = toRecord<Reply>(replies[0])
+    if (anew) putBehind(first - 1, newRows)
+    else putBehind(outdatedPages, [...list.rows.slice(outdatedRows), ...newRows])
     // Some servers return no total, or 0, although the list has more pages.
     const count = list.reply.count ?? list.reply.total_count
     const last = parts.at(-1)!
@@ -260,37 +262,37 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     ending = keys
     list.finished = !last.length || repeats === 2 || (count ? list.rows.length >= count : last.length < size)
     // The operator may have scrolled to outdated rows meanwhile.
-    list.lookAt(seenFrom)
+    list.setFirstVisible(seenFrom)
     return true
   }
 
   /** Reloads outdated rows above the visible ones when the operator scrolls up. Everything below stays. */
   async function renewAbove() {
-    const mine = ++newest
+    const mine = ++latest
     refreshing = true
-    const above = Math.max(0, formerPages - FEW)
-    const { ok, value = [] } = await load(() => ask(above + 1, formerPages - above, sizeNow()), {
+    const above = Math.max(0, outdatedPages - FEW)
+    const { ok, value = [] } = await load(() => loadPages(above + 1, outdatedPages - above, sizeNow()), {
       silent: true,
     })
     while (isTouched()) await pause(100)
-    if (mine !== newest) return
+    if (mine !== latest) return
     refreshing = false
     if (!ok) return void (list.outdated = true)
-    putBehind(above, [...value.flatMap(reply => toList<Row>(reply)), ...list.rows.slice(former)])
-    list.lookAt(seenFrom)
+    putBehind(above, [...value.flatMap(reply => toList<Row>(reply)), ...list.rows.slice(outdatedRows)])
+    list.setFirstVisible(seenFrom)
   }
 
   // Keep the scroll position, so that an operator who works through the rows can go on with the next one.
-  whenChanged([topic].flat(), () => fetch(1, { quiet: answered !== '', stays: true }), {
+  whenChanged([topic].flat(), () => fetch(1, { quiet: shownQuery !== '', inPlace: true }), {
     shown,
     // Don't update a row while a request is running: its response may still contain the old record.
-    take: record => !isBusy() && !!patch?.(record as Partial<Row>),
-    begun: false,
+    patch: record => !isBusy() && !!patch?.(record as Partial<Row>),
+    isLoaded: false,
   })
   watch(
     () => JSON.stringify(query),
     // A search bar or filter sheet that changes the query may have reloaded the list already.
-    now => void (now !== JSON.stringify(asked) && list.reload()),
+    now => void (now !== JSON.stringify(sentQuery) && list.reload()),
   )
 
   return list

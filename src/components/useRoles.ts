@@ -1,7 +1,7 @@
 // Loads the operators' roles for a picker.
 import { GetRoleList } from '@/api/role'
 import { EnumPermissionNames } from '@/utils/permissions'
-import { useChoices } from './useChoices'
+import { useOptions } from './useOptions'
 
 export const useRoles = () =>
-  useChoices(() => GetRoleList({ name: '' }), { needs: EnumPermissionNames.角色查询 })
+  useOptions(() => GetRoleList({ name: '' }), { needs: EnumPermissionNames.角色查询 })

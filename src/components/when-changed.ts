@@ -1,4 +1,4 @@
-// Reloads `fetched` and `usePagedList` when one of their topics has changed. Only for these two.
+// Reloads `useAsyncData` and `usePagedList` when one of their topics has changed. Only for these two.
 import { watch } from 'vue'
 import { on, type Topic } from '@/platform/events'
 import { usePage } from '@/platform/page'
@@ -12,20 +12,20 @@ export function whenChanged(
   reload: () => Promise<boolean>,
   {
     shown = () => true,
-    take = () => false,
-    begun = true,
+    patch = () => false,
+    isLoaded = true,
   }: {
     /** For data on a tab: whether the tab is open. */
     shown?: () => boolean
     /** Tries to update the changed record without a reload. Returns whether that was possible. */
-    take?: (record: object) => boolean
+    patch?: (record: object) => boolean
     /** False if nothing has been loaded yet. */
-    begun?: boolean
+    isLoaded?: boolean
   } = {},
 ) {
   const { seen } = usePage()
   const isSeen = () => seen.value && shown()
-  let stale = !begun
+  let stale = !isLoaded
 
   async function refresh() {
     if (!stale || !isSeen()) return
@@ -37,7 +37,7 @@ export function whenChanged(
 
   for (const topic of topics)
     on('changed ' + topic, (record?: object) => {
-      if (record && !stale && take(record)) return
+      if (record && !stale && patch(record)) return
       stale = true
       return refresh()
     })

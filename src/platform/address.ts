@@ -27,11 +27,11 @@ export interface Route<C extends Component = Component> {
    * The page shows a record that can't be loaded by id, so it must be passed when the page is opened. If it is missing,
    * e.g. after a reload, the page goes back.
    */
-  handed?: boolean
+  needsRecord?: boolean
   /** Query fields that are only accepted from the app itself. A link from outside must not trigger what they do. */
-  inner?: string[]
+  internalFields?: string[]
   /** Converts the queries of old links and other web pages to what the page expects. */
-  reads?: (query: Texts) => Texts
+  convertQuery?: (query: Texts) => Texts
 }
 
 export type Texts = Record<string, string | undefined>

@@ -1,7 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import { BleClient, type ScanResult } from '@capacitor-community/bluetooth-le'
 import { afterEach, expect, test, vi } from 'vitest'
-import { connectPeer } from './bluetooth-shell'
+import { connectBluetooth } from './bluetooth-shell'
 
 afterEach(() => {
   vi.restoreAllMocks()
@@ -9,7 +9,7 @@ afterEach(() => {
 })
 
 const address = '00:00:00:01:02:34'
-const wanted = { address, name: 'QV-10234', fits: (name: string) => name === 'QV-10234' }
+const wanted = { address, name: 'QV-10234', matches: (name: string) => name === 'QV-10234' }
 
 /** Simulates a phone that finds these devices when it scans. */
 function phone(platform: string, heard: [id: string, name?: string, localName?: string][]) {
@@ -28,7 +28,7 @@ function phone(platform: string, heard: [id: string, name?: string, localName?: 
 
 /** Returns the id of the connected device, or the reason why connecting has failed. */
 async function outcome(connecting: ReturnType<typeof phone>) {
-  const ended = connectPeer(wanted, { heard() {}, lost() {} }).then(
+  const ended = connectBluetooth(wanted, { onMessage() {}, onDisconnect() {} }).then(
     () => connecting.mock.lastCall![0],
     error => error.reason ?? error.message,
   )

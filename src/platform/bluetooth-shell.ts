@@ -8,27 +8,30 @@ import {
   NOTIFY,
   SERVICE,
   WRITE,
+  type BluetoothConnection,
+  type BluetoothTarget,
   type Listeners,
-  type Peer,
-  type Wanted,
 } from './bluetooth'
 
 /** Scans for devices nearby until the wanted one is found or the time is up. */
-async function find({ address, fits }: Wanted, patience: number) {
+async function find({ address, matches }: BluetoothTarget, timeout: number) {
   let found = (_id: string) => {}
   const id = new Promise<string>(resolve => (found = resolve))
   const options = { allowDuplicates: true, scanMode: ScanMode.SCAN_MODE_LOW_LATENCY }
   await BleClient.requestLEScan(options, ({ device: { deviceId, name = '' }, localName = name }) => {
-    if (deviceId === address || fits(localName)) found(deviceId)
+    if (deviceId === address || matches(localName)) found(deviceId)
   })
   try {
-    return await Promise.race([id, pause(patience).then(() => undefined)])
+    return await Promise.race([id, pause(timeout).then(() => undefined)])
   } finally {
     await BleClient.stopLEScan()
   }
 }
 
-export async function connectPeer(wanted: Wanted, { heard, lost }: Listeners): Promise<Peer> {
+export async function connectBluetooth(
+  wanted: BluetoothTarget,
+  { onMessage, onDisconnect }: Listeners,
+): Promise<BluetoothConnection> {
   try {
     await BleClient.initialize({ androidNeverForLocation: true })
   } catch {
@@ -41,13 +44,13 @@ export async function connectPeer(wanted: Wanted, { heard, lost }: Listeners): P
   const id = (await find(wanted, ios ? CONNECTING : 3000)) ?? (ios ? undefined : wanted.address)
   if (!id) throw new BluetoothError('unseen')
   try {
-    await BleClient.connect(id, lost, { timeout: CONNECTING })
+    await BleClient.connect(id, onDisconnect, { timeout: CONNECTING })
   } catch (error) {
     throw /timeout/i.test(String(error)) ? new BluetoothError('late') : error
   }
   const close = () => BleClient.disconnect(id)
   try {
-    await BleClient.startNotifications(id, SERVICE, NOTIFY, heard)
+    await BleClient.startNotifications(id, SERVICE, NOTIFY, onMessage)
   } catch (error) {
     await close()
     throw error

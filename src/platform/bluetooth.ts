@@ -2,7 +2,7 @@
 // after a tap, without waiting for an import. The code for the phone shell is in bluetooth-shell.ts.
 /// <reference types="web-bluetooth" />
 import { pause } from '@/utils/timing'
-import { device } from './device'
+import { host } from './host'
 
 const identifier = (short: string) => `0000${short}-0000-1000-8000-00805f9b34fb`
 export const SERVICE = identifier('ff12')
@@ -12,22 +12,22 @@ export const NOTIFY = identifier('ff02')
 /** Timeout for connecting, in ms. */
 export const CONNECTING = 10_000
 
-export interface Wanted {
+export interface BluetoothTarget {
   /** The address that Android connects to. */
   address: string
   /** The name by which a browser lists the device. */
   name: string
   /** Recognises the device by the name that it broadcasts. Needed on iOS, which hides the addresses. */
-  fits(name: string): boolean
+  matches(name: string): boolean
 }
 
 export interface Listeners {
-  heard(value: DataView): void
-  lost(): void
+  onMessage(value: DataView): void
+  onDisconnect(): void
 }
 
 /** A connected device. */
-export interface Peer {
+export interface BluetoothConnection {
   write(bytes: Uint8Array<ArrayBuffer>): Promise<void>
   close(): Promise<void>
 }
@@ -39,10 +39,10 @@ export class BluetoothError extends Error {
 }
 
 /** Call it directly after a tap. Otherwise a browser doesn't let the operator choose a device. */
-export async function connectPeer(wanted: Wanted, listeners: Listeners) {
-  if (!device.bluetooth) return connectInBrowser(wanted, listeners)
-  const shell = await device.bluetooth()
-  return shell.connectPeer(wanted, listeners)
+export async function connectBluetooth(wanted: BluetoothTarget, listeners: Listeners) {
+  if (!host.bluetooth) return connectInBrowser(wanted, listeners)
+  const shell = await host.bluetooth()
+  return shell.connectBluetooth(wanted, listeners)
 }
 
 /** The devices that the operator has chosen, so that they needn't choose again after a lost connection. */
@@ -60,7 +60,10 @@ async function choose(name: string) {
   }
 }
 
-async function connectInBrowser({ name }: Wanted, { heard, lost }: Listeners): Promise<Peer> {
+async function connectInBrowser(
+  { name }: BluetoothTarget,
+  { onMessage, onDisconnect }: Listeners,
+): Promise<BluetoothConnection> {
   const peer = chosen.get(name) ?? (await choose(name))
   const gatt = peer.gatt!
   const late = async () => {
@@ -69,11 +72,11 @@ async function connectInBrowser({ name }: Wanted, { heard, lost }: Listeners): P
   }
   try {
     await Promise.race([gatt.connect(), late()])
-    peer.ongattserverdisconnected = lost
+    peer.ongattserverdisconnected = onDisconnect
     const service = await gatt.getPrimaryService(SERVICE)
     const mouth = await service.getCharacteristic(WRITE)
     const voice = await service.getCharacteristic(NOTIFY)
-    voice.oncharacteristicvaluechanged = () => heard(voice.value!)
+    voice.oncharacteristicvaluechanged = () => onMessage(voice.value!)
     await voice.startNotifications()
     return {
       write: bytes => mouth.writeValueWithoutResponse(bytes),

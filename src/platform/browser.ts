@@ -1,5 +1,5 @@
 // The `Host` for browsers.
-import { HttpError, type Host, type PaymentReport } from './host'
+import { HttpError, type Host, type PaymentReport } from './host-types'
 import { build, version } from '../../package.json'
 
 const reports: PaymentReport[] = ['success', 'failed', 'cancelled']

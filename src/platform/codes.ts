@@ -1,7 +1,7 @@
 // Reads QR codes and barcodes from the camera and from pictures.
 import { prepareZXingModule, purgeZXingModule, readBarcodes, type ReaderOptions } from 'zxing-wasm/reader'
 import wasm from 'zxing-wasm/reader/zxing_reader.wasm?url'
-import { HttpError } from './host'
+import { HttpError } from './host-types'
 
 const formats = {
   QR: ['QRCode', 'Aztec', 'DataMatrix', 'PDF417'],

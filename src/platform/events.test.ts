@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { changed, on, shareChanges } from './events'
+import { notifyChanged, on, shareChanges } from './events'
 
 test("a change made in a frame reaches the app, but isn't sent back to the frame", () => {
   const [told, heard]: object[][] = [[], []]
@@ -7,7 +7,7 @@ test("a change made in a frame reaches the app, but isn't sent back to the frame
   on<object>('changed device', record => heard.push(record))
 
   hear({ topic: 'device', record: { id: 1 } })
-  void changed('device', { id: 2 })
+  void notifyChanged('device', { id: 2 })
   expect(heard).toEqual([{ id: 1 }, { id: 2 }])
   expect(told).toEqual([{ topic: 'device', record: { id: 2 } }])
 })

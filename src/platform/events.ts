@@ -2,8 +2,8 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 
 /**
- * The kinds of data that can change. Code that changes something calls `changed` with its topic, and everything that
- * shows this topic reloads.
+ * The kinds of data that can change. Code that changes something calls `notifyChanged` with its topic, and everything
+ * that shows this topic reloads.
  */
 export type Topic =
   | 'applyment'
@@ -64,21 +64,21 @@ export const emit = (event: string, value?: unknown) =>
  * Announces that data has changed. Whatever shows the topic reloads as soon as it is visible. With the changed
  * `record`, a list can update its row instead. Resolves when everything visible has reloaded.
  */
-export async function changed(topic: Topic, record?: object) {
+export async function notifyChanged(topic: Topic, record?: object) {
   emit('changed', { topic, record } satisfies Change)
   await Promise.all(emit('changed ' + topic, record))
 }
 
 /**
- * Connects `changed` between the app and a page in a frame. `tell` is called with each change on this side. Call the
- * returned function with each change on the other side.
+ * Connects `notifyChanged` between the app and a page in a frame. `tell` is called with each change on this side. Call
+ * the returned function with each change on the other side.
  */
 export function shareChanges(tell: (change: Change) => void) {
   let heard = false
   on<Change>('changed', change => heard || tell(change))
   return ({ topic, record }: Change) => {
     heard = true
-    void changed(topic, record)
+    void notifyChanged(topic, record)
     heard = false
   }
 }

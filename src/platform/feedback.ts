@@ -9,7 +9,7 @@ interface Busy {
 }
 
 /** A question, or a message that stays until the operator closes it. */
-interface Said {
+interface Message {
   title?: string
   text: string
   /** The operator has written this text, so the dialog offers to copy it. */
@@ -24,7 +24,7 @@ export const feedback = reactive({
   toast: null as { text: string; icon?: 'success' | 'error' } | null,
   busy: [] as Busy[],
   /** A queue. The first one is shown. */
-  said: [] as Said[],
+  messages: [] as Message[],
 })
 
 let timer: ReturnType<typeof setTimeout>
@@ -43,23 +43,24 @@ export function toast(
 }
 
 /** Asks the operator a question, whichever page is open. */
-export const ask = (text: string) => new Promise<boolean>(answer => void feedback.said.push({ text, answer }))
+export const askOperator = (text: string) =>
+  new Promise<boolean>(answer => void feedback.messages.push({ text, answer }))
 
 /** Answers all open questions with no. For when another operator signs in, or the project changes. Messages stay. */
 export function endQuestions() {
-  for (const { answer } of feedback.said) answer?.(false)
-  feedback.said = feedback.said.filter(({ answer }) => !answer)
+  for (const { answer } of feedback.messages) answer?.(false)
+  feedback.messages = feedback.messages.filter(({ answer }) => !answer)
 }
 
 /** Shows a message that the operator must not miss. It stays until they close it, even if they leave the page. */
-export const tell = (text: string, more?: Omit<Said, 'text' | 'answer'>) =>
-  void feedback.said.push({ text, ...more })
+export const showMessage = (text: string, more?: Omit<Message, 'text' | 'answer'>) =>
+  void feedback.messages.push({ text, ...more })
 
 /** For actions that no server supports yet. */
-export const notYet = () => toast('暂未开放', { icon: 'error' })
+export const toastUnavailable = () => toast('暂未开放', { icon: 'error' })
 
 /** For a tap on something that is still running. */
-export const stillBusy = () => toast('正在处理，请稍候')
+export const toastBusy = () => toast('正在处理，请稍候')
 
 /** A condition, and the message if it isn't met. */
 export type Check = [holds: unknown, refusal: string]
@@ -72,12 +73,12 @@ export function passes(...checks: Check[]) {
 }
 
 /** How long an indicator may block taps, in ms. Some connections hang for minutes. */
-const PATIENCE = 10_000
+const MASKED_MS = 10_000
 
 /** Shows a loading indicator. Returns a function that hides it. If there are several, the newest one is visible. */
 export function showBusy(text = '', masked = true) {
   const mine = reactive({ text, masked })
-  setTimeout(() => (mine.masked = false), PATIENCE)
+  setTimeout(() => (mine.masked = false), MASKED_MS)
   feedback.busy.push(mine)
   return () => {
     const at = feedback.busy.indexOf(mine)

@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core'
 import { FileTransfer } from '@capacitor/file-transfer'
 import { FileViewer } from '@capacitor/file-viewer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
-import type { Host } from './host'
+import type { Host } from './host-types'
 
 /** The folder for documents, as the phone's file manager calls it. */
 const FOLDER = Capacitor.getPlatform() === 'ios' ? 'Brellin运维' : 'Documents'

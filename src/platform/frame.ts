@@ -11,7 +11,7 @@ export interface FrameMessage {
  * Receives the messages of the page in a frame, and returns a function that sends messages to it. A `remote` page can
  * belong to anybody.
  */
-export function openLine(
+export function connectFrame(
   frame: () => HTMLIFrameElement | null,
   remote: boolean,
   hear: (message: unknown) => void,
@@ -27,11 +27,11 @@ export function openLine(
 }
 
 /** Sends a message from a page in a frame to the app. With "/", only a window of the same origin receives it. */
-export const tell = (action: string, payload: unknown = null) =>
+export const postToApp = (action: string, payload: unknown = null) =>
   parent.postMessage(JSON.parse(JSON.stringify({ action, payload })), '/')
 
 /** Receives the app's messages in such a page. */
-export const onTold = (hear: (message: FrameMessage) => void) =>
+export const onAppMessage = (hear: (message: FrameMessage) => void) =>
   addEventListener('message', ({ source, origin, data }) => {
     if (source === parent && origin === self.origin) hear(data)
   })
@@ -42,10 +42,10 @@ interface FramedPage {
 
 /**
  * Lets the app's own pages in frames handle a back action themselves, like other pages. The page sets a handler with
- * `answerBack`, and the app calls it with `framedBack`.
+ * `setBackHandler`, and the app calls it with `callBackHandler`.
  */
-export const answerBack = (handled: FramedPage['handled']) => void Object.assign(window, { handled })
-export const framedBack = (frame: HTMLIFrameElement | null, byKey: boolean) =>
+export const setBackHandler = (handled: FramedPage['handled']) => void Object.assign(window, { handled })
+export const callBackHandler = (frame: HTMLIFrameElement | null, byKey: boolean) =>
   !!(frame?.contentWindow as FramedPage | null)?.handled?.(byKey)
 
 /**
@@ -66,7 +66,7 @@ export const isReachable = (address: string) =>
   )
 
 /** Goes back one entry in the history, which the app shares with its frames. The newest entry can belong to either. */
-export const stepBack = () => history.back()
+export const historyBack = () => history.back()
 
 /** The height of the status bar in px. The app passes it to its frames, which can't measure it. */
 export function statusHeight() {

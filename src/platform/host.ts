@@ -1,91 +1,76 @@
-// What the app needs from the device. Implemented by browser.ts and shell.ts.
-export interface HttpRequest {
-  url: string
-  method: string
-  headers?: Record<string, string>
-  body?: string
-  /** In ms. */
-  timeout: number
+import { toDial } from '@/utils/checks'
+import { browser } from './browser'
+import { toast } from './feedback'
+import type { Host } from './host-types'
+
+/** The device that the app runs on: a browser or the phone shell. */
+export let host: Host = browser
+
+export async function startHost() {
+  // Request URLs contain the access token. The browser would keep a list of them, which the next operator could read.
+  performance.setResourceTimingBufferSize(0)
+  const shell = (window as { Capacitor?: { isNativePlatform(): boolean } }).Capacitor
+  if (shell?.isNativePlatform()) host = (await import('./shell')).shell
 }
 
-/** A response with any status. */
-export interface HttpReply {
-  status: number
-  body: string
+/** Reloads the app. The promise never resolves, so code that awaits it doesn't continue. */
+export function reloadApp() {
+  location.reload()
+  return new Promise<never>(() => {})
 }
 
-/** There was no response: no connection, a timeout, or the app cancelled the request. */
-export class HttpError extends Error {
-  constructor(readonly reason: 'offline' | 'timeout' | 'aborted') {
-    super(reason)
+/** The origin of an address. Some settings are relative to the server from which the app was loaded. */
+export const originOf = (address: string) => new URL(address, location.href).origin
+
+/**
+ * Whether a file from this address can be trusted: it comes over https, or from this server. Otherwise somebody could
+ * have replaced it on the way.
+ */
+export function isSafe(address: string, server: string) {
+  try {
+    const { protocol, origin } = new URL(address)
+    return protocol === 'https:' || origin === originOf(server)
+  } catch {
+    return false
   }
 }
 
-export interface SystemInfo {
-  /** "android" or "ios". In a browser, whichever is closest, or "web". */
-  platform: string
-  /** Name and version of the operating system. */
-  system: string
-  model: string
+/**
+ * Whether another website has put the app into a frame. The app doesn't start there, because that website could trick
+ * the operator into tapping something.
+ */
+export const isFramed = () => parent !== window
+
+/** Opens the phone's dialler with the number filled in. */
+export const callPhone = (number: string) => host.openOutside('tel:' + toDial(number))
+
+/** Copies a text to the clipboard, and shows whether that worked. */
+export const copyText = (text: string, done = '内容已复制') =>
+  host.copy(text).then(
+    () => toast(done),
+    () => toast('复制失败'),
+  )
+
+/**
+ * Whether the page is zoomed in, so that a swipe moves the visible part. After zooming out with two fingers, the scale
+ * isn't exactly 1.
+ */
+export const isZoomed = () => visualViewport!.scale > 1.01
+
+/** The focused element, also inside the app's own frames. */
+export function focused({ activeElement: at }: Document = document): HTMLElement | null {
+  const frame = (at as HTMLIFrameElement | null)?.contentDocument
+  return frame ? focused(frame) : (at as HTMLElement | null)
 }
 
-export interface AppInfo {
-  version: string
-  versionCode: string
+/** The text field that has the focus, if any. */
+export function focusedField() {
+  const at = focused()
+  return at?.matches('input, textarea, [contenteditable]') ? at : undefined
 }
 
-/** A file that was saved for the operator. */
-export interface SavedFile {
-  /** Where the operator finds the file. */
-  place: string
-  /** Opens the file in the phone's viewer, never inside the app. */
-  open(): Promise<void>
-}
-
-/** How a payment ended. `unopened`: the payment provider couldn't be opened, so it knows nothing of the payment. */
-export type PaymentReport = 'success' | 'failed' | 'cancelled' | 'unopened'
-
-export interface Host {
-  http(request: HttpRequest): Promise<HttpReply>
-  /** Storage for secrets. Encrypted if the device supports it. */
-  secrets: {
-    get(key: string): Promise<string | null>
-    set(key: string, value: string): Promise<void>
-  }
-  systemInfo(): Promise<SystemInfo>
-  /**
-   * The current position in WGS-84 coordinates. Rejects if the operator hasn't allowed it, or if it can't be
-   * determined.
-   */
-  position(): Promise<{ longitude: number; latitude: number }>
-  appInfo(): Promise<AppInfo>
-  /** Sets light or dark text in the status bar. */
-  statusBar(light: boolean): void
-  lockOrientation(orientation: 'portrait' | 'landscape'): Promise<void>
-  hideSplash(): Promise<void>
-  /** Copies a text to the clipboard. */
-  copy(text: string): Promise<void>
-  /** Saves a picture, given as a data URL, in the photo album. Returns false if the operator hasn't allowed it. */
-  savePicture(picture: string): Promise<boolean>
-  /**
-   * Downloads a file and saves it under this name where the operator can find it. `progress` is called with values from
-   * 0 to 1 if the size is known.
-   */
-  saveFile(url: string, name: string, progress?: (done: number) => void): Promise<SavedFile>
-  /**
-   * Opens the payment provider with an order, and resolves when the operator comes back. Undefined if the provider
-   * didn't report a result.
-   */
-  pay(address: string): Promise<PaymentReport | undefined>
-  /** Opens an address outside the app: in the browser, or in the dialler for "tel:". */
-  openOutside(url: string): void
-  /** Listens to the device's back key. Browsers go back through their history instead. */
-  onBackKey(back: () => void): void
-  /** Loads the phone shell's Bluetooth module. Only for bluetooth.ts. */
-  bluetooth?(): Promise<typeof import('./bluetooth-shell')>
-  /** True if a file input offers only the photo album, not the camera, unless it has the `capture` attribute. */
-  albumOnly: boolean
-  /** True if the app has to detect the back swipe from the edge of the screen itself. */
-  swipesBack: boolean
-  leave(): void
-}
+/**
+ * Closes the on-screen keyboard. Only text fields lose the focus: with a real keyboard, people continue from the
+ * focused button.
+ */
+export const closeKeyboard = () => focusedField()?.blur()

@@ -105,7 +105,7 @@ export function everyMinute(run: () => void) {
  * For a page that opens another one to choose something. The other page calls `emit` with the choice, and `take` gets
  * it as soon as this page is visible again.
  */
-export function onHandedBack<T>(event: string, take: (value: T) => void) {
+export function onPageResult<T>(event: string, take: (value: T) => void) {
   const { seen } = usePage()
   const handed = shallowRef<{ value: T }>()
   on<T>(event, value => void (handed.value = { value }))

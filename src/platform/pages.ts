@@ -11,9 +11,9 @@ import {
   type Route,
   type Texts,
 } from './address'
-import { device, startAnew } from './device'
-import { ask, feedback, showBusy, toast } from './feedback'
-import { Gone } from './parts'
+import { askOperator, feedback, showBusy, toast } from './feedback'
+import { host, reloadApp } from './host'
+import { ReloadRequiredError } from './import-part'
 
 export interface OpenPage {
   id: number
@@ -27,7 +27,7 @@ export interface OpenPage {
   /** The permission that hasn't been checked yet, because the page was opened by its address. */
   needs?: Needs
   /** The record that should have been passed to it is missing. */
-  cold: boolean
+  lacksRecord: boolean
   /** Opened without a permission check. Reloading it or coming back to it doesn't check either. */
   free?: boolean
   /**
@@ -56,8 +56,8 @@ export const openPages = computed(() => [...new Set([...tabs.value, ...stack.val
 export const isOpen = (page: OpenPage) => openPages.value.includes(page)
 
 /** The form that the operator is filling in: the top dialog, or else the page itself. */
-export const formNow = (): object | undefined => [...(topPage.value?.forms ?? [])].at(-1) ?? topPage.value
-export const isLeft = (form: object | undefined) =>
+export const currentForm = (): object | undefined => [...(topPage.value?.forms ?? [])].at(-1) ?? topPage.value
+export const isFormClosed = (form: object | undefined) =>
   !openPages.value.some(page => page === form || page.forms.has(form!))
 
 // ---- Addresses
@@ -77,7 +77,7 @@ const needsOf = ({ needs }: Pick<Route, 'needs'>, query: Texts) =>
 const routeOf = (path: string) => (Object.hasOwn(routes, path.slice(1)) ? routes[path.slice(1)] : undefined)
 
 /** Keeps only the props that the page declares. Vue would add the others to its root element as attributes. */
-function asked(component: Component & { props?: object }, given: Query): Query {
+function declaredProps(component: Component & { props?: object }, given: Query): Query {
   const known = Object.keys(component.props ?? {})
   return Object.fromEntries(Object.entries(given).filter(([name]) => known.includes(name)))
 }
@@ -88,24 +88,24 @@ let offered = false
  * Offers to reload the app, if that is the only thing that can help. Never reload without asking, except for a tap that
  * opens a page: if the reload doesn't help, the app could reload forever.
  */
-export async function offerAnew() {
+export async function offerReload() {
   if (offered) return
   offered = true
-  const agreed = await ask('需要重新打开应用才能继续，未提交的内容会丢失。现在重新打开吗？')
+  const agreed = await askOperator('需要重新打开应用才能继续，未提交的内容会丢失。现在重新打开吗？')
   offered = false
-  if (agreed) await startAnew()
+  if (agreed) await reloadApp()
 }
 
 /**
  * Takes the place of a page that can only be loaded after a reload. Reloads the app at this page's address, but asks
  * first if the operator has typed something.
  */
-const Anew: Component = {
+const ReloadPage: Component = {
   setup() {
     onMounted(async () => {
       await order
-      if (document.querySelector('[data-typed]')) await offerAnew()
-      else await startAnew()
+      if (document.querySelector('[data-typed]')) await offerReload()
+      else await reloadApp()
       goBack()
     })
     return () => null
@@ -113,8 +113,8 @@ const Anew: Component = {
 }
 
 /** If the very first page can't be loaded, another reload won't help. */
-function orAnew(failure: unknown) {
-  if (failure instanceof Gone && topPage.value) return { default: Anew }
+function orReloadPage(failure: unknown) {
+  if (failure instanceof ReloadRequiredError && topPage.value) return { default: ReloadPage }
   throw failure
 }
 
@@ -125,19 +125,25 @@ async function load(written: string, { own, free, records }: Opening): Promise<O
   let loaded = () => {}
   const slow = setTimeout(() => (loaded = showBusy()), 100)
   try {
-    const component = markRaw((await route.page().catch(orAnew)).default)
-    const query = { ...given, ...route.reads?.(given) }
-    if (!own) for (const field of route.inner ?? []) delete query[field]
+    const component = markRaw((await route.page().catch(orReloadPage)).default)
+    const query = { ...given, ...route.convertQuery?.(given) }
+    if (!own) for (const field of route.internalFields ?? []) delete query[field]
     return {
       id: nextId++,
       at: 0,
       path,
-      address: toAddress(path, route.soon || component === Anew ? query : asked(component, query)),
+      address: toAddress(
+        path,
+        route.soon || component === ReloadPage ? query : declaredProps(component, query),
+      ),
       route,
       component,
-      props: { ...asked(component, { ...query, ...records }), ...(route.soon && { title: route.soon }) },
+      props: {
+        ...declaredProps(component, { ...query, ...records }),
+        ...(route.soon && { title: route.soon }),
+      },
       needs: free ? undefined : needsOf(route, query),
-      cold: !!route.handed && !records,
+      lacksRecord: !!route.needsRecord && !records,
       free,
       onBack: new Set(),
       forms: new Set(),
@@ -218,7 +224,7 @@ let launches = 0
  * Loads a page after a tap, if the operator has the permission. Ignores further taps meanwhile. Returns undefined if
  * the operator has left the current page before the new one has loaded.
  */
-async function loadOnce(address: string, opening: Omit<Opening, 'own'> = {}) {
+async function loadForTap(address: string, opening: Omit<Opening, 'own'> = {}) {
   if (busy) return
   busy = true
   const [mine, from] = [launches, topPage.value]
@@ -248,7 +254,7 @@ export const openPage = <P extends Path>(path: P, ...[query]: Given<P>) => open(
 /**
  * The same without a permission check, for links that everybody may follow. Reloading the page doesn't check either.
  */
-export const openFreely = <P extends Path>(path: P, ...[query]: Given<P>) =>
+export const openUnchecked = <P extends Path>(path: P, ...[query]: Given<P>) =>
   open(path, query as Query, { free: true })
 
 /** The same with a complete address, for functions and for pages in frames. */
@@ -258,11 +264,11 @@ export function openAddress(address: string, { more, free }: { more?: Query; fre
 }
 
 /** Prefetches a page before it is opened. */
-export const fetchPage = async (address = '') => routeOf(readAddress(address)[0])?.page()
+export const prefetchPage = async (address = '') => routeOf(readAddress(address)[0])?.page()
 
 async function open(path: string, query?: Query, { free }: Pick<Opening, 'free'> = {}) {
   if (outside) return outside.open(path, query, free)
-  const page = await loadOnce(toAddress(path, query), { free, records: records(query) })
+  const page = await loadForTap(toAddress(path, query), { free, records: records(query) })
   if (page) place(page)
 }
 
@@ -277,7 +283,7 @@ export const replacePage = <P extends Path>(path: P, ...[query]: Given<P>) =>
   replace(toAddress(path, query as Query), { records: records(query as Query) })
 
 async function replace(address: string, opening: Omit<Opening, 'own'>) {
-  const page = await loadOnce(address, opening)
+  const page = await loadForTap(address, opening)
   if (!page) return
   stack.value = [...stack.value.slice(0, -1), page]
   write('replaceState', page, depth)
@@ -313,7 +319,7 @@ export async function relaunch<P extends Path>(path: P, ...[query]: Given<P>) {
 /** Shows a tab page in the state in which it was left. */
 export async function switchTab(path: Path) {
   const kept = tabs.value.find(tab => tab.path === path)
-  const page = kept ?? (await loadOnce(path))
+  const page = kept ?? (await loadForTap(path))
   if (!page) return
   if (!kept) tabs.value = [...tabs.value, page]
   stack.value = [page]
@@ -380,7 +386,7 @@ export const leave = () => void (handled(true) || goBack())
 function systemBack() {
   if (handled(true)) return
   if (depth) goBack(stepsBack())
-  else device.leave()
+  else host.leave()
 }
 
 async function onHistory({ state }: PopStateEvent) {
@@ -440,13 +446,18 @@ interface Outside {
  */
 export function startFrame(component: Component, given: Query, around: Outside) {
   outside = around
-  const page = { component: markRaw(component), props: asked(component, given), path: '', address: '' }
+  const page = {
+    component: markRaw(component),
+    props: declaredProps(component, given),
+    path: '',
+    address: '',
+  }
   const layer = (): OpenPage => ({
     ...page,
     id: nextId++,
     at: 0,
     route,
-    cold: false,
+    lacksRecord: false,
     onBack: new Set(),
     forms: new Set(),
   })
@@ -475,7 +486,7 @@ export function startPages(
   depth = history.state?.depth ?? 0
   history.scrollRestoration = 'manual'
   addEventListener('popstate', onHistory)
-  device.onBackKey(systemBack)
+  host.onBackKey(systemBack)
   // The second tap of a double tap must not hit the page that the first one has opened.
   let tapped: OpenPage | undefined
   addEventListener(
@@ -493,13 +504,13 @@ export function startPages(
   addEventListener('input', ({ target }) => {
     if (target instanceof HTMLElement && !target.matches('[type=search]')) target.dataset.typed = ''
   })
-  if (device.swipesBack) watchEdge()
+  if (host.swipesBack) watchEdge()
   // Hide the loading indicators of the previous page, but not those of changes: until a change is done, another one
   // can't start.
   watch(topPage, () => (feedback.busy = feedback.busy.filter(({ masked }) => masked)))
   watch(
     () => !!topPage.value?.route.light,
-    light => device.statusBar(light),
+    light => host.statusBar(light),
   )
 }
 

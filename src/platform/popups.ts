@@ -1,6 +1,6 @@
 // Dialogs and sheets above the pages: which one is on top, where the focus goes, and how to use them with a keyboard.
 import { computed, inject, shallowReactive, watch } from 'vue'
-import { closeKeyboard, fieldNow, focused } from './device'
+import { closeKeyboard, focused, focusedField } from './host'
 import { PAGE } from './page'
 import { handled, topPage, type OpenPage } from './pages'
 
@@ -64,7 +64,7 @@ watch(
 )
 
 // When the on-screen keyboard opens, the page gets smaller. Keep the focused field visible.
-addEventListener('resize', () => fieldNow()?.scrollIntoView({ block: 'nearest' }))
+addEventListener('resize', () => focusedField()?.scrollIntoView({ block: 'nearest' }))
 
 // If a click opens another page, the second click of a double click lands there. Firefox would select the text.
 let clicked: EventTarget | null

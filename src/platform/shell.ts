@@ -18,7 +18,7 @@ import { SplashScreen } from '@capacitor/splash-screen'
 import { StatusBar } from '@capacitor/status-bar'
 import { pause } from '@/utils/timing'
 import { browser } from './browser'
-import { HttpError, type Host, type HttpRequest } from './host'
+import { HttpError, type Host, type HttpRequest } from './host-types'
 
 const ios = Capacitor.getPlatform() === 'ios'
 
@@ -32,8 +32,8 @@ async function http({ url, method, headers, body, timeout }: HttpRequest) {
     clock = setTimeout(() => fail(new HttpError('timeout')), timeout)
   })
   // The system's timeouts restart with each packet, so ours decides. Theirs only clean up afterwards.
-  const patience = timeout + 1000
-  const limits = { connectTimeout: patience, readTimeout: patience }
+  const withMargin = timeout + 1000
+  const limits = { connectTimeout: withMargin, readTimeout: withMargin }
   const reply = CapacitorHttp.request({ url, method, headers, data: body, responseType: 'text', ...limits })
   try {
     const { status, ...rest } = await Promise.race([reply, late])

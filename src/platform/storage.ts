@@ -1,5 +1,5 @@
 // Stores data on the device, as JSON.
-import { device } from './device'
+import { host } from './host'
 
 // If the device can't store anything, the app still works. It asks for the missing data again.
 
@@ -29,15 +29,15 @@ export const storage = keeping(() => localStorage)
 export const tabStorage = keeping(() => sessionStorage)
 
 /** Runs when another browser tab has changed the value of this key. */
-export const onKeptElsewhere = (key: string, run: () => unknown) =>
+export const onStoredElsewhere = (key: string, run: () => unknown) =>
   addEventListener('storage', event => event.key === key && run())
 
 /** The same for secrets. They are encrypted if the device supports it. */
 export const secrets = {
   get: <T>(key: string) =>
-    device.secrets
+    host.secrets
       .get(key)
       .then(parse<T>)
       .catch(console.warn),
-  set: (key: string, value: unknown) => device.secrets.set(key, JSON.stringify(value)),
+  set: (key: string, value: unknown) => host.secrets.set(key, JSON.stringify(value)),
 }

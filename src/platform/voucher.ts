@@ -1,5 +1,5 @@
 // Draws the receipt of a payment, with the payee's name as a watermark.
-import { linesOf, spread } from './caption'
+import { linesOf, prepareCanvas } from './captioned-picture'
 
 const WIDTH = 375
 const MARGIN = 24
@@ -25,7 +25,7 @@ export function drawVoucher({ title, amount, rows, payee }: Receipt) {
   })
   const top = 140
   const height = top + entries.reduce((sum, { lines }) => sum + lines.length * LINE + 8, MARGIN)
-  spread(surface, WIDTH, height)
+  prepareCanvas(surface, WIDTH, height)
 
   surface.fillStyle = '#333'
   surface.textAlign = 'center'

@@ -1,15 +1,15 @@
 // The project's operators, for the pickers of many pages.
-import { load } from '@/api/act'
 import { GetAdminList, type OperatorRow } from '@/api/operator'
+import { load } from '@/api/run-call'
 import { on } from '@/platform/events'
 import type { Option } from '@/utils/options'
 import { toList } from '@/utils/values'
-import { featureStore } from '.'
+import { defineProjectStore } from '.'
 
 /** Accounts that stand for a payment method rather than a person. */
 const automatic = ['支付宝', '微信', '自助充值机']
 
-export const useCommonData = featureStore('CommonData', {
+export const useCommonData = defineProjectStore('CommonData', {
   state: () => ({
     /** All operators. Pages keep the results of a search themselves. */
     adminInfoList: [] as OperatorRow[],

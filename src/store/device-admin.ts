@@ -1,12 +1,11 @@
 // Actions on devices that several pages offer, and the buildings and device groups to choose from.
 import { markRaw } from 'vue'
-import { act, load, type Acting, type Outcome } from '@/api/act'
 import { GetBuildingInfo } from '@/api/building'
 import {
   AddDevice,
+  allDevicesQuery,
   EditDeviceStatus,
   EndDeviceAlert,
-  everyDevice,
   GetDeviceList,
   JoinProject,
   OPEN_END,
@@ -19,18 +18,19 @@ import {
   type DeviceSettings,
   type MaintainParams,
 } from '@/api/device'
-import { everyDeviceGroup, type DeviceGroupRow } from '@/api/device-group'
+import { getAllDeviceGroups, type DeviceGroupRow } from '@/api/device-group'
 import { RebootDevice } from '@/api/platform'
+import { load, mutate, type MutateOptions, type Outcome } from '@/api/run-call'
 import type { BuildingTree } from '@/utils/buildings'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { pause } from '@/utils/timing'
 import { toList, toRecord } from '@/utils/values'
-import { featureStore } from '.'
-import { need } from './permission'
+import { defineProjectStore } from '.'
+import { requirePermission } from './permission'
 
 const about = (device_id: number | string) => ({
   topic: 'device' as const,
-  of: device_id,
+  recordId: device_id,
   name: `设备${device_id}`,
 })
 
@@ -41,10 +41,10 @@ const about = (device_id: number | string) => ({
 const operate = <T>(
   device_id: number | string,
   call: () => Promise<T>,
-  showing: Acting,
+  showing: MutateOptions,
   known: Partial<DeviceRow> = {},
 ) =>
-  act(call, {
+  mutate(call, {
     ...showing,
     ...about(device_id),
     record: { device_id: Number(device_id), ...known },
@@ -52,9 +52,9 @@ const operate = <T>(
 
 /** Finds the device with this number, if `room_id` is given only in that room. */
 export async function findDevice({ device_id, room_id }: { device_id: number | string; room_id?: string }) {
-  need(EnumPermissionNames.设备查询)
+  requirePermission(EnumPermissionNames.设备查询)
   const { rows } = await GetDeviceList({
-    ...everyDevice,
+    ...allDevicesQuery,
     device_addr: String(device_id),
     page_index: 1,
     page_size: 20,
@@ -65,9 +65,9 @@ export async function findDevice({ device_id, room_id }: { device_id: number | s
 }
 
 /** How long the loaded buildings are used before they are loaded again. In ms. */
-const LASTING = 5 * 60_000
+const CACHE_MS = 5 * 60_000
 
-export const useDeviceAdmin = featureStore('DeviceAdmin', {
+export const useDeviceAdmin = defineProjectStore('DeviceAdmin', {
   state: () => ({
     buildingInfo: {} as BuildingTree,
     /** When the buildings were loaded, and the request that is loading them now. */
@@ -85,7 +85,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
      */
     async GetBuildingInfo() {
       // The phone's clock may have been set back, hence `Math.abs`.
-      const isNew = Math.abs(Date.now() - this.buildingsAt) < LASTING
+      const isNew = Math.abs(Date.now() - this.buildingsAt) < CACHE_MS
       if (isNew && Object.keys(this.buildingInfo).length) return
       const mine = (this.buildingsComing ??= load(() => GetBuildingInfo(), { silent: true }))
       const { ok, value } = await mine
@@ -98,19 +98,19 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
     },
     /** Loads all groups of a device type. */
     async GetListDeviceGroup(device_type: number) {
-      return (this.deviceGroupInfo[device_type] = await everyDeviceGroup('', device_type))
+      return (this.deviceGroupInfo[device_type] = await getAllDeviceGroups('', device_type))
     },
     async AddDevice(dev: DeviceSettings) {
       const { device_id, room_id } = dev
-      const outcome = await act(() => AddDevice({ tag: 0, dev }), {
+      const outcome = await mutate(() => AddDevice({ tag: 0, dev }), {
         busy: '添加中...',
         done: '添加成功',
         topic: 'device',
-        of: device_id,
+        recordId: device_id,
         once: {
           kind: 'device',
           what: `设备${device_id}`,
-          sought: { device_id, room_id },
+          searchKey: { device_id, room_id },
           find: findDevice,
           sent: dev,
         },
@@ -120,7 +120,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
     },
     /** Edits an existing device. `settings` is called right before sending, and returns its new settings. */
     async EditDevice(device_id: DeviceSettings['device_id'], settings: () => Promise<DeviceSettings>) {
-      const outcome = await act(async () => AddDevice({ tag: 1, dev: await settings() }), {
+      const outcome = await mutate(async () => AddDevice({ tag: 1, dev: await settings() }), {
         busy: '编辑中...',
         done: '编辑成功',
         ...about(device_id),
@@ -134,20 +134,20 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
      */
     async JoinProject(device: Parameters<typeof JoinProject>[0], done = '切换成功~') {
       const showing = { busy: '切换中...', done, masked: false, ...about(device.device_id) }
-      const outcome = await act(() => JoinProject(device), showing)
+      const outcome = await mutate(() => JoinProject(device), showing)
       // Leave time to read the toast before the next one.
       if (outcome.ok) await pause(300)
       return outcome
     },
     EditDeviceStatus: (device_id: number) =>
-      act(() => EditDeviceStatus({ device_id, status: 5 }), {
+      mutate(() => EditDeviceStatus({ device_id, status: 5 }), {
         busy: '正在删除...',
         done: '删除成功',
         ...about(device_id),
       }),
     /** No page shows what the QR code contains, so there is no `topic` to reload. */
     SetQrCode: (code: Parameters<typeof SetQrCode>[0]) =>
-      act(() => SetQrCode(code), { busy: '修改中...', done: '修改成功~' }),
+      mutate(() => SetQrCode(code), { busy: '修改中...', done: '修改成功~' }),
 
     RebootDevice: (device: Parameters<typeof RebootDevice>[0]) =>
       operate(device.device_id, () => RebootDevice(device), {
@@ -175,7 +175,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
         failed: '解绑失败，',
       }),
     /** Ends a device's alarm. */
-    EndDeviceAlert: (device_id: number, showing?: Acting) =>
+    EndDeviceAlert: (device_id: number, showing?: MutateOptions) =>
       operate(
         device_id,
         () => EndDeviceAlert({ device_id }),
@@ -189,7 +189,7 @@ export const useDeviceAdmin = featureStore('DeviceAdmin', {
       const one = Number(maintenance.device_ids)
       return one
         ? operate(one, call, showing, { status: maintenance.act ? 0 : 6 })
-        : act(call, { ...showing, topic: 'device' })
+        : mutate(call, { ...showing, topic: 'device' })
     },
     SetOneDeviceMaintain(device_id: number, ends: boolean) {
       const device = { device_ids: `${device_id}`, normal_time: OPEN_END } as const

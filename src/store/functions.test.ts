@@ -8,7 +8,7 @@ vi.mock('@/platform/pages', () => ({
   relaunch: vi.fn(),
   openFirst: vi.fn(),
   openAddress: vi.fn(),
-  formNow: vi.fn(),
+  currentForm: vi.fn(),
   topPage: {},
 }))
 vi.mock('@/api/operator', () => ({ GetUserInfo: async () => ({ permissions: [] }) }))

@@ -2,7 +2,7 @@
 import { toast } from '@/platform/feedback'
 import { openAddress, openPage } from '@/platform/pages'
 import {
-  functionOf,
+  findFunction,
   gridFunctions,
   otherWords,
   type AppFunction,
@@ -10,7 +10,7 @@ import {
 } from '@/utils/functions'
 import { throttle } from '@/utils/timing'
 import { pinia, useRootStore } from '.'
-import { can, inMaintenanceGroup, permitted } from './permission'
+import { can, inMaintenanceGroup, withPermission } from './permission'
 
 const root = useRootStore(pinia)
 
@@ -39,12 +39,12 @@ export function offeredGroups(search = '') {
 
 /** Opens a function. Throttled, so that a double tap opens it only once. */
 export const openFunction = throttle(500, (title: string) => {
-  const { route, pm, permissions = 0 } = functionOf(title) ?? {}
+  const { route, pm, permissions = 0 } = findFunction(title) ?? {}
   if (title === '切换其他首页') root.authority = root.authority === 1 ? 2 : 1
   else if (pm && !can('is_pm')) toast('权限不足，无法访问')
   // A tile can need a permission even if other ways to the same page don't, so check it here. If the tile is for
   // everybody, skip the page's own check, too.
-  else if (route && permissions > 0) permitted(permissions, () => openAddress(route))
+  else if (route && permissions > 0) withPermission(permissions, () => openAddress(route))
   else if (route) openAddress(route, { free: permissions === 0 })
   else openPage('/pages/CommonEmpty/CommonEmpty', { title })
 })

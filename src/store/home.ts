@@ -1,13 +1,13 @@
 // The shortcuts to functions on the home page.
 import { storage } from '@/platform/storage'
-import { entryOf, functionOf, type FunctionEntry } from '@/utils/functions'
+import { findFunction, toShortcut, type FunctionEntry } from '@/utils/functions'
 import { MAINTENANCE_GROUP } from '@/utils/settings'
 import { toList } from '@/utils/values'
-import { featureStore, useRootStore } from '.'
+import { defineProjectStore, useRootStore } from '.'
 import { isUnlocked } from './functions'
 
 /** The maximum number of shortcuts. */
-export const MOST_COMMON = 5
+export const MAX_SHORTCUTS = 5
 
 const finance = ['用户列表', '消费总览', '财务报表', '资金流水', '充值统计']
 const field = ['设备报修', '订单投诉', '设备管理', '预警提示', '公告管理']
@@ -20,7 +20,7 @@ const defaults: Record<string, string[] | undefined> = {
   运维人员: field,
 }
 
-export const useHome = featureStore('Home', {
+export const useHome = defineProjectStore('Home', {
   state: () => ({
     /** The shortcuts of this project. All operators who use this device share them. */
     commonFunc: [] as FunctionEntry[],
@@ -37,7 +37,7 @@ export const useHome = featureStore('Home', {
       // Permissions are unknown until the operator's record has loaded. Until then, show all that are stored.
       if (!root.operatorLoaded) return void (this.commonFunc = stored)
       const usual = defaults[root.userInfo.group_name ?? ''] ?? []
-      const chosen = stored.length ? stored : usual.map(title => entryOf(functionOf(title)!))
+      const chosen = stored.length ? stored : usual.map(title => toShortcut(findFunction(title)!))
       this.commonFunc = chosen.filter(isUnlocked)
     },
     /** Saves the shortcuts. Those that other operators have chosen, but this one may not see, are kept. */

@@ -52,7 +52,7 @@ const features: (() => StoreGeneric)[] = []
  * Defines the store of a feature. Its state belongs to the chosen project, and is reset when the project changes. Only
  * option stores are possible, because setup stores can't be reset.
  */
-export function featureStore<
+export function defineProjectStore<
   Id extends string,
   S extends StateTree,
   // oxlint-disable-next-line typescript/ban-types

@@ -2,7 +2,7 @@
 import { Failure } from '@/api/failure'
 import type { Needs } from '@/utils/permissions'
 import { toList } from '@/utils/values'
-import { need } from './permission'
+import { requirePermission } from './permission'
 
 interface Named {
   id: string | number
@@ -10,7 +10,7 @@ interface Named {
 }
 
 /**
- * The `once` option of `act` for adding such a record. `list` returns the records whose names contain the text, or
+ * The `once` option of `mutate` for adding such a record. `list` returns the records whose names contain the text, or
  * simply all.
  */
 export const onceNamed = (
@@ -20,19 +20,19 @@ export const onceNamed = (
 ) => ({
   kind: word,
   what: `${word}“${sent.name}”`,
-  sought: sent.name,
+  searchKey: sent.name,
   sent,
   async find(name: string) {
-    need(needs)
+    requirePermission(needs)
     const found = toList<Named>(await list(name))
     return found.filter(each => each.name === name).map(({ id }) => String(id))
   },
 })
 
 /**
- * Throws if the name is taken. Call it right before sending. By then, `act` has recognised a record that the operator
- * added in an earlier attempt, so it isn't rejected here as somebody else's.
+ * Throws if the name is taken. Call it right before sending. By then, `mutate` has recognised a record that the
+ * operator added in an earlier attempt, so it isn't rejected here as somebody else's.
  */
-export function refuseTaken(name: string, known: Named[], refusal: string) {
+export function throwIfNameTaken(name: string, known: Named[], refusal: string) {
   if (known.some(each => each.name === name)) throw new Failure(refusal, 'refused')
 }

@@ -1,5 +1,4 @@
 // Actions on consumption orders. Only one can run on an order at a time, whichever page starts it.
-import { act, type Acting } from '@/api/act'
 import { GetDeviceDetailById } from '@/api/device'
 import {
   ConsumeRefund,
@@ -10,23 +9,24 @@ import {
   type RefundRequest,
   type UnusualOrder,
 } from '@/api/order'
+import { mutate, type MutateOptions } from '@/api/run-call'
 import { emit } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { EnumPermissionNames } from '@/utils/permissions'
-import { need } from './permission'
+import { requirePermission } from './permission'
 
 type Order = Pick<UnusualOrder, 'order_id' | 'device_id'>
 
 /** Also reloads what shows residents, because their balances change with the order. */
-const actOnOrder = <T, Sought>(
+const mutateOrder = <T, SearchKey>(
   order_id: string,
   call: () => Promise<T>,
-  showing: Pick<Acting<Sought>, 'busy' | 'done' | 'once'>,
-) => act(call, { ...showing, topic: ['order', 'resident'], of: order_id, name: `订单${order_id}` })
+  showing: Pick<MutateOptions<SearchKey>, 'busy' | 'done' | 'once'>,
+) => mutate(call, { ...showing, topic: ['order', 'resident'], recordId: order_id, name: `订单${order_id}` })
 
 /** For `once`: finds an order if it is in this state. */
 const findAs = (state: string) => async (orderid: string) => {
-  need(EnumPermissionNames.消费记录查询)
+  requirePermission(EnumPermissionNames.消费记录查询)
   const { status } = await GetConsumeRecordById({ orderid })
   return status === state ? [status] : []
 }
@@ -34,14 +34,14 @@ const findAs = (state: string) => async (orderid: string) => {
 /** Refunds an order. `done` is the toast after a success, `name` the resident who gets the money. */
 export async function refundOrder(request: RefundRequest, { name, done }: { name?: string; done: string }) {
   const { order_id, refund_money } = request
-  const outcome = await actOnOrder(order_id, () => ConsumeRefund(request), {
+  const outcome = await mutateOrder(order_id, () => ConsumeRefund(request), {
     busy: '退款中...',
     done,
     once: {
       kind: 'refund',
       what: `${name ?? ''}退款${refund_money}元`,
-      named: true,
-      sought: order_id,
+      alwaysNamed: true,
+      searchKey: order_id,
       find: findAs('refund'),
       sent: request,
     },
@@ -51,15 +51,15 @@ export async function refundOrder(request: RefundRequest, { name, done }: { name
 }
 
 export const endOrder = ({ order_id }: Order) =>
-  actOnOrder(order_id, () => FinishConsume({ orderId: order_id }), {
+  mutateOrder(order_id, () => FinishConsume({ orderId: order_id }), {
     busy: '消费结算中...',
     done: '结算成功',
-    once: { kind: 'end', what: '结束消费', sought: order_id, find: findAs('finished') },
+    once: { kind: 'end', what: '结束消费', searchKey: order_id, find: findAs('finished') },
   })
 
 /** For `once`: finds a device if it is in use. */
 async function findRunning(id: number) {
-  need(EnumPermissionNames.设备查询)
+  requirePermission(EnumPermissionNames.设备查询)
   const { consume_status } = await GetDeviceDetailById({ id })
   return consume_status === 2 ? [id] : []
 }
@@ -75,15 +75,15 @@ export async function startOrder({ order_id, device_id }: Order) {
     toast('设备繁忙,请更换设备或稍后再试')
     return true
   }
-  const outcome = await actOnOrder(order_id, () => ConsumeForceStart({ order_id }), {
+  const outcome = await mutateOrder(order_id, () => ConsumeForceStart({ order_id }), {
     busy: '启动中...',
     done: '启动成功',
     once: {
       kind: 'start',
       what: `强启设备${device_id ?? ''}`,
-      sought: device_id,
+      searchKey: device_id,
       find: findRunning,
-      state: true,
+      findsState: true,
     },
   })
   if (outcome.ok) startedAt.set(device_id, Date.now())
@@ -92,4 +92,4 @@ export async function startOrder({ order_id, device_id }: Order) {
 
 /** Removes an order from the list of abnormal ones. */
 export const ignoreOrder = ({ order_id }: Order) =>
-  actOnOrder(order_id, () => IgnoreConsumeUnusualOrder({ order_id, remarks: '' }), { busy: '加载中...' })
+  mutateOrder(order_id, () => IgnoreConsumeUnusualOrder({ order_id, remarks: '' }), { busy: '加载中...' })

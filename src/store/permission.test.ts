@@ -3,9 +3,14 @@ import { Failure } from '@/api/failure'
 import { GetUserInfo, type Operator } from '@/api/operator'
 import { feedback } from '@/platform/feedback'
 import { pinia, useRootStore } from '.'
-import { permitted, can, inOperationsGroup, mayLoad } from './permission'
+import { checkPermission, withPermission, can, inOperationsGroup, checkLoadPermission } from './permission'
 
-vi.mock('@/platform/pages', () => ({ relaunch: vi.fn(), openFirst: vi.fn(), formNow: vi.fn(), topPage: {} }))
+vi.mock('@/platform/pages', () => ({
+  relaunch: vi.fn(),
+  openFirst: vi.fn(),
+  currentForm: vi.fn(),
+  topPage: {},
+}))
 vi.mock('@/api/operator', () => ({ GetUserInfo: vi.fn() }))
 vi.mock('@/utils/settings', async original => ({ ...(await original<object>()), GROUP_IDS: {} }))
 
@@ -32,22 +37,22 @@ test.each([
   [[], false],
 ])('an operator with the permissions 71, 79 and 86 has %j: %s', async (codes, passes) => {
   const action = vi.fn()
-  expect(await permitted(codes, action)).toBe(passes)
+  expect(await withPermission(codes, action)).toBe(passes)
   expect(action).toHaveBeenCalledTimes(passes ? 1 : 0)
 })
 
 test("before a tap is rejected, the operator's permissions are reloaded, at most once a minute", async () => {
   told.mockResolvedValueOnce(held(71, 72) as Operator)
   // Two taps at the same time only reload them once.
-  expect(await Promise.all([permitted(72), permitted(72)])).toEqual([true, true])
-  expect(await permitted(73)).toBe(false)
+  expect(await Promise.all([checkPermission(72), checkPermission(72)])).toEqual([true, true])
+  expect(await checkPermission(73)).toBe(false)
   expect(told).toHaveBeenCalledTimes(1)
 
   vi.setSystemTime(Date.now() + 60_000)
-  expect(await mayLoad(73)).toBe(false)
+  expect(await checkLoadPermission(73)).toBe(false)
   expect(told).toHaveBeenCalledTimes(1)
   told.mockRejectedValueOnce(new Failure('网络错误', 'unanswered'))
-  expect(await permitted(73)).toBe(false)
+  expect(await checkPermission(73)).toBe(false)
   expect(can(72)).toBe(true)
   expect(feedback.toast?.text).toBe('权限不足')
 })
@@ -61,7 +66,7 @@ test("permissions in the previous project don't count while those in the new one
 test('a record without permissions signs the operator out', async () => {
   vi.useFakeTimers()
   root.userInfo = { id: 5 }
-  expect(await permitted(71)).toBe(false)
+  expect(await checkPermission(71)).toBe(false)
   expect(root.userSystemInfo.userinfo).toBeDefined()
   await vi.advanceTimersByTimeAsync(100)
   expect(root.userSystemInfo).toEqual({})

@@ -1,14 +1,14 @@
 // Checks what the operator may do. Each feature and most actions need a permission code from the operator's record.
-import { load } from '@/api/act'
 import { Failure } from '@/api/failure'
 import { signInExpired } from '@/api/identity'
+import { load } from '@/api/run-call'
 import { toast } from '@/platform/feedback'
-import { formNow } from '@/platform/pages'
+import { currentForm } from '@/platform/pages'
 import type { Needs } from '@/utils/permissions'
 import { GROUP_IDS, MAINTENANCE_GROUP } from '@/utils/settings'
 import { toList } from '@/utils/values'
 import { pinia, useRootStore } from '.'
-import { operatorAnew, operatorReady } from './session'
+import { ensureOperator, refreshOperator } from './session'
 
 const root = useRootStore(pinia)
 
@@ -26,7 +26,7 @@ export function can(needs: Needs) {
 }
 
 /** Throws if the operator lacks a permission. For requests in the background, where nobody needs to be told. */
-export function need(needs: Needs) {
+export function requirePermission(needs: Needs) {
   if (!can(needs)) throw new Failure('权限不足', 'refused')
 }
 
@@ -34,10 +34,10 @@ export function need(needs: Needs) {
  * Whether it is certain that the operator lacks a permission, to tell them before they start. False until their record
  * has loaded.
  */
-export const lacks = (needs?: Needs) => !!needs && root.operatorLoaded && !can(needs)
+export const lacksPermission = (needs?: Needs) => !!needs && root.operatorLoaded && !can(needs)
 
 /** The text in place of data that couldn't be loaded. If the permission is missing, trying again is useless. */
-export const failureOf = (needs?: Needs) => (lacks(needs) ? '权限不足' : '加载失败')
+export const loadFailureText = (needs?: Needs) => (lacksPermission(needs) ? '权限不足' : '加载失败')
 
 /** A build without such a group has an empty setting, which must not match an operator without a group. */
 const isOf = (own: unknown, group: string) => !!group && own === group
@@ -50,15 +50,15 @@ export const inOperationsGroup = () => isOf(root.userInfo.group_id, GROUP_IDS.Ca
  * not. Before refusing, it loads the operator's record again, because a colleague may have granted the permission
  * since. If `anew` is false, it doesn't do that, and shows no toast if the permission is missing.
  */
-export async function permitted(needs: Needs, action?: () => void, anew = true): Promise<boolean> {
-  const form = formNow()
+async function check(needs: Needs, action?: () => void, anew = true): Promise<boolean> {
+  const form = currentForm()
   if (root.userSystemInfo.userinfo && !root.operatorLoaded) {
     if (!root.isLaunched) {
       toast('正在登录，请稍后再试')
       return false
     }
-    const { ok } = await load(operatorReady, { busy: '加载中...', masked: true })
-    if (!ok || (anew && form !== formNow())) return false
+    const { ok } = await load(ensureOperator, { busy: '加载中...', masked: true })
+    if (!ok || (anew && form !== currentForm())) return false
   }
   if (!root.userInfo.permissions) {
     toast('请先登录~')
@@ -66,9 +66,9 @@ export async function permitted(needs: Needs, action?: () => void, anew = true):
     return false
   }
   if (anew && !can(needs)) {
-    const { ok, text } = await load(operatorAnew, { busy: '加载中...', masked: true, silent: true })
+    const { ok, text } = await load(refreshOperator, { busy: '加载中...', masked: true, silent: true })
     // The operator has left the page or the dialog, or has switched projects.
-    if (form !== formNow() || (!ok && !text)) return false
+    if (form !== currentForm() || (!ok && !text)) return false
   }
   if (can(needs)) {
     action?.()
@@ -78,8 +78,14 @@ export async function permitted(needs: Needs, action?: () => void, anew = true):
   return false
 }
 
+/** Returns whether the operator has a permission. If not, tells them. Call it after a tap. */
+export const checkPermission = (needs: Needs) => check(needs)
+
+/** Runs an action after a tap if the operator has the permission, and tells them otherwise. */
+export const withPermission = (needs: Needs, action: () => void) => check(needs, action)
+
 /**
- * The same for data that a page loads by itself. If it is refused, the page shows the reason, so there is no toast.
- * Pass `again` if the operator has tapped to retry.
+ * Checks the permission for data that a page loads by itself. If it is missing, the page shows the reason, so there is
+ * no toast. Pass `again` if the operator has tapped to retry.
  */
-export const mayLoad = (needs: Needs, again = false) => permitted(needs, undefined, again)
+export const checkLoadPermission = (needs: Needs, again = false) => check(needs, undefined, again)

@@ -2,9 +2,9 @@
 // opens, and its result is added later. So nobody pays twice because the app was closed or the result came late.
 import { Failure, NO_ANSWER } from '@/api/failure'
 import { PostEndOrder, QueryOrderPayResult, type RenewTypeStatistics } from '@/api/renewal'
-import { device } from '@/platform/device'
-import { changed } from '@/platform/events'
-import type { PaymentReport } from '@/platform/host'
+import { notifyChanged } from '@/platform/events'
+import { host } from '@/platform/host'
+import type { PaymentReport } from '@/platform/host-types'
 import { storage } from '@/platform/storage'
 import { CASHIER_ADDR } from '@/utils/settings'
 import { toList, toRecord } from '@/utils/values'
@@ -51,7 +51,7 @@ const isOver = ({ said }: Payment) => said === 'cancelled' || said === 'unopened
  */
 type Standing = 'paid' | 'reported' | 'open' | 'unpaid'
 
-export function standingOf(order_id: string): Standing {
+export function paymentState(order_id: string): Standing {
   const payments = keptAt(keyOf(order_id))
   if (payments.some(({ paid }) => paid)) return 'paid'
   if (payments.some(({ said }) => said === 'success')) return 'reported'
@@ -62,10 +62,10 @@ export function standingOf(order_id: string): Standing {
  * Asks the server for the results of an order's payments. Rejects if none was paid and one of the requests got no
  * response.
  */
-export async function askResults(order_id: string) {
+export async function loadPaymentResults(order_id: string) {
   const key = keyOf(order_id)
-  if (standingOf(order_id) === 'paid') return
-  const asked = keptAt(key).map(async ({ OutTradeNo }) => {
+  if (paymentState(order_id) === 'paid') return
+  const requests = keptAt(key).map(async ({ OutTradeNo }) => {
     const result = await QueryOrderPayResult({ order_id, out_trade_no: OutTradeNo }).catch(failure => {
       // The server may not know a payment that never reached the provider. Leave it as it is.
       if (failure.kind === 'refused') return undefined
@@ -74,10 +74,10 @@ export async function askResults(order_id: string) {
     const { trade_status, pay_time = '', trade_no = '' } = toRecord<NonNullable<typeof result>>(result)
     if (trade_status !== 'paid') return
     note(key, OutTradeNo, { paid: { pay_time, trade_no } })
-    void changed('renewal')
+    void notifyChanged('renewal')
   })
-  await Promise.allSettled(asked)
-  if (standingOf(order_id) !== 'paid') await Promise.all(asked)
+  await Promise.allSettled(requests)
+  if (paymentState(order_id) !== 'paid') await Promise.all(requests)
 }
 
 /** Creates a payment on the server and stores it, unless the operator has stopped waiting. */
@@ -106,7 +106,7 @@ export async function openProvider(order_id: string, { OutTradeNo, address }: Be
   const key = keyOf(order_id)
   // Until the provider reports something, the result is unknown, even if an earlier attempt to open it had failed.
   note(key, OutTradeNo, { said: undefined })
-  const said = await device.pay(address)
+  const said = await host.pay(address)
   note(key, OutTradeNo, { said })
   return said
 }

@@ -1,12 +1,12 @@
 // The signed-in operator's own record, with their quota for topping up residents' accounts by hand.
-import { load } from '@/api/act'
 import { GetOperatorDetail, type OperatorRecord } from '@/api/operator'
+import { load } from '@/api/run-call'
 import { yuan } from '@/utils/money'
 import { toRecord } from '@/utils/values'
-import { featureStore } from '.'
-import { operatorReady } from './session'
+import { defineProjectStore } from '.'
+import { ensureOperator } from './session'
 
-export const useRoleAuthAdmin = featureStore('RoleAuthAdmin', {
+export const useRoleAuthAdmin = defineProjectStore('RoleAuthAdmin', {
   state: () => ({
     /** Only the signed-in operator's record. A page that shows a colleague's keeps it itself. */
     ownDetail: {} as Partial<OperatorRecord>,
@@ -19,13 +19,13 @@ export const useRoleAuthAdmin = featureStore('RoleAuthAdmin', {
   },
   actions: {
     /** Loads the record. Rejects if the call fails. */
-    async askOwnDetail() {
-      const { id } = await operatorReady()
+    async loadOwnDetail() {
+      const { id } = await ensureOperator()
       return (this.ownDetail = toRecord<OperatorRecord>(await GetOperatorDetail({ id })))
     },
     /** Loads the record in the background. Only a failure is shown. */
     GetOwnDetail() {
-      return load(this.askOwnDetail)
+      return load(this.loadOwnDetail)
     },
   },
 })

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createSandbox } from '../../sandbox'
 import { phones, smsCode } from '../../sandbox/data'
-import { heldBack, type Fault } from '../../sandbox/faults'
+import { holdResponse, type Fault } from '../../sandbox/faults'
 import { issueToken } from '../../sandbox/tokens'
 import { Failure } from '@/api/failure'
 import { GetAdminList } from '@/api/operator'
@@ -114,7 +114,7 @@ test.each<{
 })
 
 test('signing out cancels the calls that wait for a renewal of the sign-in', async () => {
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('selected_project', expired)
   sandbox.next('refresh_token', { until })
   const asked = said(SelectProject({ projectid: 101 }))
@@ -128,7 +128,7 @@ test('signing out cancels the calls that wait for a renewal of the sign-in', asy
 })
 
 test('a call that is rejected after another one has renewed the sign-in is sent again with the new token', async () => {
-  const { until, release } = heldBack()
+  const { until, release } = holdResponse()
   sandbox.next('getAdminList', { ...expired, until })
   const late = said(GetAdminList({ is_all: false, is_permissions: '' }))
   sandbox.next('getUserProjects', expired)

@@ -4,10 +4,10 @@ import { provideIdentity, type SignIn } from '@/api/identity'
 import { logger } from '@/api/log'
 import { GetUserInfo, type Operator } from '@/api/operator'
 import { Login, RefreshToken, SelectProject } from '@/api/platform'
-import { device, startAnew } from '@/platform/device'
 import { endQuestions, showBusy, toast } from '@/platform/feedback'
+import { host, reloadApp } from '@/platform/host'
 import { openFirst, relaunch, topPage } from '@/platform/pages'
-import { onKeptElsewhere, secrets, storage, tabStorage } from '@/platform/storage'
+import { onStoredElsewhere, secrets, storage, tabStorage } from '@/platform/storage'
 import { ADMIN_HOME_SETTING_ID } from '@/utils/settings'
 import { pause } from '@/utils/timing'
 import { isRecord } from '@/utils/values'
@@ -79,7 +79,7 @@ const idNow = () => String(root.userSystemInfo.userinfo?.adminid ?? '')
 const beOperator = () => tabStorage.set('operator', idNow())
 
 /** The operator has been told that the account has changed, and continues with it. */
-export function goOnAsOther() {
+export function continueAsOther() {
   root.isOtherOperator = false
   beOperator()
   return renew()
@@ -129,7 +129,7 @@ const EXPIRED = '登录超时，请重新登录'
 const ownerOf = ({ userinfo, project }: SignIn) => `${userinfo?.adminid} ${project?.projectappid}`
 
 /** If another tab has stored a newer sign-in, reload the app with that one. Signing out would delete it. */
-const signInExpired = async () => ((await newerSignIn()) ? startAnew() : signOut(EXPIRED))
+const signInExpired = async () => ((await newerSignIn()) ? reloadApp() : signOut(EXPIRED))
 
 // ---- Renewing the sign-in. The open pages stay, with everything that was typed.
 
@@ -137,11 +137,11 @@ const signInExpired = async () => ((await newerSignIn()) ? startAnew() : signOut
  * Uses the newer sign-in of another browser tab, if there is one. If it is for another operator or project, reloads the
  * app.
  */
-async function takeOver(signal: AbortSignal) {
+async function adoptNewerSignIn(signal: AbortSignal) {
   const newer = await newerSignIn()
   if (signal.aborted) throw new Failure('', 'cancelled')
   if (!newer) return false
-  if (ownerOf(newer) !== ownerOf(root.userSystemInfo)) return startAnew()
+  if (ownerOf(newer) !== ownerOf(root.userSystemInfo)) return reloadApp()
   root.userSystemInfo = newer
   return true
 }
@@ -168,15 +168,15 @@ async function renewByServer() {
  */
 async function replaceSignIn(renewed: boolean) {
   const { signal } = session
-  if (await takeOver(signal)) return false
+  if (await adoptNewerSignIn(signal)) return false
   const refusal = renewed ? EXPIRED : await renewByServer()
   if (!refusal) return true
   // Another tab may have renewed it a moment earlier, and be about to store it.
   await pause(1000)
-  if (await takeOver(signal)) return false
+  if (await adoptNewerSignIn(signal)) return false
   // If the list of projects is open already, opening it again wouldn't help.
   const isChoosing = root.isLaunched && topPage.value?.path === CUT_PROJECT
-  if (refusal === '无权限,请联系管理员' && !isChoosing) await chooseAnew(refusal)
+  if (refusal === '无权限,请联系管理员' && !isChoosing) await reopenProjects(refusal)
   else await signOut(refusal)
   throw new Failure('', 'cancelled')
 }
@@ -196,7 +196,7 @@ provideIdentity(current, signInExpired, replaceToken)
 let operator: Promise<Operator> | undefined
 
 /** Loads the record once per project, for all callers. After a failure, the next call tries again. */
-export function operatorReady(): Promise<Operator> {
+export function ensureOperator(): Promise<Operator> {
   const mine = (operator ??= loadOperator())
   mine.catch(() => operator === mine && (operator = undefined))
   return mine
@@ -213,7 +213,7 @@ let anew: { at: number; read: Promise<Operator> } | undefined
 const PATIENCE = 5000
 
 /** Loads the record again, at most once a minute, because a colleague may have granted a permission since. */
-export function operatorAnew() {
+export function refreshOperator() {
   // The phone's clock may have been set back, hence `Math.abs`.
   const isNew = anew && Math.abs(Date.now() - anew.at) < 60_000
   if (!isNew) anew = { at: Date.now(), read: readOperator() }
@@ -247,7 +247,7 @@ function settleLaunch() {
  * Opens the list of projects. First ends the session, because its pending requests must not reach the current project's
  * server any more.
  */
-async function chooseAnew(reason?: string) {
+async function reopenProjects(reason?: string) {
   beginSession()
   await relaunch(CUT_PROJECT, { autoBack: 'false' })
   settleLaunch()
@@ -263,7 +263,7 @@ export async function renew() {
     // Another tab may have stored the record after this one was opened.
     root.userInfo = storage.get<Operator>('userInfo') ?? root.userInfo
     if (root.userInfo.id && root.userSystemInfo.project?.projectappid) settleLaunch()
-    else await chooseAnew()
+    else await reopenProjects()
   } catch (error) {
     if (!(error instanceof Failure)) throw error
     if (error.kind === 'cancelled') return
@@ -288,16 +288,16 @@ export function startAs(signIn: SignIn, record: Partial<Operator>, expired: () =
 export async function launch(show: () => void) {
   // If the operator has signed out in another browser tab, or a colleague has signed in there, nothing more may be done
   // in this one.
-  onKeptElsewhere('userSystemInfo', async () => {
+  onStoredElsewhere('userSystemInfo', async () => {
     const { userinfo } = (await secrets.get<SignIn>('userSystemInfo')) ?? {}
     // While this tab asks whether to continue with the other account, reload it on every change, so that it continues
     // with the latest data, such as the chosen project.
-    if (root.isOtherOperator || (idNow() && idNow() !== String(userinfo?.adminid))) await startAnew()
+    if (root.isOtherOperator || (idNow() && idNow() !== String(userinfo?.adminid))) await reloadApp()
   })
   root.userSystemInfo = (await newerSignIn()) ?? {}
   root.userInfo = storage.get<Operator>('userInfo') ?? {}
-  device.lockOrientation('portrait').catch(console.warn)
-  device.appInfo().then(({ version }) => (root.version = version))
+  host.lockOrientation('portrait').catch(console.warn)
+  host.appInfo().then(({ version }) => (root.version = version))
 
   const signedIn = !!root.userSystemInfo.userinfo
   if (!signedIn) settleLaunch()
@@ -308,6 +308,6 @@ export async function launch(show: () => void) {
   show()
   const { projectname } = root.userSystemInfo.project ?? {}
   if (isOther && projectname) toast(`当前项目已切换为${projectname}`, { duration: 5000 })
-  device.hideSplash().catch(console.warn)
+  host.hideSplash().catch(console.warn)
   if (signedIn && !root.isOtherOperator) await renew()
 }

@@ -1,6 +1,6 @@
-import { load } from '@/api/act'
 import { RequestAppVersionInfo, type VersionInfo } from '@/api/platform'
-import { device } from '@/platform/device'
+import { load } from '@/api/run-call'
+import { host } from '@/platform/host'
 import { UPDATE_ADDR_FIELD } from '@/utils/settings'
 import { isRecord } from '@/utils/values'
 import { pinia, useRootStore } from '.'
@@ -13,9 +13,9 @@ export interface Update extends VersionInfo {
 }
 
 /** Checks for a newer version of the app. If there is none, the response is empty. */
-export async function appVersionCheck(asked = false): Promise<Update | undefined> {
+export async function appVersionCheck(manual = false): Promise<Update | undefined> {
   const root = useRootStore(pinia)
-  const [{ version, versionCode }, { platform }] = await Promise.all([device.appInfo(), device.systemInfo()])
+  const [{ version, versionCode }, { platform }] = await Promise.all([host.appInfo(), host.systemInfo()])
   const fields = {
     version: versionCode,
     versionName: version,
@@ -24,7 +24,7 @@ export async function appVersionCheck(asked = false): Promise<Update | undefined
   }
   const { ok, value } = await load(
     () => RequestAppVersionInfo(fields),
-    asked ? { busy: '加载中...' } : { silent: true },
+    manual ? { busy: '加载中...' } : { silent: true },
   )
   if (!ok || !isRecord(value) || !Object.keys(value).length) return
   const found = String(value[UPDATE_ADDR_FIELD])

@@ -55,7 +55,7 @@ const topLoaders = [
   'HAIER-SXB60-0869UB',
 ]
 
-export function lookOf(type: number, model = ''): DeviceLook {
+export function deviceLook(type: number, model = ''): DeviceLook {
   if (type === 3 && topLoaders.includes(model)) return { word: '洗衣', icon: BasketFill }
   return looks[type] ?? unknown
 }

@@ -66,13 +66,13 @@ export const EnumDeviceTypeIndex = byName(
 
 const typesWith = (holds: (row: Row) => unknown) => rows.filter(holds).map(({ code }) => code)
 
-export const offered = typesWith(({ name, use }) => name && use)
-export const served = typesWith(({ service }) => service)
-export const serving = (...services: Service[]) =>
+export const offeredTypes = typesWith(({ name, use }) => name && use)
+export const servedTypes = typesWith(({ service }) => service)
+export const typesForServices = (...services: Service[]) =>
   typesWith(({ service }) => service && services.includes(service))
-export const inFamily = (name: string) => typesWith(({ family }) => family === name)
+export const typesInFamily = (name: string) => typesWith(({ family }) => family === name)
 /** Washing machines, shoe washers and dryers. */
-export const laundryTypes = inFamily('烘洗设备')
+export const laundryTypes = typesInFamily('烘洗设备')
 
 const isOneOf =
   (types: number[]) =>
@@ -80,7 +80,7 @@ const isOneOf =
     types.includes(type)
 
 /** Whether a device measures water, as water controllers, boiling-water machines and pipeline machines do. */
-export const metersWater = isOneOf(serving('bath', 'drinking'))
+export const metersWater = isOneOf(typesForServices('bath', 'drinking'))
 /** Whether a device is bound to a controller, as laundry machines are. */
 export const hasController = isOneOf(laundryTypes)
 /** Whether a device can have several ports, as boiling-water machines, pipeline machines and hair dryers can. */
@@ -88,23 +88,30 @@ export const hasPorts = isOneOf(typesWith(({ ports }) => ports))
 
 // ---- Lists to choose from
 
-export const without = (types: number[], ...others: number[]) => types.filter(type => !others.includes(type))
+export const excludeTypes = (types: number[], ...others: number[]) =>
+  types.filter(type => !others.includes(type))
 /** Puts the types in `first` at the beginning, and all others, including new ones, after them. */
-export const inOrder = (types: number[], first: number[] = []) => [...first, ...without(types, ...first)]
-export const choice = (types: number[], first?: number[]) =>
-  options(EnumDeviceType, { codes: inOrder(types, first) })
+export const sortTypes = (types: number[], first: number[] = []) => [
+  ...first,
+  ...excludeTypes(types, ...first),
+]
+export const typeOptions = (types: number[], first?: number[]) =>
+  options(EnumDeviceType, { codes: sortTypes(types, first) })
 
-export const everyType: Option<number> = { name: '全部', value: -1 }
+export const allTypesOption: Option<number> = { name: '全部', value: -1 }
 
 /** For filtering lists: the types that residents pay for, or nearly all types. */
-export const DEVTYPE_DATA = [everyType, ...choice(served)]
-export const DEVTYPE_DATA_ALL = [everyType, ...choice(without(offered, 82, 83), [...served, 62])]
+export const DEVTYPE_DATA = [allTypesOption, ...typeOptions(servedTypes)]
+export const DEVTYPE_DATA_ALL = [
+  allTypesOption,
+  ...typeOptions(excludeTypes(offeredTypes, 82, 83), [...servedTypes, 62]),
+]
 /** The types that can be chosen for a new device, or for a booking. */
-export const DEVTYPE_DATA_ADD = choice(offered)
+export const DEVTYPE_DATA_ADD = typeOptions(offeredTypes)
 /** The types into which a device can be changed. These are the same, but with the most common ones first. */
-export const DEVTYPE_DATA_EDIT = choice(offered, [0, 2, 3, 4, 5, 8, 9, 1, 62, 7, 81, 90])
+export const DEVTYPE_DATA_EDIT = typeOptions(offeredTypes, [0, 2, 3, 4, 5, 8, 9, 1, 62, 7, 81, 90])
 /** The types for which there can be device groups. */
-export const DEVTYPE_DATA_GROUP = choice(served, [0, 2, 1, 4, 5, 3])
+export const DEVTYPE_DATA_GROUP = typeOptions(servedTypes, [0, 2, 1, 4, 5, 3])
 
 /** The units of consumption in tests and prices. 次: a whole programme. null: the type can't be tested. */
 export const deviceUnits: ByType<'升' | '度' | '次' | '分钟' | null, ServedType> = {
@@ -119,7 +126,7 @@ export const deviceUnits: ByType<'升' | '度' | '次' | '分钟' | null, Served
   9: '分钟',
   62: null,
 }
-export const DEVTYPE_DATA_TEST = choice(served.filter(type => deviceUnits[type]))
+export const DEVTYPE_DATA_TEST = typeOptions(servedTypes.filter(type => deviceUnits[type]))
 
 /** For filtering lists of devices: either by service or by type. */
 export const deviceKinds: Option<{ consume_type: number } | { device_type: number }>[] = [
@@ -132,7 +139,7 @@ export const deviceKinds: Option<{ consume_type: number } | { device_type: numbe
   { name: '烘干', value: { consume_type: 7 } },
   { name: '零售', value: { device_type: 1 } },
   { name: '解绑', value: { device_type: 62 } },
-  ...choice(without(offered, ...served, 62, 90), [81, 7]).map(({ name, value }) => ({
+  ...typeOptions(excludeTypes(offeredTypes, ...servedTypes, 62, 90), [81, 7]).map(({ name, value }) => ({
     name,
     value: { device_type: value },
   })),

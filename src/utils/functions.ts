@@ -306,10 +306,10 @@ const former = [
 
 const byTitle = new Map([...gridFunctions, ...former].map(each => [each.title, each]))
 
-export const functionOf = (title: string) => byTitle.get(title)
+export const findFunction = (title: string) => byTitle.get(title)
 
 /** Returns the fields to store when an operator chooses a function. */
-export const entryOf = ({
+export const toShortcut = ({
   title,
   category,
   permissions,

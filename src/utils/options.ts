@@ -24,7 +24,7 @@ export function options<C extends number | string, A = never>(
 }
 
 /** Makes options from records. Their values are the ids. */
-export const named = <Id>(records: { id: Id; name: string }[] = []): Option<Id>[] =>
+export const toOptions = <Id>(records: { id: Id; name: string }[] = []): Option<Id>[] =>
   records.map(({ id, name }) => ({ name, value: id }))
 
 const codesOf = <C extends number | string>(table: Table<C>) =>

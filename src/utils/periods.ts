@@ -55,31 +55,31 @@ export const MONTH = -2
 export interface Preset {
   name: string
   /** Returns the period as of today. */
-  of(): { start: string; end: string }
+  getPeriod(): { start: string; end: string }
   /** The period ends before today, although its name doesn't say so. */
   past?: true
 }
 
 export const periods: Preset[] = [
-  { name: '今天', of: today },
-  { name: '昨天', of: () => ago(1, 1) },
-  { name: '近7天', of: () => ago(7, 1), past: true },
-  { name: '近30天', of: () => ago(30, 1), past: true },
+  { name: '今天', getPeriod: today },
+  { name: '昨天', getPeriod: () => ago(1, 1) },
+  { name: '近7天', getPeriod: () => ago(7, 1), past: true },
+  { name: '近30天', getPeriod: () => ago(30, 1), past: true },
 ]
-export const periodOf = (preset: number) => (periods[preset] ?? periods[0]).of()
+export const periodOf = (preset: number) => (periods[preset] ?? periods[0]).getPeriod()
 
 /**
  * The period of a preset as of today, for the initial query of a page with a `PeriodBar`. Empty if the operator has
  * chosen another period, so that `queryOf` doesn't replace that.
  */
-export const presetPeriod = (preset: number) => periods[preset]?.of() ?? { start: '', end: '' }
+export const presetPeriod = (preset: number) => periods[preset]?.getPeriod() ?? { start: '', end: '' }
 
 /** The presets for a `PeriodBar` with a month picker, which leaves no space for more. */
 export const besideMonths = periods.slice(0, 3)
 
 /** The index of the preset that stands for this period today. -1 if there is none. */
 export const presetOf = ({ start, end }: { start: string; end: string }, offered = periods) =>
-  offered.findIndex(({ of }) => of().start === start && of().end === end)
+  offered.findIndex(({ getPeriod }) => getPeriod().start === start && getPeriod().end === end)
 
 /** The number of whole days between two times: 0 from the first to the last second of a day. */
 export const wholeDays = (start: string, end: string) => dayjs(end).diff(start, 'day')

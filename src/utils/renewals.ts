@@ -1,8 +1,8 @@
 // Names for the renewal of data cards: the types of devices that have one, and the states of orders.
 import type { Component } from 'vue'
 import RouterWireless from '~icons/mdi/router-wireless'
-import { lookOf } from './device-looks'
-import { EnumDeviceType, served } from './devices'
+import { deviceLook } from './device-looks'
+import { EnumDeviceType, servedTypes } from './devices'
 import { options, type Table } from './options'
 import { dateText } from './times'
 
@@ -20,13 +20,13 @@ export const EnumRenewalType: Table = {
 /** The code for all types. */
 export const ALL_TYPES = -2
 /** The options for filtering lists. */
-export const RENEWAL_TYPE = options(EnumRenewalType, { all: ALL_TYPES, codes: [-1, ...served] })
+export const RENEWAL_TYPE = options(EnumRenewalType, { all: ALL_TYPES, codes: [-1, ...servedTypes] })
 
 export const renewalName = (type: number) => EnumRenewalType[type] ?? '未知'
 
 export function renewalIcon(type: number): Component {
   if (type === -1) return RouterWireless
-  return lookOf(type === 30 ? 3 : type).icon
+  return deviceLook(type === 30 ? 3 : type).icon
 }
 
 /** The status of an order. */

@@ -16,7 +16,7 @@ export const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, 
  * For requests that can overtake each other. Returns a function to call when a request begins. That returns another
  * function, which tells whether this request is still the newest one.
  */
-export function newest() {
+export function trackLatest() {
   let last = 0
   return () => {
     const mine = ++last

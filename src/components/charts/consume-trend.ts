@@ -5,7 +5,7 @@ import { wholeDays } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { monthAndDay } from '@/utils/times'
 import { toList } from '@/utils/values'
-import { fetched } from '../fetched'
+import { useAsyncData } from '../useAsyncData'
 
 const { 数据分析, 消费分析 } = EnumPermissionNames
 
@@ -13,10 +13,10 @@ const { 数据分析, 消费分析 } = EnumPermissionNames
 export const shortDay = ({ date_time }: ConsumeDay) => monthAndDay(date_time).split('-').map(Number).join('/')
 
 export const consumeTrend = (period: Period) =>
-  fetched(
-    async asked => {
+  useAsyncData(
+    async query => {
       const fields = { deviceType: -1, business_mode: 5, consume_type: 'all' } as const
-      const days = toList<ConsumeDay>(await GetConsumeTrend({ ...fields, ...asked }))
+      const days = toList<ConsumeDay>(await GetConsumeTrend({ ...fields, ...query }))
       return days.filter(({ date_time }) => date_time)
     },
     period,

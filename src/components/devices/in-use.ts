@@ -1,8 +1,8 @@
 // A restart or a reset interrupts a resident who is using the device. So the operator is asked first if it is in use.
-import { load } from '@/api/act'
 import { GetDeviceDetailById, type DeviceRow } from '@/api/device'
-import { within } from '@/api/failure'
-import { ask, feedback, toast } from '@/platform/feedback'
+import { withTimeout } from '@/api/failure'
+import { load } from '@/api/run-call'
+import { askOperator, feedback, toast } from '@/platform/feedback'
 
 /** The questions before operations on a device. */
 export const questions = {
@@ -18,7 +18,7 @@ export async function isUsed(
   look: () => Promise<DeviceRow | undefined>,
   showing?: { busy: string; masked: boolean },
 ) {
-  const { value } = await load(() => within(5000, look()), { ...showing, silent: true })
+  const { value } = await load(() => withTimeout(5000, look()), { ...showing, silent: true })
   return !value || value.consume_status === 2
 }
 
@@ -30,7 +30,7 @@ export async function mayRestart(device_id: number | string) {
   if (!(await isUsed(() => GetDeviceDetailById({ id: device_id })))) return true
   // Hide the toast about the saved settings, because it would cover the question.
   feedback.toast = null
-  const restarts = await ask(`设备${device_id}可能正在使用\n${questions.重启设备}`)
+  const restarts = await askOperator(`设备${device_id}可能正在使用\n${questions.重启设备}`)
   if (!restarts) toast(`设备${device_id}已保存，还需重启`, { duration: 5000 })
   return restarts
 }

@@ -13,7 +13,7 @@ export interface Field {
   name: Name
   label: string
   /** The label on pages that only show the profile, if it is a different one. */
-  told?: string
+  viewLabel?: string
   kind: 'text' | 'number' | 'switch' | 'radio' | 'picker'
   /** The value in a new profile. */
   start: string | number
@@ -24,12 +24,12 @@ export interface Field {
   inputmode?: 'numeric' | 'decimal'
   /**
    * The switch to which the field belongs. While that is off, the field has no effect, and what was typed is only sent
-   * if the field `stays`.
+   * if the field is `alwaysSent`.
    */
-  under?: Name
-  stays?: boolean
+  parentSwitch?: Name
+  alwaysSent?: boolean
   /** The field is missing while a profile is added. It can only be edited later. */
-  later?: boolean
+  editOnly?: boolean
   checks?: (typed: string | number, form: Form) => Check[]
 }
 type Look = Partial<Field>

@@ -54,20 +54,20 @@ export const blocks: Field[][] = [
     toggle('measurement_switch', '无流量关阀'),
     whole('measurement_timeout', '无流量关阀时长', [1, 1200], '必须是大于0小于等于1200的整数', {
       unit: '秒',
-      under: 'measurement_switch',
+      parentSwitch: 'measurement_switch',
     }),
     whole('no_flow_water_temp', '无流量水温阈值', [0, 255], '必须是0~255的整数', {
       unit: '℃',
-      under: 'measurement_switch',
-      stays: true,
+      parentSwitch: 'measurement_switch',
+      alwaysSent: true,
     }),
     whole('timeout_auto_balance', '超时结算时长', [5, 1200], '必须是5~1200的整数', {
       unit: '秒',
-      under: 'measurement_switch',
+      parentSwitch: 'measurement_switch',
       tooLow: 5,
     }),
     toggle('enable_ble_normally_open', '蓝牙常开'),
-    toggle('enable_timing_mode_measure_check', '计时模式检测流量开关', { told: '计时检测流量开关' }),
+    toggle('enable_timing_mode_measure_check', '计时模式检测流量开关', { viewLabel: '计时检测流量开关' }),
   ],
   [
     toggle('display_rate_switch', '刷卡费率显示'),
@@ -83,7 +83,7 @@ export const blocks: Field[][] = [
   ],
   [
     toggle('hall_enable', '螺母拆卸报警'),
-    whole('hall_waring', '螺母报警阈值', [0, 255], '必须是0~255的整数', { under: 'hall_enable' }),
+    whole('hall_waring', '螺母报警阈值', [0, 255], '必须是0~255的整数', { parentSwitch: 'hall_enable' }),
     toggle('enable_device_show_hall_warning', '设备显示螺母拆卸报警'),
     toggle('enable_wcs6_balance_transfer', '6系卡转存'),
     {
@@ -96,13 +96,13 @@ export const blocks: Field[][] = [
     toggle('enable_water_value_warning', '水量报警'),
     whole('warning_value', '水量报警阈值', [0, 255], '必须是0~255的整数', {
       unit: byMode,
-      under: 'enable_water_value_warning',
+      parentSwitch: 'enable_water_value_warning',
     }),
     toggle('disable_key_volume', '关闭按键声音'),
     toggle('disable_display_water_consumption', '关闭显示水量'),
-    toggle('disable_magnet_warning', '关闭磁铁检测', { told: '关闭磁铁检测报警' }),
-    toggle('disable_current_warning', '关闭电流检测', { told: '关闭电流检测报警' }),
-    toggle('disable_power_warning', '关闭电源检测', { told: '关闭电源检测报警' }),
+    toggle('disable_magnet_warning', '关闭磁铁检测', { viewLabel: '关闭磁铁检测报警' }),
+    toggle('disable_current_warning', '关闭电流检测', { viewLabel: '关闭电流检测报警' }),
+    toggle('disable_power_warning', '关闭电源检测', { viewLabel: '关闭电源检测报警' }),
     {
       name: 'valve_current_max',
       label: '电磁阀最大电流',
@@ -116,14 +116,14 @@ export const blocks: Field[][] = [
         [readAmount(String(typed)) <= 1020, '电磁阀最大电流不能小于0或者大于1020！'],
       ],
     },
-    whole('volume_level', '语音音量', [0, 100], '必须是0~100的整数', { start: '', later: true }),
+    whole('volume_level', '语音音量', [0, 100], '必须是0~100的整数', { start: '', editOnly: true }),
   ],
 ]
 
 export const unitOf = ({ unit }: Field, { charge_mode }: { charge_mode?: number | string }) =>
   Array.isArray(unit) ? unit[Number(charge_mode)] : unit
 
-function toldOf(field: Field, rate: Partial<RateInfo>): Partial<InfoRow> {
+function viewValue(field: Field, rate: Partial<RateInfo>): Partial<InfoRow> {
   const { name, kind, options, start } = field
   const value = rate[name]
   if (options) return { value: options.find(option => option.value === value)?.name }
@@ -137,5 +137,5 @@ export const rateRows = (rate: Partial<RateInfo>): InfoRow[][] =>
   blocks.map(block =>
     block
       .filter(({ name }) => name !== 'rate_name')
-      .map(field => ({ label: field.told ?? field.label, ...toldOf(field, rate) })),
+      .map(field => ({ label: field.viewLabel ?? field.label, ...viewValue(field, rate) })),
   )

@@ -2,13 +2,17 @@
 // the wrong one.
 import { watch } from 'vue'
 import { GetDeviceDetailById } from '@/api/device'
-import { changed } from '@/platform/events'
+import { notifyChanged } from '@/platform/events'
 import { onPageShow } from '@/platform/page'
-import { fetched } from '../fetched'
+import { useAsyncData } from '../useAsyncData'
 
 /** Pass the `topic` if the page must reload when the device changes, and `read` if it needs more than its record. */
 export const useDevice = (id?: string, topic?: 'device', read = GetDeviceDetailById) =>
-  fetched(id ? () => read({ id }) : undefined, {}, { is: ({ device_id }) => device_id === Number(id), topic })
+  useAsyncData(
+    id ? () => read({ id }) : undefined,
+    {},
+    { isFound: ({ device_id }) => device_id === Number(id), topic },
+  )
 
 /** The same for the device's own page. Reloads the device whenever the page becomes visible. */
 export function useShownDevice(id?: string) {
@@ -17,7 +21,7 @@ export function useShownDevice(id?: string) {
   // Update the lists below this page, too, after an operation or if the device has changed by itself.
   watch(
     () => device.value,
-    (now, before) => now && before && changed('device', now),
+    (now, before) => now && before && notifyChanged('device', now),
   )
   return device
 }

@@ -1,6 +1,6 @@
 // Compresses pictures, and converts them to data URLs for the servers.
-import { askedFirst, load } from '@/api/act'
 import { Failure } from '@/api/failure'
+import { load, precheck } from '@/api/run-call'
 import { redraw, type Picture } from '@/platform/pictures'
 
 const LONGEST = 2000
@@ -56,12 +56,12 @@ export const shrinkPictures = (pictures: Picture[], busy = '图片处理中...',
 
 /**
  * The same when a form is submitted. If the operator leaves it meanwhile, the submission is cancelled, unless the form
- * edits a stored record, whose id is passed as `of`.
+ * edits a stored record, whose id is passed as `recordId`.
  */
 export function picturesToSend(
   pictures: Picture[],
-  { of, busy = '图片处理中...' }: { of?: string | number; busy?: string } = {},
+  { recordId, busy = '图片处理中...' }: { recordId?: string | number; busy?: string } = {},
 ) {
-  if (of) return shrinkPictures(pictures, busy)
-  return load(() => askedFirst(compressToBase64(pictures)), { busy, masked: true })
+  if (recordId) return shrinkPictures(pictures, busy)
+  return load(() => precheck(compressToBase64(pictures)), { busy, masked: true })
 }

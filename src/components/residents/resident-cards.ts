@@ -3,7 +3,7 @@
 import type { StaffRecord } from '@/api/resident'
 import { recordPlace } from '@/utils/buildings'
 import { EnumRegistrationChannels, EnumSex } from '@/utils/residents'
-import { signed, type RecordCard } from '../record'
+import { signedAmount, type RecordCard } from '../record'
 
 /** Whether a resident has a card and also uses it in an app, i.e. has a phone number. */
 export const isBound = ({ cloud_card_id, phone }: StaffRecord) => !!cloud_card_id && !!phone
@@ -14,8 +14,8 @@ export const residentCard = (resident: StaffRecord): RecordCard => ({
   rows: [
     { label: '手机号', value: resident.phone },
     { label: '性别', value: EnumSex[resident.sex] },
-    { label: '账户余额', value: signed(resident.balance) },
-    { label: '押金', value: signed(resident.card_deposit) },
+    { label: '账户余额', value: signedAmount(resident.balance) },
+    { label: '押金', value: signedAmount(resident.card_deposit) },
     {
       label: '云卡编号',
       value: resident.cloud_card_id,

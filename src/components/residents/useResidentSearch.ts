@@ -1,7 +1,6 @@
 // Searches for residents, so that the operator can do something for one of them. `ResidentSearch` shows the form and
 // the results. See `src/pages/ArtificialReturnDeposit` for an example.
 import { reactive, shallowReactive, shallowRef, watch } from 'vue'
-import { askedFirst } from '@/api/act'
 import { Failure } from '@/api/failure'
 import {
   QueryUserInfoByCardId,
@@ -9,14 +8,15 @@ import {
   type StaffQuestion,
   type StaffRecord,
 } from '@/api/resident'
+import { precheck } from '@/api/run-call'
 import { passes, toast, type Check } from '@/platform/feedback'
 import { onLateReturn, usePage } from '@/platform/page'
-import { permitted } from '@/store/permission'
+import { checkPermission } from '@/store/permission'
 import { isSameCard } from '@/utils/codes'
 import { EnumPermissionNames, type Needs } from '@/utils/permissions'
 import { pause } from '@/utils/timing'
 import { toList, toRecord } from '@/utils/values'
-import { fetched } from '../fetched'
+import { useAsyncData } from '../useAsyncData'
 
 export const NOBODY = '抱歉,未查询到数据~'
 export const REPLACED = '该云卡已补卡或退卡'
@@ -57,7 +57,7 @@ export function useResidentSearch({
   checks,
   call = findStaff,
   needs = () => EnumPermissionNames.用户信息查询,
-  none = () => toast(NOBODY),
+  onNobody = () => toast(NOBODY),
 }: {
   /** The conditions for the typed texts, in the order in which they are checked. */
   checks: (typed: StaffQuestion) => Check[]
@@ -65,15 +65,16 @@ export function useResidentSearch({
   /** The permission for a query. */
   needs?: (question: StaffQuestion) => Needs | undefined
   /** Called if a search finds nobody. Not called if the results become empty later, after a change. */
-  none?: (question: StaffQuestion) => void
+  onNobody?: (question: StaffQuestion) => void
 }) {
   const { seen } = usePage()
   const asking = shallowRef(false)
-  const found = fetched(
+  const found = useAsyncData(
     async (question: StaffQuestion) => holdersOf(question, await call(question)),
     { ...nothing },
-    // Because of `is`, the results disappear if a reload after a change is rejected. Otherwise the old ones would stay.
-    { topic: ['resident', 'card'], when: () => asking.value, is: () => true },
+    // Because of `isFound`, the results disappear if a reload after a change is rejected. Otherwise the old ones would
+    // stay.
+    { topic: ['resident', 'card'], when: () => asking.value, isFound: () => true },
   )
   onLateReturn(found.refresh)
 
@@ -92,12 +93,12 @@ export function useResidentSearch({
     async ask(question: Partial<StaffQuestion>) {
       const whole = { ...nothing, ...question }
       const needed = needs(whole)
-      if (needed && !(await permitted(needed))) return
+      if (needed && !(await checkPermission(needed))) return
       asking.value = true
       if (!search.marked) answered = ''
       Object.assign(found.query, whole)
       const residents = await found.reload()
-      if (residents?.length === 0 && seen.value) none(whole)
+      if (residents?.length === 0 && seen.value) onNobody(whole)
     },
     /** Removes the results. */
     clear: () => void (asking.value = false),
@@ -111,7 +112,7 @@ export function useResidentSearch({
       const { id, balance, cloud_card_id } = draft.resident
       if (dialog?.resident.id !== id) return
       const isOld = () => found.loading || found.outdated
-      if (isOld()) await askedFirst(Promise.race([found.refresh({ anew: true }), pause(10_000)]))
+      if (isOld()) await precheck(Promise.race([found.refresh({ anew: true }), pause(10_000)]))
       if (isOld()) throw new Failure('用户信息未更新，没有提交', 'refused')
       const now = found.value && sameIn(found.value, draft.resident)
       if (now?.balance === balance && now.cloud_card_id === cloud_card_id) return

@@ -1,13 +1,13 @@
 // Unbinds the card of the resident whom a page shows.
 import { shallowReactive, watch } from 'vue'
-import { askedFirst, load } from '@/api/act'
+import { load, precheck } from '@/api/run-call'
 import { Failure } from '@/api/failure'
 import { GetCloudCardDetails, UnbindCloudCard, type CloudCardDetails } from '@/api/cloud-card'
 import type { StaffRecord } from '@/api/resident'
-import { changed } from '@/platform/events'
+import { notifyChanged } from '@/platform/events'
 import { startWaiting } from '@/platform/page'
-import { change } from '@/store/change'
-import { permitted } from '@/store/permission'
+import { mutateWithPermission } from '@/store/mutate-with-permission'
+import { checkPermission } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { isFormerCard } from '@/utils/residents'
 import { toRecord } from '@/utils/values'
@@ -31,21 +31,21 @@ export function useUnbinding(shown: () => StaffRecord | undefined) {
     holder: undefined as StaffRecord | undefined,
     async ask() {
       const holder = shown()!
-      if (!(await permitted(云卡解绑))) return
+      if (!(await checkPermission(云卡解绑))) return
       const stillWaits = startWaiting()
       const { ok, refused } = await load(() => checkHolder(holder), { busy: '加载中...' })
-      if (refused) void changed('card')
+      if (refused) void notifyChanged('card')
       if (ok && stillWaits()) unbinding.holder = holder
     },
     confirm(holder: StaffRecord) {
       async function send() {
-        await askedFirst(checkHolder(holder))
+        await precheck(checkHolder(holder))
         return UnbindCloudCard({ staff_id: holder.id })
       }
-      return change(send, {
+      return mutateWithPermission(send, {
         needs: 云卡解绑,
         topic: 'card',
-        of: holder.id,
+        recordId: holder.id,
         name: holder.name,
         record: { ...holder, cloud_card_id: '', cloud_card_source: 0 },
         busy: '修改中...',

@@ -7,7 +7,7 @@ import {
   type WarningRecord,
 } from '@/api/warning'
 import type { Filter } from '@/components/filters'
-import { openDevice } from '@/components/open'
+import { openDevice } from '@/components/open-record'
 import { withNote, type RecordCard } from '@/components/record'
 import { isPlainText } from '@/utils/checks'
 import { DEVTYPE_DATA_ALL, EnumDeviceType, EnumNetworkTypeMarker } from '@/utils/devices'
@@ -43,8 +43,14 @@ export const startQuery = (level: number, device: string): ListQuery => ({
 
 export function filtersOf(device: string) {
   const filters: Filter<ListQuery>[] = [
-    { title: '开始时间', kind: 'time', field: 'start', usual: () => untilToday(30).start, alone: true },
-    { title: '结束时间', kind: 'time', field: 'end', usual: () => today().end, alone: true },
+    {
+      title: '开始时间',
+      kind: 'time',
+      field: 'start',
+      defaultTime: () => untilToday(30).start,
+      optional: true,
+    },
+    { title: '结束时间', kind: 'time', field: 'end', defaultTime: () => today().end, optional: true },
     { title: '设备类型', kind: 'select', field: 'device_type', options: DEVTYPE_DATA_ALL },
     { title: '预警类型', kind: 'select', field: 'notify_type', options: WARNING_TYPE },
     { title: '预警程度', kind: 'select', field: 'level', options: WARNING_DEGREE },
@@ -90,7 +96,7 @@ const placeOf = ({ address }: WarningRecord) =>
 const when = (time: string) => withNote(timeAgo(time), time)
 
 /** The fields of a warning. Its card in the list and the one on its own page show them in different orders. */
-function partsOf(warning: WarningRecord) {
+function warningFields(warning: WarningRecord) {
   const { notify_type, deviceaddr, device_type, createat, status, msg, tip, level } = warning
   const deviceType = device_type === -1 ? '' : (EnumDeviceType[device_type] ?? '')
   return {
@@ -105,12 +111,12 @@ function partsOf(warning: WarningRecord) {
 }
 
 export function warningCard(warning: WarningRecord): RecordCard {
-  const { head, type, device, time, status, content, tip } = partsOf(warning)
+  const { head, type, device, time, status, content, tip } = warningFields(warning)
   return { ...head, rows: [type, device, time, status, content, tip] }
 }
 
 export function warningDetailCard(warning: WarningRecord, net_type = -1): RecordCard {
-  const { head, type, device, time, status, content, tip } = partsOf(warning)
+  const { head, type, device, time, status, content, tip } = warningFields(warning)
   const link = { tap: () => openDevice(warning.deviceaddr), link: '查看设备详情>>' }
   return {
     ...head,

@@ -1,6 +1,6 @@
 import { GetRefundDepositRecords, type RefundDepositRecord, type RefundDepositReply } from '@/api/deposit'
 import type { Period } from '@/api/home'
-import { need } from '@/store/permission'
+import { requirePermission } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toList, toRecord } from '@/utils/values'
 
@@ -16,7 +16,7 @@ interface Refund {
  * For `once`: returns the ids of all refunds of this amount that the operator has made to the resident, newest first.
  */
 export async function findRefunds({ name, phone, refund_deposit, created_by }: Refund, period: Period) {
-  need(EnumPermissionNames.退押记录)
+  requirePermission(EnumPermissionNames.退押记录)
   const reply = await GetRefundDepositRecords({
     staff_name: '',
     staff_phone: phone,

@@ -2,7 +2,7 @@ import { Failure } from '@/api/failure'
 import type { Period } from '@/api/home'
 import { GetRechargeRecord, type RechargeOrder } from '@/api/recharge'
 import { GetUserWhiteList, GetUserWhiteListDetail, type StaffRecord } from '@/api/resident'
-import { need } from '@/store/permission'
+import { requirePermission } from '@/store/permission'
 import { toCents } from '@/utils/money'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toList } from '@/utils/values'
@@ -33,7 +33,7 @@ async function isAlone(name: string) {
  * first.
  */
 export async function findPayments({ staff_id, money, createby }: Payment, period: Period) {
-  need([用户信息查询, 充值订单查询])
+  requirePermission([用户信息查询, 充值订单查询])
   const { name, phone } = await GetUserWhiteListDetail({ id: staff_id })
   const question = {
     ...period,

@@ -1,6 +1,6 @@
 // The state of the checkboxes in the editor for permissions. A checkbox stands for one or more leaves of the permission
 // tree: a single permission, those of a group, or all.
-import { storedOf } from '@/api/rebase'
+import { storedValues } from '@/api/merge-with-stored'
 import type { OperatorPermission, PermissionGroup, PermissionId, PermissionLeaf } from '@/api/role'
 import { toList } from '@/utils/values'
 
@@ -32,11 +32,11 @@ export function toRights(tree: PermissionGroup[], held: Held[]) {
 }
 
 export const isChanged = (rights: Rights, leaves: PermissionLeaf[]) =>
-  leaves.some(({ id }) => rights[id] !== storedOf(rights)[id])
+  leaves.some(({ id }) => rights[id] !== storedValues(rights)[id])
 
 /** The permissions that saving would take away. */
 export const losses = (rights: Rights, leaves: PermissionLeaf[]) =>
-  leaves.filter(({ id }) => storedOf(rights)[id] && !rights[id])
+  leaves.filter(({ id }) => storedValues(rights)[id] && !rights[id])
 
 export const isTicked = (rights: Rights, leaves: PermissionLeaf[]) => leaves.every(({ id }) => rights[id])
 export const isLocked = (rights: Rights, leaves: PermissionLeaf[]) =>

@@ -1,7 +1,7 @@
-import { load } from '@/api/act'
 import { GetBillingDetailById, GetBillingRuleList, SaveBillingRule, type ChargeRule } from '@/api/charge-rule'
-import { Failure, notSent } from '@/api/failure'
-import { change } from '@/store/change'
+import { Failure, throwNotSent } from '@/api/failure'
+import { load } from '@/api/run-call'
+import { mutateWithPermission } from '@/store/mutate-with-permission'
 import { onceNamed } from '@/store/names'
 import { EnumPermissionNames } from '@/utils/permissions'
 
@@ -9,7 +9,7 @@ const { 计费规则查询, 计费规则编辑 } = EnumPermissionNames
 const topic = 'charge rule'
 
 async function read(id: string) {
-  const rule = await GetBillingDetailById({ id }).catch(notSent)
+  const rule = await GetBillingDetailById({ id }).catch(throwNotSent)
   // Without its id, the rule would be saved as a second one.
   if (String(rule.id) !== id) throw new Failure('计费规则不存在', 'refused')
   return rule
@@ -25,10 +25,10 @@ export const changeRule = (
   changed: (rule: ChargeRule) => ChargeRule | Promise<ChargeRule>,
   showing: { name?: string; busy: string; done: string },
 ) =>
-  change(async () => SaveBillingRule({ charge_rule: await changed(await read(id)) }), {
+  mutateWithPermission(async () => SaveBillingRule({ charge_rule: await changed(await read(id)) }), {
     needs: 计费规则编辑,
     topic,
-    of: id,
+    recordId: id,
     ...showing,
   })
 
@@ -38,7 +38,7 @@ export async function addRule(charge_rule: ChargeRule) {
     needs: 计费规则查询,
     list: name => GetBillingRuleList({ name }),
   })
-  const outcome = await change(() => SaveBillingRule({ charge_rule }), {
+  const outcome = await mutateWithPermission(() => SaveBillingRule({ charge_rule }), {
     needs: 计费规则编辑,
     topic,
     busy: '添加中...',
@@ -46,6 +46,6 @@ export async function addRule(charge_rule: ChargeRule) {
     once,
   })
   // The response was lost, but the rule was saved. Find its id by its name, which is unique.
-  if (outcome.ok) outcome.value ??= (await load(() => once.find(once.sought), { silent: true })).value?.[0]
+  if (outcome.ok) outcome.value ??= (await load(() => once.find(once.searchKey), { silent: true })).value?.[0]
   return outcome
 }

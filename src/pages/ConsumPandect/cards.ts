@@ -4,7 +4,7 @@ import { withNote, withUnit, type RecordCard } from '@/components/record'
 import { useRootStore } from '@/store'
 import { inMaintenanceGroup } from '@/store/permission'
 import { recordPlace } from '@/utils/buildings'
-import { lookOf } from '@/utils/device-looks'
+import { deviceLook } from '@/utils/device-looks'
 import { EnumConsumeOrderStatus } from '@/utils/orders'
 import { branchCard, paidBy } from './payment'
 
@@ -22,7 +22,7 @@ export function orderCard(order: ConsumeRecord): RecordCard {
   const ways = waysOf(order)
   return {
     title: recordPlace(order),
-    icon: lookOf(device_type).icon,
+    icon: deviceLook(device_type).icon,
     status: { text: status === 'consuming' ? '待结算' : withUnit(consume_money, '￥', String) },
     rows: [
       { value: withNote(device_id, device_name) },

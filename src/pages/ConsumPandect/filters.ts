@@ -1,22 +1,22 @@
 // The filters for the list of consumption orders: the tabs on the page, and the sheet of "筛选".
-import { load } from '@/api/act'
 import type { Paging } from '@/api/call'
 import { GetStaffConsumeRecord } from '@/api/order'
-import { bound, type Filter } from '@/components/filters'
+import { load } from '@/api/run-call'
+import { limitFilter, type Filter } from '@/components/filters'
 import { useUserGroups } from '@/components/residents/useUserGroups'
 import { passes } from '@/platform/feedback'
 import { useDeviceAdmin } from '@/store/device-admin'
-import { permitted } from '@/store/permission'
+import { checkPermission } from '@/store/permission'
 import { isPlainText } from '@/utils/checks'
 import {
-  choice,
+  allTypesOption,
   DEVTYPE_DATA_ALL,
-  everyType,
   NETTYPE_DATA_CONSUME,
-  serving,
+  typeOptions,
+  typesForServices,
   type Service,
 } from '@/utils/devices'
-import { named, options, type Option } from '@/utils/options'
+import { options, toOptions, type Option } from '@/utils/options'
 import { BILLING_METHOD, CONSUME_CHANNEL, EnumConsumeOrderType, SETTLE_TYPE } from '@/utils/orders'
 import { EnumPermissionNames } from '@/utils/permissions'
 
@@ -60,7 +60,7 @@ export const startQuery = () => ({
 })
 type Query = ReturnType<typeof startQuery>
 
-export const ask = ({ payment_methods, ...fields }: Query & Paging) =>
+export const loadOrders = ({ payment_methods, ...fields }: Query & Paging) =>
   GetStaffConsumeRecord({
     ...fields,
     payment_methods: payment_methods.join(),
@@ -81,12 +81,12 @@ const emptyForAll = ([{ name }, ...rows]: Option[]) => [{ name, value: '' }, ...
 
 export function useFilters(): Filter<Query>[] {
   const devices = useDeviceAdmin()
-  const userGroups = useUserGroups({ rare: true })
+  const userGroups = useUserGroups({ lazy: true })
 
   /** Loads the groups of the selected device type. */
   async function loadDeviceGroups({ device_type }: Query) {
     if (!passes([device_type !== -1, '请先选择设备类型'])) return false
-    if (!(await permitted(EnumPermissionNames.设备分组查询))) return false
+    if (!(await checkPermission(EnumPermissionNames.设备分组查询))) return false
     return (await load(() => devices.GetListDeviceGroup(device_type), { busy: '加载中...' })).ok
   }
 
@@ -95,12 +95,12 @@ export function useFilters(): Filter<Query>[] {
     text('手机号', 'phone', 'tel'),
     text('设备号', 'device_id', 'numeric'),
     { title: '设备地址', kind: 'building', field: ['building_id', 'floor_id', 'room_id'], unplaced: true },
-    bound('最低使用时长', 'min_consume_time', '秒'),
-    bound('最高使用时长', 'max_consume_time', '秒'),
-    bound('最低水温', 'min_temperature', '℃'),
-    bound('最高水温', 'max_temperature', '℃'),
-    bound('最低消费金额', 'min_consume_money', '元'),
-    bound('最高消费金额', 'max_consume_money', '元'),
+    limitFilter('最低使用时长', 'min_consume_time', '秒'),
+    limitFilter('最高使用时长', 'max_consume_time', '秒'),
+    limitFilter('最低水温', 'min_temperature', '℃'),
+    limitFilter('最高水温', 'max_temperature', '℃'),
+    limitFilter('最低消费金额', 'min_consume_money', '元'),
+    limitFilter('最高消费金额', 'max_consume_money', '元'),
     text('订单号', 'order_id'),
     text('交易名称', 'trade_name'),
     {
@@ -117,8 +117,8 @@ export function useFilters(): Filter<Query>[] {
       kind: 'select',
       field: 'device_type',
       options: ({ consume_type }) =>
-        consume_type ? [everyType, ...choice(serving(consume_type))] : DEVTYPE_DATA_ALL,
-      follows: 'consume_type',
+        consume_type ? [allTypesOption, ...typeOptions(typesForServices(consume_type))] : DEVTYPE_DATA_ALL,
+      dependsOn: 'consume_type',
     },
     {
       title: '设备分组',
@@ -126,17 +126,17 @@ export function useFilters(): Filter<Query>[] {
       field: 'device_group_id',
       options: ({ device_type }) => [
         { name: '全部', value: -1 },
-        ...named(devices.deviceGroupInfo[device_type]),
+        ...toOptions(devices.deviceGroupInfo[device_type]),
       ],
-      before: loadDeviceGroups,
-      follows: 'device_type',
+      beforeOpen: loadDeviceGroups,
+      dependsOn: 'device_type',
     },
     {
       title: '用户分组',
       kind: 'select',
       field: 'staff_group_id',
-      options: () => [{ name: '全部', value: '' }, ...named(userGroups.rows)],
-      before: userGroups.ready,
+      options: () => [{ name: '全部', value: '' }, ...toOptions(userGroups.rows)],
+      beforeOpen: userGroups.ready,
     },
     {
       title: '支付方式',

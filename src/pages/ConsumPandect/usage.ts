@@ -2,13 +2,13 @@
 // diagnosis.
 import type { ConsumeRecord } from '@/api/order'
 import { withUnit, type InfoRow, type InfoRows } from '@/components/record'
-import { EnumDeviceTypeIndex, serving } from '@/utils/devices'
+import { EnumDeviceTypeIndex, typesForServices } from '@/utils/devices'
 import { modeName } from '@/utils/laundry'
 import { EnumDeviceSettleType, EnumTempLevel, flowSpeedText } from '@/utils/orders'
 import { durationText } from '@/utils/times'
 
 /** Drinking water machines only run while somebody presses the button, so the duration of the order isn't shown. */
-const dispensers = serving('drinking')
+const dispensers = typesForServices('drinking')
 
 /**
  * Whether the machine runs a programme in several steps. That applies to washing machines and dryers, which don't

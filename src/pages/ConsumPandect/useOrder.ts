@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { ConsumeRefundDetail, GetConsumeRecordById, type ConsumeRecord } from '@/api/order'
-import { fetched } from '@/components/fetched'
+import { useAsyncData } from '@/components/useAsyncData'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toRecord } from '@/utils/values'
 import { toRefund, type Refund } from './refund'
@@ -11,18 +11,18 @@ const withoutNulls = (order: ConsumeRecord) =>
 
 /** For pages that show an order: loads it, and its refund if there is one, and keeps the state of the refund dialog. */
 export function useOrder(id: string) {
-  const order = fetched(
-    id ? async asked => withoutNulls(await GetConsumeRecordById(asked)) : undefined,
+  const order = useAsyncData(
+    id ? async query => withoutNulls(await GetConsumeRecordById(query)) : undefined,
     { orderid: id },
     {
       needs: EnumPermissionNames.消费记录查询,
       topic: 'order',
-      is: ({ order_id }) => String(order_id) === id,
-      none: '未找到订单详情',
+      isFound: ({ order_id }) => String(order_id) === id,
+      emptyText: '未找到订单详情',
     },
   )
-  const refund = fetched(
-    async asked => toRecord((await ConsumeRefundDetail(asked)).rows),
+  const refund = useAsyncData(
+    async query => toRecord((await ConsumeRefundDetail(query)).rows),
     { order_id: id },
     { when: () => order.value?.status === 'refund' },
   )

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { reset, toFields, toForm, toNewCoupon, type CouponForm } from './coupon-form'
-import { checks, faultIn, firstChecks } from './coupon-rows'
+import { checks, firstChecks, firstError } from './coupon-rows'
 
 const [BOUGHT, REBATE, REGISTRATION, BY_HAND, THIRD_PARTY, RANDOM] = [0, 1, 2, 5, 7, 11]
 const group = { id: 'g1', name: '研究生' }
@@ -25,7 +25,7 @@ const amounts = (min_price: string, max_price: string, total_price_limit: string
 function refusalOf(changes: Partial<CouponForm>, isNew: boolean) {
   const form = { ...sound, ...changes }
   const failed = [...firstChecks(form, isNew), ...checks(form, isNew)].find(([holds]) => !holds)
-  return failed?.[1] ?? faultIn(form, isNew)?.refusal
+  return failed?.[1] ?? firstError(form, isNew)?.refusal
 }
 
 test.each<[changes: Partial<CouponForm>, ofNew?: string, ofStored?: string]>([
@@ -70,7 +70,7 @@ test.each<[changes: Partial<CouponForm>, refusal?: string]>([
 test('leaving a field corrects only its own number; the count of a stored coupon is rounded down', () => {
   const form = { ...sound, money: '0', total_count: '12.7', limit_count: '-1' }
   const becomes = (name: 'money' | 'price' | 'total_count' | 'limit_count', isNew: boolean) =>
-    faultIn(form, isNew, name)?.becomes
+    firstError(form, isNew, name)?.becomes
   expect(becomes('money', true)).toBe('')
   expect(becomes('price', true)).toBeUndefined()
   expect([becomes('total_count', true), becomes('total_count', false)]).toEqual(['12.7', '12'])

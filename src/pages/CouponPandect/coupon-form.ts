@@ -1,6 +1,6 @@
 // The form of a coupon, and its conversion to the fields that are sent.
 import type { CashCoupon, CouponFields } from '@/api/coupon'
-import type { Part } from '@/api/rebase'
+import type { FormPart } from '@/api/merge-with-stored'
 import { scopesOf } from '@/utils/scopes'
 import { dateText } from '@/utils/times'
 import { groupsOf, NO_GIFT, RANDOM, REGISTRATION } from './coupons'
@@ -34,10 +34,10 @@ export const toForm = (coupon: Partial<CashCoupon> = {}) => ({
 export type CouponForm = ReturnType<typeof toForm>
 
 /**
- * For `rebase`: the parts of the form. The first one contains all fields that depend on the condition, because they
- * only make sense together.
+ * For `mergeWithStored`: the parts of the form. The first one contains all fields that depend on the condition, because
+ * they only make sense together.
  */
-export const couponParts: Part<CouponForm>[] = [
+export const couponParts: FormPart<CouponForm>[] = [
   [
     '获取条件、售价、数量、赠品或限购',
     'condition',

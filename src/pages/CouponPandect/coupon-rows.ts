@@ -1,9 +1,9 @@
 // The rows of the form for coupons, and the checks of their values. Some messages differ for new and stored coupons.
-import { ifChanged } from '@/api/rebase'
+import { ifChanged } from '@/api/merge-with-stored'
 import type { Check } from '@/platform/feedback'
 import { readAmount } from '@/utils/money'
 import { isCounted, isOffered, isRandom, type CouponForm } from './coupon-form'
-import { BUY, BY_HAND, MOST, REGISTRATION } from './coupons'
+import { BUY, BY_HAND, MAX_COUNT, REGISTRATION } from './coupons'
 
 type Rule = [holds: boolean, refusal: string, becomes?: string]
 interface Row {
@@ -94,7 +94,7 @@ const rows: Row[] = [
     rules: ({ value, text, isNew }) => [
       notBelow0('限购数量', value),
       whole('限购数量', text, isNew),
-      [value <= MOST, '请输入正确的限购数量', text],
+      [value <= MAX_COUNT, '请输入正确的限购数量', text],
     ],
   },
   { name: 'description', label: '备注' },
@@ -103,7 +103,7 @@ const rows: Row[] = [
 export const shownIn = (form: CouponForm) => rows.filter(({ when }) => !when || when(form))
 
 /** Finds the first invalid number, or checks only one field. Skips empty fields, which `checks` deals with. */
-export function faultIn(form: CouponForm, isNew: boolean, only?: Row['name']) {
+export function firstError(form: CouponForm, isNew: boolean, only?: Row['name']) {
   for (const { name, rules } of shownIn(form)) {
     const text = String(form[name])
     if (!rules || !text || (only && name !== only)) continue
@@ -140,7 +140,7 @@ export const checks = (form: CouponForm, isNew: boolean): Check[] => [
   [form.price !== '' || !isNeeded('price', form, isNew), '请输入售价'],
   [form.total_count !== '' || !isNeeded('total_count', form, isNew), '请输入数量'],
   [form.validated_days !== '', '请输入有效天数'],
-  [!(Number(form.validated_days) > MOST), '请输入正确的有效天数'],
+  [!(Number(form.validated_days) > MAX_COUNT), '请输入正确的有效天数'],
   [form.staff_group.length, '请选择用户分组'],
   [form.limit_count !== '' || !form.is_limited, '请输入限购数量'],
   ...(isRandom(form) ? randomChecks(form) : []),

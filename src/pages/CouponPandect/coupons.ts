@@ -44,7 +44,7 @@ export const payTypeLabels: Table = {
 export const NO_GIFT = '无赠品'
 
 /** The largest number that servers can store. */
-export const MOST = 2147483647
+export const MAX_COUNT = 2147483647
 
 /**
  * Whether all fields of a coupon can be edited. Once it is available or was sold, only the number can be changed.

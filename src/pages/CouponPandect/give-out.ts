@@ -5,11 +5,11 @@ import { GetUserCouponPandect, GiveOutCoupon, type CashCoupon, type StaffCashCou
 import { Failure } from '@/api/failure'
 import type { Period } from '@/api/home'
 import { GetUserWhiteListDetail, type StaffRecord } from '@/api/resident'
-import { fetched } from '@/components/fetched'
 import { toText, type InfoRow } from '@/components/record'
+import { useAsyncData } from '@/components/useAsyncData'
 import { useRootStore } from '@/store'
-import { change } from '@/store/change'
-import { need } from '@/store/permission'
+import { mutateWithPermission } from '@/store/mutate-with-permission'
+import { requirePermission } from '@/store/permission'
 import { lastDays } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toList } from '@/utils/values'
@@ -24,7 +24,7 @@ export interface Offer {
 }
 
 /** Names a resident so that they can't be confused with another one of the same name. */
-export const whom = ({ name, phone, cloud_card_id }: StaffRecord) =>
+export const residentLabel = ({ name, phone, cloud_card_id }: StaffRecord) =>
   [name || '无', phone || cloud_card_id].filter(Boolean).join(' ')
 
 /**
@@ -48,7 +48,7 @@ type Holder = Pick<StaffRecord, 'id' | 'name' | 'phone'>
  * searches by phone number or name, so the results are filtered by id.
  */
 async function findHeld({ id, name, phone }: Holder, days = lastDays(7)) {
-  need({ oneOf: [现金券查询, 用户现金券查询] })
+  requirePermission({ oneOf: [现金券查询, 用户现金券查询] })
   const reply = await GetUserCouponPandect({
     status: 0,
     pay_type: '',
@@ -86,10 +86,10 @@ async function findGiven(
  * seven days, and `giveOut` gives them one.
  */
 export function useGiveOut(holder: () => Holder | undefined) {
-  const lately = fetched(
+  const lately = useAsyncData(
     findHeld,
     { id: '', name: '', phone: '' },
-    { topic: 'held coupon', when: () => !!holder(), strict: true },
+    { topic: 'held coupon', when: () => !!holder(), hidePrevious: true },
   )
   watch(holder, now => now && Object.assign(lately.query, { id: now.id, name: now.name, phone: now.phone }), {
     immediate: true,
@@ -111,16 +111,16 @@ export function useGiveOut(holder: () => Holder | undefined) {
     giveOut(offer: Offer) {
       const { id, name } = offer.resident
       const { name: coupon, money } = offer.coupon
-      return change(() => send(offer), {
+      return mutateWithPermission(() => send(offer), {
         needs: 现金券发放,
         topic: ['held coupon', 'coupon'],
-        of: id,
+        recordId: id,
         busy: '发放中...',
         done: '发放成功~',
         once: {
           kind: 'given coupon',
           what: `给${name || '用户'}发放“${coupon}”`,
-          sought: { id, coupon, money },
+          searchKey: { id, coupon, money },
           find: findGiven,
         },
       })

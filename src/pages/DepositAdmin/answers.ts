@@ -44,7 +44,7 @@ export const requestOf = (
 })
 
 /** Names an applicant so that they can't be confused with another one of the same name. */
-export const whom = ({ staff_name, phone }: WithdrawApply) => `${staff_name || '无'} ${phone ?? ''}`
+export const residentLabel = ({ staff_name, phone }: WithdrawApply) => `${staff_name || '无'} ${phone ?? ''}`
 
 /** The number and the total amount: "3笔，共¥120.50". */
 export const totalOf = (applies: WithdrawApply[]) =>

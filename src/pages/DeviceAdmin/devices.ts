@@ -5,7 +5,7 @@ import { deviceTags } from '@/utils/device-looks'
 import { deviceKinds } from '@/utils/devices'
 import type { Option } from '@/utils/options'
 
-/** The tabs above the list. Their names match the tags that devices show: `staysIn` compares them. */
+/** The tabs above the list. Their names match the tags that devices show: `matchesState` compares them. */
 export const states: Option<StateFilter>[] = [
   { name: '全部', value: {} },
   { name: '运行', value: { consume_status: 2 } },
@@ -20,7 +20,7 @@ export const states: Option<StateFilter>[] = [
  * Whether a changed device still belongs in a tab. The offline tab keeps all of its devices, because the operator may
  * still look for them there.
  */
-export function staysIn(state: number, device: DeviceRow) {
+export function matchesState(state: number, device: DeviceRow) {
   const { name } = states[state]
   return ['全部', '离线'].includes(name) || deviceTags(device, false).some(({ text }) => text === name)
 }
@@ -38,5 +38,5 @@ const devicesOf = ({ kind, ...place }: Query['all']) => ({ ...place, ...deviceKi
 
 export const count = (all: Query['all']) => GetDeviceStatistics(devicesOf(all))
 
-export const ask = ({ all, state, ...fields }: Query & Paging) =>
+export const loadDevices = ({ all, state, ...fields }: Query & Paging) =>
   GetDeviceList({ ...fields, ...devicesOf(all), ...states[state].value })

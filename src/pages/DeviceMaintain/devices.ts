@@ -4,14 +4,14 @@ import { GetDeviceList, type DeviceRow, type MaintainedDevices, type PlaceIds } 
 import { withNote, type RecordCard } from '@/components/record'
 import { devicePlace, type Place } from '@/utils/buildings'
 import {
-  choice,
+  allTypesOption,
   EnumDeviceStatus,
   EnumNetworkTypeMarker,
-  everyType,
+  excludeTypes,
   NETTYPE_DATA,
-  offered,
-  served,
-  without,
+  offeredTypes,
+  servedTypes,
+  typeOptions,
 } from '@/utils/devices'
 import type { Option } from '@/utils/options'
 
@@ -22,7 +22,7 @@ export const tabs: Option<1 | 3>[] = [
   { name: '未维护', value: 3 },
   { name: '维护中', value: MAINTAINED },
 ]
-export const types = [everyType, ...choice(without(offered, 82, 83, 90), served)]
+export const types = [allTypesOption, ...typeOptions(excludeTypes(offeredTypes, 82, 83, 90), servedTypes)]
 export const networks = [{ name: '全部', value: 0 }, ...NETTYPE_DATA]
 
 export interface Query extends PlaceIds {
@@ -33,7 +33,7 @@ export interface Query extends PlaceIds {
   net_type?: number
 }
 
-export const ask = ({ device_type = -1, net_type = 0, ...fields }: Query & Paging) =>
+export const loadDevices = ({ device_type = -1, net_type = 0, ...fields }: Query & Paging) =>
   GetDeviceList({ ...fields, device_type, net_type, status: -1 })
 
 /**

@@ -3,10 +3,10 @@ import type { DeviceAlarmRecord } from '@/api/alarm'
 import type { RecordCard } from '@/components/record'
 import { openPage } from '@/platform/pages'
 import { recordPlace } from '@/utils/buildings'
-import { choice, EnumDeviceType, everyType, laundryTypes } from '@/utils/devices'
+import { allTypesOption, EnumDeviceType, laundryTypes, typeOptions } from '@/utils/devices'
 import { durationBetween, withAge } from '@/utils/times'
 
-export const types = [everyType, ...choice(laundryTypes)]
+export const types = [allTypesOption, ...typeOptions(laundryTypes)]
 
 /** The server's `cancel_time` for an alarm that is still active. */
 const NONE_YET = '2000-01-01 00:00:00'

@@ -1,11 +1,11 @@
 // Switches the listed devices to another carrier one after another, and copies their IMEI numbers.
 import { onBeforeUnmount, ref, type Ref } from 'vue'
-import { act, load } from '@/api/act'
 import { GetDeviceInfoFromPm } from '@/api/device'
 import { texts } from '@/api/failure'
 import { ChangeDeviceNetwork, type Isp } from '@/api/platform'
-import { copyText } from '@/platform/device'
+import { load, mutate } from '@/api/run-call'
 import { toast } from '@/platform/feedback'
+import { copyText } from '@/platform/host'
 import { isDigits } from '@/utils/checks'
 import { toRecord } from '@/utils/values'
 
@@ -33,7 +33,7 @@ export function useChanges(deviceList: Ref<NetChangeEntry[]>, target: () => { pr
     // The device number becomes part of the request's URL, so it must not contain anything but digits.
     if (!isDigits(device_id)) return NO_NUMBER
     const send = () => ChangeDeviceNetwork({ device_id, ...target() })
-    const { ok, text, lost } = await act(send, { of: device_id, silent: true })
+    const { ok, text, lost } = await mutate(send, { recordId: device_id, silent: true })
     return ok ? CHANGED : lost ? texts.lost : text
   }
 

@@ -7,7 +7,7 @@ import { useBatch } from './batch'
 
 vi.mock('@/platform/page', () => ({ usePage: () => ({ seen: ref(true) }) }))
 vi.mock('@/platform/storage', () => ({ storage: { get() {}, set() {} } }))
-vi.mock('@/store/permission', () => ({ mayLoad: async () => true }))
+vi.mock('@/store/permission', () => ({ checkLoadPermission: async () => true }))
 
 const rows = Array.from({ length: 48 }, (_, at) => ({ device_id: at + 1, device_type: 0, net_type: 6 }))
 
@@ -17,7 +17,7 @@ let calls = 0
 /** This many start requests are lost on their way to the server. */
 let lost = 5
 
-provideSender(async (key, fields, _, patience) => {
+provideSender(async (key, fields, _, timeout) => {
   if (key === 'createTestConsumeOrder' && lost-- > 0) throw new Failure('网络错误', 'unanswered')
   const line = calls++ % lines.length
   lines[line] = lines[line].then(async () => {
@@ -26,7 +26,7 @@ provideSender(async (key, fields, _, patience) => {
     return { ...fields, order_id: 'CS1', consume_value: 87 }
   })
   const late = async () => {
-    await pause(patience ?? 200_000)
+    await pause(timeout ?? 200_000)
     throw new Failure('请求失败', 'unanswered')
   }
   return Promise.race([lines[line], late()])

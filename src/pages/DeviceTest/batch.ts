@@ -1,12 +1,12 @@
 // Tests all devices at a place together. Starts an order on one device after another, and ends them all after one tap.
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { GetDeviceList, type DeviceRow } from '@/api/device'
-import { fetched } from '@/components/fetched'
-import { changed } from '@/platform/events'
-import { showBusy, stillBusy } from '@/platform/feedback'
+import { useAsyncData } from '@/components/useAsyncData'
+import { notifyChanged } from '@/platform/events'
+import { showBusy, toastBusy } from '@/platform/feedback'
 import { EnumDeviceTypeIndex } from '@/utils/devices'
 import { EnumPermissionNames } from '@/utils/permissions'
-import { newest } from '@/utils/timing'
+import { trackLatest } from '@/utils/timing'
 import { toList } from '@/utils/values'
 import { deviceTest, type DeviceTest } from './batch-device'
 import type { BatchSettings } from './batch-orders'
@@ -33,7 +33,7 @@ export function useBatch() {
     status: -1,
     type: 'test' as const,
   })
-  const list = fetched(GetDeviceList, query, {
+  const list = useAsyncData(GetDeviceList, query, {
     needs: EnumPermissionNames.设备查询,
     when: () => !!query.building_id,
   })
@@ -41,7 +41,7 @@ export function useBatch() {
   const tests = shallowRef<DeviceTest[]>([])
   const openOnes = () => tests.value.filter(({ session }) => session.test)
   watch(
-    () => (list.former ? undefined : list.value),
+    () => (list.isPrevious ? undefined : list.value),
     found => {
       // Devices with an open order stay in the list, so that they can be ended.
       const open = openOnes()
@@ -54,17 +54,17 @@ export function useBatch() {
   )
 
   // `goesOn` returns false after a reset, and after the operator has left the page.
-  const begin = newest()
+  const begin = trackLatest()
   let goesOn = begin()
   onScopeDispose(begin)
   const running = ref(false)
   /** Whether the batch is being reset. No device can be started then, because its row is about to disappear. */
   let resetting = false
 
-  const startOne = (test: DeviceTest) => (resetting ? stillBusy() : test.start(settings, goesOn))
+  const startOne = (test: DeviceTest) => (resetting ? toastBusy() : test.start(settings, goesOn))
 
   async function startAll() {
-    if (resetting) return stillBusy()
+    if (resetting) return toastBusy()
     const mine = goesOn
     running.value = true
     try {
@@ -83,17 +83,17 @@ export function useBatch() {
       for (const test of waiting) await test.end()
     }
     await Promise.all(Array.from({ length: AT_ONCE }, endThem))
-    void changed('test')
+    void notifyChanged('test')
   }
 
   function endAll() {
     const some = openOnes().filter(({ state }) => !state.busy)
-    return some.length ? end(some) : stillBusy()
+    return some.length ? end(some) : toastBusy()
   }
 
   /** Ends all open orders, then loads the devices at the place again. */
   async function reset() {
-    if (resetting) return stillBusy()
+    if (resetting) return toastBusy()
     resetting = true
     goesOn = begin()
     running.value = false

@@ -20,7 +20,7 @@ async function openTab() {
   const { provideSender } = await import('@/api/call')
   const { Failure } = await import('@/api/failure')
   const { testSession } = await import('./session')
-  const { openDevices, syncTests } = await import('./open-tests')
+  const { devicesWithOpenTest, syncTests } = await import('./open-tests')
   provideSender(async (key, fields) => {
     const { device_id, order_id } = fields as { device_id: number; order_id: string }
     if (key === 'createTestConsumeOrder') {
@@ -49,7 +49,7 @@ async function openTab() {
     /** Shows the tab again. Returns the devices with a running test. */
     open() {
       syncTests()
-      return openDevices().sort()
+      return devicesWithOpenTest().sort()
     },
   }
 }

@@ -2,7 +2,7 @@
 // So the operator can still end it after restarting the app, or after coming back from another page or project.
 import { shallowReactive } from 'vue'
 import type { TestOrder } from '@/api/device-test'
-import { ownKey } from '@/api/identity'
+import { scopedKey } from '@/api/identity'
 import { storage } from '@/platform/storage'
 
 /** The purpose of an order: a test or a calibration. It is also part of the texts on the buttons. */
@@ -57,14 +57,14 @@ export function syncTests() {
  * Returns the devices on which the current operator has open orders in the current project. They may not remember the
  * device number.
  */
-export const openDevices = () =>
+export const devicesWithOpenTest = () =>
   Object.values(notes).flatMap(note =>
-    note?.sentAt && notes[ownKey(note.device_id)] === note ? note.device_id : [],
+    note?.sentAt && notes[scopedKey(note.device_id)] === note ? note.device_id : [],
   )
 
 /** The open order on a device, for the current operator and project. */
 export function openTestOf(device_id: number) {
-  const key = ownKey(device_id)
+  const key = scopedKey(device_id)
   return {
     key,
     get test() {

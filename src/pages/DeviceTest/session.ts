@@ -1,7 +1,7 @@
 // Starts and ends test orders on a device, over its network or over Bluetooth. All pages must use this, because it
 // keeps track of whether the device may still be running.
 import { shallowReactive } from 'vue'
-import { SOON_BY_DEVICE } from '@/api/call'
+import { DEVICE_TIMEOUT } from '@/api/call'
 import { SetDeviceReset, type DeviceRow } from '@/api/device'
 import {
   BleCreateEndConsumeCmd,
@@ -15,14 +15,14 @@ import {
   type TestOrder,
   type TestOrderParams,
 } from '@/api/device-test'
-import { Failure, ifUnsent, notSent } from '@/api/failure'
+import { Failure, throwIfUnsent, throwNotSent } from '@/api/failure'
 import { identity } from '@/api/identity'
 import { showBusy } from '@/platform/feedback'
 import { deviceUnits, type ByType, type ServedType } from '@/utils/devices'
 import { endsByReset } from '@/utils/laundry'
 import { pause } from '@/utils/timing'
 import { toRecord } from '@/utils/values'
-import { connect as linkTo, type Link } from './link'
+import { connect as linkTo, type Link } from './bluetooth-link'
 import { openTestOf, type KeptOrder, type OpenTest, type Purpose } from './open-tests'
 import { BLUETOOTH } from './ways'
 
@@ -35,7 +35,7 @@ type Device = Pick<
 const OVER = ['test_order_not_exists', 'consumeOrder_not_exists', 'order_finished', 'error_order_finished']
 
 /** How long after a lost response the order can still reach the device, in ms. */
-const LATE = SOON_BY_DEVICE
+const LATE = DEVICE_TIMEOUT
 const MINUTE = 60_000
 /** Longer than any programme, in ms. If a machine is still running after that, somebody else is using it. */
 const LONG = 180 * MINUTE
@@ -108,7 +108,7 @@ export function testSession(device: Device) {
    * order first.
    */
   const check = (): Promise<unknown> =>
-    kept.test && !kept.test.order ? end() : askForStatus().catch(notSent)
+    kept.test && !kept.test.order ? end() : askForStatus().catch(throwNotSent)
 
   async function start(
     params: Omit<TestOrderParams, 'device_id' | 'send_to_device' | 'isn'>,
@@ -137,7 +137,7 @@ export function testSession(device: Device) {
       const consume_value = Number(told.consume_value)
       kept.put({ ...test, order: { order_id, device_id, ...place, admin_id, device_model, consume_value } })
     }
-    const sent = CreateTestConsumeOrder({ device_id, ...params, ...way }).catch(ifUnsent)
+    const sent = CreateTestConsumeOrder({ device_id, ...params, ...way }).catch(throwIfUnsent)
     const reply = await sent.catch((error: Failure) => {
       // The previous order may be the reason for the rejection, so it still has to be ended.
       if (error.kind === 'refused') kept.replace(test, former)

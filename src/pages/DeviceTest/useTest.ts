@@ -1,13 +1,13 @@
 // Finds a device by its number, and starts and ends a test or a calibration on it.
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
-import { act } from '@/api/act'
 import { GetDeviceDetailById } from '@/api/device'
 import type { TestOrderParams } from '@/api/device-test'
-import { fetched } from '@/components/fetched'
-import { changed } from '@/platform/events'
-import { passes, stillBusy, toast } from '@/platform/feedback'
+import { mutate } from '@/api/run-call'
+import { useAsyncData } from '@/components/useAsyncData'
+import { notifyChanged } from '@/platform/events'
+import { passes, toast, toastBusy } from '@/platform/feedback'
 import { onPageShow } from '@/platform/page'
-import { permitted } from '@/store/permission'
+import { checkPermission } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { syncTests, type Purpose } from './open-tests'
 import { testSession, type TestSession } from './session'
@@ -16,14 +16,14 @@ import { BLUETOOTH } from './ways'
 export function useTest(deviceId = '', purpose: Purpose) {
   onPageShow(syncTests)
   const number = ref(deviceId)
-  const asked = reactive({ id: deviceId })
-  const loaded = fetched(GetDeviceDetailById, asked, {
-    when: () => !!asked.id,
-    is: ({ device_id }) => !!device_id,
+  const query = reactive({ id: deviceId })
+  const loaded = useAsyncData(GetDeviceDetailById, query, {
+    when: () => !!query.id,
+    isFound: ({ device_id }) => !!device_id,
     topic: 'device',
   })
   const device = computed(() =>
-    loaded.value?.device_id === Number(number.value) && !loaded.former ? loaded.value : undefined,
+    loaded.value?.device_id === Number(number.value) && !loaded.isPrevious ? loaded.value : undefined,
   )
   /** Kept if the device can't be reloaded, because it may be running and must be ended. */
   const session = shallowRef<TestSession>()
@@ -36,15 +36,18 @@ export function useTest(deviceId = '', purpose: Purpose) {
     void session.value?.disconnect()
   })
 
-  const aboutOf = ({ device: { device_id } }: TestSession) => ({ of: device_id, name: `设备${device_id}` })
+  const aboutOf = ({ device: { device_id } }: TestSession) => ({
+    recordId: device_id,
+    name: `设备${device_id}`,
+  })
 
   async function alone<T>(steps: (mine: TestSession) => Promise<T>) {
-    if (busy.value) return void stillBusy()
+    if (busy.value) return void toastBusy()
     const mine = session.value!
     try {
       return await mine.inTurn(() => steps(mine))
     } finally {
-      void changed('device')
+      void notifyChanged('device')
     }
   }
 
@@ -64,7 +67,7 @@ export function useTest(deviceId = '', purpose: Purpose) {
      */
     device,
     async find() {
-      if (!number.value || (await permitted(EnumPermissionNames.设备查询))) asked.id = number.value
+      if (!number.value || (await checkPermission(EnumPermissionNames.设备查询))) query.id = number.value
     },
     purpose,
     /** The order that is open, or may be open. The device may be running. */
@@ -86,11 +89,11 @@ export function useTest(deviceId = '', purpose: Purpose) {
       alone(async mine => {
         const about = aboutOf(mine)
         const { ok } = await (order.net_type === BLUETOOTH
-          ? act(mine.connect, { busy: '正在连接设备...', done: '连接成功', ...about })
-          : act(mine.check, { busy: '查询设备状态...', ...about }))
+          ? mutate(mine.connect, { busy: '正在连接设备...', done: '连接成功', ...about })
+          : mutate(mine.check, { busy: '查询设备状态...', ...about }))
         // If the operator has left the page meanwhile, don't start the device.
         if (ok && !left)
-          await act(() => mine.start(order, purpose), { busy: '创建中...', done: '创建成功', ...about })
+          await mutate(() => mine.start(order, purpose), { busy: '创建中...', done: '创建成功', ...about })
         if (!mine.test?.order) void mine.disconnect()
       }),
     /** Ends the open order. Returns it with its result, or undefined if that has failed. */
@@ -101,8 +104,8 @@ export function useTest(deviceId = '', purpose: Purpose) {
       if (!passes([isOpen, '请先创建测试订单~'])) return
       return alone(async mine => {
         const busy = `结束${mine.test!.purpose}中...`
-        const { ok, value } = await act(mine.end, { busy, ...aboutOf(mine) })
-        if (ok) void changed('test')
+        const { ok, value } = await mutate(mine.end, { busy, ...aboutOf(mine) })
+        if (ok) void notifyChanged('test')
         return value
       })
     },

@@ -1,7 +1,7 @@
 import type { Period } from '@/api/home'
 import { GetTestResultList, type TestResultRecord } from '@/api/test-record'
 import { startQuery } from '@/pages/TestSystem/filters'
-import { need } from '@/store/permission'
+import { requirePermission } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toList } from '@/utils/values'
 
@@ -17,7 +17,7 @@ interface Verdict {
  * see `Once`.
  */
 export async function findVerdicts({ deviceid, admin_id, testresult }: Verdict, { start, end }: Period) {
-  need(EnumPermissionNames.设备测试记录)
+  requirePermission(EnumPermissionNames.设备测试记录)
   const verdicts = await GetTestResultList({
     ...startQuery(1),
     start_time: start,

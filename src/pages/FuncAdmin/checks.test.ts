@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { asOpened } from '@/api/rebase'
+import { trackForm } from '@/api/merge-with-stored'
 import { checks, lastChecks } from './checks'
 import { toForm, type Form } from './settings'
 
@@ -85,7 +85,7 @@ test("fields that only the manufacturer sees aren't checked for other operators"
 })
 
 test("invalid booking settings don't block other changes, but must be corrected before bookings are enabled", () => {
-  const form = asOpened({ ...sound, appointment_timeout: 0, consume_pay_expire_minutes: 0 })
+  const form = trackForm({ ...sound, appointment_timeout: 0, consume_pay_expire_minutes: 0 })
   form.minimum_consume_balance = 2
   expect(first(lastChecks(form, false))).toBe(undefined)
   form.bath_appointment = true

@@ -1,5 +1,5 @@
 // The checks before the settings are saved. The operator is told about the first one that fails.
-import { ifChanged } from '@/api/rebase'
+import { ifChanged } from '@/api/merge-with-stored'
 import type { Check } from '@/platform/feedback'
 import type { Form } from './settings'
 

@@ -78,16 +78,16 @@ export const number = (label: string, unit: string, look?: Look): Setting<number
   ...look,
 })
 
-/** A choice from a table of codes. `former` maps old codes to those that have replaced them. */
+/** A choice from a table of codes. `replacedCodes` maps old codes to those that have replaced them. */
 export const choice = (
   label: string,
   table: Table,
-  { former = {}, ...look }: Look & { former?: Record<number, number> } = {},
+  { replacedCodes = {}, ...look }: Look & { replacedCodes?: Record<number, number> } = {},
 ): Setting<number | undefined> => ({
   kind: 'choice',
   label,
   options: options(table),
-  read: stored => former[Number(stored)] ?? (string(stored) ? Number(stored) : undefined),
+  read: stored => replacedCodes[Number(stored)] ?? (string(stored) ? Number(stored) : undefined),
   write: code => code ?? 0,
   ...look,
 })

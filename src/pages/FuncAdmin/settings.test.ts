@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { partsOf, shownIn, toAppConfig, toForm, type Form } from './settings'
+import { settingParts, shownIn, toAppConfig, toForm, type Form } from './settings'
 
 const switches = `bath_enable laundry_enable drinking_enable blower_enable shoe_enable dryer_enable
   lost_and_found_enable score_query_enable notebook_enable legwork_enable discover_content_enable collect_face_enable
@@ -111,7 +111,7 @@ test.each<[isMaker: boolean, changes: Partial<Form>, switched: string[]]>([
   [false, { consume_mode: 0 }, hidden],
   [true, {}, hidden],
 ])('manufacturer: %s, %j: what changes together with instant payment', (isMaker, changes, switched) => {
-  const parts = partsOf({ ...toForm(whole, 0), ...changes }, isMaker)
+  const parts = settingParts({ ...toForm(whole, 0), ...changes }, isMaker)
   const [, ...fields] = parts.find(([label]) => label === '即时支付、消费扣费模式')!
   expect(new Set(fields)).toEqual(new Set(['instant_payment_enable', 'consume_mode', ...switched]))
   const others = parts.filter(([label]) => !label.startsWith('即时支付')).flatMap(([, ...fields]) => fields)

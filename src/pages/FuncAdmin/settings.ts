@@ -1,7 +1,7 @@
 // The table of all settings of the residents' app, in the order of the page. It defines how they are read, shown and
 // sent, so a new setting is a new row here.
 import type { AppConfig } from '@/api/app-setting'
-import type { Part } from '@/api/rebase'
+import type { FormPart } from '@/api/merge-with-stored'
 import { options } from '@/utils/options'
 import { choice, items, number, periods, text, toggle, type Setting, type Values } from './kinds'
 
@@ -56,13 +56,13 @@ export const settings = {
   wechat_merchant: choice(
     '微信支付商户',
     { 0: '普通商户', 1: '南京银行', 3: '通联支付', 4: '服务商JSAPI', 5: '微信支付分', 6: '安心付' },
-    { ...fixed, sent: [APP, WECHAT], former: { 2: 3 } },
+    { ...fixed, sent: [APP, WECHAT], replacedCodes: { 2: 3 } },
   ),
   alipay_enable: toggle('支付宝支付', { ...fixed, sent: [APP, ALIPAY], shown: [APP] }),
   alipay_merchant: choice(
     '支付宝支付商户',
     { 0: '普通商户', 3: '通联支付', 6: '安心付' },
-    { ...fixed, sent: [APP, ALIPAY], former: { 1: 3, 2: 6 } },
+    { ...fixed, sent: [APP, ALIPAY], replacedCodes: { 1: 3, 2: 6 } },
   ),
   abcpay_enable: toggle('农行支付', { ...fixed, shown: [APP] }),
 
@@ -79,7 +79,7 @@ export const settings = {
   agreementcash_channel: choice(
     '提现渠道',
     { 0: '支付宝', 2: '农行' },
-    { ...fixed, sent: [APP], former: { 1: 2 } },
+    { ...fixed, sent: [APP], replacedCodes: { 1: 2 } },
   ),
   agreementcash_cancel_disabled: toggle('禁止用户取消提现', { sent: [APP] }),
   agreementcash_timespan: periods('提现时间', { when: form => !!form.agreementcashtime_enable }),
@@ -116,7 +116,7 @@ export const settings = {
     '消费扣费模式',
     { 0: '预付费', 5: '后付费' },
     {
-      former: { 1: 5 },
+      replacedCodes: { 1: 5 },
       write: mode => (mode === 5 ? 5 : 0),
       locked: form => !form.instant_payment_enable,
       off: {
@@ -188,10 +188,10 @@ export const shownIn = (form: Form, isMaker: boolean) =>
   )
 
 /**
- * Returns the parts for `rebase`. Each consists of a visible setting and those that are switched off with it. If one of
- * these is hidden, it only belongs to the part while the visible one is off.
+ * Returns the parts for `mergeWithStored`. Each consists of a visible setting and those that are switched off with it.
+ * If one of these is hidden, it only belongs to the part while the visible one is off.
  */
-export function partsOf(form: Form, isMaker: boolean): Part<Form>[] {
+export function settingParts(form: Form, isMaker: boolean): FormPart<Form>[] {
   const shown = shownIn(form, isMaker).map(([name]) => name)
   function groupOf(name: keyof Form): (keyof Form)[] {
     const others = Object.keys((settings[name] as Setting).off ?? {}) as (keyof Form)[]

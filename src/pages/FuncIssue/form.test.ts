@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Form } from '@/components/devices/rate-field'
 import { rateRows } from '@/components/devices/rate-fields'
-import { faultIn, toForm, toRateInfo } from './form'
+import { firstError, toForm, toRateInfo } from './form'
 
 const sound = (changes: Partial<Form> = {}): Form => ({
   ...toForm({ net_type: 2 }),
@@ -65,7 +65,7 @@ test.each<[refusal: string | undefined, changes: Partial<Form>, becomes?: string
   [volume, { ...saved, volume_level: '101' }, 100],
   [undefined, { ...saved, volume_level: '0' }],
 ])('%s: %j', (refusal, changes, becomes) => {
-  const fault = faultIn(sound(changes))
+  const fault = firstError(sound(changes))
   expect(fault?.refusal).toBe(refusal)
   if (becomes !== undefined) expect(fault?.becomes).toBe(becomes)
 })

@@ -1,6 +1,6 @@
 // The form of a rate profile: creates it, checks it, and converts it to the record for the server.
+import { ifChanged, type FormPart } from '@/api/merge-with-stored'
 import type { RateInfo } from '@/api/rate'
-import { ifChanged, type Part } from '@/api/rebase'
 import type { Field, Form, Name } from '@/components/devices/rate-field'
 import { blocks } from '@/components/devices/rate-fields'
 
@@ -16,30 +16,31 @@ export const toForm = ({ id, net_type, ...rate }: Known) =>
     ...Object.fromEntries(fields.map(({ name, start }) => [name, rate[name] ?? start])),
   }) as Form
 
-/** The parts for `rebase`. A switch and the fields that depend on it belong together. */
+/** The parts for `mergeWithStored`. A switch and the fields that depend on it belong together. */
 export const parts = fields
-  .filter(({ under }) => !under)
-  .map(({ name, label }): Part<Form> => {
-    const switched = fields.filter(({ under }) => under === name)
+  .filter(({ parentSwitch }) => !parentSwitch)
+  .map(({ name, label }): FormPart<Form> => {
+    const switched = fields.filter(({ parentSwitch }) => parentSwitch === name)
     return [label, name, ...switched.map(field => field.name)]
   })
 
 export const blocksOf = ({ id }: Known | Form) =>
-  blocks.map(block => block.filter(({ later }) => id || !later))
+  blocks.map(block => block.filter(({ editOnly }) => id || !editOnly))
 
-export const isOff = ({ under }: Field, form: { [name in Name]?: unknown }) => !!under && form[under] !== 1
+export const isOff = ({ parentSwitch }: Field, form: { [name in Name]?: unknown }) =>
+  !!parentSwitch && form[parentSwitch] !== 1
 
 /**
  * Returns the value that takes effect. While the switch of a field is off, that is 0, or the stored value if the switch
  * was off before. What the operator has typed is kept in the form, and takes effect when they turn the switch on again.
  */
 export function valueIn(form: Form, field: Field, saved: Known) {
-  if (field.stays || !isOff(field, form)) return form[field.name]
+  if (field.alwaysSent || !isOff(field, form)) return form[field.name]
   return (isOff(field, saved) && saved[field.name]) || 0
 }
 
 /** Returns the first error in these fields, or in the whole form. */
-export function faultIn(form: Form, fields = blocksOf(form).flat()) {
+export function firstError(form: Form, fields = blocksOf(form).flat()) {
   for (const field of fields) {
     const { name, kind } = field
     const all = (!isOff(field, form) && field.checks?.(form[name], form)) || []

@@ -34,7 +34,7 @@ type Query = ReturnType<typeof startQuery>
 const filterOf = (search: string) =>
   search.length > 3 ? { gateway_id: search, version: '' } : { gateway_id: '', version: search }
 
-export async function ask({ search, sort, page_index, page_size }: Omit<Query, 'size'> & Paging) {
+export async function loadGateways({ search, sort, page_index, page_size }: Omit<Query, 'size'> & Paging) {
   const [sorting_name, sorting_type] = sort.split(' ')
   const { gateways, total_count } = await GetGatewayListPm({
     page_index,
@@ -58,7 +58,7 @@ export const stateOf = ({ powerfail, lastheartbeattime }: GatewayRowPm) =>
 
 /** Counts the gateways in each state, for the ring chart. */
 export async function count() {
-  const { rows, total_count } = await ask({ ...startQuery(), page_index: -1, page_size: -1 })
+  const { rows, total_count } = await loadGateways({ ...startQuery(), page_index: -1, page_size: -1 })
   const all = Object.values(states)
   return {
     total_count,

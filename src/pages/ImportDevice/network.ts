@@ -1,6 +1,6 @@
 import { ref } from 'vue'
-import { load } from '@/api/act'
 import { GetDeviceInfoFromPm } from '@/api/device'
+import { load } from '@/api/run-call'
 import { networksOf, type DeviceForm } from '@/components/devices/device-form'
 
 /** Looks up the network type of the device in the form. The platform knows it by the device number. */

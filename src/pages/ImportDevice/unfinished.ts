@@ -1,8 +1,8 @@
 // Remembers devices that were sent to the server, but haven't joined the project yet. They are stored on this phone, so
 // that the next attempt can go on from there.
-import { askedFirst } from '@/api/act'
 import type { DeviceSettings } from '@/api/device'
-import { ownKey } from '@/api/identity'
+import { scopedKey } from '@/api/identity'
+import { precheck } from '@/api/run-call'
 import { storage } from '@/platform/storage'
 import { findDevice } from '@/store/device-admin'
 import { can } from '@/store/permission'
@@ -25,7 +25,7 @@ const all = new Map(storage.get<[string, Sent][]>(KEY))
 
 /** Returns what was stored about a device by the current operator in the current project. */
 export function unfinished(device_id: string) {
-  const key = ownKey(device_id)
+  const key = scopedKey(device_id)
   return {
     sent: all.get(key),
     /** Updates the entry. Omit `sent` to remove it, when the device has joined the project or was rejected. */
@@ -44,6 +44,6 @@ export function unfinished(device_id: string) {
  */
 export async function isThere({ dev: { device_id, room_id }, added = false }: Sent) {
   if (!can(EnumPermissionNames.设备查询)) return added
-  const found = await askedFirst(findDevice({ device_id, room_id: added ? undefined : room_id }))
+  const found = await precheck(findDevice({ device_id, room_id: added ? undefined : room_id }))
   return found.length > 0
 }

@@ -1,14 +1,14 @@
 // Opens an existing application or starts a new one, and files it.
 import { reactive, watch } from 'vue'
-import { act } from '@/api/act'
 import { GetSingleMerchantShipment, SubmitMerchantShipment } from '@/api/applyment'
 import { Failure, NO_ANSWER } from '@/api/failure'
-import { fetched } from '@/components/fetched'
-import { tell } from '@/platform/feedback'
+import { mutate } from '@/api/run-call'
+import { useAsyncData } from '@/components/useAsyncData'
+import { showMessage } from '@/platform/feedback'
 import { usePage } from '@/platform/page'
 import { useRootStore } from '@/store'
 import { isRecord, toRecord } from '@/utils/values'
-import { applicationsOf, findFiled, isFiled } from './filing'
+import { applicationsOf, findFiled, isFiled } from './find-applications'
 import { toFields, toForm } from './form'
 import { settled } from './steps'
 import { useSaving } from './useSaving'
@@ -38,15 +38,19 @@ export function useApplication(organization_type: string, number: string) {
       stored: out_request_no ? await GetSingleMerchantShipment({ out_request_no }) : {},
     }
   }
-  const opened = fetched(settled[organization_type] && open, {}, { is: ({ stored }) => isRecord(stored) })
+  const opened = useAsyncData(
+    settled[organization_type] && open,
+    {},
+    { isFound: ({ stored }) => isRecord(stored) },
+  )
 
   const form = reactive(toForm({}, organization_type))
   /** Loads the current state of the application. Undefined if it wasn't stored yet when the page was opened. */
-  async function newest() {
+  async function latestApplication() {
     const out_request_no = opened.value?.out_request_no
     if (out_request_no) return toForm(await GetSingleMerchantShipment({ out_request_no }), organization_type)
   }
-  const saving = useSaving(form, applicant, newest)
+  const saving = useSaving(form, applicant, latestApplication)
   watch(
     () => opened.value,
     now => {
@@ -68,15 +72,15 @@ export function useApplication(organization_type: string, number: string) {
 
   async function file() {
     const { filed, out_request_no } = opened.value!
-    const { ok, text } = await act(send, {
+    const { ok, text } = await mutate(send, {
       busy: '加载中',
       silent: true,
       topic: 'applyment',
-      of: organization_type,
+      recordId: organization_type,
       once: {
         kind: 'filing',
         what: '商户进件',
-        sought: { project_id, organization_type, again: filed ? out_request_no : undefined },
+        searchKey: { project_id, organization_type, again: filed ? out_request_no : undefined },
         find: findFiled,
         // In JSON, all files look the same.
         sent: Object.values(form).map(each => (each instanceof File ? each.lastModified : each)),
@@ -84,7 +88,7 @@ export function useApplication(organization_type: string, number: string) {
     })
     // If the operator has left the page, they need a dialog. Otherwise, they would believe that the application was
     // filed.
-    if (text && !page.seen.value) tell('商户进件：' + text, { title: '提交失败' })
+    if (text && !page.seen.value) showMessage('商户进件：' + text, { title: '提交失败' })
     else if (text) saving.refusal.value = text
     return ok
   }

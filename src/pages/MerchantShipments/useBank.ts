@@ -1,9 +1,9 @@
 // The bank of an application's account, and the branch that some banks need.
 import { computed, reactive, shallowRef, watch } from 'vue'
-import { load } from '@/api/act'
 import { GetPersonalBanking, type ApplymentBankRow } from '@/api/applyment'
+import { load } from '@/api/run-call'
 import { passes } from '@/platform/feedback'
-import { newest } from '@/utils/timing'
+import { trackLatest } from '@/utils/timing'
 import { allRows } from './all-rows'
 import type { Form } from './rows'
 
@@ -18,7 +18,7 @@ export function useBank(form: BankForm) {
    */
   const row = shallowRef<ApplymentBankRow>()
   const service = computed(() => (form.bank_account_type === 74 ? 2 : 1))
-  const begin = newest()
+  const begin = trackLatest()
 
   async function lookUp(busy?: string) {
     const isNewest = begin()

@@ -1,7 +1,6 @@
 // Saves the application as a draft while the operator fills it in: the fields of each step, and the pictures. Uses
-// `load` rather than `act`, because saving twice does no harm, and the page must stay usable meanwhile.
+// `load` rather than `mutate`, because saving twice does no harm, and the page must stay usable meanwhile.
 import { onScopeDispose, ref } from 'vue'
-import { load } from '@/api/act'
 import {
   CreateMerchantShipment,
   SaveFields,
@@ -11,12 +10,13 @@ import {
 } from '@/api/applyment'
 import { NO_ANSWER } from '@/api/failure'
 import { identity } from '@/api/identity'
+import { load } from '@/api/run-call'
 import { shrinkPictures } from '@/components/pictures/ImageCompress'
-import { changed } from '@/platform/events'
+import { notifyChanged } from '@/platform/events'
 import { showBusy } from '@/platform/feedback'
 import { shownIn, toFields } from './form'
 import type { Form } from './rows'
-import { createSaves } from './saves'
+import { createSaveQueue } from './save-queue'
 import { steps } from './steps'
 
 /**
@@ -26,7 +26,7 @@ import { steps } from './steps'
 const WRITTEN = steps.map((_, at) => at)
 
 export function useSaving(form: Form, applicant: Applicant, newest: () => Promise<Form | undefined>) {
-  const saves = createSaves()
+  const saves = createSaveQueue()
   onScopeDispose(saves.end)
   // If the operator switches projects, drop what isn't saved yet. It must not reach the server of the new project.
   identity().session.addEventListener('abort', saves.end)
@@ -35,20 +35,20 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
   const refusal = ref('')
 
   /** The fields as they are stored on the server. Those whose stored value is unknown are missing. */
-  let told = toFields(form, WRITTEN)
+  let lastSaved = toFields(form, WRITTEN)
   const isChanged = (which: number[]) =>
-    Object.entries(toFields(form, which)).some(([name, value]) => value !== told[name])
+    Object.entries(toFields(form, which)).some(([name, value]) => value !== lastSaved[name])
 
   /**
    * Updates the fields that the operator hasn't changed with their stored values, because a colleague may be editing
    * the same application.
    */
-  async function takeOver(which: number[]) {
+  async function adoptStored(which: number[]) {
     const now = await newest()
     if (!now) return
     for (const [name, value] of Object.entries(toFields(form, which)))
-      if (value === told[name]) Object.assign(form, { [name]: now[name as keyof Form] })
-    Object.assign(told, toFields(now, which))
+      if (value === lastSaved[name]) Object.assign(form, { [name]: now[name as keyof Form] })
+    Object.assign(lastSaved, toFields(now, which))
   }
 
   /** The steps that aren't saved yet. They are sent together, with the values that they have by then. */
@@ -57,12 +57,12 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
     const sent = [...due]
     due.clear()
     const call = async () => {
-      await takeOver(sent)
+      await adoptStored(sent)
       const fields = toFields(form, sent)
       // Until the server responds, it is unknown whether it has stored the new values.
-      for (const name in fields) if (fields[name] !== told[name]) delete told[name]
+      for (const name in fields) if (fields[name] !== lastSaved[name]) delete lastSaved[name]
       await SaveFields({ ...applicant, ...fields })
-      Object.assign(told, fields)
+      Object.assign(lastSaved, fields)
     }
     const outcome = await load(call, { silent: true })
     if (!outcome.ok) for (const step of sent) due.add(step)
@@ -92,9 +92,9 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
      * application is created on the server right before its first save.
      */
     begin(isNew: boolean) {
-      told = toFields(form, WRITTEN)
+      lastSaved = toFields(form, WRITTEN)
       // A page below this one may list the applications.
-      const create = () => CreateMerchantShipment(applicant).finally(() => void changed('applyment'))
+      const create = () => CreateMerchantShipment(applicant).finally(() => void notifyChanged('applyment'))
       if (isNew) saves.begin(() => load(create, { silent: true }))
     },
     saveStep(step: number) {

@@ -1,8 +1,8 @@
 // The template for the letter of usage. The operating company stamps it, and uploads a photo of it with each project.
-import { load } from '@/api/act'
 import { Failure } from '@/api/failure'
 import { GetPromiseLetterTemp } from '@/api/payment'
-import { copyText, device, isSafe } from '@/platform/device'
+import { load } from '@/api/run-call'
+import { copyText, host, isSafe } from '@/platform/host'
 import { PAY_SERVER_ADDR } from '@/utils/settings'
 
 async function findTemplate() {
@@ -17,7 +17,7 @@ export const downloadTemplate = () =>
     async () => {
       const address = await findTemplate()
       const type = new URL(address).pathname.match(/\.\w{2,5}$/)?.[0] ?? '.pdf'
-      return device.saveFile(address, `Brellin-${Date.now()}${type}`).catch(error => {
+      return host.saveFile(address, `Brellin-${Date.now()}${type}`).catch(error => {
         console.warn(error)
         throw new Failure('下载失败', 'unanswered')
       })

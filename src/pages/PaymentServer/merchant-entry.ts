@@ -1,4 +1,5 @@
 // The data of the form for registering an operating company: its fields, its checks, and what is stored already.
+import type { FormPart } from '@/api/merge-with-stored'
 import {
   GetMerchantEntryDetail,
   GetMerchantEntryList,
@@ -7,7 +8,6 @@ import {
   type MerchantEntryInfo,
   type MerchantRow,
 } from '@/api/payment'
-import type { Part } from '@/api/rebase'
 import type { Check } from '@/platform/feedback'
 import type { Picture } from '@/platform/pictures'
 import { options, type Table } from '@/utils/options'
@@ -85,8 +85,8 @@ export const toForm = ({ entry }: Known = { entry: {} }): MerchantForm => ({
   legal_person_papers_back: toPictures(entry.legal_person_papers_back),
 })
 
-export const parts: Part<MerchantForm>[] = [
-  ...texts.map(({ field, label }): Part<MerchantForm> => [label, field]),
+export const parts: FormPart<MerchantForm>[] = [
+  ...texts.map(({ field, label }): FormPart<MerchantForm> => [label, field]),
   ['运营商类型、营业执照', 'merchant_type', licence.field],
   ['法人证件', ...idCard.map(({ field }) => field)],
 ]
@@ -126,10 +126,10 @@ export async function lookUp(merchantId: string, inviteCode: string): Promise<Kn
     : { entry: { merchant_id: '' }, isNew: true }
 }
 
-type Told = Pick<MerchantRow, (typeof names)[number]['field']>
+type SearchFields = Pick<MerchantRow, (typeof names)[number]['field']>
 
 /** For `once`: returns the ids of the companies that were registered with the same names and phone number. */
-export const findMerchants = async (told: Told) =>
+export const findMerchants = async (fields: SearchFields) =>
   toList<MerchantRow>(await GetMerchantEntryList({}))
-    .filter(row => names.every(({ field }) => row[field] === told[field]))
+    .filter(row => names.every(({ field }) => row[field] === fields[field]))
     .map(({ merchant_id }) => merchant_id)

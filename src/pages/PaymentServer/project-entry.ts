@@ -1,11 +1,11 @@
 // Converts the registration of a project between its form and the payment service, and checks it.
+import type { FormPart } from '@/api/merge-with-stored'
 import {
   GetProjectEntryList,
   MerchantVerifyCode,
   type ProjectEntryInfo,
   type ProjectRow,
 } from '@/api/payment'
-import type { Part } from '@/api/rebase'
 import type { Check } from '@/platform/feedback'
 import type { Picture } from '@/platform/pictures'
 import { dateText } from '@/utils/times'
@@ -46,7 +46,7 @@ export const toForm = (entry: Partial<ProjectEntryInfo> = {}) => ({
 })
 export type ProjectForm = ReturnType<typeof toForm>
 
-export const parts: Part<ProjectForm>[] = [
+export const parts: FormPart<ProjectForm>[] = [
   ['项目名称', 'project_name'],
   ['超级管理员姓名', 'admin_name'],
   ['联系人电话', 'admin_phone'],
@@ -94,7 +94,7 @@ export const checksOf = (form: ProjectForm): Check[] => [
   [form.gps_position, '定位信息错误，请重新获取位置'],
 ]
 
-const told = ['project_name', 'admin_name', 'admin_phone', 'service_phone'] as const
+const searchFields = ['project_name', 'admin_name', 'admin_phone', 'service_phone'] as const
 
 /**
  * For `once`: returns the ids of the projects that the company has registered with the same names and phone numbers.
@@ -104,9 +104,9 @@ export async function findProjects({
   merchantId,
   inviteCode,
   ...sent
-}: Pick<ProjectRow, (typeof told)[number]> & { merchantId: string; inviteCode: string }) {
+}: Pick<ProjectRow, (typeof searchFields)[number]> & { merchantId: string; inviteCode: string }) {
   const merchant_id = merchantId || (await MerchantVerifyCode({ invite_code: inviteCode })).merchant_id
   return toList<ProjectRow>(await GetProjectEntryList({ merchant_id }))
-    .filter(row => told.every(field => row[field] === sent[field]))
+    .filter(row => searchFields.every(field => row[field] === sent[field]))
     .map(({ entry_id }) => entry_id)
 }

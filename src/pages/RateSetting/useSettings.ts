@@ -1,10 +1,10 @@
 // Loads, checks and saves the settings on a tab of the rate settings.
 import { ref, watch, type Ref } from 'vue'
-import { asOpened, rebase, wasSaved, type Part } from '@/api/rebase'
-import { fetched } from '@/components/fetched'
-import { isNone } from '@/components/record'
+import { markSaved, mergeWithStored, trackForm, type FormPart } from '@/api/merge-with-stored'
+import { isMissing } from '@/components/record'
+import { useAsyncData } from '@/components/useAsyncData'
 import { toast } from '@/platform/feedback'
-import { change } from '@/store/change'
+import { mutateWithPermission } from '@/store/mutate-with-permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toRecord } from '@/utils/values'
 import type { SavingCheck } from './checks'
@@ -24,19 +24,22 @@ export function useSettings<Form extends object>(
   checks: (form: Form) => SavingCheck<Form>[],
 ) {
   const empty: Form = Object.assign({}, ...Object.values(fields))
-  const parts = Object.entries(fields).map(([label, part]) => [label, ...Object.keys(part)]) as Part<Form>[]
+  const parts = Object.entries(fields).map(([label, part]) => [
+    label,
+    ...Object.keys(part),
+  ]) as FormPart<Form>[]
   async function read() {
-    const told = Object.entries(toRecord<Form>(await get()))
+    const stored = Object.entries(toRecord<Form>(await get()))
     return {
       ...empty,
-      ...Object.fromEntries(told.filter(([name, value]) => name in empty && !isNone(value))),
+      ...Object.fromEntries(stored.filter(([name, value]) => name in empty && !isMissing(value))),
     }
   }
-  const settings = fetched(read, {}, { needs })
+  const settings = useAsyncData(read, {}, { needs })
   const form = ref() as Ref<Form | undefined>
   watch(
     () => settings.value,
-    value => (form.value = value && asOpened({ ...value })),
+    value => (form.value = value && trackForm({ ...value })),
   )
 
   /** Checks the form. If something is wrong, shows the reason and returns false. */
@@ -50,10 +53,10 @@ export function useSettings<Form extends object>(
   /** Saves all settings on the tab together, unless a colleague has changed any of them meanwhile. */
   async function save(send: () => Promise<unknown>, done?: string) {
     const typed = form.value!
-    const rebased = () => rebase(typed, parts, settings.now, now => now).then(send)
-    const { ok } = await change(rebased, { needs, busy: '保存中...', done })
+    const rebased = () => mergeWithStored(typed, parts, settings.loadStored, now => now).then(send)
+    const { ok } = await mutateWithPermission(rebased, { needs, busy: '保存中...', done })
     if (!ok) return false
-    wasSaved(typed)
+    markSaved(typed)
     void settings.reload()
     return true
   }

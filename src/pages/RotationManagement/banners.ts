@@ -2,7 +2,7 @@
 import dayjs from 'dayjs'
 import { GetBannerList, isKept, LINKED, type Banner, type WholeBanner } from '@/api/banner'
 import type { Period } from '@/api/home'
-import { need } from '@/store/permission'
+import { requirePermission } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toList } from '@/utils/values'
 
@@ -24,7 +24,7 @@ export function targetOf(banner: Partial<WholeBanner>) {
  * one moves up onto this page when others are deleted.
  */
 export async function findBanners({ title, remark }: { title: string; remark: string }, { start }: Period) {
-  need(EnumPermissionNames.公告查询)
+  requirePermission(EnumPermissionNames.公告查询)
   return toList<Banner>(await GetBannerList({ page_index: 1, page_size: 20 }))
     .filter(banner => banner.title === title && shortRemark(banner.description ?? '') === remark)
     .filter(banner => !dayjs(banner.created_time).isBefore(start))

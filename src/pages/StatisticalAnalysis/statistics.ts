@@ -10,7 +10,7 @@
 import type { PlaceIds } from '@/api/device'
 import { GetConsumeOverview, GetConsumeTrend, GetNewStaffTrend, type Period } from '@/api/home'
 import * as api from '@/api/statistics'
-import { can, need } from '@/store/permission'
+import { can, requirePermission } from '@/store/permission'
 import { periodBefore, wholeDays } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toList, toRecord } from '@/utils/values'
@@ -76,7 +76,7 @@ const record =
 const quietly =
   <T>(code: number, ask: Ask<T>): Ask<T> =>
   async scope => {
-    need(code)
+    requirePermission(code)
     return ask(scope)
   }
 
@@ -165,5 +165,5 @@ export type Statistic = keyof Statistics
 export type Answer<Name extends Statistic> = Awaited<ReturnType<Statistics[Name]>>
 
 /** The names of the statistics that the page loads for a tab. */
-export const askedOn = (tab: number, scope: Scope) =>
+export const statisticsOnTab = (tab: number, scope: Scope) =>
   (Object.keys(tabs[tab]) as Statistic[]).filter(name => tabs[tab][name].when?.(scope) ?? true)

@@ -2,17 +2,17 @@
 import { inject, provide, reactive, ref, type InjectionKey } from 'vue'
 import type { PlaceIds } from '@/api/device'
 import type { Period } from '@/api/home'
-import { fetched } from '@/components/fetched'
+import { useAsyncData } from '@/components/useAsyncData'
 import { onLateReturn } from '@/platform/page'
 import { useDeviceAdmin } from '@/store/device-admin'
 import { places, placesAt, scopeText } from '@/utils/buildings'
-import { choice, everyType, metersWater, served } from '@/utils/devices'
+import { allTypesOption, metersWater, servedTypes, typeOptions } from '@/utils/devices'
 import { periodOf } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
-import { askedOn, statistics, type Answer, type Scope, type Statistic } from './statistics'
+import { statistics, statisticsOnTab, type Answer, type Scope, type Statistic } from './statistics'
 
 /** The device types to choose from, in this order. */
-export const machinesList = [everyType, ...choice(served, [0, 1, 2, 4, 5])]
+export const machinesList = [allTypesOption, ...typeOptions(servedTypes, [0, 1, 2, 4, 5])]
 
 /** The name of a place, like "3号楼/全部". Empty for all buildings. */
 export function placeOf({ building_id, floor_id, room_id }: PlaceIds) {
@@ -34,10 +34,10 @@ const everything: Omit<Scope, keyof Period> = {
 /** A statistic, which is loaded by calling `ask`. Data that belongs to other filters is never shown. */
 export function useStatistic<Name extends Statistic>(name: Name) {
   const query = reactive<Scope>({ start: '', end: '', ...everything })
-  const answer = fetched(statistics[name] as (scope: Scope) => Promise<Answer<Name>>, query, {
+  const answer = useAsyncData(statistics[name] as (scope: Scope) => Promise<Answer<Name>>, query, {
     needs: EnumPermissionNames.数据分析,
     when: () => !!query.start,
-    strict: true,
+    hidePrevious: true,
   })
   return Object.assign(answer, {
     ask(scope: Scope) {
@@ -67,9 +67,9 @@ export function provideStatistics(indexTab: number) {
     // Only the first tab can be filtered by device type.
     const asked = { ...scope, device_type: tab.value ? -1 : scope.device_type }
     // When the page opens on the first tab, load the second one in advance.
-    const ahead = reloads.value || tab.value ? [] : askedOn(1, asked)
+    const ahead = reloads.value || tab.value ? [] : statisticsOnTab(1, asked)
     reloads.value++
-    return Promise.all([...askedOn(tab.value, asked), ...ahead].map(name => answers[name].ask(asked)))
+    return Promise.all([...statisticsOnTab(tab.value, asked), ...ahead].map(name => answers[name].ask(asked)))
   }
 
   /** Reloads with the billing method of the selected device type, which replaces the one chosen for the buildings. */
@@ -85,7 +85,7 @@ export function provideStatistics(indexTab: number) {
     void restart()
   }
 
-  onLateReturn(() => askedOn(tab.value, scope).forEach(name => answers[name].refresh()))
+  onLateReturn(() => statisticsOnTab(tab.value, scope).forEach(name => answers[name].refresh()))
   void reload()
 
   const page = { tab, scope, answers, reloads, reload, restart, chooseTab }

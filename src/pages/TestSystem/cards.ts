@@ -1,6 +1,6 @@
 // The cards in the lists of tests, verdicts and tested devices.
 import type { DeviceStatement, TestRecord, TestResultRecord } from '@/api/test-record'
-import { totalsOf } from '@/components/figures'
+import { totalFigure } from '@/components/figures'
 import { withUnit, type InfoRow, type RecordCard } from '@/components/record'
 import { devicePlace, recordPlace } from '@/utils/buildings'
 import { deviceUnits, EnumDeviceType } from '@/utils/devices'
@@ -72,10 +72,10 @@ export const keyOf = (row: TestRecord | TestResultRecord) =>
  * Two figures for the whole list, e.g. how many devices have passed and how many have not. `done` is the first number.
  */
 export function countsOf(
-  list: Parameters<typeof totalsOf>[0] & { reply: { count?: number } },
+  list: Parameters<typeof totalFigure>[0] & { reply: { count?: number } },
   [good, bad]: [good: string, bad: string],
   done = 0,
 ) {
-  const total = totalsOf(list)
+  const total = totalFigure(list)
   return [total(good, done, GOOD), total(bad, (list.reply.count ?? 0) - done, BAD)]
 }

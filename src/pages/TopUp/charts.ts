@@ -1,6 +1,6 @@
 // Prepares the data for the charts about top-ups.
 import type { FullScreenChart } from '@/components/charts/full-screen'
-import { isNone, withUnit } from '@/components/record'
+import { isMissing, withUnit } from '@/components/record'
 import { monthAndDay } from '@/utils/times'
 
 /** The data for a horizontal bar chart, on a card and in landscape. */
@@ -17,7 +17,7 @@ export function bySize(rows: { money: number; total_count: number }[]): Bars {
     const before = rows[at - 1]?.money
     if (!at) return withUnit(money, '元以下')
     if (at === rows.length - 1) return withUnit(before, '元以上')
-    return [before, money].some(isNone) ? '无' : `${before}~${money}元`
+    return [before, money].some(isMissing) ? '无' : `${before}~${money}元`
   })
   const counts = rows.map(({ total_count }) => total_count)
   return { colors: ['#32b1fe'], chartData: { yData: names, chartData: [{ name: '充值笔数', data: counts }] } }

@@ -46,7 +46,7 @@ export const screenList: Filter<RechargeFilters>[] = [
       { all: 4, codes: [0, 7, 11, 2, 12] },
     ),
   },
-  { title: '经办人', kind: 'operator', field: 'createby', omits: ['自助充值机'] },
+  { title: '经办人', kind: 'operator', field: 'createby', exclude: ['自助充值机'] },
   { title: '商户订单号', kind: 'text', field: 'out_trade_no' },
   { title: '支付流水号', kind: 'text', field: 'trade_no' },
 ]

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { SensorReading } from '@/api/unit'
-import { readingsOf } from './readings'
+import { unitReadings } from './readings'
 
 const unit = { Id: '1', UnitName: '', DeviceId: '1', Status: 1, CreateTime: '' }
 const tank = { name: 'water_tank', label: '水箱', adc_value: 1.5, temperature: 52.125 }
@@ -15,7 +15,7 @@ test.each<[string, SensorReading, string[]]>([
   ['a meter', { name: 'electricity_meter', label: '', adc_value: 7, electricity_meter: 9.5 }, ['9.50kW·h']],
   ['an unknown kind', { ...gauge, name: 'ph_meter' }, ['52.13']],
 ])('%s', (_, sensor, texts) => {
-  const shown = (of: object) => readingsOf({ ...unit, ...of }).map(({ text }) => text)
+  const shown = (of: object) => unitReadings({ ...unit, ...of }).map(({ text }) => text)
   expect(shown({ SensorList: [sensor] })).toEqual(texts)
   expect(shown({ SensorInfo: JSON.stringify([sensor]) })).toEqual(texts)
   expect(shown({ SensorList: [sensor], Status: 3 })).toEqual(texts.map(() => '--'))
@@ -23,5 +23,5 @@ test.each<[string, SensorReading, string[]]>([
 
 test.each([[{ SensorList: '[]' }], [{ SensorList: ['', null] }], [{ SensorInfo: '[{' }], [{}]])(
   'no sensors in %j',
-  of => expect(readingsOf({ ...unit, ...(of as object) })).toEqual([]),
+  of => expect(unitReadings({ ...unit, ...(of as object) })).toEqual([]),
 )

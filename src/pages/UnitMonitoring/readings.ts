@@ -33,7 +33,7 @@ function rowsOf(sensor: SensorReading) {
 }
 
 /** The values of a plant's sensors. Empty if it has none. */
-export const readingsOf = ({ Status, SensorList, SensorInfo }: UnitRecord) =>
+export const unitReadings = ({ Status, SensorList, SensorInfo }: UnitRecord) =>
   toList<SensorReading>(SensorList ?? SensorInfo)
     .filter(isRecord)
     .flatMap(rowsOf)
@@ -49,5 +49,5 @@ export const unitCard = (unit: UnitRecord, now: number) => ({
       wide: true,
     },
   ],
-  listInfo: readingsOf(unit),
+  listInfo: unitReadings(unit),
 })

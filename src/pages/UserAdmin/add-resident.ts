@@ -1,9 +1,9 @@
 // Adds a resident, with a card, a deposit and a first top-up if needed. Several pages do this. `once` keeps them from
 // adding the same resident twice.
-import { act, type Acting } from '@/api/act'
 import { AddUserByArtificial, type NewStaff } from '@/api/cloud-card'
 import { GetUserWhiteList, type StaffRecord } from '@/api/resident'
-import { need } from '@/store/permission'
+import { mutate, type MutateOptions } from '@/api/run-call'
+import { requirePermission } from '@/store/permission'
 import { isSameCard, widenCardId } from '@/utils/codes'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toList } from '@/utils/values'
@@ -19,7 +19,7 @@ const knownBy = ({ staff, cloud_card_id }: NewStaff) => ({
  * is empty, it is ignored.
  */
 async function find({ phone, cloud_card_id }: ReturnType<typeof knownBy>) {
-  need(EnumPermissionNames.用户信息查询)
+  requirePermission(EnumPermissionNames.用户信息查询)
   const found = await GetUserWhiteList({ phone, cloud_card_id, status: 0, page_index: 1, page_size: 20 })
   const isIt = (resident: StaffRecord) =>
     resident.registration_channels === 3 &&
@@ -34,11 +34,14 @@ async function find({ phone, cloud_card_id }: ReturnType<typeof knownBy>) {
 export const findNewcomer = async (newcomer: NewStaff) => (await find(knownBy(newcomer))).at(0)
 
 /**
- * When issuing a batch of cards, pass the card's id as `of`. If the response is lost and the operator scans the same
- * card again, that counts as the same request, even if the resident's name has got another number meanwhile.
+ * When issuing a batch of cards, pass the card's id as `recordId`. If the response is lost and the operator scans the
+ * same card again, that counts as the same request, even if the resident's name has got another number meanwhile.
  */
-export const addResident = (newcomer: NewStaff, showing: Pick<Acting, 'of' | 'failed'> & { done: string }) =>
-  act(() => AddUserByArtificial(newcomer), {
+export const addResident = (
+  newcomer: NewStaff,
+  showing: Pick<MutateOptions, 'recordId' | 'failed'> & { done: string },
+) =>
+  mutate(() => AddUserByArtificial(newcomer), {
     ...showing,
     done: showing.done + (Number(newcomer.money) ? `，已充值${newcomer.money}元` : ''),
     busy: '处理中...',
@@ -46,9 +49,9 @@ export const addResident = (newcomer: NewStaff, showing: Pick<Acting, 'of' | 'fa
     once: {
       kind: 'newcomer',
       what: `新用户${newcomer.staff.name} ${newcomer.staff.phone || newcomer.cloud_card_id}`,
-      named: !showing.of,
-      sought: knownBy(newcomer),
+      alwaysNamed: !showing.recordId,
+      searchKey: knownBy(newcomer),
       find,
-      sent: showing.of ? undefined : newcomer,
+      sent: showing.recordId ? undefined : newcomer,
     },
   })

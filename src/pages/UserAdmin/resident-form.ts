@@ -1,6 +1,6 @@
 // The data of the forms for adding and editing a resident, and its checks.
 import type { NewStaff } from '@/api/cloud-card'
-import { ifChanged, type Part } from '@/api/rebase'
+import { ifChanged, type FormPart } from '@/api/merge-with-stored'
 import type { PayAccount, StaffRecord } from '@/api/resident'
 import type { Check } from '@/platform/feedback'
 import { isPhone, isPlainText } from '@/utils/checks'
@@ -51,7 +51,7 @@ export const toEditForm = (resident: Partial<StaffRecord> = {}) => ({
 })
 export type EditForm = ReturnType<typeof toEditForm>
 
-export const editParts: Part<EditForm>[] = [
+export const editParts: FormPart<EditForm>[] = [
   ['姓名', 'name'],
   ['性别', 'sex'],
   ['手机号', 'phone'],

@@ -39,13 +39,13 @@ export function staffFilters(groups: () => Option[], groupsReady: () => unknown)
   return [
     { title: '姓名', kind: 'text', field: 'name', wide: true },
     { title: '性别', kind: 'select', field: 'sex', options: options(EnumSex, { all: 3, codes: [1, 2, 0] }) },
-    { title: '用户分组', kind: 'select', field: 'group_id', options: groups, before: groupsReady },
+    { title: '用户分组', kind: 'select', field: 'group_id', options: groups, beforeOpen: groupsReady },
     {
       title: '账户状态',
       kind: 'select',
       field: 'status',
       options: options(EnumStaffStatus, { codes: [0, 1] }),
-      narrows: true,
+      alwaysFilters: true,
     },
     {
       title: '用户地址',
@@ -60,8 +60,8 @@ export function staffFilters(groups: () => Option[], groupsReady: () => unknown)
       options: options(EnumCardSource, { all: '' }),
     },
     { title: '云卡编号', kind: 'text', field: 'cloud_card_id' },
-    { title: '注册开始时间', kind: 'time', field: 'start_time', usual: () => today().start },
-    { title: '注册结束时间', kind: 'time', field: 'end_time', usual: () => today().end },
+    { title: '注册开始时间', kind: 'time', field: 'start_time', defaultTime: () => today().start },
+    { title: '注册结束时间', kind: 'time', field: 'end_time', defaultTime: () => today().end },
     {
       title: '用户注册渠道',
       kind: 'select',

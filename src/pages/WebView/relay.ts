@@ -1,10 +1,10 @@
 // Sends the requests of the dashboard, which has neither keys nor tokens. Only the endpoints that its pages need are
 // allowed.
-import { askedFor, dashboardChanges, patienceOf } from '@/api/dashboard'
-import { Failure, ifUnsent, texts } from '@/api/failure'
+import { dashboardChanges, findEndpoint, timeoutOf } from '@/api/dashboard'
+import { errorText } from '@/api/error-messages'
+import { Failure, texts, throwIfUnsent } from '@/api/failure'
 import type { Endpoint } from '@/api/paths'
 import { send } from '@/api/request'
-import { errorText } from '@/api/tips'
 import { toRecord } from '@/utils/values'
 
 export interface BridgeRequest {
@@ -29,19 +29,19 @@ function parse(text: string | null = null) {
 }
 
 /** The changes that are running, by device. */
-const running = new Map<string, { asked: string; sent: Promise<unknown> }>()
+const running = new Map<string, { request: string; sent: Promise<unknown> }>()
 
 /**
  * Runs only one change at a time for each device, even if the dashboard was opened again meanwhile. If the same change
  * is requested twice, it is sent once, and both requests get its response.
  */
 function inTurn(key: Endpoint, fields: Record<string, unknown>, send: () => Promise<unknown>) {
-  const asked = key + JSON.stringify(fields)
-  const device = String(fields.device_id ?? fields.device_ids ?? asked)
+  const request = key + JSON.stringify(fields)
+  const device = String(fields.device_id ?? fields.device_ids ?? request)
   const present = running.get(device)
-  if (present && present.asked !== asked) throw new Failure('正在处理，请稍候', 'refused')
+  if (present && present.request !== request) throw new Failure('正在处理，请稍候', 'refused')
   const sent = present?.sent ?? send().finally(() => running.delete(device))
-  running.set(device, { asked, sent })
+  running.set(device, { request: request, sent })
   return sent
 }
 
@@ -55,7 +55,7 @@ function inTurn(key: Endpoint, fields: Record<string, unknown>, send: () => Prom
 export async function relay({ id, platform, url, data, detail }: Partial<BridgeRequest>) {
   const [fields, options] = [parse(data), parse(detail)]
   if (!fields || !options) return
-  const key = askedFor(platform, url, options.method ?? 'GET')
+  const key = findEndpoint(platform, url, options.method ?? 'GET')
   const topic = key && dashboardChanges[key]
   const answer = (told: unknown, failed?: Failure['kind']) => ({
     action: url,
@@ -63,8 +63,8 @@ export async function relay({ id, platform, url, data, detail }: Partial<BridgeR
   })
   try {
     if (!key) throw new Failure(errorText('error_request_address'), 'refused')
-    const ask = () => send(key, fields, undefined, patienceOf(key))
-    const reply = await (topic ? inTurn(key, fields, ask).catch(ifUnsent) : ask())
+    const attempt = () => send(key, fields, undefined, timeoutOf(key))
+    const reply = await (topic ? inTurn(key, fields, attempt).catch(throwIfUnsent) : attempt())
     return { answer: answer(reply ?? {}), topic, text: '操作成功' }
   } catch (error) {
     if (!(error instanceof Failure)) throw error

@@ -34,8 +34,8 @@ export const states = [
 export function filtersOf({ device_addr, device_type }: Query): Filter<Query>[] {
   const ofAllTypes = !device_addr && device_type === -1
   const filters: (Filter<Query> | false)[] = [
-    { title: '开始时间', kind: 'time', field: 'start', usual: () => today().start, alone: true },
-    { title: '结束时间', kind: 'time', field: 'end', usual: () => today().end, alone: true },
+    { title: '开始时间', kind: 'time', field: 'start', defaultTime: () => today().start, optional: true },
+    { title: '结束时间', kind: 'time', field: 'end', defaultTime: () => today().end, optional: true },
     ofAllTypes && { title: '设备类型', kind: 'select', field: 'device_type', options: DEVTYPE_DATA_ALL },
     !device_addr && { title: '楼栋地址', kind: 'building', field: ['building_id', 'floor_id', 'room_id'] },
     { title: '损坏症状', kind: 'text', field: 'damage_status' },

@@ -1,6 +1,6 @@
 // Receives the messages that the app sends to the dashboard.
 import { reactive, ref } from 'vue'
-import { onTold } from '@/platform/frame'
+import { onAppMessage } from '@/platform/frame'
 
 export const systemDataStore = reactive({
   /** The heights of the phone's status bar and of the app's title bar, in px. They cover the top of the page. */
@@ -42,7 +42,7 @@ const receivers = {
 
 const hear = (action: string, payload: unknown) => dispatchEvent(new CustomEvent(action, { detail: payload }))
 
-onTold(({ action, payload }) => {
+onAppMessage(({ action, payload }) => {
   const receive = receivers[action as keyof typeof receivers] as ((value: unknown) => void) | undefined
   if (receive) receive(payload)
   else hear(action, payload)

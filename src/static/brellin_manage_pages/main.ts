@@ -6,15 +6,15 @@
 // - Add it to routes.ts. Then `#/pages/WebView/WebView?page=…&data={…}` opens it.
 // - Add its endpoints to `src/api/dashboard.ts`, and the topic of those that change something. The app rejects all
 //   others.
-// - To let the operator select a period, pass the result of `usePeriod` to `TimePick`, and to `fetched` as the query.
-//   See pages/WaterAnalysis.
+// - To let the operator select a period, pass the result of `usePeriod` to `TimePick`, and to `useAsyncData` as the
+//   query. See pages/WaterAnalysis.
 // - Import the components from components/ here. Without an import, a name refers to the app's component: there is a
 //   `LineChart` in both.
 import { createApp } from 'vue'
 import { provideSender } from '@/api/call'
 import { texts } from '@/api/failure'
 import { reportFault } from '@/api/log'
-import { tell } from '@/platform/frame'
+import { postToApp } from '@/platform/frame'
 import { pinia } from '@/store'
 import App from './App.vue'
 import { send } from './request'
@@ -28,4 +28,4 @@ const app = createApp(App).use(pinia)
 app.config.errorHandler = reportFault
 addEventListener('unhandledrejection', ({ reason }) => reportFault(reason))
 app.mount('#app')
-tell('ready')
+postToApp('ready')

@@ -1,8 +1,8 @@
 // Sends the requests of the dashboard. It passes them to the app, which signs them.
-import { askedFor, dashboardChanges, patienceOf, requestOf } from '@/api/dashboard'
+import { dashboardChanges, findEndpoint, requestOf, timeoutOf } from '@/api/dashboard'
 import { Failure } from '@/api/failure'
 import type { Endpoint } from '@/api/paths'
-import { tell } from '@/platform/frame'
+import { postToApp } from '@/platform/frame'
 import { onHost } from './host'
 
 /** The app's response to a request. */
@@ -18,14 +18,14 @@ let sent = 0
 /** Lets the app send the request for an endpoint; see `provideSender`. */
 export function send(key: Endpoint, fields: object = {}) {
   const { platform, url, method } = requestOf(key)
-  if (!askedFor(platform, url, method)) throw new Error(`${key} is missing in api/dashboard.ts`)
+  if (!findEndpoint(platform, url, method)) throw new Error(`${key} is missing in api/dashboard.ts`)
   const id = ++sent
   return new Promise<unknown>((resolve, reject) => {
     const done = new AbortController()
     const clock = setTimeout(() => {
       done.abort()
       reject(new Failure('服务器开小差了~', 'unanswered'))
-    }, patienceOf(key))
+    }, timeoutOf(key))
     // A response arrives as an event that is named after the path. Check the id, because there can be several requests
     // with the same path.
     const hear = (answer: Answer | null) => {
@@ -41,6 +41,12 @@ export function send(key: Endpoint, fields: object = {}) {
       else resolve(value)
     }
     onHost(url, hear, done.signal)
-    tell('request', { id, platform, url, data: JSON.stringify(fields), detail: JSON.stringify({ method }) })
+    postToApp('request', {
+      id,
+      platform,
+      url,
+      data: JSON.stringify(fields),
+      detail: JSON.stringify({ method }),
+    })
   })
 }

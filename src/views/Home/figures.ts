@@ -12,17 +12,17 @@ import TicketPercent from '~icons/mdi/ticket-percent'
 import Wallet from '~icons/mdi/wallet'
 import WalletPlus from '~icons/mdi/wallet-plus'
 import WashingMachine from '~icons/mdi/washing-machine'
-import type { Fetched } from '@/components/fetched'
 import { UNKNOWN, type Figure } from '@/components/figures'
-import { isNone } from '@/components/record'
+import { isMissing } from '@/components/record'
 import { toWebViewPage } from '@/components/toWebViewPage'
+import type { AsyncDataState } from '@/components/useAsyncData'
 import { openPage } from '@/platform/pages'
 import { can } from '@/store/permission'
-import { choice, EnumDeviceTypeIndex, laundryTypes, serving } from '@/utils/devices'
+import { EnumDeviceTypeIndex, laundryTypes, typeOptions, typesForServices } from '@/utils/devices'
 import { formatValue } from '@/utils/money'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { sumOf } from '@/utils/values'
-import type { Answers } from './answers'
+import type { HomeData } from './home-data'
 
 const { 用户信息查询, 用户提现查询, 财务报表查询 } = EnumPermissionNames
 const { 用户现金券查询, 用户余额统计, 水温分析, 流速分析 } = EnumPermissionNames
@@ -55,16 +55,16 @@ const shown = (...figures: (Figure | false)[]) => figures.filter(figure => !!fig
 
 /** Formats a value from a response. Until that arrives, the value is undefined, and its place stays empty. */
 function read<T extends object>(
-  { value, loading, former }: Fetched<T>,
+  { value, loading, isPrevious }: AsyncDataState<T>,
   field: keyof T,
   write: (value: number) => Written = toCents,
 ) {
   const number = value?.[field]
-  if (typeof number === 'number') return { ...write(number), former }
-  return { value: loading ? undefined : UNKNOWN, former }
+  if (typeof number === 'number') return { ...write(number), isPrevious }
+  return { value: loading ? undefined : UNKNOWN, isPrevious }
 }
 
-export function useFigures(answers: Answers) {
+export function useFigures(answers: HomeData) {
   const consumed = computed(() => read(answers.money, 'total_consume_money'))
 
   const money = computed(() =>
@@ -138,7 +138,7 @@ export function useFigures(answers: Answers) {
     const { total_count, inactive_count = 0, consume_count = 0 } = answers.residents.value ?? {}
     const here = (total_count ?? 0) - inactive_count
     const share = (part: number, whole = 0) =>
-      isNone(total_count)
+      isMissing(total_count)
         ? { percent: '--', value: '--', unit: '' }
         : { percent: whole > 0 ? ((part / whole) * 100).toFixed(2) : '0', ...scaled(part) }
     return [
@@ -160,7 +160,7 @@ export function useFigures(answers: Answers) {
     },
   ])
 
-  const alarmed = [{ name: '烘洗设备告警数', value: -1 }, ...choice(laundryTypes, [3, 9])]
+  const alarmed = [{ name: '烘洗设备告警数', value: -1 }, ...typeOptions(laundryTypes, [3, 9])]
   const troubles = computed(() =>
     alarmed.map(({ name: label, value: device_type }) => ({
       label,
@@ -186,11 +186,11 @@ export function useFigures(answers: Answers) {
   })
 
   const uses: { label: string; types: number[]; icon: Component }[] = [
-    { label: '吹风', types: serving('blower'), icon: HairDryer },
-    { label: '零售', types: serving('retail'), icon: Storefront },
+    { label: '吹风', types: typesForServices('blower'), icon: HairDryer },
+    { label: '零售', types: typesForServices('retail'), icon: Storefront },
     { label: '烘洗', types: laundryTypes, icon: WashingMachine },
-    { label: '淋浴', types: serving('bath'), icon: ShowerHead },
-    { label: '饮水', types: serving('drinking'), icon: CupWater },
+    { label: '淋浴', types: typesForServices('bath'), icon: ShowerHead },
+    { label: '饮水', types: typesForServices('drinking'), icon: CupWater },
   ]
   const types = computed(() =>
     uses

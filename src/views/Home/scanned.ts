@@ -1,11 +1,11 @@
 // Handles a code that was scanned on the home page. It belongs to a device, or to a web page on which the operator
 // wants to sign in.
-import { act } from '@/api/act'
 import { Failure } from '@/api/failure'
 import { AuthConfirmed, AuthScanned, ConfirmLogin, ScanCode } from '@/api/platform'
+import { mutate } from '@/api/run-call'
 import { scan } from '@/components/scan'
 import { toast } from '@/platform/feedback'
-import { openFreely, openPage } from '@/platform/pages'
+import { openPage, openUnchecked } from '@/platform/pages'
 import { queryValue, readDeviceNumber } from '@/utils/codes'
 
 const UNREADABLE = '二维码识别失败,请重新扫描~'
@@ -31,7 +31,7 @@ export async function scanAndOpen() {
   if (!text) return
 
   const { deviceId: id } = readDeviceNumber(text)
-  if (id) return openFreely('/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail', { id })
+  if (id) return openUnchecked('/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail', { id })
   if (!text.includes('http')) return toast(UNREADABLE)
 
   const request = webRequest(text)
@@ -39,7 +39,7 @@ export async function scanAndOpen() {
     request.scanned().catch((error: Failure) => {
       throw error.message === '参数错误' ? new Failure(UNREADABLE, 'refused') : error
     })
-  const { ok } = await act(ask, { busy: '加载中...' })
+  const { ok } = await mutate(ask, { busy: '加载中...' })
   if (!ok) return
   return openPage('/views/Home/ScanConfirm/ScanConfirm', { request })
 }

@@ -1,5 +1,5 @@
 // Exchanges messages with the app, which shows this page in a frame.
-import { onTold, tell } from '@/platform/frame'
+import { onAppMessage, postToApp } from '@/platform/frame'
 import { diagramRequest, type DiagramAnswer, type DiagramRequestName } from '@/utils/plant-diagram'
 
 let device_id = ''
@@ -10,7 +10,7 @@ const waiting = new Map<string, (answer: DiagramAnswer) => void>()
  * the plant.
  */
 export function start(begin: () => void) {
-  onTold(({ action, payload }) => {
+  onAppMessage(({ action, payload }) => {
     if (action === 'device_id') {
       device_id = String(payload)
       begin()
@@ -20,8 +20,8 @@ export function start(begin: () => void) {
       waiting.get(answer.key ?? '')?.(answer)
     }
   })
-  tell('ready')
-  tell('shown')
+  postToApp('ready')
+  postToApp('shown')
 }
 
 /** Lets the app send a request. This never rejects, because the app also answers if the request fails or times out. */
@@ -29,7 +29,7 @@ export const request = (name: DiagramRequestName) =>
   new Promise<DiagramAnswer>(resolve => {
     const asked = diagramRequest(name, device_id)
     waiting.set(asked.key, resolve)
-    tell('request', asked)
+    postToApp('request', asked)
   })
 
-export const goBack = () => tell('back')
+export const goBack = () => postToApp('back')

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PlantNode } from './layout'
-import { ammeterDigits, meterDigits, readDeviceData, readingsOf } from './readings'
+import { ammeterDigits, meterDigits, nodeReadings, readDeviceData } from './readings'
 
 const data = readDeviceData({
   adc_value_9: 1250,
@@ -13,7 +13,7 @@ const data = readDeviceData({
   firmware: 3,
 })
 
-const read = (node: Partial<PlantNode>) => readingsOf(node as PlantNode, data)
+const read = (node: Partial<PlantNode>) => nodeReadings(node as PlantNode, data)
 
 test('a channel is found by its kind and its position in the response', () => {
   expect(read({ adc_value: 1 }).temperature()).toBe('25.00')

@@ -28,7 +28,7 @@ export function readDeviceData(reply: object): DeviceData {
 const orZero = (text: unknown) => (Number(text) >= 0 ? String(text) : '0.00')
 
 /** Returns the values of a device. Until data has loaded, all are 0. */
-export function readingsOf(node: PlantNode, data?: DeviceData) {
+export function nodeReadings(node: PlantNode, data?: DeviceData) {
   const at = (list: keyof DeviceData, index: Index = '') => (index === '' ? undefined : data?.[list][index])
   const sensor = (kind: Parameters<typeof readingText>[0], index?: Index) =>
     orZero(readingText(kind, at('adc_value', index)))

@@ -14,7 +14,7 @@ const KNOWN = [
   [100, 632],
 ]
 const COLDEST = KNOWN[0][0]
-const MOST = 65535
+const MAX_OHMS = 65535
 
 /**
  * Interpolates between two of these. The logarithm of the resistance depends linearly on the inverse of the absolute
@@ -35,7 +35,7 @@ const THERMISTOR = Array.from({ length: 115 }, (_, row) => leastOhms(row + COLDE
 /** Returns the temperature in whole ℃. -20: out of range, or there is no sensor. */
 function toTemperature(count: number) {
   const ohms = ((COUNTS - count) * 5100) / count
-  const row = ohms <= MOST ? THERMISTOR.findIndex(least => least <= ohms) : -1
+  const row = ohms <= MAX_OHMS ? THERMISTOR.findIndex(least => least <= ohms) : -1
   return row < 0 ? -20 : row + COLDEST
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ChargeRule, ChargeRuleEntry } from '@/api/charge-rule'
-import { askedOf, buildEntry, checkEntry, openEntry, priceOf, putEntry } from './entry'
+import { buildEntry, checkEntry, openEntry, priceOf, putEntry, unitChangeQuestion } from './entry'
 import { typedInto, type EntryForm, type Row } from './form'
 import { kindOf } from './kinds'
 
@@ -278,7 +278,7 @@ test.each<[string, ChargeRuleEntry, Partial<EntryForm>, isNew?: boolean]>([
   ],
   ['', dryer, { fixed_value_enable: true }],
 ])('asks to confirm another unit of a price, case %#: "%s"', (question, entry, typed, isNew = false) =>
-  expect(askedOf({ ...openEntry(entry), ...typed }, openEntry(entry), isNew)).toBe(question),
+  expect(unitChangeQuestion({ ...openEntry(entry), ...typed }, openEntry(entry), isNew)).toBe(question),
 )
 
 test.each<[string, ChargeRuleEntry]>([

@@ -138,7 +138,7 @@ export function priceOf(entry: ChargeRuleEntry) {
  * Describes the prices of an entry in the units of the server, e.g. "0.1元/60秒". In a tiered price, each tier but the
  * last also gets its threshold. The keys only serve to compare two entries.
  */
-function told({ charge_units, charge_group, ...entry }: ChargeRuleEntry): Record<string, unknown> {
+function describeEntry({ charge_units, charge_group, ...entry }: ChargeRuleEntry): Record<string, unknown> {
   const unit = entry.charge_option === 'single' ? '次' : unitOf({ ...entry, deduction_mode: 0 })
   const rows: Partial<ChargeUnit>[] = [...charge_units, ...charge_group]
   const { money } = kindOf(entry)!
@@ -163,10 +163,10 @@ const countsMinutes = (entry: ChargeRuleEntry) => !!kindOf(entry)!.money && perM
  * so 0.1 yuan per minute becomes 0.1 yuan per second, which the operator may not notice. Empty if no price changes. For
  * a new entry, the question only contains the new prices.
  */
-export function askedOf(form: EntryForm, opened: EntryForm, isNew: boolean) {
+export function unitChangeQuestion(form: EntryForm, opened: EntryForm, isNew: boolean) {
   const [before, now] = [opened, form].map(buildEntry)
   if (before.charge_option === now.charge_option && countsMinutes(before) === countsMinutes(now)) return ''
-  const [former, typed] = [isNew ? {} : told(before), told(now)]
+  const [former, typed] = [isNew ? {} : describeEntry(before), describeEntry(now)]
   const changes = Object.keys({ ...former, ...typed })
     .map(name => [former[name] || '无', typed[name] || '无'])
     .filter(([from, to]) => from !== to)
@@ -182,7 +182,7 @@ const isOf =
     String(device_group_id) === String(group)
 
 /** Returns the entry of a rule for a device group. */
-export const entryOf = ({ rule }: Pick<ChargeRule, 'rule'>, group: string) => rule.find(isOf(group))
+export const findGroupEntry = ({ rule }: Pick<ChargeRule, 'rule'>, group: string) => rule.find(isOf(group))
 
 /** Whether two entries have the same prices, even if they are written differently. */
 export const isAlike = (one: ChargeRuleEntry, other: ChargeRuleEntry) =>

@@ -134,8 +134,8 @@ export function entryLayout(reply: unknown): EntryDetailLayout | null {
   const content = Object.entries(cards).map(([name, keys]) => {
     const block = toRecord<Record<string, unknown>>(entry[name])
     // If there is no gift, the fields about collecting it make no sense.
-    const told = block.赠品 === '无赠品' ? ['赠品'] : keys
-    return rowsOf(told, block).filter(row => row.value)
+    const shownKeys = block.赠品 === '无赠品' ? ['赠品'] : keys
+    return rowsOf(shownKeys, block).filter(row => row.value)
   })
   return {
     title: entry.trade_type === '分账支出' ? '成功' : (entry.title ?? ''),

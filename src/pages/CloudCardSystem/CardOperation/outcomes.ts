@@ -1,7 +1,7 @@
 // For `once`: finds out whether a card was replaced or taken back.
 import { GetCloudCardDetails } from '@/api/cloud-card'
 import { GetUserWhiteListDetail } from '@/api/resident'
-import { need } from '@/store/permission'
+import { requirePermission } from '@/store/permission'
 import { isSameCard } from '@/utils/codes'
 import { EnumPermissionNames } from '@/utils/permissions'
 
@@ -12,7 +12,7 @@ export interface Held {
 
 /** Returns the id of the new card if the resident has it now. */
 export async function findReplacement({ staff_id, cloud_card_id }: Held) {
-  need(EnumPermissionNames.用户信息查询)
+  requirePermission(EnumPermissionNames.用户信息查询)
   const resident = await GetUserWhiteListDetail({ id: staff_id })
   return isSameCard(resident.cloud_card_id, cloud_card_id) ? [cloud_card_id] : []
 }

@@ -15,12 +15,12 @@ export const emptySettings = () => ({
 })
 type BatchIssueSettings = ReturnType<typeof emptySettings>
 
-const MOST = 100_000_000
+const MAX_AMOUNT = 100_000_000
 
 export const batchChecks = (form: BatchIssueSettings): Check[] => [
   [form.name.length <= 20, '用户名前缀最大长度为20'],
-  [!(Number(form.recharge) > MOST), `充值金额最大为${MOST}`],
-  [!(Number(form.cardDeposit) > MOST), `卡片押金最大为${MOST}`],
+  [!(Number(form.recharge) > MAX_AMOUNT), `充值金额最大为${MAX_AMOUNT}`],
+  [!(Number(form.cardDeposit) > MAX_AMOUNT), `卡片押金最大为${MAX_AMOUNT}`],
   [form.cardNum, '请输入发卡张数'],
   [/^\+?[1-9]\d*$/.test(form.cardNum), '发卡张数只能是正整数'],
   [Number(form.cardNum) <= 100_000, '发卡张数最多100000'],
@@ -50,7 +50,7 @@ export function useBatch() {
     const staff = { name: `${name}_${batch.sendedNum}`, group_id }
     const newcomer = { staff, cloud_card_id, money, deposit }
     const { ok, text, arrived } = await addResident(newcomer, {
-      of: cloud_card_id,
+      recordId: cloud_card_id,
       done: '发卡成功',
       failed: '发卡失败',
     })

@@ -1,8 +1,8 @@
 // The form of a gift, and its conversion from and to the server's record.
 import { GetGiftGoodsList, type GiftForm, type GiftGoods } from '@/api/coupon'
-import type { Part } from '@/api/rebase'
+import type { FormPart } from '@/api/merge-with-stored'
 import type { Picture } from '@/platform/pictures'
-import { need } from '@/store/permission'
+import { requirePermission } from '@/store/permission'
 import type { Table } from '@/utils/options'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { scopesOf } from '@/utils/scopes'
@@ -45,8 +45,10 @@ export const toGiftForm = ({ id, name, type, description, ...gift }: GiftGoods):
   former: gift.use_limit,
 })
 
-/** For `rebase`: the parts of the form that the operator sees. If the gift is locked, that is only the number. */
-export const giftParts = ({ locking }: GiftDraft): Part<GiftDraft>[] =>
+/**
+ * For `mergeWithStored`: the parts of the form that the operator sees. If the gift is locked, that is only the number.
+ */
+export const giftParts = ({ locking }: GiftDraft): FormPart<GiftDraft>[] =>
   locking
     ? [['赠品数量', 'total_count']]
     : [
@@ -84,7 +86,7 @@ export const findGift = async (id: number) =>
 
 /** For `once`: returns the ids of all gifts with this name and type for the same services. */
 export async function findGifts({ name, type, use_limit }: Pick<GiftForm, 'name' | 'type' | 'use_limit'>) {
-  need(EnumPermissionNames.赠品查询)
+  requirePermission(EnumPermissionNames.赠品查询)
   const reply = await GetGiftGoodsList({ name, type, page_index: 1, page_size: 50 })
   return toList<GiftGoods>(reply)
     .filter(gift => gift.name === name && gift.type === type && gift.use_limit === use_limit)

@@ -19,8 +19,8 @@ const types = options(
 const methods = options({ 0: '未定义', 1: '转账', 2: '充值退款' }, { all: -1 })
 
 export const filters: Filter<WithdrawFilters>[] = [
-  { title: '开始时间', kind: 'time', field: 'start_time', usual: () => lastMonth().start_time },
-  { title: '结束时间', kind: 'time', field: 'end_time', usual: () => lastMonth().end_time },
+  { title: '开始时间', kind: 'time', field: 'start_time', defaultTime: () => lastMonth().start_time },
+  { title: '结束时间', kind: 'time', field: 'end_time', defaultTime: () => lastMonth().end_time },
   { title: '提现类型', kind: 'tag', field: 'type', options: types },
   { title: '退款方式', kind: 'tag', field: 'refund_method', options: methods },
 ]

@@ -1,13 +1,13 @@
 // The query for the ranking of devices, and its filters and sort orders.
 import type { Paging } from '@/api/call'
 import { GetDeviceConsume } from '@/api/device'
-import { bound, type Filter } from '@/components/filters'
-import { EnumDeviceType, served, without } from '@/utils/devices'
+import { limitFilter, type Filter } from '@/components/filters'
+import { EnumDeviceType, excludeTypes, servedTypes } from '@/utils/devices'
 import { periodOf } from '@/utils/periods'
 import { options, type Option } from '@/utils/options'
 
 /** The device types to choose from. Type 4 has a different name here than in the rest of the app. */
-export const types = options({ ...EnumDeviceType, 4: '饮水机' }, { codes: without(served, 1) })
+export const types = options({ ...EnumDeviceType, 4: '饮水机' }, { codes: excludeTypes(servedTypes, 1) })
 
 const orders: Option<string>[] = [
   { name: '订单个数降序', value: 'consume_count desc' },
@@ -44,7 +44,7 @@ export const startQuery = (button = 0) => ({
   order: 'consume_count desc',
 })
 
-export function ask({ order, ...fields }: Query & Paging) {
+export function loadUsage({ order, ...fields }: Query & Paging) {
   const [column, way] = order.split(' ')
   const by = (direction: string) => (way === direction ? 'col_' + column : '')
   const ordered = { order_by_column_asc: by('asc'), order_by_column_desc: by('desc') }
@@ -54,14 +54,14 @@ export function ask({ order, ...fields }: Query & Paging) {
 export const filters: Filter<Query>[] = [
   { title: '开始时间', kind: 'time', field: 'start' },
   { title: '结束时间', kind: 'time', field: 'end' },
-  bound('最低总时长', 'total_consume_time_gt', '秒'),
-  bound('最高总时长', 'total_consume_time_lt', '秒'),
-  bound('最低水温', 'consume_temp_gt', '℃'),
-  bound('最高水温', 'consume_temp_lt', '℃'),
-  bound('单笔最低消费', 'consume_money_gt', '元'),
-  bound('单笔最高消费', 'consume_money_lt', '元'),
-  bound('最低订单数', 'total_consume_count_gt', '条'),
-  bound('最高订单数', 'total_consume_count_lt', '条'),
+  limitFilter('最低总时长', 'total_consume_time_gt', '秒'),
+  limitFilter('最高总时长', 'total_consume_time_lt', '秒'),
+  limitFilter('最低水温', 'consume_temp_gt', '℃'),
+  limitFilter('最高水温', 'consume_temp_lt', '℃'),
+  limitFilter('单笔最低消费', 'consume_money_gt', '元'),
+  limitFilter('单笔最高消费', 'consume_money_lt', '元'),
+  limitFilter('最低订单数', 'total_consume_count_gt', '条'),
+  limitFilter('最高订单数', 'total_consume_count_lt', '条'),
   { title: '排序', kind: 'select', field: 'order', options: orders },
 ]
 

@@ -1,5 +1,4 @@
 // The queries of the device list. They load devices or buildings, and add the consumption to each row.
-import { load } from '@/api/act'
 import {
   GetBuildingListStatisticsConsume,
   GetBuildingStatistics,
@@ -15,6 +14,7 @@ import {
   type DeviceTypeCounts,
   type StateFilter,
 } from '@/api/device'
+import { load } from '@/api/run-call'
 import { presetPeriod } from '@/utils/periods'
 import { toList, toRecord } from '@/utils/values'
 
@@ -81,7 +81,7 @@ async function listBuildings({ all, start, end }: Query, paging: Paging) {
   return { ...reply, rows: await withFigures(rows, ask) }
 }
 
-export const ask = async ({ page_index, page_size, ...query }: Query & Paging) => {
+export const loadDevices = async ({ page_index, page_size, ...query }: Query & Paging) => {
   const paging = { page_index, page_size }
   const page = await (query.view ? listBuildings(query, paging) : listDevices(query, paging))
   return { ...page, rows: page.rows as (Device | Building)[] }

@@ -1,11 +1,11 @@
 // The cards on the details page of the financial report.
-import type { Line } from '@/components/charts/report'
+import type { ReportLine } from '@/components/charts/report'
 import { toCents, yuan } from '@/utils/money'
 import type { Report } from '../statement'
 
 interface Section {
   title: string
-  lines: Line<Report>[]
+  lines: ReportLine<Report>[]
   /** Formats an amount, which is shown after the name of its line. */
   write: (amount: number) => string
   /** Shows the sum of the lines. */
@@ -29,10 +29,10 @@ export const sections = (withReduction: boolean): Section[] => [
     adds: true,
     write: amount => ` ￥${yuan(amount)}`,
     lines: [
-      { name: '支付宝', of: ({ RechargeAmount }) => RechargeAmount?.alipay },
-      { name: '微信', of: ({ RechargeAmount }) => RechargeAmount?.wechat },
-      { name: '农行', of: ({ RechargeAmount }) => RechargeAmount?.abc },
-      { name: '人工', of: ({ RechargeAmount }) => RechargeAmount?.artificial },
+      { name: '支付宝', amountOf: ({ RechargeAmount }) => RechargeAmount?.alipay },
+      { name: '微信', amountOf: ({ RechargeAmount }) => RechargeAmount?.wechat },
+      { name: '农行', amountOf: ({ RechargeAmount }) => RechargeAmount?.abc },
+      { name: '人工', amountOf: ({ RechargeAmount }) => RechargeAmount?.artificial },
     ],
   },
   {
@@ -42,14 +42,16 @@ export const sections = (withReduction: boolean): Section[] => [
     lines: [
       {
         name: '支付宝',
-        of: ({ cash_coupon }) => sum(cash_coupon?.alipay_pay_money, cash_coupon?.alipay_applet_pay_money),
+        amountOf: ({ cash_coupon }) =>
+          sum(cash_coupon?.alipay_pay_money, cash_coupon?.alipay_applet_pay_money),
       },
       {
         name: '微信',
-        of: ({ cash_coupon }) => sum(cash_coupon?.wechat_pay_money, cash_coupon?.wechat_applet_pay_money),
+        amountOf: ({ cash_coupon }) =>
+          sum(cash_coupon?.wechat_pay_money, cash_coupon?.wechat_applet_pay_money),
       },
-      { name: '农行', of: ({ cash_coupon }) => cash_coupon?.bank_card_pay_money },
-      { name: '人工', of: ({ cash_coupon }) => cash_coupon?.artificial_pay_money },
+      { name: '农行', amountOf: ({ cash_coupon }) => cash_coupon?.bank_card_pay_money },
+      { name: '人工', amountOf: ({ cash_coupon }) => cash_coupon?.artificial_pay_money },
     ],
   },
   {
@@ -59,12 +61,12 @@ export const sections = (withReduction: boolean): Section[] => [
     write: amount => `￥${yuan(amount)}`,
     colors: [RED, VIOLET, BLUE, GREEN, '#761bb7'],
     lines: [
-      { name: '余额支付', of: ({ consume_record }) => consume_record?.total_from_balance },
-      { name: '优惠券支付', of: ({ consume_record }) => consume_record?.total_from_coupon },
-      { name: '即时支付', of: ({ consume_record }) => consume_record?.total_from_pay },
-      { name: '免密支付', of: ({ consume_record }) => consume_record?.total_from_withhold },
+      { name: '余额支付', amountOf: ({ consume_record }) => consume_record?.total_from_balance },
+      { name: '优惠券支付', amountOf: ({ consume_record }) => consume_record?.total_from_coupon },
+      { name: '即时支付', amountOf: ({ consume_record }) => consume_record?.total_from_pay },
+      { name: '免密支付', amountOf: ({ consume_record }) => consume_record?.total_from_withhold },
       ...(withReduction
-        ? [{ name: '随机立减', of: ({ random_reduction_money }: Report) => random_reduction_money }]
+        ? [{ name: '随机立减', amountOf: ({ random_reduction_money }: Report) => random_reduction_money }]
         : []),
     ],
   },
@@ -74,13 +76,13 @@ export const sections = (withReduction: boolean): Section[] => [
     write: amount => `￥${yuan(amount)}`,
     colors: [RED, BLUE, GREEN, VIOLET, '#c9c902', BLUE, '#ff7761'],
     lines: [
-      { name: '洗浴', of: ({ consume_record }) => consume_record?.total_money_by_bathing },
-      { name: '饮水', of: ({ consume_record }) => consume_record?.total_money_by_drinking },
-      { name: '吹风', of: ({ consume_record }) => consume_record?.total_money_by_blowing },
-      { name: '洗衣', of: ({ consume_record }) => consume_record?.total_money_by_washing },
-      { name: '洗鞋', of: ({ consume_record }) => consume_record?.total_money_by_shoe },
-      { name: '烘衣', of: ({ consume_record }) => consume_record?.total_money_by_dryer },
-      { name: '零售', of: ({ consume_record }) => consume_record?.total_money_by_retail },
+      { name: '洗浴', amountOf: ({ consume_record }) => consume_record?.total_money_by_bathing },
+      { name: '饮水', amountOf: ({ consume_record }) => consume_record?.total_money_by_drinking },
+      { name: '吹风', amountOf: ({ consume_record }) => consume_record?.total_money_by_blowing },
+      { name: '洗衣', amountOf: ({ consume_record }) => consume_record?.total_money_by_washing },
+      { name: '洗鞋', amountOf: ({ consume_record }) => consume_record?.total_money_by_shoe },
+      { name: '烘衣', amountOf: ({ consume_record }) => consume_record?.total_money_by_dryer },
+      { name: '零售', amountOf: ({ consume_record }) => consume_record?.total_money_by_retail },
     ],
   },
   {
@@ -88,8 +90,8 @@ export const sections = (withReduction: boolean): Section[] => [
     write: count => ` ${count}`,
     colors: [BLUE, GREEN],
     lines: [
-      { name: '已结算', of: ({ consume_record }) => consume_record?.total_finished_count },
-      { name: '已退款', of: ({ consume_record }) => consume_record?.total_refund_count },
+      { name: '已结算', amountOf: ({ consume_record }) => consume_record?.total_finished_count },
+      { name: '已退款', amountOf: ({ consume_record }) => consume_record?.total_refund_count },
     ],
   },
   {
@@ -97,8 +99,8 @@ export const sections = (withReduction: boolean): Section[] => [
     write: amount => `￥${toCents(amount)}`,
     colors: [BLUE, GREEN],
     lines: [
-      { name: '已提现', of: report => report.TotalCashRefund },
-      { name: '待提现', of: report => report.TotalWaitCashRefund },
+      { name: '已提现', amountOf: report => report.TotalCashRefund },
+      { name: '待提现', amountOf: report => report.TotalWaitCashRefund },
     ],
   },
 ]

@@ -8,7 +8,7 @@ import { dateText } from '@/utils/times'
 const colors = ['#5470C6', '#91CC75', '#EE6666']
 
 /** The text for the heartbeat that the operator touches. */
-const told = (row: GatewayHeartbeat) => [
+const tooltipLines = (row: GatewayHeartbeat) => [
   `时间: ${toText(dateText(row.time, true))}`,
   `SIM卡: ${row.sim_index === 0 ? 'SIM卡1' : 'SIM卡2'}`,
   `信号值: ${toText(row.signalnum)}`,
@@ -61,7 +61,7 @@ export function statusChart(rows: GatewayHeartbeat[]): EChartsOption {
       // Not HTML, because the text contains data from the gateway.
       renderMode: 'richText',
       axisPointer: { type: 'cross', label: { backgroundColor: '#01ABB6' } },
-      formatter: touched => told(rows[[touched].flat()[0].dataIndex]).join('\n'),
+      formatter: touched => tooltipLines(rows[[touched].flat()[0].dataIndex]).join('\n'),
     },
     xAxis: {
       type: 'category',

@@ -1,11 +1,11 @@
 // Converts a notice between the form and the format of the server, and checks what the operator has typed.
 import dayjs from 'dayjs'
 import type { Period } from '@/api/home'
+import { ifChanged, type FormPart } from '@/api/merge-with-stored'
 import { GetListNotice, type NoticeRow, type NoticeWithText, type SavedNotice } from '@/api/notice'
-import { ifChanged, type Part } from '@/api/rebase'
 import { isBlank, wrap } from '@/components/pictures/stored-html'
 import type { Check } from '@/platform/feedback'
-import { need } from '@/store/permission'
+import { requirePermission } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { EnumNoticeStatus } from '@/utils/service'
 import { toList } from '@/utils/values'
@@ -29,10 +29,10 @@ export const toForm = (notice?: NoticeWithText) => ({
 export type NoticeForm = ReturnType<typeof toForm>
 
 /**
- * The parts for `rebase`. The form doesn't show the status. So if a colleague has published or withdrawn the notice,
- * the label says which status it has now.
+ * The parts for `mergeWithStored`. The form doesn't show the status. So if a colleague has published or withdrawn the
+ * notice, the label says which status it has now.
  */
-export const partsOf = ({ status }: NoticeForm): Part<NoticeForm>[] => [
+export const noticeParts = ({ status }: NoticeForm): FormPart<NoticeForm>[] => [
   [`状态（${EnumNoticeStatus[status === DRAFT ? PUBLISHED : DRAFT]}）`, 'status'],
   ['标题', 'title'],
   ['内容', 'content'],
@@ -70,7 +70,7 @@ export async function findNotices(
   { title, status, writer }: Pick<SavedNotice, 'title' | 'status'> & { writer: string },
   { start }: Period,
 ) {
-  need(EnumPermissionNames.公告查询)
+  requirePermission(EnumPermissionNames.公告查询)
   const { rows } = await GetListNotice({ status, page_index: 1, page_size: 20 })
   return toList<NoticeRow>(rows)
     .filter(row => row.title === title && row.createby_name === writer)

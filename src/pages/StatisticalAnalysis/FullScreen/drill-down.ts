@@ -1,7 +1,7 @@
 // Goes from the bars of buildings to those of their floors, of the rooms there, and of the devices in them.
 import { ref, shallowRef } from 'vue'
-import { load } from '@/api/act'
 import { Failure } from '@/api/failure'
+import { load } from '@/api/run-call'
 import {
   GetFloorConsumeStatistics,
   GetRoomConsumeStatistics,
@@ -9,28 +9,28 @@ import {
 } from '@/api/statistics'
 import type { FullScreenChart } from '@/components/charts/full-screen'
 import { toast } from '@/platform/feedback'
-import { permitted } from '@/store/permission'
+import { checkPermission } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
-import { newest, throttle } from '@/utils/timing'
+import { throttle, trackLatest } from '@/utils/timing'
 import { placeBars } from '../charts'
 
-type Asked = FullScreenChart['requestParams'] & object
+type Params = FullScreenChart['requestParams'] & object
 
 /** These load the floors of a building, the rooms of a floor and the devices in a room. */
 const below = [
-  async (asked: Asked, building_id: string) =>
-    placeBars(await GetFloorConsumeStatistics({ ...asked, building_id })),
-  async (asked: Asked, floor_id: string) =>
-    placeBars(await GetRoomConsumeStatistics({ ...asked, floor_id }), { suffix: '号' }),
-  async (asked: Asked, room_id: string) =>
-    placeBars(await GetRoomDeviceConsumeStatistics({ ...asked, room_id })),
+  async (params: Params, building_id: string) =>
+    placeBars(await GetFloorConsumeStatistics({ ...params, building_id })),
+  async (params: Params, floor_id: string) =>
+    placeBars(await GetRoomConsumeStatistics({ ...params, floor_id }), { suffix: '号' }),
+  async (params: Params, room_id: string) =>
+    placeBars(await GetRoomDeviceConsumeStatistics({ ...params, room_id })),
 ]
 
 export function useDrillDown({ title, chartData, requestParams }: FullScreenChart & { title: string }) {
   /** The bars of all open levels, so that going back needs no request. The last one is visible. */
   const levels = shallowRef([{ title, chartData }])
   const loading = ref(false)
-  const begin = newest()
+  const begin = trackLatest()
 
   /** Opens the level below a bar. The current one stays visible until there is data. */
   async function openBar(index: number, name: string) {
@@ -41,11 +41,11 @@ export function useDrillDown({ title, chartData, requestParams }: FullScreenChar
     const isNewest = begin()
     loading.value = true
     // Only send the id of the bar. `requestParams` may also contain the place that was chosen on the page.
-    const asked = { ...requestParams, building_id: undefined, floor_id: undefined, room_id: undefined }
+    const params = { ...requestParams, building_id: undefined, floor_id: undefined, room_id: undefined }
     const outcome = await load(
       async () => {
-        if (!(await permitted(EnumPermissionNames.数据分析))) throw new Failure('', 'cancelled')
-        const bars = await below[depth](asked, id)
+        if (!(await checkPermission(EnumPermissionNames.数据分析))) throw new Failure('', 'cancelled')
+        const bars = await below[depth](params, id)
         if (!bars) throw new Failure('该时间段暂无数据', 'refused')
         return bars
       },

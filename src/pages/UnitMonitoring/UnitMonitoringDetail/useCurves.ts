@@ -1,7 +1,7 @@
 import { onScopeDispose, shallowReactive, watch } from 'vue'
-import { load } from '@/api/act'
+import { load } from '@/api/run-call'
 import { GetPandectChartInfoByInterface, type SensorSetting } from '@/api/unit'
-import { newest } from '@/utils/timing'
+import { trackLatest } from '@/utils/timing'
 import { curveCard, sensorType, smoothing, type CurveCard } from './curves'
 
 /**
@@ -13,7 +13,7 @@ export function useCurves(
   period: { start: string; end: string },
   chosen: () => SensorSetting[] | undefined,
 ) {
-  const begin = newest()
+  const begin = trackLatest()
   type Shown = CurveCard & { span: string }
   const state = shallowReactive({
     fresh: [] as Shown[],
@@ -43,8 +43,8 @@ export function useCurves(
     let failure = ''
     for (const setting of settings) {
       const { interface_index } = setting
-      const asked = { device_id, start_time, end_time, interface_index, sensor_type: sensorType(setting) }
-      const { ok, value, text, lost } = await load(() => GetPandectChartInfoByInterface(asked), {
+      const query = { device_id, start_time, end_time, interface_index, sensor_type: sensorType(setting) }
+      const { ok, value, text, lost } = await load(() => GetPandectChartInfoByInterface(query), {
         silent: true,
       })
       if (!isNewest()) return

@@ -6,9 +6,9 @@ import { GetStaffRefundRecord, type StaffRefund } from '@/api/resident'
 import { GetListRepair } from '@/api/work-order'
 import { flowIcon } from '@/components/flow-icons'
 import { usageCard, workOrderCard } from '@/components/order-cards'
-import { openOrder, openWorkOrder } from '@/components/open'
-import { isNone, type RecordCard } from '@/components/record'
-import { usePagedList, type Stepped } from '@/components/usePagedList'
+import { openOrder, openWorkOrder } from '@/components/open-record'
+import { isMissing, type RecordCard } from '@/components/record'
+import { usePagedList, type RecordSequence } from '@/components/usePagedList'
 import type { Topic } from '@/platform/events'
 import { openPage } from '@/platform/pages'
 import { can, inMaintenanceGroup } from '@/store/permission'
@@ -23,7 +23,7 @@ function refundCard({ trade_type, trade_name, create_at, amount }: StaffRefund):
   return {
     title: before + trade_type + after,
     icon: flowIcon(trade_type),
-    status: { text: isNone(amount) ? '无' : `-${amount}` },
+    status: { text: isMissing(amount) ? '无' : `-${amount}` },
     rows: [
       { value: trade_type === '提现退款' ? '原支付方式退还' : '支付宝', wide: true },
       { value: create_at, wide: true },
@@ -40,7 +40,7 @@ interface Tab<Row = unknown> {
   counted: [before: string, unit: string]
   list: ReturnType<typeof usePagedList<object, { rows: Row[]; count: number }>>
   card(row: Row): RecordCard
-  open(row: Row, list: Stepped<Row>): void
+  open(row: Row, list: RecordSequence<Row>): void
 }
 
 export function useRecords(staff_id: string) {

@@ -1,6 +1,6 @@
 // The rows on the page of a resident. Those that may be the reason for a complaint are red.
 import type { PayAccount, StaffRecord } from '@/api/resident'
-import { isNone, toText, type InfoRow, type InfoRows } from '@/components/record'
+import { isMissing, toText, type InfoRow, type InfoRows } from '@/components/record'
 import { yuan } from '@/utils/money'
 import {
   EnumCardSource,
@@ -20,7 +20,7 @@ const copy = { kind: 'copy', copied: '复制成功~' } as const
 /** The rows of the card at the top. */
 export const headRows = ({ name, sex, phone, balance }: StaffRecord, topUp?: () => void): InfoRow[] => [
   { label: '姓名：', value: `${toText(name)} (${EnumSex[sex] ?? '未知'})` },
-  { label: '手机号：', value: phone, kind: 'phone', color: red(isNone(phone)) },
+  { label: '手机号：', value: phone, kind: 'phone', color: red(isMissing(phone)) },
   {
     label: '账户余额：',
     value: money(balance),

@@ -1,7 +1,7 @@
 // The rows for a work order: the report, the phone from which it was sent, and how it was handled.
 import type { HandlingRecord, WorkOrder, WorkOrderRecord } from '@/api/work-order'
-import { aged } from '@/components/order-cards'
-import { isNone, withUnit, type InfoRows, type RecordCard } from '@/components/record'
+import { withTimeAgo } from '@/components/order-cards'
+import { isMissing, withUnit, type InfoRows, type RecordCard } from '@/components/record'
 import { readRecord } from '@/platform/address'
 import { devicePlace, recordPlace } from '@/utils/buildings'
 import { EnumDeviceType, metersWater } from '@/utils/devices'
@@ -44,7 +44,7 @@ export function workOrderRows(order: WorkOrderRecord, seconds?: number): InfoRow
   const { device_type, device_addr, status, create_at, damage_status, phone, description } = order
   const info = consumeInfo(order)
   const times = [info.consume_time, info.consume_timing, order.consume_timing]
-  const took = seconds ?? times.find(Boolean) ?? times.find(time => !isNone(time))
+  const took = seconds ?? times.find(Boolean) ?? times.find(time => !isMissing(time))
   const complaint = isComplaint(order)
   return [
     { label: '设备名称', value: order.device_name },
@@ -53,7 +53,7 @@ export function workOrderRows(order: WorkOrderRecord, seconds?: number): InfoRow
     { label: '设备分组', value: order.group_name },
     { label: '处理状态', value: EnumRepairStatus[status] },
     { label: '设备地址', value: recordPlace(order) },
-    { label: '提交时间', value: aged(create_at) },
+    { label: '提交时间', value: withTimeAgo(create_at) },
     { label: '工单用户', value: order.staff_name },
     !complaint && { label: '故障原因', value: toList(damage_status), kind: 'chips' },
     complaint && { label: '消费订单', value: info.order_id, kind: 'order', link: '查看' },
@@ -88,7 +88,7 @@ function stars(count = 0) {
 export function handlingCard(record: HandlingRecord): RecordCard {
   const { status, result, images, create_at, create_name, operation_type } = record
   const byStaff = operation_type === 'admin_reply'
-  const time = aged(create_at)
+  const time = withTimeAgo(create_at)
   const graded = (label: string, count?: number) => ({ label, value: stars(count), color: 'var(--orange)' })
   const rows: InfoRows =
     status === 'evaluated'

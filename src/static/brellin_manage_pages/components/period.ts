@@ -1,4 +1,4 @@
-// For pages that load several reports about the same period with `fetched`. A loading indicator covers the page
+// For pages that load several reports about the same period with `useAsyncData`. A loading indicator covers the page
 // meanwhile.
 import { onScopeDispose, reactive, watch } from 'vue'
 import type { Period } from '@/api/home'
@@ -7,8 +7,8 @@ import { onLateReturn } from '@/platform/page'
 import { periodOf } from '@/utils/periods'
 
 /**
- * The period of a page. It starts with the one from the page's address, or else with today. Pass it to `fetched` as the
- * query: then the report reloads when the period changes.
+ * The period of a page. It starts with the one from the page's address, or else with today. Pass it to `useAsyncData`
+ * as the query: then the report reloads when the period changes.
  */
 export const usePeriod = ({ start, end }: Partial<Period> = {}): Period =>
   reactive(start && end ? { start, end } : periodOf(0))

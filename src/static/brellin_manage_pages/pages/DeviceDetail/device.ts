@@ -41,17 +41,18 @@ const count = (told?: number) => fixed(told, 0)
  * Describes what happened to a device since it went online. For a water purifier, also its consumption, costs and
  * profit.
  */
-export function sentencesOf(told: Partial<DeviceRunningOverview>, purifies: boolean) {
+export function sentencesOf(overview: Partial<DeviceRunningOverview>, purifies: boolean) {
   return [
-    `该设备上线${durationSince(told.device_create_at)}以来， 共消费金额${money(told.total_consume_money)}，` +
-      `产生了${count(told.total_consume_count)}笔订单，次单价:${money(told.avg_consume_money)}； ` +
-      `维修${count(told.repair_total_count)}次，维护${count(told.maintain_count)}次；`,
+    `该设备上线${durationSince(overview.device_create_at)}以来， 共消费金额${money(overview.total_consume_money)}，` +
+      `产生了${count(overview.total_consume_count)}笔订单，次单价:${money(overview.avg_consume_money)}； ` +
+      `维修${count(overview.repair_total_count)}次，维护${count(overview.maintain_count)}次；`,
     purifies &&
-      `总用电${energy(told.total_consume_energy)}(电费${money(told.total_consume_energy_money)})； ` +
-        `原水共使用${tons(told.total_refill_water_volume)}` +
-        `(水费 ${money(told.total_refill_water_volume_money)})，` +
-        `产生纯水${tons(told.total_consume_water_volume)}，废水 ${tons(told.total_waste_water_volume)}，` +
-        `总废水比：${fixed(told.total_waste_water_volume_rate)}%`,
-    purifies && `总共使用成本:${money(told.total_cost_money)}，毛利:${money(told.total_profit_money)}。`,
+      `总用电${energy(overview.total_consume_energy)}(电费${money(overview.total_consume_energy_money)})； ` +
+        `原水共使用${tons(overview.total_refill_water_volume)}` +
+        `(水费 ${money(overview.total_refill_water_volume_money)})，` +
+        `产生纯水${tons(overview.total_consume_water_volume)}，废水 ${tons(overview.total_waste_water_volume)}，` +
+        `总废水比：${fixed(overview.total_waste_water_volume_rate)}%`,
+    purifies &&
+      `总共使用成本:${money(overview.total_cost_money)}，毛利:${money(overview.total_profit_money)}。`,
   ].filter(sentence => sentence !== false)
 }

@@ -3,20 +3,20 @@ import { GetFinancialAjaxQuery, type FinancialReport } from '@/api/financial-sta
 import { GetConsumeDays, type Period } from '@/api/home'
 import { GetRechargeTrend } from '@/api/recharge'
 import { GetWithdrawStatistics } from '@/api/withdrawal'
-import { serving } from '@/utils/devices'
+import { typesForServices } from '@/utils/devices'
 import { toCents } from '@/utils/money'
 import type { Option } from '@/utils/options'
 import { sumOf, toList, toRecord } from '@/utils/values'
 
 /** The services that residents pay for, with their codes on the server and the device types that provide them. */
 export const services: (Option<number> & { types: number[] })[] = [
-  { name: '洗浴', value: 1, types: serving('bath') },
-  { name: '洗衣', value: 2, types: serving('laundry') },
-  { name: '饮水', value: 0, types: serving('drinking') },
-  { name: '吹风', value: 5, types: serving('blower') },
-  { name: '洗鞋', value: 6, types: serving('shoe') },
-  { name: '烘干', value: 7, types: serving('dryer') },
-  { name: '零售', value: 8, types: serving('retail') },
+  { name: '洗浴', value: 1, types: typesForServices('bath') },
+  { name: '洗衣', value: 2, types: typesForServices('laundry') },
+  { name: '饮水', value: 0, types: typesForServices('drinking') },
+  { name: '吹风', value: 5, types: typesForServices('blower') },
+  { name: '洗鞋', value: 6, types: typesForServices('shoe') },
+  { name: '烘干', value: 7, types: typesForServices('dryer') },
+  { name: '零售', value: 8, types: typesForServices('retail') },
 ]
 export const codesOf = (some: typeof services) => some.map(({ value }) => value)
 export const everyService = codesOf(services).sort()

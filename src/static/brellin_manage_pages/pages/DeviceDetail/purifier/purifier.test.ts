@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import type { PurifierDayReport, PurifierEvent } from '@/api/purifier'
-import { byTime, formatDuration, linesOf, textOf, totalsOf } from './purifier'
+import { byTime, dayRows, formatDuration, purifierTotals, textOf } from './purifier'
 
 const day = (told: Partial<PurifierDayReport>) => told as PurifierDayReport
-const figures = (days: PurifierDayReport[]) => totalsOf(days).map(({ value, unit }) => `${value}${unit}`)
+const figures = (days: PurifierDayReport[]) =>
+  purifierTotals(days).map(({ value, unit }) => `${value}${unit}`)
 
 test('the figures of several days are added up, even if some are missing', () => {
   const days = [
@@ -24,7 +25,7 @@ test('the figures of several days are added up, even if some are missing', () =>
   expect(figures([])).toEqual(nothing)
   // Without raw water, there is no waste water ratio either.
   expect(figures([day({ WastewaterRatio: 25 })])).toEqual(nothing)
-  expect(linesOf(day({ ConsumeWater: 3 }))[2].value).toBe('3.00L(订单量:0)')
+  expect(dayRows(day({ ConsumeWater: 3 }))[2].value).toBe('3.00L(订单量:0)')
 })
 
 test('the same times of several days are combined into one point, starting at midnight', () => {

@@ -16,7 +16,7 @@ interface Reading {
 }
 
 /** The sensor values in groups: the raw water, the purified water, the tank, and the electricity. */
-export function readingsOf(live: Partial<PurifierLiveData>): Reading[][] {
+export function purifierReadings(live: Partial<PurifierLiveData>): Reading[][] {
   const read = (name: keyof PurifierLiveData, unit = '', scale?: number) => {
     const value = live[name]
     if (typeof value !== 'number') return '-'
@@ -50,7 +50,7 @@ export function readingsOf(live: Partial<PurifierLiveData>): Reading[][] {
 export const electricityOf = (row: Omit<PurifierElectricity, 'CreateAt'>) =>
   (row.TotalHeatingPowerConsumption || 0) + (row.TotalInsulationPowerConsumption || 0)
 
-export function totalsOf(days: PurifierDayReport[]): Figure[] {
+export function purifierTotals(days: PurifierDayReport[]): Figure[] {
   const total = (of: (day: PurifierDayReport) => number) => sumOf(days, of)
   const replenished = total(day => day.TotalRawwaterReplenishment)
   const wasted = replenished && total(day => day.WastewaterRatio) / days.length
@@ -65,7 +65,7 @@ export function totalsOf(days: PurifierDayReport[]): Figure[] {
 }
 
 /** The rows on the card of a day. */
-export const linesOf = (day: PurifierDayReport): InfoRow[] =>
+export const dayRows = (day: PurifierDayReport): InfoRow[] =>
   [
     [
       '补水量：',
@@ -131,10 +131,10 @@ export function byTime<Row extends { CreateAt: string }>(
     points.set(time, point)
   }
   const times = [...points.keys()]
-  const told = (severalDays ? times.sort() : times).map(time => points.get(time)!)
+  const sorted = (severalDays ? times.sort() : times).map(time => points.get(time)!)
   return {
-    xAxis: told.map(({ xAxis }) => xAxis),
-    sums: figures.map((_, at) => told.map(({ sums }) => sums[at])),
+    xAxis: sorted.map(({ xAxis }) => xAxis),
+    sums: figures.map((_, at) => sorted.map(({ sums }) => sums[at])),
   }
 }
 

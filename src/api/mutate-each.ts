@@ -1,0 +1,88 @@
+import type { Topic } from '@/platform/events'
+import { showMessage, toast } from '@/platform/feedback'
+import { currentForm, isFormClosed } from '@/platform/pages'
+import { Failure, texts, UNSENT } from './failure'
+import { mutate } from './run-call'
+
+/** What came of each item. `unanswered`: no response, so it may or may not be done. `left`: not sent. */
+interface Results<T> {
+  done: T[]
+  refused: { one: T; text: string }[]
+  unanswered: T[]
+  left: T[]
+}
+
+/**
+ * Makes the same change to several items, then shows the operator a summary, whichever page is open by then. Returns
+ * undefined if none of it was started, because another change to one of the items is still running.
+ *
+ * The requests are sent one after the other. The rest is skipped if one gets no response, because on such a connection
+ * each would time out in turn, and if the operator closes the dialog. With `atOnce`, all are sent at the same time.
+ */
+export async function mutateEach<T>(
+  all: T[],
+  call: (one: T) => Promise<unknown>,
+  {
+    idOf,
+    nameOf,
+    done: said,
+    title = '处理结果',
+    atOnce,
+    ...showing
+  }: {
+    idOf: (one: T) => string | number
+    /** Names an item in the summary. */
+    nameOf: (one: T) => string
+    /** Toast if every item succeeded. */
+    done: string
+    /** Title of the summary, which is shown if any item failed or wasn't sent. */
+    title?: string
+    atOnce?: boolean
+    busy: string
+    topic: Topic | Topic[]
+  },
+): Promise<Results<T> | undefined> {
+  const results: Results<T> = { done: [], refused: [], unanswered: [], left: [] }
+  const { done, refused, unanswered, left } = results
+  const form = currentForm()
+  /** Set if the operator switches projects. No more requests are sent then. */
+  let cancelled: Failure | undefined
+
+  async function run(one: T) {
+    try {
+      await call(one)
+      done.push(one)
+    } catch (error) {
+      if (!(error instanceof Failure)) throw error
+      if (error.kind === 'refused') refused.push({ one, text: error.message })
+      else if (error.code === UNSENT) left.push(one)
+      else unanswered.push(one)
+      if (error.kind === 'cancelled') cancelled = error
+    }
+  }
+
+  async function runAll() {
+    if (atOnce) await Promise.all(all.map(run))
+    else
+      for (const one of all) {
+        if (unanswered.length || left.length || (form && isFormClosed(form))) left.push(one)
+        else await run(one)
+      }
+    if (cancelled) throw cancelled
+  }
+
+  const { ok } = await mutate(runAll, { ...showing, recordId: all.map(idOf) })
+  if (!ok && !cancelled) return undefined
+  if (done.length === all.length) toast(said, { icon: 'success' })
+  else {
+    const others = unanswered.length + left.length
+    const rest = others ? `其余${others}条请核对` : ''
+    const lines = [
+      ...refused.map(({ one, text }) => ({ name: nameOf(one), text })),
+      ...unanswered.map(one => ({ name: nameOf(one), text: texts.lost })),
+      ...left.map(one => ({ name: nameOf(one), text: '没有发出' })),
+    ]
+    showMessage(`处理完成。成功${done.length}条，失败${refused.length}条。${rest}`, { title, lines })
+  }
+  return results
+}

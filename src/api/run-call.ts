@@ -1,0 +1,209 @@
+// Runs calls and shows them to the operator: a loading indicator meanwhile, then a toast with the result. A failed call
+// doesn't throw, but returns an `Outcome`.
+import { notifyChanged, type Topic } from '@/platform/events'
+import { feedback, showBusy, toast, toastBusy } from '@/platform/feedback'
+import { currentForm, isFormClosed, isOpen, topPage } from '@/platform/pages'
+import {
+  ARRIVED,
+  CALLED_OFF,
+  Failure,
+  texts,
+  throwIfUnsent,
+  throwNotLoaded,
+  throwNotSent,
+  UNREADABLE,
+} from './failure'
+import { identity, scopedKey } from './identity'
+import { reportFault } from './log'
+import type { Once } from './once'
+
+/**
+ * What came of a call.
+ * - `text`: what went wrong. Empty if the operator needn't know.
+ * - `lost`: there was no response, so the change may have been made nevertheless.
+ * - `arrived`: an earlier request had succeeded already, and the operator didn't want to send another one.
+ */
+export type Outcome<T = unknown> =
+  | { ok: true; value: T; text?: undefined; refused?: undefined; lost?: undefined; arrived?: undefined }
+  | { ok: false; value?: undefined; text: string; refused?: boolean; lost?: boolean; arrived?: boolean }
+
+type Id = string | number
+
+interface CallOptions {
+  /** Text of the loading indicator. Without it, none is shown. */
+  busy?: string
+  /** The indicator blocks all taps. */
+  masked?: boolean
+  /** Toast after a success. */
+  done?: string
+  /** Stands before the server's reason when it rejects the call: "下发失败，". */
+  failed?: string
+  /** Show no toast after a failure. */
+  silent?: boolean
+}
+
+async function run<T>(
+  call: () => Promise<T>,
+  { busy, masked = false, done, failed = '', silent }: CallOptions,
+  textOf: (failure: Failure) => string,
+  whose = () => '',
+): Promise<Outcome<T>> {
+  const hide = busy === undefined ? undefined : showBusy(busy, masked)
+  try {
+    const value = await call()
+    if (done) toast(whose() + done, { icon: 'success' })
+    return { ok: true, value }
+  } catch (error) {
+    // Not a failed call but a bug. Leave it to the global error handler, which reports it.
+    if (!(error instanceof Failure)) throw error
+    const text = error.kind === 'cancelled' ? '' : textOf(error)
+    const calledOff = error.code === CALLED_OFF
+    const refused = !!text && error.kind === 'refused' && !calledOff
+    const lost = error.kind === 'unanswered'
+    // After a long wait the operator may be looking elsewhere, so the toast stays longer.
+    const duration = lost || calledOff ? 5000 : undefined
+    if (text && !silent) toast(whose() + (refused ? failed : '') + text, { duration })
+    return { ok: false, text, refused, lost, arrived: error.code === ARRIVED }
+  } finally {
+    hide?.()
+  }
+}
+
+/** Runs a call that only reads. The page stays usable meanwhile. If it is closed, no failure is shown any more. */
+export function load<T>(call: () => Promise<T>, options: CallOptions = {}) {
+  const page = topPage.value
+  async function read() {
+    try {
+      return await call()
+    } catch (error) {
+      if (error instanceof Failure) throw error
+      // Either the response is malformed or our code that reads it is wrong. Report it, and tell the operator, who is
+      // waiting.
+      reportFault(error)
+      throw new Failure(UNREADABLE, 'unanswered')
+    }
+  }
+  return run(read, options, ({ message, code }) =>
+    !page || isOpen(page) || code === CALLED_OFF ? message : '',
+  )
+}
+
+export interface MutateOptions<SearchKey = unknown> extends CallOptions {
+  /** What is being changed. Everything that shows this topic reloads afterwards. */
+  topic?: Topic | Topic[]
+  /** The id of the record being changed, or several. It is locked against other changes meanwhile. */
+  recordId?: Id | Id[]
+  /** Names the record in a toast that appears after the operator has moved on. With `once`, its `what` is used. */
+  name?: string
+  /** The changed record or its changed fields. Lists can then update their row instead of reloading. */
+  record?: object
+  /** Set it if the change must not be made twice: see once.ts. False is the same as leaving it out. */
+  once?: Once<SearchKey> | false
+  /**
+   * The dialog or page from which the operator started the change. Pass it if something was awaited before `mutate`,
+   * because they may have left it since.
+   */
+  form?: object
+}
+
+/**
+ * Not part of the initial bundle, since the first pages don't need it. It is prefetched, since it is needed most when
+ * the network is bad.
+ */
+export const importOnce = () => import('./once').catch(throwNotLoaded)
+
+/** Cancels a change that hasn't been sent yet if the operator has closed its dialog or left its page. */
+function throwIfFormClosed(form: object | undefined) {
+  if (form && isFormClosed(form)) throw new Failure('已取消，没有提交', 'refused', CALLED_OFF)
+}
+
+/**
+ * Wraps a lookup that must succeed before an irreversible change is sent. Throws if the lookup fails, or if the
+ * operator has left the form meanwhile. Unless the server has rejected the lookup, the error message says that nothing
+ * was sent.
+ */
+export async function precheck<T>(lookup: Promise<T>, form = currentForm()) {
+  const answer = await lookup.catch(throwNotSent)
+  throwIfFormClosed(form)
+  return answer
+}
+
+const running = new Set<string>()
+
+/**
+ * Only one change at a time may run on a record, on whichever page it was started. Of changes that create a record,
+ * only one of each kind.
+ */
+function locksOf<SearchKey>({ topic, recordId, once, busy, done }: MutateOptions<SearchKey>) {
+  const page = topPage.value?.address
+  if (recordId === undefined) return [once ? scopedKey(once.kind) : scopedKey(page, busy, done)]
+  const [about] = [topic ?? page].flat()
+  return [recordId].flat().map(id => scopedKey(about, String(id)))
+}
+
+/**
+ * Runs a call that changes something. A second tap meanwhile is rejected with a toast, even if the page was closed and
+ * opened again. Afterwards, everything that shows the `topic` reloads or takes over the `record`.
+ *
+ * If no response comes, the operator can repeat the change immediately. If repeating it could do harm, pass `once`: the
+ * app then checks first whether the change was made. With `once`, `value` is undefined if the change was found on the
+ * server after its response was lost.
+ */
+export async function mutate<T, SearchKey>(
+  call: () => Promise<T>,
+  options: MutateOptions<SearchKey>,
+): Promise<Outcome<T | undefined>> {
+  const { topic, recordId, record, once, name, form = currentForm() } = options
+  const locks = locksOf(options)
+  if (locks.some(lock => running.has(lock))) {
+    toastBusy()
+    return { ok: false, text: '' }
+  }
+  for (const lock of locks) running.add(lock)
+  const free = () => locks.forEach(lock => running.delete(lock))
+  const reload = (known?: object) => [topic ?? []].flat().forEach(each => void notifyChanged(each, known))
+  // Hide the result of the previous attempt: it would look like the result of this one.
+  feedback.toast = null
+
+  let ended: Promise<unknown> | undefined
+  async function change() {
+    throwIfFormClosed(form)
+    return call().catch(throwIfUnsent)
+  }
+  const send = async () => {
+    try {
+      if (!once) return await change()
+      const { session } = identity()
+      const { sendOnce } = await importOnce().catch(throwNotSent)
+      return await sendOnce(change, locks[0], once, { session, form, isNew: recordId === undefined })
+    } catch (error) {
+      if (error instanceof Failure) ended = error.ended
+      throw error
+    }
+  }
+  try {
+    const outcome = await run(
+      send,
+      { masked: true, ...options },
+      ({ kind, message }) =>
+        // "Please check" only makes sense if some page shows the change.
+        kind === 'unanswered' && topic && !once ? texts.lost : message,
+      // If the operator has moved on to another form, say what the result is about. They would take it for the result
+      // of what they are doing now.
+      () => {
+        if (currentForm() === form && !(once && once.alwaysNamed)) return ''
+        const what = once ? once.what : name
+        if (what) return `${what}：`
+        return topPage.value?.forms.size ? '上一项操作：' : ''
+      },
+    )
+    // Reload after a rejection, too: a colleague may have changed the record first.
+    reload(outcome.ok ? record : undefined)
+    return outcome
+  } finally {
+    // The operator has switched projects, but the server is still working on the request. Keep the record locked until
+    // it responds.
+    if (ended) void ended.then(() => (free(), reload()))
+    else free()
+  }
+}

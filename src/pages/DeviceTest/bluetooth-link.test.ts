@@ -1,0 +1,81 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { frame } from '../../../sandbox/features/device-tests'
+import { playDevice } from '../../../tests/bluetooth'
+import { connect, type Link } from './bluetooth-link'
+
+const device_id = 10234
+const shower = { device_id, ble_mac: '00:00:00:01:02:34', ble_name: `QV-${device_id}` }
+
+vi.stubGlobal('navigator', {})
+const device = playDevice()
+
+beforeEach(() => vi.useFakeTimers({ now: 0 }))
+afterEach(() => vi.useRealTimers())
+
+interface Exchange {
+  /** The commands with which the device responds to each write. After the last one, it stays silent. */
+  answers?: number[][]
+  /** Called one second after the first write. */
+  meanwhile?: (link: Link) => unknown
+  /** The command that is accepted as the response, or the error. */
+  gives: number | string
+  /** The times when the frame was written, and when the exchange ended. In ms. */
+  writes: number[]
+  ends: number
+}
+
+test.each<[string, Exchange]>([
+  ['at once', { answers: [[1]], gives: 1, writes: [0], ends: 20 }],
+  ['by the other command', { answers: [[65]], gives: 65, writes: [0], ends: 20 }],
+  ['after the second write', { answers: [[], [1]], gives: 1, writes: [0, 4300], ends: 4320 }],
+  ['after frames of other types', { answers: [[66, 3, 4, 1]], gives: 1, writes: [0], ends: 20 }],
+  ['never', { gives: '连接失败,请重新连接', writes: [0, 4300, 8600, 12900, 17200], ends: 21200 }],
+  ['that it could not read', { answers: [[240]], gives: '连接失败', writes: [0], ends: 20 }],
+  [
+    'no more, out of reach',
+    { meanwhile: () => (device.near = false), gives: '当前连接已断开', writes: [0], ends: 1000 },
+  ],
+  ['no more, closed', { meanwhile: link => link.close(), gives: 'cancelled', writes: [0], ends: 1000 }],
+])('a device responds %s', async (_, { answers = [], meanwhile, gives, writes, ends }) => {
+  device.near = true
+  const link = await connect(shower)
+  const written: number[] = []
+  device.answer = () => answers[written.push(Date.now()) - 1] ?? []
+  const ended = link.say(frame(1, device_id), 'cmd_handshark').then(
+    said => [said, Date.now()],
+    ({ kind, message }) => [message || kind, Date.now()],
+  )
+  if (meanwhile) setTimeout(() => meanwhile(link), 1000)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(await ended).toEqual([typeof gives === 'number' ? frame(gives, device_id, 1) : gives, ends])
+  expect(written).toEqual(writes)
+})
+
+test('identical responses count for each command, and a lost device can be connected again', async () => {
+  const say = async (link: Link) => {
+    const said = link.say(frame(4, device_id), 'cmd_endconsume')
+    await vi.advanceTimersByTimeAsync(20)
+    return said
+  }
+  device.answer = command => [command]
+  const link = await connect(shower)
+  expect(await say(link)).toBe(await say(link))
+
+  device.near = false
+  expect(link.over).toBe(true)
+  await expect(link.say(frame(4, device_id), 'cmd_endconsume')).rejects.toThrow('当前连接已断开')
+  await expect(connect(shower)).rejects.toMatchObject({ kind: 'refused', message: '连接失败' })
+  device.near = true
+  expect(await say(await connect(shower))).toBe(frame(4, device_id, 1))
+})
+
+test('if a browser finds no device, the error says why', async () => {
+  const other = { ...shower, ble_name: 'QV-7' }
+  device.near = false
+  await expect(connect(other)).rejects.toThrow('扫描错误,连接失败')
+  const bluetooth = { requestDevice: () => Promise.reject(new Error()), getAvailability: async () => false }
+  vi.stubGlobal('navigator', { bluetooth })
+  await expect(connect(other)).rejects.toThrow('手机蓝牙未开启，请开启后再进行测试')
+  vi.stubGlobal('navigator', {})
+  await expect(connect(other)).rejects.toThrow('当前浏览器不支持蓝牙')
+})

@@ -1,0 +1,64 @@
+// Size and touch events for elements that draw their own content, such as charts.
+import { shallowRef, watch, type Ref } from 'vue'
+
+type Box = Readonly<Ref<HTMLElement | null>>
+
+/** The size of the element in px. It isn't updated while another page covers the element. */
+export function useSize(box: Box) {
+  const size = shallowRef({ width: 0, height: 0 })
+  watch(box, (element, _, onCleanup) => {
+    if (!element) return
+    const observer = new ResizeObserver(([entry]) => {
+      const { width, height } = entry.contentRect
+      size.value = { width, height }
+    })
+    observer.observe(element)
+    onCleanup(() => observer.disconnect())
+  })
+  return size
+}
+
+/** Passes taps and horizontal swipes on to the element. Calls `leave` if a touch scrolls the page or starts outside. */
+export function useHorizontalSwipes(box: Box, leave: () => void) {
+  watch(box, (element, _, onCleanup) => {
+    if (!element) return
+    /** The start of a touch, held back until it is clear whether it scrolls the page. */
+    let begin: TouchEvent | undefined
+    let scrolling = false
+
+    /** On a page that is rotated with CSS, horizontal and vertical are swapped. */
+    const isTurned = () => Math.abs(element.getBoundingClientRect().width - element.offsetWidth) > 1
+    function goesUp({ changedTouches: [to] }: TouchEvent) {
+      const [from] = begin!.changedTouches
+      const [x, y] = [Math.abs(to.clientX - from.clientX), Math.abs(to.clientY - from.clientY)]
+      return isTurned() ? x > y : y > x
+    }
+    function handOn() {
+      const event = begin!
+      begin = undefined
+      event.target!.dispatchEvent(event)
+    }
+    function judge(event: TouchEvent) {
+      // Let the events pass that `handOn` has dispatched.
+      if (!event.isTrusted) return
+      if (event.type === 'touchstart') {
+        begin = event
+        scrolling = false
+      } else if (begin) {
+        scrolling = event.type === 'touchmove' && goesUp(event)
+        if (scrolling) {
+          begin = undefined
+          leave()
+        } else handOn()
+      }
+      if (begin || scrolling) event.stopPropagation()
+    }
+    const elsewhere = ({ target }: TouchEvent) => element.contains(target as Node) || leave()
+
+    const quietly = { capture: true, passive: true }
+    const types = ['touchstart', 'touchmove', 'touchend'] as const
+    types.forEach(type => element.addEventListener(type, judge, quietly))
+    addEventListener('touchstart', elsewhere, quietly)
+    onCleanup(() => removeEventListener('touchstart', elsewhere, quietly))
+  })
+}

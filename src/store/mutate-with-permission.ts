@@ -1,0 +1,13 @@
+import { mutate, type MutateOptions, type Outcome } from '@/api/run-call'
+import { currentForm } from '@/platform/pages'
+import type { Needs } from '@/utils/permissions'
+import { checkPermission } from './permission'
+
+/** Runs `mutate` if the operator has the permissions, and tells them otherwise. */
+export async function mutateWithPermission<T, SearchKey>(
+  call: () => Promise<T>,
+  { needs, ...options }: { needs: Needs } & MutateOptions<SearchKey>,
+): Promise<Outcome<T | undefined>> {
+  const form = currentForm()
+  return (await checkPermission(needs)) ? mutate(call, { form, ...options }) : { ok: false, text: '' }
+}
