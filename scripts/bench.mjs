@@ -103,14 +103,14 @@ try {
     await context.close()
   }
 
-  console.log(`First load of the sign-in page: ${(bytes / 1000).toFixed(0)} kB of scripts and styles, compressed (at most 200)
-A tap that opens a page shows it after ${median(taps)} ms (median of 200, at most 100)
-Memory before and after opening and closing a page 200 times: ${before} and ${after} MB (within 10 %)
-With the processor slowed six times, and 300 ms to the server (medians of ${starts.length}):
-- The figures of the home page stand ${median(starts)} ms after the start
-- The first page opened after that shows after ${median(pages)} ms
-- A page of the dashboard shows after ${median(dashboards)} ms
-At 40 kB a second, 功能 shows ${median(functions)} ms after a tap right after the start`)
+  console.log(`Scripts and styles of the sign-in page: ${(bytes / 1000).toFixed(0)} kB compressed (limit: 200)
+Time from a tap until the page is open: ${median(taps)} ms (median of 200, limit: 100)
+Memory before and after opening and closing a page 200 times: ${before} and ${after} MB (limit: 10 % more)
+On an old phone with a slow network (CPU slowed 6 times, 300 ms latency, medians of ${starts.length}):
+- From the start until the home page shows its figures: ${median(starts)} ms
+- From a tap until the first page is open: ${median(pages)} ms
+- From a tap until a page of the dashboard is open: ${median(dashboards)} ms
+On a 2G network (40 kB per second), from a tap until the tab "功能" is open: ${median(functions)} ms`)
 } finally {
   await browser.close()
 }

@@ -24,6 +24,9 @@ export function installBrowser() {
       env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
     })
   } else if (missing.includes('chromium')) {
-    throw new Error('The tests need Chromium: install it, or set CHROMIUM to the path of a Chromium browser.')
-  } else console.warn('No Chinese font was found: texts in pictures of the tests will be empty boxes.')
+    throw new Error('The tests need Chromium. Install it, or set CHROMIUM to its path.')
+  } else
+    console.warn(
+      'There is no Chinese font. Chinese text will be missing from the screenshots of failed tests.',
+    )
 }

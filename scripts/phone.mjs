@@ -30,8 +30,8 @@ const left = Object.entries(loadEnv('production', '.'))
   .filter(([, value]) => value === sandboxKey || value.includes('/sandbox/'))
   .map(([name]) => name)
 if (left.length && !sandbox) {
-  console.error(`These settings are still the sandbox's: ${left.join(', ')}
-Put those of the real servers into .env.local, or try the sandbox on a phone: npm run phone -- --sandbox`)
+  console.error(`These settings still have the sandbox's values: ${left.join(', ')}
+Put those of the real servers into .env.local. To use the sandbox on a phone, run: npm run phone -- --sandbox`)
   process.exit(1)
 }
 
@@ -99,7 +99,7 @@ run(`npx trapeze run phone/phone.yaml -y --quiet ${projects}`, { env })
 console.log(`
 Android: ${android}, for Android Studio
 iOS:     ${join(ios, 'App/App.xcodeproj')}, for Xcode
-Both take the shell from node_modules: make them on the computer that builds them.
-Servers: those of .env.local
+Both use files from node_modules, so build them on this computer.
+Servers: those in .env.local
 Signing: "Generate Signed App Bundle or APK" in Android Studio, "Signing & Capabilities" in Xcode
-The next run makes both projects anew: what is to last belongs in phone/phone.yaml and phone/files.`)
+The next run replaces both projects. To keep a change, make it in phone/phone.yaml or phone/files.`)

@@ -112,6 +112,10 @@ test.concurrent('unencrypted HTTP is only allowed if a server has an http: addre
 
 test.concurrent("the sandbox's key or addresses can't get into an app by mistake", async () => {
   const { VITE_PMAPPSECRET } = parseEnv(readFileSync('.env', 'utf8'))
-  await expect(makeProjects('address', nearby)).rejects.toThrow("the sandbox's: VITE_PAY_SERVER_ADDR\n")
-  await expect(makeProjects('key', { VITE_PMAPPSECRET })).rejects.toThrow("the sandbox's: VITE_PMAPPSECRET\n")
+  await expect(makeProjects('address', nearby)).rejects.toThrow(
+    "the sandbox's values: VITE_PAY_SERVER_ADDR\n",
+  )
+  await expect(makeProjects('key', { VITE_PMAPPSECRET })).rejects.toThrow(
+    "the sandbox's values: VITE_PMAPPSECRET\n",
+  )
 })

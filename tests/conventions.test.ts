@@ -1,9 +1,10 @@
+// Rules for the source code and the build that the linter can't check.
 import { readdirSync, readFileSync } from 'node:fs'
 import { basename, dirname, join, relative } from 'node:path'
 import { expect, test } from 'vitest'
 
 /** The folders from which each folder may import, besides itself. */
-const arrows: Record<string, string[]> = {
+const allowed: Record<string, string[]> = {
   utils: [],
   platform: ['utils'],
   api: ['platform', 'utils'],
@@ -41,14 +42,14 @@ function imports(file: string) {
 test('each folder only imports from the folders below it', () => {
   const wrong: string[] = []
   for (const file of files('src')) {
-    const room = file.split('/')[1]
+    const folder = file.split('/')[1]
     // Files outside of these folders put the app together. They may import everything.
-    if (!arrows[room]) continue
+    if (!allowed[folder]) continue
     for (const { from } of imports(file)) {
       if (!/^(@\/|\.)/.test(from)) continue
       const target = from.startsWith('@/') ? 'src/' + from.slice(2) : relative('.', join(dirname(file), from))
       const [top, other] = target.split('/')
-      if (top === 'src' && other !== room && !arrows[room].includes(other))
+      if (top === 'src' && other !== folder && !allowed[folder].includes(other))
         wrong.push(`${file} imports ${from}`)
     }
   }
