@@ -169,11 +169,11 @@ async function figuresOf(operator: Operator, project: Project, { start, end }: P
 const days = (first: string, last: string) => ({ start: `${first} 00:00:00`, end: `${last} 23:59:59` })
 
 test.each([
-  ['today, at noon', days('2026-03-31', '2026-03-31')],
+  ['today until noon', days('2026-03-31', '2026-03-31')],
   ['yesterday', days('2026-03-30', '2026-03-30')],
   ['a week', days('2026-03-24', '2026-03-30')],
   ['a month', days('2026-03-01', '2026-03-31')],
-  ['a month, right after it', days('2026-12-01', '2027-01-01'), '2027-01-01T00:03:00'],
+  ['a month and the first minutes of the next', days('2026-12-01', '2027-01-01'), '2027-01-01T00:03:00'],
 ])(
   'the figures of %s agree with each other and with the books',
   async (_, period, now = '2026-03-31T12:00:00') => {

@@ -39,19 +39,23 @@ test('accepts a correctly signed request, but not a second time', async () => {
 const { sign: _, noncestr: __, ...unsigned } = example
 
 test.each<[string, Texts, string, Texts?]>([
-  ['a changed value', { ...example, version: '2871' }, 'sign_error: sign'],
-  ['another key', signFields(unsigned, 'another key'), 'sign_error: sign'],
-  ['an old request', signFields({ ...unsigned, timestamp: `${now - 601}` }), 'sign_error: timestamp'],
-  ['a short nonce', signFields({ ...unsigned, noncestr: 'abc' }), 'sign_error: noncestr'],
+  ['a value that was changed after signing', { ...example, version: '2871' }, 'sign_error: sign'],
+  ['a signature made with another key', signFields(unsigned, 'another key'), 'sign_error: sign'],
+  [
+    'a time more than ten minutes ago',
+    signFields({ ...unsigned, timestamp: `${now - 601}` }),
+    'sign_error: timestamp',
+  ],
+  ['a nonce that is too short', signFields({ ...unsigned, noncestr: 'abc' }), 'sign_error: noncestr'],
   ['an unknown field', signFields({ ...unsigned, method: 'GET' }), 'error_args: method is not a field'],
   ['a missing field', signFields({ timestamp: `${now}` }), 'error_args: version is missing'],
   [
-    'a text in Base64',
+    "a Base64 field that isn't a record, a list or null",
     signFields({ ...unsigned, base64_phone: 'IjEi' }),
     'error_args: base64_phone holds no',
   ],
   ['no app version', example, 'error_args: header X-Client-Version', { 'x-client-version': '' }],
-])('rejects %s', async (_what, fields, why, headers) => {
+])('rejects a request with %s', async (_what, fields, why, headers) => {
   expect((await send('CheckAppVersion', fields, headers)).refused).toMatch(why)
 })
 

@@ -81,8 +81,11 @@ test('an order is found among thousands, refunded, and shown as refunded in the 
   await search.fill(resident.phone)
   await toggle.click()
   await sheet.getByLabel('订单号').fill(order.id)
+  await sheet.getByLabel('最高消费金额').fill('99')
   await query()
-  await expect.poll(() => queries(app).at(-1)).toMatchObject({ phone: resident.phone, order_id: order.id })
+  await expect
+    .poll(() => queries(app).at(-1))
+    .toMatchObject({ phone: resident.phone, order_id: order.id, max_consume_money: '99' })
   await expect.poll(() => cards.count()).toBe(1)
 })
 

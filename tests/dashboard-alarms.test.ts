@@ -90,6 +90,7 @@ test('all alarms of one type are closed in the selected buildings, with a pictur
   expect(await nuts.getByRole('checkbox').first().isDisabled()).toBe(true)
   await offline.getByRole('button', { name: '反选' }).click()
   await nuts.getByRole('button', { name: '全选' }).click()
+  await nuts.getByRole('checkbox').last().uncheck()
   await next.click()
   await dialog.getByRole('button', { name: '移除1号楼' }).click()
 
@@ -108,9 +109,9 @@ test('all alarms of one type are closed in the selected buildings, with a pictur
   const [{ expression, images }] = requestsTo(app, 'closeBuildingAlarms')
   expect(JSON.parse(String(images))).toEqual([expect.stringMatching(/^data:image\/jpeg;base64,/)])
 
-  // Only the alarms in the building that was removed are still open.
+  // Only the alarms in the two buildings that were unticked or removed are still open.
   const still = dashboard.getByRole('article').filter({ hasText: '螺母拆卸' })
-  await expect.poll(() => still.count()).toBe(1)
+  await expect.poll(() => still.count()).toBe(2)
   await still.filter({ hasText: '1号楼' }).waitFor()
   expect(expression).toMatch(/^disassemble_nut:[^,]+/)
 })

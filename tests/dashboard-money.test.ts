@@ -120,6 +120,14 @@ test('the capital flow shows shares by channel, and its entries open in the app'
     page_size: '20',
   })
 
+  const year = String(new Date().getFullYear() - 1)
+  await button('按月查询').click()
+  const picker = dashboard.getByRole('dialog', { name: '选择月份' })
+  await picker.getByRole('button', { name: year }).click()
+  await picker.getByRole('button', { name: '确认' }).click()
+  await expect.poll(() => lists().at(-1)!.end_time).toMatch(year)
+  await entries.first().waitFor()
+
   const last = await entries.last().textContent()
   await entries.last().click()
   await page.getByRole('heading', { name: '订单详情' }).waitFor()

@@ -212,6 +212,13 @@ test("the available operations depend on the device and the operator's permissio
   await rate.getByRole('button', { name: '确定' }).click()
   await app.toast('下发成功~')
   expect(requestsTo(app, 'sendToDeviceRateById')).toEqual([{ device_id: '7002' }])
+
+  // Only platform managers can move the device to another project, open its reports, or set its QR code.
+  await app.enter('东湖校区浴室')
+  expect(await open({ device_id: 7002, device_type: 3, net_type: 6 })).toEqual([
+    '解绑控制器',
+    ...usual.slice(0, -1),
+  ])
 })
 
 test('a double tap on "设备操作" starts none of the operations that slide in under the finger', async ({

@@ -15,7 +15,7 @@ const shower = {
 }
 const dryer = { ...shower, device_id: 1025, device_type: 5, device_area: '' }
 
-test('the usage of a device is passed on by the ranking, and reloading the page leads back there', async ({
+test("a device's usage opens from the ranking, and reloading its page leads back to the ranking", async ({
   app,
 }) => {
   const { page, sandbox } = app

@@ -182,6 +182,8 @@ test('a scanned device never gets the IMEI of the previous one, and the next one
   await scan('https://device.test/#20000003')
   await page.getByRole('group', { name: '网络类型' }).getByText('无线433联网').waitFor()
   expect(await imei.isVisible()).toBe(false)
+  await page.getByText('控制器设备号').first().click()
+  await page.getByLabel('控制器设备号', { exact: true }).fill('20000007')
   await page.getByRole('button', { name: '确定' }).click()
   // Each further device takes a scan and two taps.
   await page.getByRole('button', { name: '继续导入' }).click()
@@ -190,4 +192,6 @@ test('a scanned device never gets the IMEI of the previous one, and the next one
   await page.getByRole('button', { name: '继续导入' }).waitFor()
   const added = [{ dev: { device_id: '20000003', imei: '' } }, { dev: { device_id: '20000011' } }]
   expect(steps(app)).toMatchObject(added)
+  // The controller belongs to the first device only.
+  expect(steps(app)[1].dev).not.toHaveProperty('control_device_id')
 })

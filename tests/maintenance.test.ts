@@ -105,6 +105,12 @@ test('a whole building is put into maintenance, and a single device back, despit
   // is for the whole building. Rows of the second page aren't marked when they load.
   await button('批量操作').click()
   await expect.poll(() => marked.count()).toBe(20)
+  // If one of them is unmarked, the batch is only for the other 19.
+  await marked.first().click()
+  await button('一键维护').click()
+  await page.getByText('已选19台设备').waitFor()
+  await page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '取消' }).click()
+  await page.getByRole('checkbox', { name: '全选' }).click()
   await button('一键维护').click()
   await page.getByText('确定对 1号楼/全部 的设备进行一键维护吗?').waitFor()
   await page.getByText(`共${others.length}台设备`).waitFor()

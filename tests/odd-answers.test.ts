@@ -20,7 +20,10 @@ for (const [name, replyTo] of [
   ['[]', () => []],
   ['{}', () => ({})],
   ['records without values', hollowReplies(() => undefined)],
-  ['records in which all but ids is null', hollowReplies(name => (isId(name) ? '1' : name && null))],
+  [
+    'records that only contain ids, and null otherwise',
+    hollowReplies(name => (isId(name) ? '1' : name && null)),
+  ],
 ] as const)
   test(`no page breaks if all responses are ${name}`, WALK, async ({ app }) => {
     await app.enter('南山职业技术学院', phones.maintainer)

@@ -41,7 +41,7 @@ const atDesk = (key: Endpoint, way: string): Thing => ({
 const things: Record<string, Thing> = {
   'a top-up': atDesk('artificialrecharge', '充值'),
   'a deduction': atDesk('deductionBalance', '扣款'),
-  'a role, made in a dialog,': {
+  'a role created in a dialog': {
     key: 'addRoleInfo',
     path: '/pages/RoleAdmin/RoleAdmin',
     async begin({ page }) {

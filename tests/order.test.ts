@@ -125,6 +125,15 @@ test('an order is only refunded once despite a lost response, and each page acts
   await app.open(addressOf({ ...washed, id: '7' }))
   await top.getByText('消费金额:无').waitFor()
   expect(await top.getByText(/扣款记录|订单备注/).count()).toBe(0)
+
+  // An order that was partly paid with a coupon can't be refunded in part.
+  const reduced = { consume_money: 2, deduct_record: [{ channel: 2, desc: '抵扣', money: 1 }] }
+  sandbox.next('getconsumerecordbyid', { data: { order_id: '8', status: 'finished', ...reduced } })
+  await app.open(addressOf({ ...washed, id: '8' }))
+  await button('消费退款').click()
+  await amount.fill('1')
+  await confirm()
+  await app.toast('包含抵扣券的订单只支持全额退款~')
 })
 
 /** Taps a button in the dialog that contains this text. */

@@ -294,12 +294,12 @@ const makers = {
   服务管理: '/pages/ServiceManage/ServiceManage',
   网关报表: '/pages/GatewayAdmin/GatewayStatement/GatewayStatement?gateway_id=1001',
 }
-test.for([
-  { who: 'an inspector', phone: phones.inspector, may: {}, not: { ...supply, ...alarms, ...makers } },
-  { who: 'a technician', phone: phones.technician, may: alarms, not: { ...supply, ...makers } },
-  { who: 'a manager', phone: phones.manager, may: { ...supply, ...alarms }, not: makers },
-  { who: 'the maintenance group', phone: phones.maintainer, may: makers, not: {} },
-])('$who can only open addresses that they have permission for', async ({ phone, may, not }, { app }) => {
+test.for<[who: string, phone: string, may: object, not: object]>([
+  ['an inspector', phones.inspector, {}, { ...supply, ...alarms, ...makers }],
+  ['a technician', phones.technician, alarms, { ...supply, ...makers }],
+  ['a manager', phones.manager, { ...supply, ...alarms }, makers],
+  ['the maintenance group', phones.maintainer, makers, {}],
+])('%s can only open addresses that they have permission for', async ([, phone, may, not], { app }) => {
   const top = app.page.locator('.open-page:not(.covered)')
   await app.enter('东湖校区浴室', phone)
   for (const [title, address] of Object.entries(may)) {

@@ -87,7 +87,7 @@ test.concurrent("the phone projects contain the app's name, version and permissi
   expect(plist.match(/<key>NS\w+UsageDescription<\/key>\s*<string>[^<]+/g)).toHaveLength(8)
   expect(read('ios/App/App.xcodeproj/project.pbxproj')).toContain(`MARKETING_VERSION = ${app.version};`)
 
-  // On Android, a page of its own explains that the web view is too old for the app.
+  // On Android, a separate page explains that the web view is too old for the app.
   const assets = 'android/app/src/main/assets'
   const { server } = JSON.parse(read(`${assets}/capacitor.config.json`))
   expect(read(`${assets}/public/${server.errorPath}`)).toContain('Android System WebView')

@@ -92,7 +92,7 @@ test('resident figures are compared with the previous day, and never appear in a
   await expect.poll(() => figure('总用户')).toBe('0 总用户')
 })
 
-test('a card without data stays if only its own filter is the reason', async ({ app }) => {
+test('a card without data stays on the page if that is due to its own filter', async ({ app }) => {
   const { sandbox } = app
   const { top, card, filter } = parts(app)
   const [days, buildings] = [card('活跃/新增'), card('楼栋用户')]

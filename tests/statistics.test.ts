@@ -81,6 +81,7 @@ test('the building filter applies to all statistics, but only after it was confi
   await tap(app, '确定')
   const { building_id } = await last('getconsumeoverview', 3)
   expect(building_id).toBeTruthy()
+  await expect.poll(() => requestsTo(app, 'getconsumetrend').at(-1)).toMatchObject({ building_id })
   await page.getByText('3号楼/全部').waitFor()
   // The server only has these figures for all buildings.
   await page.getByText('以上三项为全部楼栋').waitFor()

@@ -26,6 +26,8 @@ test('a batch only approves withdrawals that are marked and visible, and reports
       .getByRole('checkbox', { name: resident.name })
 
   await app.enter(PROJECT)
+  // The list also contains withdrawals that residents applied for a long time ago.
+  waitingOf(app.project(PROJECT)).at(-1)!.create_at = '2026-01-05 09:00:00'
   await app.open(`/pages/UserAdmin/UserDetail/UserDetail?userId=${first.resident.id}`)
   const balance = page.getByRole('article').first().getByText('￥')
   await expect.poll(() => balance.innerText()).toBe('￥' + first.resident.balance.toFixed(2))
@@ -88,8 +90,10 @@ test('a batch only approves withdrawals that are marked and visible, and reports
   await box(first).waitFor({ state: 'detached' })
   expect(await marked.count()).toBe(1)
   expect(await box(poor).isChecked()).toBe(true)
-  // If the response is lost, the form keeps the remark for the next attempt.
+  // The remark of the approval isn't suggested for a rejection. If the response is lost, the form keeps the remark for
+  // the next attempt.
   await button('一键拒绝').click()
+  expect(await page.getByLabel('备注').inputValue()).toBe('')
   await page.getByLabel('备注').fill('余额已用完')
   sandbox.next('depositApplyResult', { drop: true })
   await button('提交').click()
@@ -113,9 +117,16 @@ test('after a lost response, a withdrawal is only approved once, and the remark 
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const remark = page.getByLabel('备注')
   await app.enter(PROJECT)
+  const { id, balance } = waiting[0].resident
+  await app.open(`/pages/UserAdmin/UserDetail/UserDetail?userId=${id}`)
+  const shownBalance = page.getByRole('article').first().getByText('￥')
+  await expect.poll(() => shownBalance.innerText()).toBe('￥' + balance.toFixed(2))
   await app.open('/pages/DepositAdmin/DepositAdmin')
   const figures = page.getByRole('listitem').filter({ hasText: '待处理笔数' })
   await figures.getByText(`${waiting.length}`, { exact: true }).waitFor()
+  await button('昨天').click()
+  await expect.poll(() => requestsTo(app, 'getDepositData').at(-1)!.start_time).toMatch(/ 00:00:00$/)
+  await button('总览').click()
 
   await open(waiting[0])
   await button('同意提现').click()
@@ -134,6 +145,10 @@ test('after a lost response, a withdrawal is only approved once, and the remark 
   await app.toast('处理成功~')
   await figures.getByText(`${waiting.length - 1}`, { exact: true }).waitFor()
   expect(requestsTo(app, 'depositApplyResult')).toMatchObject([{ status: '2', type: '1' }])
+  // The resident's page, which is still open below, shows the new balance.
+  await page.goBack()
+  await expect.poll(() => shownBalance.innerText()).toBe('￥0.00')
+  await app.open('/pages/DepositAdmin/DepositAdmin')
 
   await open(waiting[1])
   await button('拒绝提现').click()

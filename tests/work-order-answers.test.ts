@@ -1,3 +1,4 @@
+import { toBuffer } from 'qrcode'
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
 import { holdResponse } from '../sandbox/faults'
@@ -43,6 +44,7 @@ test('work orders can be answered one after the other, and each answer is for th
   const { page, sandbox } = app
   const { top, device, note, send, step } = report(app)
   const waiting = orders.filter(({ order_type, status }) => !order_type && status === 'untreat')
+  const buffer = await toBuffer('photo')
   const shown = async ({ id, device_addr }: (typeof orders)[number]) => {
     // This needn't be the last request: after a lost response, the app checks the previous work order.
     await expect.poll(() => requestsTo(app, 'getrepairdetail').map(each => each.id)).toContain(id)
@@ -61,6 +63,8 @@ test('work orders can be answered one after the other, and each answer is for th
     await shown(order)
     await note.fill(`已看过${await device()}`)
     if (nth % 2) await top.getByRole('radio', { name: '已处理' }).click()
+    if (nth === 0)
+      await top.locator('input[type=file]').setInputFiles({ name: 'a.png', mimeType: 'image/png', buffer })
     // The work order is also loaded before the answer is sent. When it reloads afterwards, the response must only come
     // when the next one is open.
     if (nth % 3 === 0) for (const after of [0, 150]) sandbox.next('getrepairdetail', { after })
@@ -83,6 +87,8 @@ test('work orders can be answered one after the other, and each answer is for th
       `已看过${device_addr}`,
     ]),
   )
+  const images = expect.stringContaining('data:image')
+  expect(requestsTo(app, 'editrepairstatus')[0].repair_record).toMatchObject({ images })
   await page.goBack()
   await page.getByRole('tab', { name: `待处理 ${waiting.length - answered.length}` }).waitFor()
   release()

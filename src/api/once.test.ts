@@ -104,9 +104,9 @@ const arrived = (next = '一次') => `停水已于 1月1日 08:00 提交成功�
 const UNKNOWN = '上次提交可能已完成，确定再次提交？'
 
 test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], string[]]>([
-  ['is found at once', [[lose(0), DONE]], ['停水']],
+  ['a notice whose response was lost is found on the server', [[lose(0), DONE]], ['停水']],
   [
-    'is found while its connection hangs',
+    'a notice is found on the server while its connection still hangs',
     [
       () => (hangs = true),
       [send, DONE],
@@ -115,7 +115,7 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     ['停水'],
   ],
   [
-    'is named to whoever has opened another form above it',
+    'the result names the notice if the operator has opened another form meanwhile',
     [
       () => {
         hangs = true
@@ -125,10 +125,14 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     ],
     ['停水'],
   ],
-  ['is found two seconds later', [[lose(2), DONE]], ['停水']],
-  ['is found by the same tap once more', [[lose(15), NONE], () => wait(10), [send, DONE]], ['停水']],
+  ['a notice that reaches the server two seconds late is found', [[lose(2), DONE]], ['停水']],
   [
-    'is named where the text was corrected since, until the form is left',
+    "a notice that arrives after the search is found at the next tap, and isn't sent again",
+    [[lose(15), NONE], () => wait(10), [send, DONE]],
+    ['停水'],
+  ],
+  [
+    'if the notice has arrived, sending a corrected one must be confirmed, until the form closes',
     [
       [lose(15), NONE],
       () => wait(10),
@@ -140,7 +144,7 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     ['停电', '停水'],
   ],
   [
-    'is named in a form above its own, and found by the same tap in its own',
+    'if the notice has arrived, its own form reports success, but another form asks before sending it again',
     [
       [lose(15), NONE],
       () => wait(10),
@@ -152,7 +156,7 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     ['停水'],
   ],
   [
-    'is named after the app was started anew; a further one is sent if the operator wants it',
+    'after a restart, a notice that has arrived is only sent again if the operator confirms it',
     [
       [lose(15), NONE],
       () => wait(10),
@@ -164,7 +168,7 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     ['停水', '停水', '停水'],
   ],
   [
-    'is found though another one was sent since',
+    'a late notice is still found after another one was sent',
     [
       [lose(25), NONE],
       leave,
@@ -175,7 +179,7 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     ['停水', '停电'],
   ],
   [
-    'is found though another amount for the same resident was sent since',
+    'a late top-up is still found after another amount for the same resident was sent',
     [
       () => (of = 1),
       [lose(25), '停水：' + NONE],
@@ -186,7 +190,7 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     ['停水', '停电'],
   ],
   [
-    'is found though the next try was refused, on a device that is full by then',
+    "a late notice is still found after a rejected one, even if the phone's storage has become full",
     [
       [lose(25), NONE],
       () => (refuses = true),
@@ -199,12 +203,26 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     ['停水'],
   ],
   [
-    'is found where the next try is refused, since it has just arrived',
+    'if the second attempt is rejected because the first has just arrived, the app reports success',
     [[lose(12), NONE], () => (refuses = true), [send, DONE]],
     ['停水'],
   ],
   [
-    'never came, and is sent again',
+    'a late top-up is still found the next day, after one for another resident was sent',
+    [
+      () => (of = 1),
+      [lose(15), '停水：' + NONE],
+      () => wait(86_400),
+      () => (of = 2),
+      [() => send('停电'), '停电：' + DONE],
+      () => (of = 1),
+      leave,
+      [send, arrived() + ','],
+    ],
+    ['停电', '停水'],
+  ],
+  [
+    'a notice that never reached the server is sent again',
     [
       [lose(1e6), NONE],
       [send, DONE],
@@ -213,7 +231,7 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     ['停电', '停水'],
   ],
   [
-    'was done after its form was left: for ten minutes, the same is not sent again unasked',
+    'if a notice was saved after its form had closed, the app asks before sending it again within ten minutes',
     [
       () => void setTimeout(leave, 500),
       [lose(2), '停水：' + DONE],
@@ -227,12 +245,12 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     ['停水', '停水', '停水', '停电', '停水'],
   ],
   [
-    'was seen to arrive in another tab of the browser',
+    'if another browser tab has already found the notice, it can be sent again',
     [[lose(15), NONE], () => wait(10), () => device.kept.set('sent', '[]'), leave, [send, DONE]],
     ['停水', '停水'],
   ],
   [
-    'is found though a full device took no note of it',
+    "a late notice is found even if the phone's storage was full",
     [
       () => device.kept.set('sent', '[]'),
       () => (device.isFull = true),
@@ -244,7 +262,7 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     ['停水'],
   ],
   [
-    'was under way when another project was chosen',
+    "a notice can't be sent again while its first request is running, even after switching projects",
     [
       async () => {
         underWay = new Promise(end => setTimeout(end, 60_000, {}))
@@ -258,7 +276,7 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     ['停水'],
   ],
   [
-    'can’t be looked for',
+    'if the server rejects the search, the app asks before sending a notice again',
     [
       () => (silent = 'refused'),
       [lose(0), '没有收到回复，操作可能已完成，请核对'],
@@ -270,11 +288,11 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     ['停水', '停水'],
   ],
   [
-    'isn’t sent while nobody could look for it',
+    "a notice isn't sent if the app can't load the existing notices first",
     [() => (silent = 'unanswered'), [send, '没有连接，没有提交']],
     [],
   ],
-])('a notice without a response %s', async (_, steps, made) => {
+])('%s', async (_, steps, made) => {
   for (const step of steps) {
     if (typeof step === 'function') await step()
     else expect(await step[0]()).toBe(step[1])

@@ -27,7 +27,7 @@ test.each<[InfoRow, string]>([
   [{ value: ['学生', '教师'], kind: 'chips' }, '学生 教师'],
   [{ value: '[]', kind: 'chips' }, '无'],
   [{ value: '[公告] 停水', icon: 'time' }, '[公告] 停水'],
-])('%j is shown as "%s"', async (row, text) => expect(await read(InfoValue, { row })).toBe(text))
+])('the row %j is shown as "%s"', async (row, text) => expect(await read(InfoValue, { row })).toBe(text))
 
 test.each<[RecordCard & { onClick?: () => void }, string]>([
   [{ title: '3号楼/2层/201', urgentStatus: 3, onClick() {} }, '[3号楼/2层/201] 严重'],
@@ -40,17 +40,21 @@ test.each<[RecordCard & { onClick?: () => void }, string]>([
 ])('the card %j is shown as "%s"', async (card, text) => expect(await read(AlarmItem, card)).toBe(text))
 
 test.each([
-  [withUnit(0, '元'), '0.00元'],
-  [withUnit(0.005, '元', String), '0.005元'],
-  [withUnit(null, '元'), '无'],
-  [withUnit(NaN, '台'), '无'],
-  [withUnit(3, '￥'), '￥3.00'],
-  [withUnit(undefined, '￥'), '无'],
-  [signedAmount(-2.5), '-¥2.5'],
-  [signedAmount(null), '无'],
-  [withNote('淋浴101', 10123001), '淋浴101(10123001)'],
-  [withNote(null, 10123001), '10123001'],
-  [withNote('淋浴101', ''), '淋浴101'],
-  [fromTo('2026-03-01 08:00', undefined), '2026-\u206003-\u206001\u00a008:00 ~ 无'],
-  [fromTo(null, ''), '无'],
-])('%j should read "%s" (case %#)', (text, expected) => expect(text).toBe(expected))
+  ['an amount', '0.00元', withUnit(0, '元')],
+  ['an amount with its own format', '0.005元', withUnit(0.005, '元', String)],
+  ['a missing amount', '无', withUnit(null, '元')],
+  ['an invalid number', '无', withUnit(NaN, '台')],
+  ['an amount after its currency sign', '￥3.00', withUnit(3, '￥')],
+  ['a missing amount after its currency sign', '无', withUnit(undefined, '￥')],
+  ['a negative amount', '-¥2.5', signedAmount(-2.5)],
+  ['a missing amount with a sign', '无', signedAmount(null)],
+  ['a device with a name and a number', '淋浴101(10123001)', withNote('淋浴101', 10123001)],
+  ['a device without a name', '10123001', withNote(null, 10123001)],
+  ['a device without a number', '淋浴101', withNote('淋浴101', '')],
+  [
+    'a period without an end',
+    '2026-\u206003-\u206001\u00a008:00 ~ 无',
+    fromTo('2026-03-01 08:00', undefined),
+  ],
+  ['a period without a start and an end', '无', fromTo(null, '')],
+])('%s is shown as "%s"', (_, expected, text) => expect(text).toBe(expected))

@@ -37,19 +37,26 @@ async function outcome(connecting: ReturnType<typeof phone>) {
 }
 
 test.each([
-  ['ios', [['A', 'QV-7'], ['B'], ['C', 'old', 'QV-10234']], 'C'],
-  ['ios', [['A', 'QV-7']], 'unseen'],
-  ['android', [['A', 'QV-7'], [address]], address],
-  ['android', [], address],
-] as [string, [string, string?, string?][], string][])(
-  'an %s phone that finds %j connects to %s',
-  async (platform, heard, expected) => {
-    expect(await outcome(phone(platform, heard))).toBe(expected)
-    expect(BleClient.stopLEScan).toHaveBeenCalled()
-  },
-)
+  [
+    'an iPhone connects to the device with the right name',
+    'ios',
+    [['A', 'QV-7'], ['B'], ['C', 'old', 'QV-10234']],
+    'C',
+  ],
+  ["an iPhone doesn't connect if no device has the right name", 'ios', [['A', 'QV-7']], 'unseen'],
+  [
+    'an Android phone connects to the device with the right address',
+    'android',
+    [['A', 'QV-7'], [address]],
+    address,
+  ],
+  ["an Android phone also connects to a device that it hasn't found", 'android', [], address],
+] as [string, string, [string, string?, string?][], string][])('%s', async (_, platform, heard, expected) => {
+  expect(await outcome(phone(platform, heard))).toBe(expected)
+  expect(BleClient.stopLEScan).toHaveBeenCalled()
+})
 
-test('a failed connection says what the reason is', async () => {
+test('if connecting fails, the error says why', async () => {
   const connecting = phone('android', [])
   vi.mocked(BleClient.startNotifications).mockRejectedValueOnce(new Error('Setting notification failed.'))
   expect(await outcome(connecting)).toBe('Setting notification failed.')

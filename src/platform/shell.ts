@@ -53,7 +53,7 @@ function textOf({ data, headers }: Pick<HttpResponse, 'data' | 'headers'>) {
   return ios && /json/i.test(headers['content-type'] ?? '') ? '' : data
 }
 
-/** On Android, an app needs no permission to save pictures in an album of its own. */
+/** On Android, an app needs no permission to save pictures in its own album. */
 async function ownAlbum() {
   const name = 'Brellin运维'
   // Rejects if the album exists already.

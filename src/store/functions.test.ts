@@ -21,24 +21,25 @@ beforeEach(() => {
 
 const every = Array.from({ length: 250 }, (_, code) => code)
 
-test.each([
-  { codes: [], group: '财务', search: '', groups: '基本管理 1' },
-  { codes: [36, 66], group: '财务', search: '', groups: '基本管理 1, 财务管理 1, 运营管理 1' },
-  {
-    codes: every,
-    group: '超级管理员',
-    search: '',
-    groups: '基本管理 7, 现场管理 11, 运营管理 10, 财务管理 11, 系统设置 5, 云卡管理 16',
-  },
-  { codes: every, group: '超级管理员', search: '记录', groups: '基本管理 1, 财务管理 1, 云卡管理 7' },
-  { codes: every, group: '超级管理员', search: 'sim', groups: '财务管理 1' },
-  { codes: every, group: '超级管理员', search: '没有', groups: '' },
-  { codes: [], group: MAINTENANCE_GROUP, search: 'PM', groups: '' },
-  { codes: [], group: MAINTENANCE_GROUP, is_pm: 1, search: 'PM', groups: '内部管理 1' },
-  { codes: [], group: MAINTENANCE_GROUP, search: '设备仓库', groups: '现场管理 1' },
+test.each<[who: string, search: string, groups: string, group: string, codes: number[], is_pm?: number]>([
+  ['an accountant without permissions', '', '基本管理 1', '财务', []],
+  ['an accountant with two permissions', '', '基本管理 1, 财务管理 1, 运营管理 1', '财务', [36, 66]],
+  [
+    'a manager',
+    '',
+    '基本管理 7, 现场管理 11, 运营管理 10, 财务管理 11, 系统设置 5, 云卡管理 16',
+    '超级管理员',
+    every,
+  ],
+  ['a manager', '记录', '基本管理 1, 财务管理 1, 云卡管理 7', '超级管理员', every],
+  ['a manager', 'sim', '财务管理 1', '超级管理员', every],
+  ['a manager', '没有', '', '超级管理员', every],
+  ['a member of the maintenance group', 'PM', '', MAINTENANCE_GROUP, []],
+  ['a platform manager in the maintenance group', 'PM', '内部管理 1', MAINTENANCE_GROUP, [], 1],
+  ['a member of the maintenance group', '设备仓库', '现场管理 1', MAINTENANCE_GROUP, []],
 ])(
-  '$group with $codes.length codes, searching "$search": $groups',
-  ({ codes, group, is_pm, search, groups }) => {
+  '%s who searches for "%s" finds this many functions per group: %s',
+  (_, search, groups, group, codes, is_pm) => {
     root.userSystemInfo = { userinfo: { adminid: 1, is_pm } }
     root.userInfo = { group_name: group, permissions: codes.map(code => ({ code })) }
     const offered = offeredGroups(search).map(({ title, list }) => `${title} ${list.length}`)

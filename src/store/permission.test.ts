@@ -35,7 +35,7 @@ test.each([
   [[71, 79], true],
   [[71, 93], false],
   [[], false],
-])('an operator with the permissions 71, 79 and 86 has %j: %s', async (codes, passes) => {
+])('with the permissions 71, 79 and 86, an action that needs %j is allowed: %s', async (codes, passes) => {
   const action = vi.fn()
   expect(await withPermission(codes, action)).toBe(passes)
   expect(action).toHaveBeenCalledTimes(passes ? 1 : 0)

@@ -62,8 +62,7 @@ function renewElsewhere(more = {}) {
 const expired = { error: 'login_timeout' }
 const frozen = { error: 'error_user_frozen' }
 
-test.each<{
-  what: string
+interface Renewal {
   /** The response when the calls are sent again after the renewal. */
   next?: Fault
   renewal?: Fault
@@ -72,31 +71,48 @@ test.each<{
   says?: string
   renewals?: number
   leads?: string
-}>([
-  { what: 'is renewed once for all calls' },
-  { what: 'of another tab is taken over', before: renewElsewhere, renewals: 0 },
-  {
-    what: 'is newer than the one that a full device still keeps',
-    before: () => (root.userSystemInfo.accesstoken = issueToken('access', phones.manager)),
-  },
-  { what: 'of another tab has expired as well', before: () => renewElsewhere({ accesstoken: 'expired' }) },
-  { what: 'was renewed by another tab at the same moment', renewal: frozen, during: renewElsewhere },
-  { what: 'stays without an answer', renewal: { drop: true }, says: 'unanswered 网络错误,请检查网络' },
-  {
-    what: 'stays with a wrong clock',
-    renewal: { error: 'sign_error' },
-    says: 'refused 通讯错误，请检查手机时间',
-  },
-  { what: 'is refused', renewal: frozen, says: 'cancelled', leads: LOGIN },
-  { what: 'can’t be renewed any more', renewal: expired, says: 'cancelled', leads: LOGIN },
-  {
-    what: 'has lost its project',
-    renewal: { error: '无权限,请联系管理员' },
-    says: 'cancelled',
-    leads: CUT_PROJECT,
-  },
-  { what: 'is refused once more', next: expired, says: 'cancelled', leads: LOGIN },
-])('an expired sign-in $what', async ({ next, renewal, before, during, says, renewals = 1, leads }) => {
+}
+
+test.each<[string, Renewal]>([
+  ['an expired sign-in is renewed once for all requests', {}],
+  ['if another tab has renewed the sign-in, this tab uses it', { before: renewElsewhere, renewals: 0 }],
+  [
+    "an expired sign-in isn't replaced by an older one that the phone still stores",
+    { before: () => (root.userSystemInfo.accesstoken = issueToken('access', phones.manager)) },
+  ],
+  [
+    'if the sign-in of another tab has expired as well, it is renewed',
+    { before: () => renewElsewhere({ accesstoken: 'expired' }) },
+  ],
+  [
+    'if another tab renews the sign-in at the same moment, this tab uses it',
+    { renewal: frozen, during: renewElsewhere },
+  ],
+  [
+    'if the renewal gets no response, the operator stays signed in',
+    { renewal: { drop: true }, says: 'unanswered 网络错误,请检查网络' },
+  ],
+  [
+    "if the renewal fails because of the phone's wrong clock, the operator stays signed in",
+    { renewal: { error: 'sign_error' }, says: 'refused 通讯错误，请检查手机时间' },
+  ],
+  [
+    'if the server rejects the renewal, the sign-in page opens',
+    { renewal: frozen, says: 'cancelled', leads: LOGIN },
+  ],
+  [
+    'if the sign-in is too old to be renewed, the sign-in page opens',
+    { renewal: expired, says: 'cancelled', leads: LOGIN },
+  ],
+  [
+    'if the operator has lost access to the project, the list of projects opens',
+    { renewal: { error: '无权限,请联系管理员' }, says: 'cancelled', leads: CUT_PROJECT },
+  ],
+  [
+    'if the renewed sign-in is rejected as well, the sign-in page opens',
+    { next: expired, says: 'cancelled', leads: LOGIN },
+  ],
+])('%s', async (_, { next, renewal, before, during, says, renewals = 1, leads }) => {
   const keys = ['getUserProjects', 'selected_project', 'getAdminList'] as const
   for (const fault of next ? [expired, next] : [expired]) for (const key of keys) sandbox.next(key, fault)
   if (renewal) sandbox.next('refresh_token', renewal)

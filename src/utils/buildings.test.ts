@@ -14,7 +14,11 @@ test.each([
   ['a floor without a room list', { '1层#_#f': null }, ['1号楼/1层/']],
   ['a room list that is a text', { '1层#_#f': '热水' }, ['1号楼/1层/']],
   ['a room list that is a record', { '1层#_#f': { a: 1 } }, ['1号楼/1层/']],
-  ['rooms that are none', { '1层#_#f': [null, 7, {}, '102', '101#_#r'] }, ['1号楼/1层/101']],
+  [
+    "a list with entries that aren't rooms",
+    { '1层#_#f': [null, 7, {}, '102', '101#_#r'] },
+    ['1号楼/1层/101'],
+  ],
   ['a floor without an id', { 1: ['101#_#r'], '2层#_#f': ['201#_#r'] }, ['1号楼/2层/201']],
   ['a building without floors', null, ['1号楼//']],
   ['a building that is a list', ['101#_#r'], ['1号楼//']],

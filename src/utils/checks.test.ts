@@ -7,7 +7,7 @@ test.each([
   ['12.5', false],
   ['１２', false],
   ['12\n', false],
-])('%j holds digits only: %s', (text, digits) => {
+])('%j contains only digits: %s', (text, digits) => {
   expect(isDigits(text)).toBe(digits)
 })
 
@@ -33,4 +33,4 @@ test.each([
 test.each([
   [' +86 138-0013-8000', '+8613800138000'],
   ['*#21#138+00', '2113800'],
-])('of %j, %s is dialled', (text, number) => expect(toDial(text)).toBe(number))
+])('to call %j, the phone dials %s', (text, number) => expect(toDial(text)).toBe(number))

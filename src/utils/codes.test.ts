@@ -10,7 +10,7 @@ test.each([
   ['https://x.example/?id=9&d=A 07&x=1', 'A 07'],
   ['https://x.example/?id=9&d=&x=1', undefined],
   ['1023', undefined],
-])('the device of %s is %s', (text, deviceId) => {
+])('the device number in the code %j is %s', (text, deviceId) => {
   expect(readDeviceNumber(text).deviceId).toBe(deviceId)
 })
 
@@ -20,7 +20,7 @@ test.each([
   ['https://x.example/?p=2\n#7', true],
   ['https://x.example/?d=7&p=21', false],
   ['https://x.example/?d=7&xp=2', false],
-])('whether %s needs an IMEI: %s', (text, isIMEI) => {
+])('a device with the code %j needs an IMEI: %s', (text, isIMEI) => {
   expect(readDeviceNumber(text).isIMEI).toBe(isIMEI)
 })
 
@@ -36,7 +36,7 @@ test.each([
   ['https://pay.example/12345678901234567890', ''],
   ['12345678901234567890 ', ''],
   ['{"cid":"A1B2-3D4"}', ''],
-])('the card of %s is %s', (text, id) => {
+])('the card number in the code %j is "%s"', (text, id) => {
   expect(readCardId(text)).toBe(id)
 })
 
@@ -53,6 +53,6 @@ test.each([
   ['https://x.example/?a=1&TICKET=T%2B1+%u6D77%E9&b', 'T+1+海é'],
   ['https://x.example/?myticket=1&ticket=?ticket=2', ''],
   ['https://x.example/ticket=1', undefined],
-])('the ticket of %s is %s', (text, value) => {
+])('the ticket in the code %j is %j', (text, value) => {
   expect(queryValue(text, 'ticket')).toBe(value)
 })

@@ -11,4 +11,6 @@ test.each([
   [minutesAgo(-5), false],
   ['', true],
   [undefined, true],
-])('a gateway last heard from at %s is silent: %s', (time, silent) => expect(isSilent(time)).toBe(silent))
+])('a gateway whose last heartbeat was at %j is silent: %s', (time, silent) =>
+  expect(isSilent(time)).toBe(silent),
+)

@@ -10,7 +10,7 @@ test.each([
   ['9999.5元', '9999.50', ''],
   ['暂无数据', '0', ''],
   [undefined, '0', ''],
-])('%s is shown as %s %s', (value, count, unit) => {
+])('the value %j is shown as %s %s', (value, count, unit) => {
   expect(formatValue(value)).toEqual({ count, unit })
 })
 
@@ -26,7 +26,7 @@ test.each([
   ['1.2.3', NaN],
   ['１２', NaN],
   ['', NaN],
-])('the input %s is the amount %s', (text, amount) => expect(toCents(readAmount(text))).toBe(amount))
+])('the input %j is the amount %s', (text, amount) => expect(toCents(readAmount(text))).toBe(amount))
 
 test('negative amounts are rounded like positive ones', () => expect(toCents(-1.005)).toBe(-1.01))
 
@@ -37,7 +37,7 @@ test.each([
   ['00', false],
   ['12.', false],
   ['', false],
-])('%s is a whole amount: %s', (text, whole) => expect(isWholeAmount(text)).toBe(whole))
+])('the input %j is a whole amount: %s', (text, whole) => expect(isWholeAmount(text)).toBe(whole))
 
 test.each([
   ['10', true],
@@ -45,4 +45,6 @@ test.each([
   ['10.01', false],
   ['-5', false],
   ['', false],
-])('from a balance of 10, %s can be refunded: %s', (text, part) => expect(isPartOf(10, text)).toBe(part))
+])('from a balance of 10, the input %j can be refunded: %s', (text, part) =>
+  expect(isPartOf(10, text)).toBe(part),
+)

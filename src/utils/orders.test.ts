@@ -6,7 +6,7 @@ test.each([
   [[5, 0, 7, 9], '1小时2分5秒(端口1: 5秒；端口3: 7秒；端口4: 9秒)'],
   [[null, 7], '1小时2分5秒(端口2: 7秒)'],
   [[], '1小时2分5秒'],
-])('the usage time of an order with the port times %j', ([one, two, three, four], text) => {
+])('the usage time of an order with the port times %j is shown as "%s"', ([one, two, three, four], text) => {
   const ports = {
     consume_timing_1: one,
     consume_timing_2: two,
@@ -30,6 +30,6 @@ test.each([
   ['QV-WD8', 116, 1, '标准+40 度'],
   ['HAIER-SXG90-B636UB', 127, 1, '大物+超净漂洗+60度'],
   ['HAILE-SXG100-B1426UZ', 2, 1, 2],
-])('a %s machine in mode %i on network %i shows %s', (model, mode, network, text) => {
+])('a washing machine of the model %s in mode %i on network %i shows %s', (model, mode, network, text) => {
   expect(modeName(model, mode, network)).toBe(text)
 })

@@ -17,33 +17,33 @@ afterEach(() => void vi.useRealTimers())
 
 test.each([
   // A leap day
-  ['2024-02-29', () => now(), '02-29 02-29', '02-28 02-28'],
-  ['2024-02-29', () => untilToday(7), '02-23 02-29', '02-16 02-22'],
-  ['2024-02-29', () => untilToday(30), '01-31 02-29', '01-01 01-30'],
-  ['2024-02-29', () => untilToday(4), '02-26 02-29', '02-22 02-25'],
-  ['2024-02-29', () => monthOf('2024-02'), '02-01 02-29', '01-03 01-31'],
-  ['2024-03-01', () => periodOf(1), '02-29 02-29', '02-28 02-28'],
+  ['2024-02-29', 'today', '02-29 to 02-29', '02-28 to 02-28', () => now()],
+  ['2024-02-29', 'the last 7 days', '02-23 to 02-29', '02-16 to 02-22', () => untilToday(7)],
+  ['2024-02-29', 'the last 30 days', '01-31 to 02-29', '01-01 to 01-30', () => untilToday(30)],
+  ['2024-02-29', 'the last 4 days', '02-26 to 02-29', '02-22 to 02-25', () => untilToday(4)],
+  ['2024-02-29', 'February', '02-01 to 02-29', '01-03 to 01-31', () => monthOf('2024-02')],
+  ['2024-03-01', 'yesterday', '02-29 to 02-29', '02-28 to 02-28', () => periodOf(1)],
   // New Year, a Monday
-  ['2024-01-01', () => periodOf(0), '01-01 01-01', '12-31 12-31'],
-  ['2024-01-01', () => periodOf(2), '12-25 12-31', '12-18 12-24'],
-  ['2024-01-01', () => periodOf(3), '12-02 12-31', '11-02 12-01'],
-  ['2024-01-01', () => thisWeek(), '01-01 01-01', '12-31 12-31'],
-  ['2024-01-01', () => lastMonth(), '12-01 12-31', '10-31 11-30'],
+  ['2024-01-01', 'today', '01-01 to 01-01', '12-31 to 12-31', () => periodOf(0)],
+  ['2024-01-01', 'the 7 days before today', '12-25 to 12-31', '12-18 to 12-24', () => periodOf(2)],
+  ['2024-01-01', 'the 30 days before today', '12-02 to 12-31', '11-02 to 12-01', () => periodOf(3)],
+  ['2024-01-01', 'this week', '01-01 to 01-01', '12-31 to 12-31', () => thisWeek()],
+  ['2024-01-01', 'last month', '12-01 to 12-31', '10-31 to 11-30', () => lastMonth()],
   // A Sunday that ends a month
-  ['2024-03-31', () => thisWeek(), '03-25 03-31', '03-18 03-24'],
-  ['2024-03-31', () => thisMonth(), '03-01 03-31', '01-30 02-29'],
-  ['2024-03-31', () => lastMonth(), '02-01 02-29', '01-03 01-31'],
-  ['2024-03-31', () => untilToday(30), '03-02 03-31', '02-01 03-01'],
+  ['2024-03-31', 'this week', '03-25 to 03-31', '03-18 to 03-24', () => thisWeek()],
+  ['2024-03-31', 'this month', '03-01 to 03-31', '01-30 to 02-29', () => thisMonth()],
+  ['2024-03-31', 'last month', '02-01 to 02-29', '01-03 to 01-31', () => lastMonth()],
+  ['2024-03-31', 'the last 30 days', '03-02 to 03-31', '02-01 to 03-01', () => untilToday(30)],
   // An index without a button
-  ['2024-03-31', () => periodOf(9), '03-31 03-31', '03-30 03-30'],
-  ['2024-03-31', () => periodOf(-1), '03-31 03-31', '03-30 03-30'],
-])('on %s, %s is %s, compared with %s', (today, ask, days, before) => {
+  ['2024-03-31', 'an unknown index', '03-31 to 03-31', '03-30 to 03-30', () => periodOf(9)],
+  ['2024-03-31', 'a negative index', '03-31 to 03-31', '03-30 to 03-30', () => periodOf(-1)],
+])('on %s, the filter for %s is %s, compared with %s', (today, _, days, before, ask) => {
   for (const moment of ['00:00:00', '23:59:59']) {
     vi.setSystemTime(`${today}T${moment}+08:00`)
     const { start, end } = ask()
     const earlier = periodBefore({ start, end })
-    expect(`${start.slice(5, 10)} ${end.slice(5, 10)}`).toBe(days)
-    expect(`${earlier.start.slice(5, 10)} ${earlier.end.slice(5, 10)}`).toBe(before)
+    expect(`${start.slice(5, 10)} to ${end.slice(5, 10)}`).toBe(days)
+    expect(`${earlier.start.slice(5, 10)} to ${earlier.end.slice(5, 10)}`).toBe(before)
   }
 })
 
@@ -63,7 +63,7 @@ test.each([
   ['2024-01-01 00:00:00', '2024-03-01 00:00:00', 60],
   ['2024-01-01 00:00:00', '2024-03-01 01:00:00', 60.04],
   ['2024-01-01', '2024-01-31', 30],
-])('from %s to %s it is %d days', (start, end, days) => {
+])('from %s to %s, %d days pass', (start, end, days) => {
   expect(daysBetween(start, end)).toBe(days)
 })
 

@@ -3,7 +3,7 @@
 export const diagramRequests = ['unit_info', 'get_unit_data'] as const
 export type DiagramRequestName = (typeof diagramRequests)[number]
 
-/** Creates a request. The app only uses `url` and `key` to recognise it, and then sends a request of its own. */
+/** Creates a request. The app only uses `url` and `key` to recognise it, and then sends its own request. */
 export const diagramRequest = (name: DiagramRequestName, device_id: string) => ({
   url: '/adminapi/unit_monitoring/' + name,
   key: name + device_id,

@@ -35,7 +35,7 @@ export const EnumCardStatus: Table = {
   9: '已被绑',
 }
 
-/** Whether a card was replaced or returned. Its former holder has another one now, or none. */
+/** Whether a card was replaced or returned. Its previous holder has another one now, or none. */
 export const isFormerCard = (status?: number) => status === 2 || status === 3
 
 export const EnumCardSource: Table = { 0: '未绑定', 1: 'APP绑定', 2: '人工发卡', 3: '第三方绑定' }

@@ -15,9 +15,12 @@ test.each([
   ['6', '8:00:00', '17:30:00', '周六-08:00 ~ 17:30'],
   ['', '08:30:00', '17:00:00', '08:30 ~ 17:00'],
   [null, '08:30:00', '17:00:00', '08:30 ~ 17:00'],
-])('a contact for the days %s, from %s to %s', (weeks, start_time, end_time, dateTime) => {
-  expect(serviceContacts([{ id: 1, weeks, start_time, end_time }])).toMatchObject([{ id: 1, dateTime }])
-})
+])(
+  'a contact for the days "%s", from "%s" to "%s", is shown with "%s"',
+  (weeks, start_time, end_time, dateTime) => {
+    expect(serviceContacts([{ id: 1, weeks, start_time, end_time }])).toMatchObject([{ id: 1, dateTime }])
+  },
+)
 
 test('an empty response has no contacts', () => {
   expect(serviceContacts('[]')).toEqual([])

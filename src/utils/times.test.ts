@@ -30,14 +30,17 @@ test.each([
   ['2024-04-09 12:00:30', '刚刚', '1分钟', '9天后', '不到1天'],
   ['', '', '', '', ''],
   [undefined, '', '', '', ''],
-])('%s was %s, lasts %s, will be %s and is %s old', (time, day, lasting, ahead, age) => {
-  expect([timeAgo(time), durationSince(time), timeAhead(time), ageText(time)]).toEqual([
-    day,
-    lasting,
-    ahead,
-    age,
-  ])
-})
+])(
+  'the time %j is shown as "%s", as a duration "%s", as a due date "%s", and as an age "%s"',
+  (time, day, lasting, ahead, age) => {
+    expect([timeAgo(time), durationSince(time), timeAhead(time), ageText(time)]).toEqual([
+      day,
+      lasting,
+      ahead,
+      age,
+    ])
+  },
+)
 
 test.each([
   [90_061, '1天1小时1分1秒'],
@@ -45,7 +48,7 @@ test.each([
   [59.9, '59秒'],
   ['125', '2分5秒'],
   [null, '0秒'],
-])('%s seconds are shown as %s', (seconds, text) => {
+])('%s seconds are shown as "%s"', (seconds, text) => {
   expect(durationText(seconds)).toBe(text)
 })
 
@@ -53,7 +56,7 @@ test.each([
   ['2024-03-31 08:00:00', '2024-03-30 07:00:02', '1天59分58秒'],
   ['2024-03-31 08:00:00', '2024-03-31 08:00:00', '无'],
   ['2024-03-31 08:00:00', 'soon', '无'],
-])('from %s to %s it is %s', (from, to, text) => {
+])('the duration from %s to %s is shown as "%s"', (from, to, text) => {
   expect(durationBetween(from, to)).toBe(text)
 })
 
@@ -62,7 +65,7 @@ test.each([
   ['2024-03-31 12:00:30', '已过期'],
   ['2024/03/31 12:00:31', '未过期'],
   ['', '已过期'],
-])('an expiry date of %s is shown as %s', (end, text) => {
+])('the expiry date %j is shown as "%s"', (end, text) => {
   expect(expiryText(end)).toBe(text)
 })
 
@@ -82,4 +85,6 @@ test.each([
   ['2024-04-08 12:00:30', false],
   ['2024-01-01', true],
   ['', false],
-])('%s is within a week: %s', (time, isSoon) => expect(isWithinDays(time, 7)).toBe(isSoon))
+])('the date %j is past or less than a week away: %s', (time, isSoon) =>
+  expect(isWithinDays(time, 7)).toBe(isSoon),
+)

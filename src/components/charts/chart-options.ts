@@ -1,5 +1,5 @@
 // The design of the app's charts: functions that turn the figures of a page into ECharts options. A page that needs
-// another kind of chart can pass an option of its own to `Chart`.
+// another kind of chart can pass its own option to `Chart`.
 import type { EChartsOption } from 'echarts'
 import { wholeDays } from '@/utils/periods'
 

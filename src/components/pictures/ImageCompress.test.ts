@@ -18,7 +18,8 @@ test.each([
   [4.9999, 0.85],
   [5, 0.7],
   [10.0004, 0.7],
+  // Too large
   [10.001, undefined],
-])('a picture of %f MB is compressed with quality %f', (megabytes, quality) => {
+])('a picture of %f MB is compressed with the quality %s', (megabytes, quality) => {
   expect(qualityOf(Math.ceil(megabytes * 1024 * 1024))).toBe(quality)
 })

@@ -18,7 +18,7 @@ const Looks = Extension.create({
   ],
 })
 
-/** Formatting that has tags of its own. */
+/** Formatting that has its own tags. */
 const marks = ['font', 'sub', 'sup'].map(tag =>
   Mark.create({
     name: tag,

@@ -23,15 +23,29 @@ const rows = [
 ]
 
 test.each<[what: string, held: Held[], change: (rights: Rights) => void, saved: number[]]>([
-  ['a role as it came', [4, 99, 1], () => {}, [1, 4]],
-  ['a role without permissions', [], () => {}, []],
-  ['a role inverted', [4, 99, 1], rights => tick(rights, all), [2, 3]],
-  ['a role’s group ticked', [4, 1], rights => tick(rights, money, true), [1, 3, 4]],
-  ['an operator as they came', rows, () => {}, [1, 2, 3]],
-  ['an operator inverted', rows, rights => tick(rights, all), [1, 2, 4]],
-  ['an operator with all', rows, rights => tick(rights, all, true), [1, 2, 3, 4]],
-  ['an operator without all', rows, rights => tick(rights, all, false), [1, 2]],
-  ['an operator without permissions', [], () => {}, []],
+  ["a role that wasn't edited is saved without unknown permissions", [4, 99, 1], () => {}, [1, 4]],
+  ['inverting a role swaps granted and missing permissions', [4, 99, 1], rights => tick(rights, all), [2, 3]],
+  [
+    'ticking a group grants all its permissions to a role',
+    [4, 1],
+    rights => tick(rights, money, true),
+    [1, 3, 4],
+  ],
+  ["an operator who wasn't edited keeps all permissions", rows, () => {}, [1, 2, 3]],
+  [
+    "inverting an operator's permissions doesn't change those of the role",
+    rows,
+    rights => tick(rights, all),
+    [1, 2, 4],
+  ],
+  ['an operator can get all permissions', rows, rights => tick(rights, all, true), [1, 2, 3, 4]],
+  [
+    'an operator without personal permissions keeps those of the role',
+    rows,
+    rights => tick(rights, all, false),
+    [1, 2],
+  ],
+  ['a role or an operator can have no permissions', [], () => {}, []],
 ])('%s', (_what, held, change, saved) => {
   const rights = toRights(tree, held)
   change(rights)

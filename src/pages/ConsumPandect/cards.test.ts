@@ -16,17 +16,32 @@ const online = { pay_channel: 3, deduct_from_pay: 1, pay_trade_status: 'TRADE_SU
 const withheld = { pay_trade_type: 'BranchCard', use_withhold: 1 }
 const [sees, manages] = [{ is_show_zcard_label: 1 }, { is_pay_manage: 1 }]
 
-test.each<[string, string, Partial<ConsumeRecord>, object?, object?]>([
-  ['￥1.236', '已结算', {}],
-  ['￥1.236', '微信 · 劵 · 已结算', { ...coupon, ...online }],
-  ['待结算', '消费中', { ...coupon, status: 'consuming' }],
-  ['￥1.236', '等待支付', { ...online, pay_trade_status: 'WAIT_BUYER_PAY', status: 'waiting_pay' }],
-  ['￥1.236', '已结算', withheld, {}, manages],
-  ['￥1.236', '支付宝 · 已结算', withheld, sees],
-  ['￥1.236', '支付宝 · 免密 · 已结算', withheld, sees, manages],
-  ['￥1.236', '记账 · 已结算', { ...withheld, use_withhold: 0 }, sees, manages],
-])('shows "%s, %s" for %j, seen by %j %j', (amount, state, told, userInfo = {}, userSystemInfo = {}) => {
-  Object.assign(useRootStore(pinia), { userInfo, userSystemInfo })
-  const { status, rows } = orderCard({ ...order, ...told })
-  expect([status?.text, rows?.at(-1)]).toMatchObject([amount, { value: state }])
-})
+test.each<[string, string, viewer: string, Partial<ConsumeRecord>, object?, object?]>([
+  ['￥1.236', '已结算', 'every operator', {}],
+  ['￥1.236', '微信 · 劵 · 已结算', 'every operator', { ...coupon, ...online }],
+  ['待结算', '消费中', 'every operator', { ...coupon, status: 'consuming' }],
+  [
+    '￥1.236',
+    '等待支付',
+    'every operator',
+    { ...online, pay_trade_status: 'WAIT_BUYER_PAY', status: 'waiting_pay' },
+  ],
+  ['￥1.236', '已结算', 'a payment manager', withheld, {}, manages],
+  ['￥1.236', '支付宝 · 已结算', 'an operator who can see 支卡通', withheld, sees],
+  ['￥1.236', '支付宝 · 免密 · 已结算', 'a payment manager who can see 支卡通', withheld, sees, manages],
+  [
+    '￥1.236',
+    '记账 · 已结算',
+    'a payment manager who can see 支卡通',
+    { ...withheld, use_withhold: 0 },
+    sees,
+    manages,
+  ],
+])(
+  'shows "%s, %s" to %s, for an order with %j',
+  (amount, state, _, told, userInfo = {}, userSystemInfo = {}) => {
+    Object.assign(useRootStore(pinia), { userInfo, userSystemInfo })
+    const { status, rows } = orderCard({ ...order, ...told })
+    expect([status?.text, rows?.at(-1)]).toMatchObject([amount, { value: state }])
+  },
+)

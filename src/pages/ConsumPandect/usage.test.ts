@@ -34,7 +34,9 @@ test.each<[Partial<ConsumeRecord>, string]>([
   [{ charge_option: 2, consume_value: 0, device_type: 5 }, '0'],
   [{ charge_option: 2, consume_value: 2 }, '2'],
   [{ charge_option: undefined }, ''],
-])('consumption with %j: "%s"', (patch, text) => expect(consumedText({ ...shower, ...patch })).toBe(text))
+])('the consumption of an order with %o is shown as "%s"', (patch, text) =>
+  expect(consumedText({ ...shower, ...patch })).toBe(text),
+)
 
 test.each<[Partial<ConsumeRecord>, string]>([
   [{}, '订单时长：1分12秒 用水时长：1分0秒 水量流速：10.000升/分钟 水温：41.5℃ 结算类型：按键结算'],
@@ -68,7 +70,7 @@ test.each<[Partial<ConsumeRecord>, string]>([
     { consume_type: 'dryer', device_type: 9, consume_value: 40, temp_level: 3, water_temp: 0 },
     '烘衣时长：40分钟 温度等级：中温 结算类型：按键结算',
   ],
-])('the usage details of an order with %j', (patch, text) => {
+])('an order with %j has the usage details "%s"', (patch, text) => {
   const rows = read(usageRows({ ...shower, ...patch }))
   expect(rows.join(' ')).toBe(text + ' 耗电：0.0000kW·h（度）----0J（焦耳）')
 })
@@ -87,7 +89,7 @@ test.each([
     '01 2026-03-01 21:30:00,设备启动;02 2026-03-01 21:31:00,洗涤中,剩余,32,分钟;',
     ['2026-03-01 21:31:00洗涤中剩余\n32 分钟', '2026-03-01 21:30:00设备启动'],
   ],
-])('the progress log %j', (process_log, steps) =>
+])('the progress log %j is shown as %j', (process_log, steps) =>
   expect(read(processRows({ ...shower, process_log }))).toEqual(steps),
 )
 
@@ -108,7 +110,7 @@ test.each<[Partial<ConsumeRecord>, string]>([
     '最高电流：300mA 最低电流：20mA! 疑似阀门断路! 最大电压：12V 最低电压：11V',
   ],
   [{ max_current: 300, max_voltage: 12 }, '最高电流：300mA 最低电流：无 最大电压：12V 最低电压：无'],
-])('the diagnosis of valve and power supply with %j', (patch, text) => {
+])('an order with %j has the diagnosis "%s"', (patch, text) => {
   const rows = diagnosisRows({ ...shower, status: 'finished', ...patch })
   const marked = rows.map(
     row => row && `${row.label ?? ''}${String(row.value).split('，')[0]}${row.color ? '!' : ''}`,
@@ -130,7 +132,9 @@ test.each<[Partial<ConsumeRecord>, string]>([
   [{ deduct_from_pay: 1, ...paid, pay_trade_status: 'WAIT_BUYER_PAY' }, ''],
   [{ deduct_from_pay: 1, ...paid, pay_channel: 0 }, ''],
   [{ deduct_from_balance: 1, deduct_from_coupon: 2, use_coupon: 0 }, ''],
-])('%j was paid with "%s"', (patch, text) => expect(paymentText({ ...shower, ...patch })).toBe(text))
+])('the payment of an order with %j is shown as "%s"', (patch, text) =>
+  expect(paymentText({ ...shower, ...patch })).toBe(text),
+)
 
 test.each([
   ['', 0],

@@ -21,35 +21,35 @@ const amounts = (min_price: string, max_price: string, total_price_limit: string
   total_price_limit,
 })
 
-/** The message when the form is saved. Undefined if it is valid. */
+/** The message when the form is saved. */
 function refusalOf(changes: Partial<CouponForm>, isNew: boolean) {
   const form = { ...sound, ...changes }
   const failed = [...firstChecks(form, isNew), ...checks(form, isNew)].find(([holds]) => !holds)
-  return failed?.[1] ?? firstError(form, isNew)?.refusal
+  return failed?.[1] ?? firstError(form, isNew)?.refusal ?? 'no error'
 }
 
-test.each<[changes: Partial<CouponForm>, ofNew?: string, ofStored?: string]>([
-  [{}, undefined, '请输入优惠券名称'],
-  [{ name: '洗浴券' }, undefined, '请输入数量'],
+test.each<[changes: Partial<CouponForm>, ofNew: string, ofStored: string]>([
+  [{}, 'no error', '请输入优惠券名称'],
+  [{ name: '洗浴券' }, 'no error', '请输入数量'],
   [{ name: '券'.repeat(101) }, '优惠券名称最大字符长度为100', '优惠券名称最大字符长度为100'],
   [{ use_limit: [], condition: undefined }, '请选择至少一种使用范围', '请选择使用范围!'],
   [{ condition: undefined, name: '' }, '请选择获取条件', '请选择获取条件'],
-])('with %o, a new coupon is rejected with "%s", and a stored one with "%s"', (changes, ofNew, ofStored) => {
+])('with %o, a new coupon shows %s, and a stored one %s', (changes, ofNew, ofStored) => {
   expect([refusalOf(changes, true), refusalOf(changes, false)]).toEqual([ofNew, ofStored])
 })
 
-test.each<[changes: Partial<CouponForm>, refusal?: string]>([
-  [{ condition: BY_HAND, price: '' }],
-  [{ condition: BY_HAND, price: '0' }],
+test.each<[changes: Partial<CouponForm>, refusal: string]>([
+  [{ condition: BY_HAND, price: '' }, 'no error'],
+  [{ condition: BY_HAND, price: '0' }, 'no error'],
   [{ price: '0' }, '售价必须大于或等于0.01'],
   [{ price: '' }, '请输入售价'],
   [{ price: '1000000' }, '售价必须小于999999'],
   [{ condition: BY_HAND, price: '-1' }, '售价必须大于等于0且小于1000000'],
   [{ condition: THIRD_PARTY }, '请输入数量'],
-  [{ condition: REGISTRATION, price: 0 }],
+  [{ condition: REGISTRATION, price: 0 }, 'no error'],
   [{ money: '0' }, '面额必须大于0且小于1000000!'],
   [{ money: '12元' }, '面额必须大于0且小于1000000!'],
-  [{ money: '999999' }],
+  [{ money: '999999' }, 'no error'],
   [{ money: '1000000' }, '面额必须小于999999'],
   [{ total_count: '2.5' }, '数量只能是大于0的整数'],
   [{ total_count: '100000000' }, '数量不能大于99999999'],
@@ -57,15 +57,15 @@ test.each<[changes: Partial<CouponForm>, refusal?: string]>([
   [{ validated_days: '2147483648' }, '请输入正确的有效天数'],
   [{ staff_group: [] }, '请选择用户分组'],
   [{ limit_count: '' }, '请输入限购数量'],
-  [{ limit_count: '', is_limited: false }],
+  [{ limit_count: '', is_limited: false }, 'no error'],
   [{ limit_count: '2147483648' }, '请输入正确的限购数量'],
   [random, '请检查随机面额下限,必须大于0且小于1000000'],
   [amounts('5', '3', '10'), '随机面额下限不能大于随机面额上限'],
   [amounts('5', '11', '10'), '随机面额上限不能大于累计面额上限'],
-  [amounts('1000000', '1000000', '1000000')],
-  [amounts('1', '1.50', '10')],
+  [amounts('1000000', '1000000', '1000000'), 'no error'],
+  [amounts('1', '1.50', '10'), 'no error'],
   [amounts('1', '1.005', '10'), '随机面额上限最多只能有2位小数'],
-])('%o: %s', (changes, refusal) => expect(refusalOf(changes, true)).toBe(refusal))
+])('a new coupon with %j shows %s', (changes, refusal) => expect(refusalOf(changes, true)).toBe(refusal))
 
 test('leaving a field corrects only its own number; the count of a stored coupon is rounded down', () => {
   const form = { ...sound, money: '0', total_count: '12.7', limit_count: '-1' }

@@ -15,7 +15,7 @@ test.each<[Partial<WithdrawApply>, number, string, string]>([
   [{ status: 3, type: 4, refund_method: 1, alipay_account: 'a' }, 1, '已拒绝', '退款姓名：'],
   [{ status: 3, type: 4, refund_method: 2 }, 1, '已拒绝', '提现姓名：'],
   [{ status: 4, type: 6, refund_method: 1 }, 2, '已取消', '提现姓名：'],
-])('the status of a withdrawal with %j', (told, status, statusText, title) => {
+])('a withdrawal with %j has the status $2', (told, status, statusText, title) => {
   const board = boardOf(apply(told))
   expect(board).toMatchObject({ status, statusText })
   expect(board.rows[0]).toMatchObject({ label: title })
@@ -56,18 +56,21 @@ const [granted, byHand, refused] = [
   { grants: false, way: 1 },
 ] as const
 
-test.each<[Pick<Answer, 'grants' | 'way'>, string, boolean, string | undefined]>([
-  [granted, ' ', false, undefined],
+test.each<[Pick<Answer, 'grants' | 'way'>, string, boolean, string]>([
+  [granted, ' ', false, 'no error'],
   [granted, ' ', true, '请输入备注'],
   [byHand, ' ', false, '请输入备注'],
   [refused, '', false, '请输入备注'],
   [refused, ' null ', false, '请输入正确的备注'],
   [granted, '好😀', true, '请输入正确的备注'],
-  [refused, '重复申请', true, undefined],
-])('%j with the remark "%s", in a batch: %s', (answer, remark, many, refusal) => {
-  const failed = checksOf({ ...answer, remark, applies: [] }, many).find(([holds]) => !holds)
-  expect(failed?.[1]).toBe(refusal)
-})
+  [refused, '重复申请', true, 'no error'],
+])(
+  'answering withdrawals with %j and the remark "%s" (in a batch: %s) shows %s',
+  (answer, remark, many, refusal) => {
+    const failed = checksOf({ ...answer, remark, applies: [] }, many).find(([holds]) => !holds)
+    expect(failed?.[1] ?? 'no error').toBe(refusal)
+  },
+)
 
 test("approving a withdrawal sends the way of payment, rejecting it doesn't", () => {
   const sent = [granted, byHand, refused].map(answer =>

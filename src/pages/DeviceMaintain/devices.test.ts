@@ -7,19 +7,29 @@ const whole = { device_ids: '', device_type: -1, ...place }
 const named = { device_ids: '7,8' }
 
 test.each<[what: string, goesOn: boolean, query: Partial<Query>, expected: object]>([
-  ['all of a building', true, {}, whole],
+  ['if all devices of a building are selected, the request names the building', true, {}, whole],
   [
-    'all of a type on a floor',
+    'if all devices of a type on a floor are selected, the request names the type and the floor',
     true,
     { device_type: 3, floor_id: 'f' },
     { ...whole, device_type: 3, floor_id: 'f' },
   ],
-  ['all networks chosen again', true, { net_type: 0 }, whole],
-  ['some of a building, or all where no more follow', false, {}, named],
-  ['all that a search has found in a building', true, { device_addr: '7' }, named],
-  ['all of a network in a building', true, { net_type: 4 }, named],
-  ['all of a type in all buildings', true, { device_type: 3, building_id: '' }, named],
-])('a batch for %s', (_, goesOn, query, expected) => {
+  ['if the filter is back to all networks, the request names the building', true, { net_type: 0 }, whole],
+  ['if the selected devices are all loaded, the request names each of them', false, {}, named],
+  ['if the list was searched, the request names each selected device', true, { device_addr: '7' }, named],
+  [
+    'if the list is filtered by network, the request names each selected device',
+    true,
+    { net_type: 4 },
+    named,
+  ],
+  [
+    'if the list covers all buildings, the request names each selected device',
+    true,
+    { device_type: 3, building_id: '' },
+    named,
+  ],
+])('%s', (_, goesOn, query, expected) => {
   const marked = [{ device_id: 7 }, { device_id: 8 }] as DeviceRow[]
   expect(devicesFor(marked, goesOn, { device_addr: '', ...place, ...query })).toEqual(expected)
 })

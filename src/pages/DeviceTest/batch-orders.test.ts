@@ -6,18 +6,39 @@ const settings = { charge_mode: 0 as const, amount: '2.5', temp_level: 3 }
 const byTime = { ...settings, charge_mode: 1 as const }
 
 test.each([
-  ['water as whole pulses', { device_type: 0, net_type: 6 }, settings, 6, 0, { consume_value: 72 }],
-  ['time as typed', { device_type: 0, net_type: 5 }, byTime, 1, 1, { consume_value: 2.5 }],
   [
-    'each port',
+    'the amount of water in whole pulses',
+    { device_type: 0, net_type: 6 },
+    settings,
+    6,
+    0,
+    { consume_value: 72 },
+  ],
+  ['the time as it was typed', { device_type: 0, net_type: 5 }, byTime, 1, 1, { consume_value: 2.5 }],
+  [
+    'the amount for each port',
     { device_type: 2, net_type: 80, mult_port_mode: 1 as const },
     byTime,
     1,
     1,
     { consume_value: 2.5, consume_value1: 2.5 },
   ],
-  ['one programme', { device_type: 3, net_type: 64 }, settings, 6, 2, { consume_value: 1 }],
-  ['two warm minutes', { device_type: 9, net_type: 1 }, byTime, 1, 2, { consume_value: 2, temp_level: 3 }],
+  [
+    'a single run of a washing machine',
+    { device_type: 3, net_type: 64 },
+    settings,
+    6,
+    2,
+    { consume_value: 1 },
+  ],
+  [
+    'two minutes and the temperature of a dryer',
+    { device_type: 9, net_type: 1 },
+    byTime,
+    1,
+    2,
+    { consume_value: 2, temp_level: 3 },
+  ],
 ])('a test order contains %s', (_what, device, chosen, net_type, charge_mode, rest) => {
   expect(orderFor(device, chosen)).toEqual({ net_type, charge_mode, ...rest })
 })
@@ -38,6 +59,6 @@ test.each([
   [8, 0, { ...ended, consume_value: 1 }, '消费量：1次'],
   [9, 0, { ...ended, consume_value: 2 }, '消费量：2分钟'],
   [0, 0, {}, '已结束，用量未知'],
-])('device type %i in charge mode %i with the result %j', (type, mode, result, text) => {
+])('device type %i in charge mode %i with the result %j shows "%s"', (type, mode, result, text) => {
   expect(measuredText(measured(unitOf(type, mode), result))).toBe(text)
 })

@@ -25,18 +25,33 @@ interface Exchange {
 }
 
 test.each<[string, Exchange]>([
-  ['at once', { answers: [[1]], gives: 1, writes: [0], ends: 20 }],
-  ['by the other command', { answers: [[65]], gives: 65, writes: [0], ends: 20 }],
-  ['after the second write', { answers: [[], [1]], gives: 1, writes: [0, 4300], ends: 4320 }],
-  ['after frames of other types', { answers: [[66, 3, 4, 1]], gives: 1, writes: [0], ends: 20 }],
-  ['never', { gives: '连接失败,请重新连接', writes: [0, 4300, 8600, 12900, 17200], ends: 21200 }],
-  ['that it could not read', { answers: [[240]], gives: '连接失败', writes: [0], ends: 20 }],
+  ["a device's response is accepted", { answers: [[1]], gives: 1, writes: [0], ends: 20 }],
   [
-    'no more, out of reach',
+    'a response with the other command is accepted as well',
+    { answers: [[65]], gives: 65, writes: [0], ends: 20 },
+  ],
+  [
+    'a frame without a response is sent again',
+    { answers: [[], [1]], gives: 1, writes: [0, 4300], ends: 4320 },
+  ],
+  ['responses to other commands are ignored', { answers: [[66, 3, 4, 1]], gives: 1, writes: [0], ends: 20 }],
+  [
+    'after five frames without a response, the connection has failed',
+    { gives: '连接失败,请重新连接', writes: [0, 4300, 8600, 12900, 17200], ends: 21200 },
+  ],
+  [
+    "if the device can't read a frame, it isn't sent again",
+    { answers: [[240]], gives: '连接失败', writes: [0], ends: 20 },
+  ],
+  [
+    'if the device gets out of reach, the app stops waiting for its response',
     { meanwhile: () => (device.near = false), gives: '当前连接已断开', writes: [0], ends: 1000 },
   ],
-  ['no more, closed', { meanwhile: link => link.close(), gives: 'cancelled', writes: [0], ends: 1000 }],
-])('a device responds %s', async (_, { answers = [], meanwhile, gives, writes, ends }) => {
+  [
+    'if the connection is closed, the app stops waiting for the response',
+    { meanwhile: link => link.close(), gives: 'cancelled', writes: [0], ends: 1000 },
+  ],
+])('%s', async (_, { answers = [], meanwhile, gives, writes, ends }) => {
   device.near = true
   const link = await connect(shower)
   const written: number[] = []

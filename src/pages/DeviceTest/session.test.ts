@@ -76,7 +76,7 @@ beforeEach(() => {
 })
 
 test.each(['end', 'check'] as const)(
-  '"%s" notices if a start reaches the device after its response was lost',
+  'if a start reaches the device after its response was lost, the next call of `%s` notices it',
   async step => {
     lateBy = 15_000
     const washing = testSession(washer)

@@ -16,13 +16,13 @@ const long = '很'.repeat(51)
 const provider = '请输入运营商名称'
 const first = (all: [holds: unknown, refusal: string, emptied?: string][]) => all.find(([holds]) => !holds)
 
-test.each<[refusal: string | undefined, changes: Partial<Form>, maker?: string]>([
-  [undefined, {}, undefined],
+test.each<[refusal: string, changes: Partial<Form>, maker?: string]>([
+  ['no error', {}],
   ['请输入关闭充值说明', { recharge_enable: false, alipay_trade_model_subject: long }],
   ['充值描述最大字符长度不能超过50', { alipay_trade_model_subject: long, recharge_unenable_desc: long }],
   ['关闭充值说明最大字符长度不能超过50', { recharge_unenable_desc: long, disable_cashwithdraw_desc: long }],
   ['关闭提现描述最大字符长度不能超过50', { disable_cashwithdraw_desc: long }],
-  [undefined, { agreementcash_timespan: [{ start: '', end: '01-01' }] }],
+  ['no error', { agreementcash_timespan: [{ start: '', end: '01-01' }] }],
   [
     '统一提现时间格式错误',
     { agreementcashtime_enable: true, agreementcash_timespan: [{ start: '', end: '01-01' }] },
@@ -31,10 +31,10 @@ test.each<[refusal: string | undefined, changes: Partial<Form>, maker?: string]>
     '保存失败！预约功能开启时必须开启设备状态查看!',
     { device_status_view: false, app_consume_appointment_enable: true },
   ],
-  [undefined, { branch_card_withhold_enable: true }, '保存失败！开启允许免密扣款必须开启免密支付！'],
+  ['no error', { branch_card_withhold_enable: true }, '保存失败！开启允许免密扣款必须开启免密支付！'],
   ['保存失败！请选择即时支付的支付方式！', { instant_payment_enable: true }],
-  [undefined, { instant_payment_enable: true, platform: 1 }],
-  [undefined, { wechat_withhold_enable: true }, '保存失败！开启免密支付必须先开启即时支付！'],
+  ['no error', { instant_payment_enable: true, platform: 1 }],
+  ['no error', { wechat_withhold_enable: true }, '保存失败！开启免密支付必须先开启即时支付！'],
   [
     '保存失败！开启免密支付必须先开启后付费！',
     { alipay_withhold_enable: true, consume_mode: 0 },
@@ -42,16 +42,16 @@ test.each<[refusal: string | undefined, changes: Partial<Form>, maker?: string]>
   ],
   ['保存失败！请完善其他信息后进行保存！', { staff_attribute_defined: [{ name: ' ', require: true }] }],
   // These are compared as numbers. As texts, "15" would be less than "9".
-  [undefined, { appointment_timeout: '15', consume_pay_expire_minutes: '9' }],
+  ['no error', { appointment_timeout: '15', consume_pay_expire_minutes: '9' }],
   ['预约超时时间不可低于支付超时时间', { appointment_timeout: '' }],
-])('first checks, %s: %j', (refusal, changes, maker = refusal) => {
+])('before the confirmation, %s is shown for settings with %j', (refusal, changes, maker = refusal) => {
   const form = { ...sound, ...changes }
-  expect(first(checks(form, false))?.[1]).toBe(refusal)
-  expect(first(checks(form, true))?.[1]).toBe(maker)
+  expect(first(checks(form, false))?.[1] ?? 'no error').toBe(refusal)
+  expect(first(checks(form, true))?.[1] ?? 'no error').toBe(maker)
 })
 
-test.each<[refusal: string | undefined, changes: Partial<Form>, emptied?: keyof Form]>([
-  [undefined, {}],
+test.each<[refusal: string, changes: Partial<Form>, emptied?: keyof Form]>([
+  ['no error', {}],
   [provider, { service_provider: '' }],
   [provider, { service_provider: '滨江 水务' }],
   ['运营商名称最大字符长度为20', { service_provider: long }],
@@ -74,8 +74,8 @@ test.each<[refusal: string | undefined, changes: Partial<Form>, emptied?: keyof 
   ['失约次数必须是大于0的整数', { appointment_timeout_count: '0', appointment_timeout: '0' }],
   ['超时时间范围为1-90分钟', { appointment_timeout: '91' }],
   ['支付超时时间范围为2-720分钟', { consume_pay_expire_minutes: 1 }],
-])('last checks, %s: %j', (refusal, changes, emptied) => {
-  const [, text, name] = first(lastChecks({ ...sound, ...changes }, true)) ?? []
+])('after the confirmation, %s is shown for settings with %j', (refusal, changes, emptied) => {
+  const [, text = 'no error', name] = first(lastChecks({ ...sound, ...changes }, true)) ?? []
   expect([text, name]).toEqual([refusal, emptied])
 })
 

@@ -82,7 +82,7 @@ test.each<[field: keyof Form, stored: unknown, sent: unknown, platform?: number]
   ['staff_attribute_defined', '[{"name":', '[]'],
   ['agreementcash_timespan', 'no JSON', '[]'],
   ['agreementcash_timespan', '[null,{"start":"02-01"}]', '[{"start":"02-01","end":""}]'],
-])('%s, read as %j, is sent as %j (case %#)', (field, stored, sent, platform = 0) => {
+])('the setting %s, stored as %j, is saved as %j (case %#)', (field, stored, sent, platform = 0) => {
   expect(toAppConfig(toForm({ ...whole, [field]: stored }, platform))[field]).toBe(sent)
 })
 
@@ -98,10 +98,13 @@ test.each<[platform: number, isMaker: boolean, changes: object, labels: string[]
   [1, true, { instant_payment_enable: 0 }, ofAll],
   [2, false, {}, ofAll],
   [2, true, {}, [...ofAll, ...branchCard]],
-])('platform %i, manufacturer: %s, %j: the payment settings', (platform, isMaker, changes, labels) => {
-  const shown = shownIn(toForm({ ...whole, ...changes }, platform), isMaker).map(([, { label }]) => label)
-  expect(shown.slice(shown.indexOf('即时支付')).sort()).toEqual([...labels].sort())
-})
+])(
+  'the form for platform %i (manufacturer: %s, settings: %j) shows %j',
+  (platform, isMaker, changes, labels) => {
+    const shown = shownIn(toForm({ ...whole, ...changes }, platform), isMaker).map(([, { label }]) => label)
+    expect(shown.slice(shown.indexOf('即时支付')).sort()).toEqual([...labels].sort())
+  },
+)
 
 // Only the manufacturer sees the settings for payment without a password. For other operators, they belong to this
 // group only if one of its main settings is off, because that has turned them off, too.
@@ -110,7 +113,7 @@ test.each<[isMaker: boolean, changes: Partial<Form>, switched: string[]]>([
   [false, {}, []],
   [false, { consume_mode: 0 }, hidden],
   [true, {}, hidden],
-])('manufacturer: %s, %j: what changes together with instant payment', (isMaker, changes, switched) => {
+])('saving instant payment (manufacturer: %s, settings: %j) also saves %j', (isMaker, changes, switched) => {
   const parts = settingParts({ ...toForm(whole, 0), ...changes }, isMaker)
   const [, ...fields] = parts.find(([label]) => label === '即时支付、消费扣费模式')!
   expect(new Set(fields)).toEqual(new Set(['instant_payment_enable', 'consume_mode', ...switched]))

@@ -25,23 +25,23 @@ const current = '电磁阀最大电流不能小于0或者大于1020！'
 const volume = '语音音量必须是0~100的整数'
 
 // Where possible, a case also contains errors in the rows below, because only the first one must be reported.
-test.each<[refusal: string | undefined, changes: Partial<Form>, becomes?: string | number]>([
-  [undefined, {}],
+test.each<[refusal: string, changes: Partial<Form>, becomes?: string | number]>([
+  ['no error', {}],
   ['费率名称不能为空', { rate_name: '', company_name: '', price: '' }],
   ['费率名称不合法', { rate_name: 'null', company_name: '' }],
   [length, { rate_name: '水', company_name: '' }],
   [length, { rate_name: '一二三四五六七八九十一二三四' }],
-  [undefined, { rate_name: '一二三四五六七八九十一二三' }],
+  ['no error', { rate_name: '一二三四五六七八九十一二三' }],
   ['公司名称不能为空', { company_name: '', price: '' }],
   ['公司名称长度在1到4个字符', { company_name: '清源水务局', price: '' }],
   ['单价必须大于0', { price: '', value: '' }],
   ['单价必须大于0', { price: '三毛' }],
-  [undefined, { price: '60' }],
+  ['no error', { price: '60' }],
   [mills, { price: '60.001' }],
   [mills, { price: '1.2345', value: '' }],
-  [undefined, { price: '1.2340' }],
+  ['no error', { price: '1.2340' }],
   [cents, { price: '1.234', charge_unit: 1 }],
-  [undefined, { price: '0.29', charge_unit: 1 }],
+  ['no error', { price: '0.29', charge_unit: 1 }],
   ['精度为角时单价最多只能有一位小数，且不大于6000！', { price: '0.55', charge_unit: 2 }],
   ['精度为元时单价只能为整数，且不大于60000！', { price: '5.5', charge_unit: 3 }],
   [value, { value: '0', pluse: '' }, ''],
@@ -50,7 +50,7 @@ test.each<[refusal: string | undefined, changes: Partial<Form>, becomes?: string
   [value, { value: '十' }, ''],
   [value, { value: '1,000' }, ''],
   ['单位脉冲必须为0~60000的整数', { pluse: '', ...flow, measurement_timeout: '' }, ''],
-  [undefined, { measurement_timeout: '9999', no_flow_water_temp: '', timeout_auto_balance: '3' }],
+  ['no error', { measurement_timeout: '9999', no_flow_water_temp: '', timeout_auto_balance: '3' }],
   ['无流量关阀时长必须是大于0小于等于1200的整数', { ...flow, measurement_timeout: '1201' }, 1200],
   [temperature, { ...flow, no_flow_water_temp: '', timeout_auto_balance: '3' }, ''],
   [temperature, { ...flow, no_flow_water_temp: '-1' }, ''],
@@ -60,13 +60,13 @@ test.each<[refusal: string | undefined, changes: Partial<Form>, becomes?: string
   ['请输入电磁阀最大电流', { valve_current_max: '', ...saved, volume_level: '' }],
   [current, { valve_current_max: '1021' }],
   [current, { valve_current_max: '-1' }],
-  [undefined, { valve_current_max: '1020' }],
+  ['no error', { valve_current_max: '1020' }],
   [volume, { ...saved, volume_level: '' }, ''],
   [volume, { ...saved, volume_level: '101' }, 100],
-  [undefined, { ...saved, volume_level: '0' }],
-])('%s: %j', (refusal, changes, becomes) => {
+  ['no error', { ...saved, volume_level: '0' }],
+])('%s is shown for a rate profile with %j', (refusal, changes, becomes) => {
   const fault = firstError(sound(changes))
-  expect(fault?.refusal).toBe(refusal)
+  expect(fault?.refusal ?? 'no error').toBe(refusal)
   if (becomes !== undefined) expect(fault?.becomes).toBe(becomes)
 })
 

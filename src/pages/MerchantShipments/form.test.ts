@@ -36,11 +36,14 @@ test.each<[step: number, type: string, changes: Partial<Form>, numbers: number[]
   [2, INDIVIDUAL, {}, [1, 2, 3, 4, 7]],
   [2, MICRO, {}, from(2, 7), true],
   [3, ENTERPRISE, {}, []],
-])('step %i of type %s, %j: checks %j', (step, type, changes, numbers, needsBranch = false) => {
-  const checks = checksOf(step, { ...toForm({}, type), ...changes }, needsBranch)
-  const failed = checks.filter(([holds]) => !holds).map(([, refusal]) => refusal)
-  expect(failed).toEqual(numbers.map(number => asked[step][number - 1]))
-})
+])(
+  'step %i of a merchant of the type %s with %j requires the fields %j',
+  (step, type, changes, numbers, needsBranch = false) => {
+    const checks = checksOf(step, { ...toForm({}, type), ...changes }, needsBranch)
+    const failed = checks.filter(([holds]) => !holds).map(([, refusal]) => refusal)
+    expect(failed).toEqual(numbers.map(number => asked[step][number - 1]))
+  },
+)
 
 test('each step saves only its own fields, without spaces around the values', () => {
   const sets = [
@@ -75,6 +78,6 @@ test.each<[stored: object, type: string, read: Partial<Form>]>([
   [{ bank_account_type: 0 }, INDIVIDUAL, { bank_account_type: '' }],
   [{ contact_type: 66 }, MICRO, { bank_account_type: 75, contact_type: 65 }],
   [{ id_card_copy_path: '/1', id_card_national_path: '' }, MICRO, { id_card_copy_path: { url: '/1' } }],
-])('%j of type %s is read as %j', (stored, type, read) => {
+])('the stored fields %j of a merchant of the type %s are read as %j', (stored, type, read) => {
   expect(toForm(stored, type)).toMatchObject(read)
 })

@@ -71,7 +71,7 @@ export const flag = (name: Name, label: string, start: 'true' | 'false') => ({
 })
 /** Asks whether something never expires. It has the same `name` as the row for the date. */
 export const forever = (name: Name, label: string) => row('forever')(name, label)
-/** A field that is saved, but has no row of its own on the page. */
+/** A field that is saved, but has no separate row on the page. */
 export const hidden = (name: Name, check?: Check) => row('hidden')(name, '', check)
 
 export const choice = (

@@ -29,14 +29,18 @@ const resent = (entry: ProjectEntryInfo) => {
 
 const fresh = '[{"start":"01-01","end":"01-01"}]'
 test.each<[why: string, kept: object, sent?: object]>([
-  ['all of it', {}],
-  ['periods that are no list', { withdraw_timespan: '寒暑假' }],
-  ['a scope that the form does not offer', { business_range: '充电,洗浴' }],
-  ['no scopes', { business_range: ',洗浴,' }, { business_range: '洗浴' }],
-  ['no periods yet', { withdraw_timespan: null }, { withdraw_timespan: fresh }],
-  ['a picture without a list', { permit_papers: 'data:,A' }, { permit_papers: '["data:,A"]' }],
-  ['half a point', { gps_position: '120.1,' }, { gps_position: '' }],
-  ['a number as text', { staff_count: '1200' }, { staff_count: 1200 }],
+  ['all its fields', {}],
+  ["periods that aren't a list", { withdraw_timespan: '寒暑假' }],
+  ["a service that the form doesn't offer", { business_range: '充电,洗浴' }],
+  ['its services, but without empty ones', { business_range: ',洗浴,' }, { business_range: '洗浴' }],
+  ['the default period if it had none', { withdraw_timespan: null }, { withdraw_timespan: fresh }],
+  [
+    'a list of pictures instead of a single one',
+    { permit_papers: 'data:,A' },
+    { permit_papers: '["data:,A"]' },
+  ],
+  ['no position if half of it was missing', { gps_position: '120.1,' }, { gps_position: '' }],
+  ['a number instead of a text', { staff_count: '1200' }, { staff_count: 1200 }],
 ])("an entry that wasn't edited is saved with %s", (_, kept, sent = {}) => {
   const entry = { ...stored, ...kept }
   expect(resent(entry)).toEqual({ ...entry, ...sent })

@@ -27,7 +27,7 @@ const offline: OfflineRate = {
 }
 
 const first = <Form>(checks: SavingCheck<Form>[]) => {
-  const [, refusal, emptied] = checks.find(([holds]) => !holds) ?? []
+  const [, refusal = 'no error', emptied] = checks.find(([holds]) => !holds) ?? []
   return [refusal, emptied]
 }
 const [li, fen, yuan] = [
@@ -36,8 +36,8 @@ const [li, fen, yuan] = [
   '精度为元时单价只能为整数，且不大于60000！',
 ]
 
-test.each<[refusal: string | undefined, changes: Partial<BleParameters>, emptied?: keyof BleParameters]>([
-  [undefined, {}],
+test.each<[refusal: string, changes: Partial<BleParameters>, emptied?: keyof BleParameters]>([
+  ['no error', {}],
   ['请输入单价', { price: '', value: '' }],
   ['单价必须大于0', { price: '0.0', value: '' }],
   ['单价必须大于0', { price: '五角' }],
@@ -51,13 +51,13 @@ test.each<[refusal: string | undefined, changes: Partial<BleParameters>, emptied
   ['请输入无流量关阀时长', { timeout: '', enable_holzer: 1, holzer: '' }],
   ['无流量关阀时长必须大于0', { timeout: 0 }, 'timeout'],
   ['请输入磁铁检测阈值', { enable_holzer: 1, holzer: '', price: 61 }],
-  [undefined, { enable_holzer: 0, holzer: '' }],
+  ['no error', { enable_holzer: 0, holzer: '' }],
   ['磁铁检测阈值不能小于0', { enable_holzer: 1, holzer: '-1' }, 'holzer'],
   [li, { price: '60.001', value: 60_001 }],
   [li, { price: '0.0355' }],
   [fen, { price: '1.234', charge_unit: 1 }],
-  [undefined, { price: '600', charge_unit: 1 }],
-  [undefined, { price: '5.0', charge_unit: 3 }],
+  ['no error', { price: '600', charge_unit: 1 }],
+  ['no error', { price: '5.0', charge_unit: 3 }],
   [yuan, { price: '5.5', charge_unit: 3 }],
   ['单位用量最大为60000', { value: '60000.5', pulse: '1.5' }],
   ['单位用量必须是整数', { value: '1.0', pulse: '1.5' }],
@@ -66,7 +66,7 @@ test.each<[refusal: string | undefined, changes: Partial<BleParameters>, emptied
   ['无流量关阀时长最小为5', { timeout: '4.5' }],
   ['无流量关阀时长必须是整数', { timeout: '5.5', holzer: 256 }],
   ['磁铁检测阈值最大为255', { holzer: 256 }],
-])('IC cards, %s: %j', (refusal, changes, emptied) =>
+])('%s is shown for IC cards with %j', (refusal, changes, emptied) =>
   expect(first(bleChecks({ ...ble, ...changes }))).toEqual([refusal, emptied]),
 )
 
@@ -75,8 +75,8 @@ test('leaving a field empty is no error until the form is saved', () => {
   expect([rules.price, rules.value, rules.pulse, rules.holzer].flat().every(([holds]) => holds)).toBe(true)
 })
 
-test.each<[refusal: string | undefined, changes: Partial<OfflineRate>, emptied?: keyof OfflineRate]>([
-  [undefined, {}],
+test.each<[refusal: string, changes: Partial<OfflineRate>, emptied?: keyof OfflineRate]>([
+  ['no error', {}],
   ['请输入单价', { unit_money: '', unit_pulse: '' }],
   ['单价必须大于0', { unit_money: 0 }],
   ['请输入单位脉冲', { unit_pulse: '', max_consume_count: '' }],
@@ -92,7 +92,7 @@ test.each<[refusal: string | undefined, changes: Partial<OfflineRate>, emptied?:
   ['单价不能大于999999.99！', { unit_money: '999999.991', max_consume_value: '2147483648' }],
   ['单笔用量最大为2147483647', { max_consume_value: '2147483648', consume_mode: 1 }],
   ['单笔最大用量必须是整数', { max_consume_value: '1.5' }],
-])('offline, %s: %j', (refusal, changes, emptied) =>
+])('%s is shown for an offline rate with %j', (refusal, changes, emptied) =>
   expect(first(offlineChecks({ ...offline, ...changes }))).toEqual([refusal, emptied]),
 )
 
@@ -107,7 +107,7 @@ test.each<[typed: Partial<OfflineRate>, corrected: Partial<OfflineRate>]>([
   // An invalid price stays as it was typed, and so does a valid one below 999,999.
   [{ unit_money: '999999.991' }, {}],
   [{ unit_money: '999998.456' }, {}],
-])('%j becomes %j', (typed, corrected) => {
+])('the input %j is corrected to %j', (typed, corrected) => {
   const form = { ...offline, ...typed }
   correct(form)
   expect(form).toEqual({ ...offline, ...typed, ...corrected })

@@ -14,7 +14,7 @@ test.each([
     ['未处理', '0天 ~ 1天', '1天 ~ 3天', '大于10天'],
   ],
   [[], undefined],
-])('the processing times %j of repairs', (days, names) => {
+])('the processing times %j of repairs are named %j', (days, names) => {
   expect(ring(...days)).toEqual(names)
 })
 
@@ -22,7 +22,7 @@ test.each([
   [129_600, '1.50'],
   [0, '0'],
   [undefined, '0'],
-])('an average of %s seconds is %s days', (avg_time, days) => {
+])('an average of %s seconds is shown as %s days', (avg_time, days) => {
   expect(averageTime({ avg_time })).toBe(days)
 })
 

@@ -17,7 +17,7 @@ test.each([
   [null, 38, '0.00', undefined],
   [38, null, '38.00', undefined],
   [38, undefined, '38.00', undefined],
-])('a temperature of %s after %s', (now, before, value, text) => {
+])('a temperature of %s after %s is shown as %s, with the change %s', (now, before, value, text) => {
   const averages = [now, before].map(avg_water_temp => ({ avg_water_temp }))
   expect(temperatureFigures(averages[0], today, averages[1])).toMatchObject([
     { value, change: text && { text, falls: text.startsWith('-') } },

@@ -10,6 +10,6 @@ test.each([
   // The electricity for a hair dryer and the name of a programme can't be calculated, so the server's text is shown.
   ['0.1度', 5, 0, 87],
   ['标准洗', 3, 2, 106],
-])('%s', (text, device_type, charge_option, consume_value) => {
+])('the amount of a test is shown as %s', (text, device_type, charge_option, consume_value) => {
   expect(testAmount({ device_type, charge_option, consume_value, consume_description: text })).toBe(text)
 })

@@ -30,7 +30,7 @@ test.each<[string, Partial<DeviceStatement>, usage: string, last: string]>([
   ['metered shower', {}, '测试用量… 测试时长22秒', '3升'],
   ['timed shower', { charge_option: 1 }, '测试用量… 测试时长22秒', '87秒'],
   ['hair dryer', { device_type: 5 }, '测试用量… 测试时长22秒', '…'],
-  ['washer', washer, '测试量…', '…'],
+  ['washing machine', washer, '测试量…', '…'],
   ['shoe washer', { ...washer, device_type: 8 }, '测试量…', '…'],
   ['dryer', dryer, '测试时长30分钟 测试量…', '30分钟'],
   [
@@ -39,7 +39,7 @@ test.each<[string, Partial<DeviceStatement>, usage: string, last: string]>([
     '测试时长3.45分钟 测试量…',
     '3.45分钟',
   ],
-])('the test of a %s', (_, patch, usage, last) => {
+])('the cards for the test of a %s show its duration and amount', (_, patch, usage, last) => {
   const record = { ...shower, ...patch }
   expect(read(testCard(record))).toMatch(
     new RegExp(`^3号楼/2层/201 设备编号7 .* 测试人员王 ${usage} 开始时间早 结束时间晚$`),

@@ -10,7 +10,7 @@ test.each([
   ],
   [[0.5], ['0.5元以下']],
   [[], []],
-])('ranges up to %j are named %j', (bounds, names) => {
+])('the amounts up to %j are named %j', (bounds, names) => {
   expect(bySize(bounds.map(money => ({ money, total_count: 1 }))).chartData.yData).toEqual(names)
 })
 
@@ -24,7 +24,7 @@ test.each([
   [11, '姓名 手机号 楼栋信息 交易号 退款金额'],
   [12, '姓名 手机号 楼栋信息'],
   [5, ''],
-])('a top-up order with status %i shows: %s', (status, labels) => {
+])('a top-up order with the status %i has the rows "%s"', (status, labels) => {
   const rows = topUpRows({ status } as RechargeOrder)
   expect(rows.flatMap(row => (row ? row.label : [])).join(' ')).toBe(labels)
 })

@@ -7,13 +7,17 @@ const tank = { name: 'water_tank', label: '水箱', adc_value: 1.5, temperature:
 const gauge = { name: 'water_temperature_gauge', label: '出水', adc_value: 52.125 }
 
 test.each<[string, SensorReading, string[]]>([
-  ['a tank', tank, ['1.50m', '52.125℃']],
-  ['a tank without gauges', { ...tank, adc_value: -0.5, temperature: -1 }, ['0', '0']],
-  ['a thermometer', gauge, ['52.13℃']],
-  ['frost', { ...gauge, adc_value: -0.5 }, ['0.00℃']],
-  ['a sensor that told nothing', { ...gauge, adc_value: undefined }, ['--']],
-  ['a meter', { name: 'electricity_meter', label: '', adc_value: 7, electricity_meter: 9.5 }, ['9.50kW·h']],
-  ['an unknown kind', { ...gauge, name: 'ph_meter' }, ['52.13']],
+  ['a tank shows its level and its temperature', tank, ['1.50m', '52.125℃']],
+  ['a tank shows 0 for negative values', { ...tank, adc_value: -0.5, temperature: -1 }, ['0', '0']],
+  ['a thermometer shows its temperature', gauge, ['52.13℃']],
+  ['a thermometer shows 0 for temperatures below zero', { ...gauge, adc_value: -0.5 }, ['0.00℃']],
+  ['a sensor without a value shows dashes', { ...gauge, adc_value: undefined }, ['--']],
+  [
+    'an electricity meter shows its reading',
+    { name: 'electricity_meter', label: '', adc_value: 7, electricity_meter: 9.5 },
+    ['9.50kW·h'],
+  ],
+  ['an unknown sensor shows its value without a unit', { ...gauge, name: 'ph_meter' }, ['52.13']],
 ])('%s', (_, sensor, texts) => {
   const shown = (of: object) => unitReadings({ ...unit, ...of }).map(({ text }) => text)
   expect(shown({ SensorList: [sensor] })).toEqual(texts)
@@ -22,6 +26,6 @@ test.each<[string, SensorReading, string[]]>([
 })
 
 test.each([[{ SensorList: '[]' }], [{ SensorList: ['', null] }], [{ SensorInfo: '[{' }], [{}]])(
-  'no sensors in %j',
+  'a plant with %j has no readings',
   of => expect(unitReadings({ ...unit, ...(of as object) })).toEqual([]),
 )

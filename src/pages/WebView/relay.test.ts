@@ -29,7 +29,7 @@ const reboot = { platform: '/platform', url: '/auth/devices/reboot', detail: '{"
 test.each<[string, Partial<BridgeRequest>]>([
   ['GET https://project.test/p1/adminapi/device/get_by_id', { data: null, detail: null }],
   ['POST /platform/auth/devices/reboot', reboot],
-])('sends %s', async (request, asked) => {
+])('sends the request %s', async (request, asked) => {
   expect(await ask(asked)).toEqual({ id: 1, res: 'true' })
   expect(requests).toEqual([request])
 })
@@ -46,7 +46,7 @@ test.each([
   { platform: '/platform', url: '/auth/devices/set_qrcode', detail: '{"method":"POST"}' },
   { url: undefined },
   { detail: '{"method":"POST"}' },
-])('rejects %o without sending anything', async asked => {
+])('rejects a request with %o without sending it', async asked => {
   expect(await ask(asked)).toMatchObject({ res: '"请求地址错误"', failed: 'refused' })
   expect(requests).toEqual([])
 })

@@ -33,11 +33,14 @@ test('two calls with the same path get their own responses, even if one is rejec
 test.each([
   ['查询超时', '查询超时'],
   ['null', '暂无数据'],
-])('a text instead of a list is shown as the error message: %s', async (said, message) => {
-  const list = send('consumepaychanneldistribution')
-  answer(0, { res: JSON.stringify(said) })
-  await expect(list).rejects.toMatchObject({ message, kind: 'refused' })
-})
+])(
+  'if the server sends the text "%s" instead of a list, the error message is "%s"',
+  async (said, message) => {
+    const list = send('consumepaychanneldistribution')
+    answer(0, { res: JSON.stringify(said) })
+    await expect(list).rejects.toMatchObject({ message, kind: 'refused' })
+  },
+)
 
 test('a call without a response fails after 10 seconds, but a change to a device has more time', async () => {
   const hasty = send('consumepaychanneldistribution')

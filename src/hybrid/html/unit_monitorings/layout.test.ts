@@ -6,9 +6,9 @@ import { transform } from './matrix'
 const rounded = (numbers: readonly number[]) => numbers.map(number => Math.round(number * 1000) / 1000 + 0)
 
 test.each<[string, Parameters<typeof transform>, number[]]>([
-  ['nothing', [], [1, 0, 0, 0, 1, 0, 0, 0, 1]],
+  ['without actions, the matrix stays the same', [], [1, 0, 0, 0, 1, 0, 0, 0, 1]],
   [
-    'a quarter turn, then a move',
+    'a shape is rotated first, and moved then',
     [
       undefined,
       [
@@ -18,14 +18,18 @@ test.each<[string, Parameters<typeof transform>, number[]]>([
     ],
     [0, 1, 0, -1, 0, 0, 5, 7, 1],
   ],
-  ['a zoom of what was moved', [[1, 0, 0, 0, 1, 0, 5, 7, 1], [['s', 2, 3]]], [2, 0, 0, 0, 3, 0, 10, 21, 1]],
   [
-    'another matrix',
+    'zooming a shape that was moved also scales its distance',
+    [[1, 0, 0, 0, 1, 0, 5, 7, 1], [['s', 2, 3]]],
+    [2, 0, 0, 0, 3, 0, 10, 21, 1],
+  ],
+  [
+    'a shape can be transformed by another matrix',
     [[1, 0, 0, 0, 1, 0, 5, 7, 1], [['m', [0, 1, 0, -1, 0, 0, 0, 0, 1]]]],
     [0, 1, 0, -1, 0, 0, -7, 5, 1],
   ],
-  ['an unknown action', [undefined, [['x', 5] as never]], [1, 0, 0, 0, 1, 0, 0, 0, 1]],
-])('transforms by %s', (_, given, expected) => expect(rounded(transform(...given))).toEqual(expected))
+  ['an unknown action is ignored', [undefined, [['x', 5] as never]], [1, 0, 0, 0, 1, 0, 0, 0, 1]],
+])('%s', (_, given, expected) => expect(rounded(transform(...given))).toEqual(expected))
 
 test('if a pump is rotated, its pipes and its switch follow', () => {
   const pump = {

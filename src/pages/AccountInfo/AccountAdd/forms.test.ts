@@ -10,7 +10,7 @@ test.each([
   ['pay.@example.com', false],
   ['pay@example', false],
   ['pay@-example.com', false],
-])('%s as an Alipay account: %s', (text, valid) => expect(isAlipayAccount(text)).toBe(valid))
+])('%s is a valid Alipay account: %s', (text, valid) => expect(isAlipayAccount(text)).toBe(valid))
 
 // With a careless regular expression, this would take minutes.
 test('checks a very long text at once', () => expect(isAlipayAccount('a'.repeat(5000) + '!')).toBe(false))

@@ -79,23 +79,26 @@ const dryer = saved(9, {
 
 test.each<[string, ChargeRuleEntry]>([
   ['a shower by the litre', shower],
-  ['one with a ladder pulse', { ...shower, refix_unit_value_threshold: 30, refix_unit_value: 0 }],
-  ['one by the minute', timed],
-  ['one by the second', { ...timed, deduction_mode: 0 }],
-  ['a price for each use', { ...shower, charge_option: 'single' }],
+  ['a shower with a pulse ladder', { ...shower, refix_unit_value_threshold: 30, refix_unit_value: 0 }],
+  ['a shower by the minute', timed],
+  ['a shower by the second', { ...timed, deduction_mode: 0 }],
+  ['a shower with a price per use', { ...shower, charge_option: 'single' }],
   ['a boiling-water machine', boiling],
-  ['one with a least amount, which has one port', { ...boiling, ...limits, charge_group: [port(1)] }],
+  [
+    'a boiling-water machine with one port and a minimum amount',
+    { ...boiling, ...limits, charge_group: [port(1)] },
+  ],
   ['a pipeline machine', saved(4, { charge_group: ports.slice(0, 2) })],
   ['a hair dryer by the kilowatt hour', units],
-  ['one by the minute', { ...units, ...limits, ...byMinute, ...hairDryer }],
-  ['one with packages', packages],
-  ['packages that keep their hidden limits', { ...packages, ...limits, deduction_mode: 1 }],
-  ['a washer', washer],
+  ['a hair dryer by the minute', { ...units, ...limits, ...byMinute, ...hairDryer }],
+  ['a hair dryer with packages', packages],
+  ['a hair dryer with packages and hidden limits', { ...packages, ...limits, deduction_mode: 1 }],
+  ['a washing machine', washer],
   ['a shoe washer', { ...washer, device_type: 8 }],
   ['a dryer', dryer],
-  ['a dryer with offers', { ...dryer, fixed_value_enable: 1 }],
-  ['seconds that are no whole minutes', { ...timed, free_value: 100, min_consume_value: 7 }],
-])('an entry that was opened but not edited is saved unchanged, case %#: %s', (_, entry) => {
+  ['a dryer with fixed offers', { ...dryer, fixed_value_enable: 1 }],
+  ["a shower whose limits aren't whole minutes", { ...timed, free_value: 100, min_consume_value: 7 }],
+])('the entry for %s is saved unchanged if nobody edits it', (_, entry) => {
   const before = structuredClone(entry)
   expect(buildEntry(openEntry(entry))).toEqual(entry)
   expect(entry).toEqual(before)
@@ -162,8 +165,8 @@ const money = { charge_money: '1', min_consume_enable: true, free_threshold_enab
 const tooMany = '最大脉冲数超出500000,请检查计费规则'
 
 // If several values are wrong, the message is about the first one.
-test.each<[string | undefined, ChargeRuleEntry, Partial<EntryForm>]>([
-  [undefined, shower, {}],
+test.each<[string, ChargeRuleEntry, Partial<EntryForm>]>([
+  ['no error', shower, {}],
   ['计费单元1的单价必须小于冻结金额~', shower, { charge_money: '', consume_unit_value: '' }],
   ['脉冲必须为大于0的整数~', shower, { consume_unit_value: '4 50', charge_money: '1.005' }],
   ['冻结金额必须大于0~', units, { charge_money: '', rows: typedRows(units, { price: '' }) }],
@@ -178,7 +181,7 @@ test.each<[string | undefined, ChargeRuleEntry, Partial<EntryForm>]>([
     { ...money, min_consume_value: '1', min_consume_money: '0.1' },
   ],
 
-  [undefined, shower, { refix_unit_value: '5' }],
+  ['no error', shower, { refix_unit_value: '5' }],
   ['阶梯单位脉冲不为0时，阶梯脉冲阈值不能为0~', shower, { unlockTime: 5, refix_unit_value: '5' }],
   ['阶梯脉冲阈值不为0时，阶梯单位脉冲不能为0~', shower, { unlockTime: 5, refix_unit_value_threshold: '30' }],
   [
@@ -186,7 +189,7 @@ test.each<[string | undefined, ChargeRuleEntry, Partial<EntryForm>]>([
     shower,
     { unlockTime: 5, refix_unit_value: '5', refix_unit_value_threshold: '19.5' },
   ],
-  [undefined, shower, { unlockTime: 5, refix_unit_value: '5', refix_unit_value_threshold: '20' }],
+  ['no error', shower, { unlockTime: 5, refix_unit_value: '5', refix_unit_value_threshold: '20' }],
   [
     '阶梯脉冲阈值必须大于最低消费量与免费阈值量的和',
     shower,
@@ -218,7 +221,7 @@ test.each<[string | undefined, ChargeRuleEntry, Partial<EntryForm>]>([
     units,
     { rows: [...typedRows(units, { threshold: '3' }), ...typedRows(units, { threshold: '2' })] },
   ],
-  [undefined, packages, { charge_money: '', rows: typedRows(packages, { price: '0.35' }) }],
+  ['no error', packages, { charge_money: '', rows: typedRows(packages, { price: '0.35' }) }],
   [
     '定值消费模式下，计费单元1的单价必须大于0(最多2位小数)',
     packages,
@@ -226,7 +229,7 @@ test.each<[string | undefined, ChargeRuleEntry, Partial<EntryForm>]>([
   ],
   ['计费单元2的使用时长必须为大于0的整数', packages, { rows: typedRows(packages, {}, { value: '1.5' }) }],
 
-  [undefined, washer, {}],
+  ['no error', washer, {}],
   ['存在重复的名称，请修改后再保存~', washer, { rows: typedRows(washer, { name: '' }, { name: '' }) }],
   ['存在重复的模式，请重新选择~', washer, { rows: typedRows(washer, { name: '' }, { value: '2' }) }],
   ['请将第1种模式的名称填写完整', washer, { rows: typedRows(washer, { name: '', price: '' }) }],
@@ -239,7 +242,7 @@ test.each<[string | undefined, ChargeRuleEntry, Partial<EntryForm>]>([
     { rows: typedRows(dryer, {}, { temp_level: '2', value: '60' }) },
   ],
   [
-    undefined,
+    'no error',
     dryer,
     { fixed_value_enable: true, rows: typedRows(dryer, {}, { temp_level: '2', value: '60' }) },
   ],
@@ -254,10 +257,13 @@ test.each<[string | undefined, ChargeRuleEntry, Partial<EntryForm>]>([
     { rows: typedRows(dryer, {}, { price: '', value: '1' }) },
   ],
   ['模式1(低温)的用量必须是不低于2的整数', dryer, { rows: typedRows(dryer, { value: '1' }) }],
-])('%#: %s', (refusal, entry, typed) => expect(checkEntry({ ...openEntry(entry), ...typed })).toBe(refusal))
+])('saving an entry shows %s (case %#)', (refusal, entry, typed) =>
+  expect(checkEntry({ ...openEntry(entry), ...typed }) ?? 'no error').toBe(refusal),
+)
 
 const bySecond = { deduction_mode: 0 }
 test.each<[string, ChargeRuleEntry, Partial<EntryForm>, isNew?: boolean]>([
+  // Without another unit, there is no question.
   ['', timed, { charge_money: '9' }],
   [
     '0.1元/60秒 → 0.1元/1秒\n最低0.5元/19.8秒 → 最低0.5元/0.33秒\n免费120秒 → 免费2秒\n确定吗？',
@@ -277,8 +283,10 @@ test.each<[string, ChargeRuleEntry, Partial<EntryForm>, isNew?: boolean]>([
     { fixed_value_enable: true, rows: openEntry(packages).rows },
   ],
   ['', dryer, { fixed_value_enable: true }],
-])('asks to confirm another unit of a price, case %#: "%s"', (question, entry, typed, isNew = false) =>
-  expect(unitChangeQuestion({ ...openEntry(entry), ...typed }, openEntry(entry), isNew)).toBe(question),
+])(
+  'if an edited price has another unit, the app asks to confirm it: %j (case %#)',
+  (question, entry, typed, isNew = false) =>
+    expect(unitChangeQuestion({ ...openEntry(entry), ...typed }, openEntry(entry), isNew)).toBe(question),
 )
 
 test.each<[string, ChargeRuleEntry]>([
@@ -305,8 +313,8 @@ test.each<[string, ChargeRuleEntry]>([
 ])('a card shows the price "%s" (case %#)', (price, entry) => expect(priceOf(entry)).toBe(price))
 
 const plain = { consume_unit_value: 30, charge_units: [{ price: 0.05, value: 1, threshold: 1 }] }
-test.each<[string | undefined, ChargeRuleEntry]>([
-  [undefined, saved(0, { ...plain, charge_money: 800 })],
+test.each<[string, ChargeRuleEntry]>([
+  ['no error', saved(0, { ...plain, charge_money: 800 })],
   [`南区${tooMany}`, saved(0, { ...plain, charge_money: 1000 })],
   // The free amount also counts as pulses.
   [`南区${tooMany}`, saved(0, { ...plain, charge_money: 800, free_threshold_enable: 1, free_value: 1000 })],
@@ -319,8 +327,10 @@ test.each<[string | undefined, ChargeRuleEntry]>([
     saved(2, { charge_money: 900, charge_group: [port(1), port(2), port(3, 0.05)] }),
   ],
   // Exactly the maximum number of pulses.
-  [undefined, saved(2, { consume_unit_value: 100, charge_money: 1000, charge_group: ports.slice(0, 2) })],
-])('pulses per order, case %#: %s', (refusal, entry) => expect(checkEntry(openEntry(entry))).toBe(refusal))
+  ['no error', saved(2, { consume_unit_value: 100, charge_money: 1000, charge_group: ports.slice(0, 2) })],
+])('for the pulses per order, saving an entry shows %s (case %#)', (refusal, entry) =>
+  expect(checkEntry(openEntry(entry)) ?? 'no error').toBe(refusal),
+)
 
 test('an entry replaces that of its device group, in a copy of the charge rule', () => {
   const other = { ...washer, device_group_id: '1002' }

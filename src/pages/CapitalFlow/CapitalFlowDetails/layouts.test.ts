@@ -42,4 +42,4 @@ test.each<[object | string | true, string[] | undefined]>([
   ],
   [{ trade_type: '新类型' }, undefined],
   [true, undefined],
-])('the cards of %j', (reply, cards) => expect(read(reply)).toEqual(cards))
+])('the response %j is shown as %j', (reply, cards) => expect(read(reply)).toEqual(cards))

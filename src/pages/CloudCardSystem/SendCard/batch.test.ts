@@ -10,8 +10,8 @@ const settings = {
   groupid: '1',
 }
 
-test.each<[string | undefined, Partial<typeof settings>]>([
-  [undefined, { cardNum: '100000', name: '新'.repeat(20), recharge: '100000000', cardDeposit: '1.125' }],
+test.each<[string, Partial<typeof settings>]>([
+  ['no error', { cardNum: '100000', name: '新'.repeat(20), recharge: '100000000', cardDeposit: '1.125' }],
   ['用户名前缀最大长度为20', { name: '新'.repeat(21), cardNum: '' }],
   ['充值金额最大为100000000', { recharge: '100000000.01' }],
   ['发卡张数只能是正整数', { cardNum: '0' }],
@@ -20,6 +20,6 @@ test.each<[string | undefined, Partial<typeof settings>]>([
   ['用户名前缀不能有空格', { name: '新 生' }],
   ['卡片押金必须大于0', { cardDeposit: '-1' }],
   ['充值金额最多只能有三位小数', { recharge: '1e3' }],
-])('%s: %o', (text, changes) =>
-  expect(batchChecks({ ...settings, ...changes }).find(([holds]) => !holds)?.[1]).toBe(text),
+])('%s is shown for a batch of cards with %j', (text, changes) =>
+  expect(batchChecks({ ...settings, ...changes }).find(([holds]) => !holds)?.[1] ?? 'no error').toBe(text),
 )

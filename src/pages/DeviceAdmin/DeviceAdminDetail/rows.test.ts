@@ -17,7 +17,7 @@ test.each<[Partial<DeviceRow>, string?, string?]>([
   [{ device_type: 4, port_count: 0, unit_value: '0' }, '多端口', '端口1：未校准'],
   [{ device_type: 5, port_count: 2 }, '多端口(端口数：2)'],
   [{ device_type: 3, port_count: 1 }],
-])('%j has the ports %j with the pulses %j', (device, ports, pulses) => {
+])('a device with %j shows the ports %j and the pulses %j', (device, ports, pulses) => {
   const rows = infoRows(device as DeviceRow)
   expect([read(rows, '设备端口'), read(rows, '单位脉冲')]).toEqual([ports, pulses])
 })

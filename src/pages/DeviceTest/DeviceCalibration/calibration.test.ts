@@ -8,7 +8,7 @@ test.each([
   ],
   [{ consume_value_1: 20, consume_value_2: 1450 }, undefined],
   [{ consume_value_1: 0, consume_value_2: 0 }, undefined],
-])('finds the port that has counted pulses in %j', (result, port) => {
+])('the result %j shows that this port has counted pulses: %j', (result, port) => {
   expect(countedPort(result)).toEqual(port)
 })
 
@@ -21,6 +21,6 @@ test.each([
   [1450, '-3', undefined],
   [1450, '三', undefined],
   [1450, '', undefined],
-])('calculates the pulses per litre from %i pulses and "%s" litres', (pulses, litres, value) => {
+])('%i pulses for "%s" litres are %s pulses per litre', (pulses, litres, value) => {
   expect(unitValue(pulses, litres)).toBe(value)
 })

@@ -9,8 +9,8 @@ const complete = {
   max_recharge: '0',
 }
 
-test.each<[string | undefined, Partial<typeof complete>]>([
-  [undefined, { phone: '19912345678', true_name: 'Anna Maria 王', max_recharge: '+20' }],
+test.each<[string, Partial<typeof complete>]>([
+  ['no error', { phone: '19912345678', true_name: 'Anna Maria 王', max_recharge: '+20' }],
   ['请输入手机号', { phone: '', true_name: '' }],
   ['请输入正确的手机号', { phone: '15412345678' }],
   ['请输入正确的手机号', { phone: '19412345678' }],
@@ -20,6 +20,6 @@ test.each<[string | undefined, Partial<typeof complete>]>([
   ['请选择角色', { groupid: '', max_recharge: '1.5' }],
   ['最大充值额只能是0和正整数', { max_recharge: '05' }],
   ['最大充值额只能是0和正整数', { max_recharge: '1.5' }],
-])('%s: %o', (text, changes) =>
-  expect(checks({ ...complete, ...changes }).find(([holds]) => !holds)?.[1]).toBe(text),
+])('%s is shown for an operator with %j', (text, changes) =>
+  expect(checks({ ...complete, ...changes }).find(([holds]) => !holds)?.[1] ?? 'no error').toBe(text),
 )

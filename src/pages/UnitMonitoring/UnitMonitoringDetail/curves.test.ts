@@ -5,10 +5,10 @@ const slow = { error_value: '0', response_speed: '1' }
 const quick = { error_value: 0.01, response_speed: 1 }
 
 test.each([
-  ['begins at its first sample', [slow], [['10.000', '14.000']]],
-  ['takes new samples by the noise it is told', [quick], [['10.000', '18.545']]],
+  ['a smoothed curve starts at its first sample', [slow], [['10.000', '14.000']]],
+  ['a curve follows its samples as quickly as its settings say', [quick], [['10.000', '18.545']]],
   [
-    'is as sure as the curve before left it',
+    'the variance at the end of a curve also applies to the next one',
     [slow, slow],
     [
       ['10.000', '14.000'],
@@ -16,16 +16,16 @@ test.each([
     ],
   ],
   [
-    'has no curve without parameters, and goes on',
+    "a curve without parameters isn't smoothed, and doesn't affect the next one",
     [slow, {}, slow],
     [['10.000', '14.000'], undefined, ['10.000', '12.222']],
   ],
   [
-    'has none where parameters lead nowhere',
+    "a curve whose parameters are 0 isn't smoothed",
     [{ error_value: 0, response_speed: 0 }, slow],
     [undefined, ['10.000', '14.000']],
   ],
-])('the filter %s', (_, settings, curves) => {
+])('%s', (_, settings, curves) => {
   const smooth = smoothing()
   expect(settings.map(setting => smooth([10, '20'], setting))).toEqual(curves)
 })

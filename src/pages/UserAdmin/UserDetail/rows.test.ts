@@ -41,23 +41,23 @@ const bank = (platform: string) => ({
 })
 const signed = { zcard_status: 1, zcard_agreement_time: '2026-03-01 08:00:00', agreement_no: '' }
 
-test.each<[Partial<StaffRecord>, label: string, value?: string, link?: string]>([
+test.each<[Partial<StaffRecord>, label: string, text: string]>([
   [{ sex: 7 }, '姓名：', '张天佑 (未知)'],
   [{ last_login_time: '', last_use_time: '2026-03-01 08:00:00' }, '上次活跃', '2026-03-01 08:00:00'],
   [{ extends: [{ name: '学号', value: '2024' }] }, '学号', '2024'],
   [bank('abc'), '农行账号', '6228'],
-  [bank('other'), '农行账号'],
-  [{ pay_account: '{' }, '农行账号'],
-  [{}, '云卡状态', 'APP绑定', '解绑'],
-  [{ cloud_card_source: 0 }, '云卡状态', '未绑定', '去绑卡'],
+  [bank('other'), '农行账号', 'nothing'],
+  [{ pay_account: '{' }, '农行账号', 'nothing'],
+  [{}, '云卡状态', 'APP绑定 [解绑]'],
+  [{ cloud_card_source: 0 }, '云卡状态', '未绑定 [去绑卡]'],
   [{ cloud_card_source: 0, registration_channels: 3 }, '云卡状态', '未绑定'],
   [{ cloud_card_source: 1, registration_channels: 3 }, '云卡状态', 'APP绑定'],
-  [{ withhold_info: null }, '支卡通签约状态'],
+  [{ withhold_info: null }, '支卡通签约状态', 'nothing'],
   [{ withhold_info: { branch_card: signed } }, '支卡通签约时间', signed.zcard_agreement_time],
   [{ withhold_info: { branch_card: signed } }, '支卡通免密签约状态', '未签约'],
   [{ withhold_info: { branch_card: signed, alipay: {} } }, '支卡通签约状态', '未签约'],
   [{ zcard_agreement_whitelist: 2 }, '是否支卡通白名单', '支卡通白名单'],
-])('%j: %s %s %s', (patch, label, value, link) => {
+])('for a resident with %j, the row "%s" shows %s', (patch, label, text) => {
   const row = rowsOf({ ...fine, ...patch }).find(row => row.label === label)
-  expect([row?.value, row?.link]).toEqual([value, link])
+  expect(row?.link ? `${row.value} [${row.link}]` : (row?.value ?? 'nothing')).toBe(text)
 })

@@ -9,7 +9,7 @@ test.each<[unknown, string[]]>([
   ['0', ['']],
   [14191000, ['14191000']],
   ['14191000,14191001', ['14191000', '14191001']],
-])('a washer with the controllers %j links to %j', (src_device_ids, links) => {
+])('a washing machine with the controllers %j lists them as %j', (src_device_ids, links) => {
   const open = vi.fn<(id: string) => void>()
   const rows = baseInfo({ device_type: 3, src_device_ids } as DeviceRow, open) as InfoRow[]
   const controllers = rows.filter(row => row && row.label === '控制器设备号：')

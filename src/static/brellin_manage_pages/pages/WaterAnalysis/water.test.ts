@@ -4,11 +4,17 @@ import { bucketsOf, formerOf, temperature, velocity } from './water'
 test.each([
   // An interval that ends exactly at a limit belongs to the bucket below it. One without an end belongs to the last
   // bucket.
-  [temperature, [30, 31, 45, NaN], [1, 1, 0, 1, 1], [25, 25, 0, 25, 25]],
-  [velocity, [4, 4.5, 10, 9999], [1, 1, 0, 1, 1], [25, 25, 0, 25, 25]],
-  [velocity, [3, 5, 7], [1, 1, 1, 0, 0], [33.3, 33.3, 33.3, 0, 0]],
-  [velocity, [], [0, 0, 0, 0, 0], [0, 0, 0, 0, 0]],
-])('orders are counted by the end of their interval (case %#)', ({ intervals }, ends, counts, shares) => {
+  [
+    'temperatures, one of them without an end',
+    temperature,
+    [30, 31, 45, NaN],
+    [1, 1, 0, 1, 1],
+    [25, 25, 0, 25, 25],
+  ],
+  ['flow rates at the limits', velocity, [4, 4.5, 10, 9999], [1, 1, 0, 1, 1], [25, 25, 0, 25, 25]],
+  ['flow rates whose shares are rounded', velocity, [3, 5, 7], [1, 1, 1, 0, 0], [33.3, 33.3, 33.3, 0, 0]],
+  ['no orders', velocity, [], [0, 0, 0, 0, 0], [0, 0, 0, 0, 0]],
+])('orders are counted by the end of their interval: %s', (_, { intervals }, ends, counts, shares) => {
   const { total, buckets } = bucketsOf(
     intervals,
     ends.map(upTo => ({ upTo, count: 1 })),

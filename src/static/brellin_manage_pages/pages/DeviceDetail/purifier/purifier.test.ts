@@ -50,7 +50,7 @@ test.each([
   [3600, '1小时'],
   [93_784, '1天 2小时 3分钟 4秒'],
   [NaN, '0秒'],
-])('%d seconds are %s', (seconds, text) => expect(formatDuration(seconds)).toBe(text))
+])('a duration of %d seconds is shown as "%s"', (seconds, text) => expect(formatDuration(seconds)).toBe(text))
 
 test.each<[Partial<PurifierEvent>, string]>([
   [
@@ -62,4 +62,6 @@ test.each<[Partial<PurifierEvent>, string]>([
     '解除保温，保温时间：0秒，保温耗电：0.13度',
   ],
   [{ EventType: 3 }, '未知事件'],
-])('an event of type $EventType', (event, text) => expect(textOf(event as PurifierEvent)).toBe(text))
+])('the event log describes an event of type $EventType', (event, text) =>
+  expect(textOf(event as PurifierEvent)).toBe(text),
+)
