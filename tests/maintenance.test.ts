@@ -184,6 +184,23 @@ test('a long list keeps its scroll position after a change, even if a response i
   }
 })
 
+test('an operator who ends the maintenance of one device after the other finds more of them below', async ({
+  app,
+}) => {
+  const { page } = app
+  await app.enter(PROJECT)
+  for (const device of devicesOf(app.project(PROJECT))) device.status = 6
+  await app.open('/pages/DeviceMaintain/DeviceMaintain')
+  const cards = page.getByRole('article')
+  for (let ended = 0; ended < 21; ended++) {
+    const [number] = (await cards.first().textContent())!.match(/\(\d+\)/)!
+    const card = cards.filter({ hasText: number })
+    await card.getByRole('button', { name: '结束维护' }).click()
+    await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+    await card.waitFor({ state: 'detached' })
+  }
+})
+
 test("a double tap doesn't confirm a dialog that has just opened", async ({ app }) => {
   const { page } = app
   const { button, confirm } = await openList(app)

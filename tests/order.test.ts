@@ -11,7 +11,9 @@ const project = createProjects().find(({ projectname }) => projectname === PROJE
 const orders = [...entriesOf(project, 'order', { start: daysAgo(6), end: daysAgo(2) })].filter(
   ({ status, money, channel }) => status === 'finished' && money > 1 && !channel,
 )
-const washed = orders.find(({ device }) => device.device_type === 3 && device.consume_status === 1)!
+const washed = orders.find(
+  ({ device }) => device.device_type === 3 && device.consume_status === 1 && !device.status,
+)!
 const bathed = orders.find(({ device }) => device.device_type === 0)!
 const addressOf = ({ id }: typeof washed) =>
   `/pages/ConsumPandect/ConsumPandectDetail/ConsumPandectDetail?id=${id}`

@@ -1,5 +1,6 @@
+// Why calls fail, and how to handle that. The messages are written for the operator.
 import { ReloadRequiredError } from '@/platform/import-part'
-import { offerReload } from '@/platform/pages'
+import { currentForm, isFormClosed, offerReload } from '@/platform/pages'
 import { pause } from '@/utils/timing'
 
 export const NO_ANSWER = '服务器开小差了!'
@@ -10,18 +11,23 @@ export const UNREADABLE = '数据有误，无法显示'
 /** Web pages in frames replace these. */
 export const texts = { lost: '没有收到回复，操作可能已完成，请核对' }
 
-/** A failed call. Its `message` is written for the operator. */
+/**
+ * - refused: the server rejected the call.
+ * - unanswered: there was no response, or none that makes sense. A change may have been made nevertheless.
+ * - unsent: the sign-in had expired, and renewing it got no response. So a change was certainly not made.
+ * - formClosed: the operator closed the form before the change was sent.
+ * - alreadyDone: an earlier request had succeeded, and the operator didn't want to send another one.
+ * - cancelled: nobody waits for the response any more, because the operator has signed in or out, switched projects, or
+ *   declined to send the request. The message is empty.
+ */
+type FailureKind = 'refused' | 'unanswered' | 'unsent' | 'formClosed' | 'alreadyDone' | 'cancelled'
+
+/** A failed call. Its `message` is for the operator. */
 export class Failure extends Error {
-  /**
-   * - refused: the server rejected the call.
-   * - unanswered: there was no response, or none that makes sense.
-   * - cancelled: nobody waits for the response any more, because the operator has signed in or out, switched projects,
-   *   or declined to send the request.
-   */
   constructor(
     text: string,
-    readonly kind: 'refused' | 'unanswered' | 'cancelled',
-    /** The server's error code, or one of the codes below. Code must check this and not the message. */
+    readonly kind: FailureKind,
+    /** The server's error code. Code must check this and not the message. */
     readonly code?: string,
     /** If the call was cancelled while its request was running: resolves when that has ended. */
     readonly ended?: Promise<{ value?: unknown }>,
@@ -48,27 +54,31 @@ export const withTimeout = <T>(ms: number, promise: Promise<T>) =>
 /** The server rejected the signature of the request. Usually the phone's clock is wrong. */
 export const isSignError = (code: unknown) => code === 'sign_error' || code === 'api_sign_error'
 
-/** Error code: not sent, because an earlier request had succeeded and the operator didn't want another one. */
-export const ARRIVED = 'arrived'
-
-/** Error code: the operator cancelled the change before it was sent. */
-export const CALLED_OFF = 'called off'
-
-/**
- * Error code: the server rejected the request because the sign-in had expired, and renewing the sign-in got no
- * response. So the change was not made.
- */
-export const UNSENT = 'unsent'
-
 /** For requests that precede a change. If they get no response, the error message says that the change was not sent. */
 export function throwNotSent(failure: unknown): never {
-  if (failure instanceof Failure && failure.kind === 'unanswered')
+  if (failure instanceof Failure && (failure.kind === 'unanswered' || failure.kind === 'unsent'))
     throw new Failure(failure.message + '，没有提交', 'refused')
   throw failure
 }
 
 /** For the change itself. If it is certain that it wasn't made, the error message says so. */
 export function throwIfUnsent(failure: unknown): never {
-  if (failure instanceof Failure && failure.code === UNSENT) throwNotSent(failure)
+  if (failure instanceof Failure && failure.kind === 'unsent') throwNotSent(failure)
   throw failure
+}
+
+/** Cancels a change that hasn't been sent yet if the operator has closed its dialog or left its page. */
+export function throwIfFormClosed(form: object | undefined) {
+  if (form && isFormClosed(form)) throw new Failure('已取消，没有提交', 'formClosed')
+}
+
+/**
+ * Wraps a lookup that must succeed before an irreversible change is sent. Throws if the lookup fails, or if the
+ * operator has left the form meanwhile. Unless the server has rejected the lookup, the error message says that nothing
+ * was sent.
+ */
+export async function precheck<T>(lookup: Promise<T>, form = currentForm()) {
+  const answer = await lookup.catch(throwNotSent)
+  throwIfFormClosed(form)
+  return answer
 }

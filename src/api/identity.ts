@@ -37,9 +37,12 @@ interface Identity {
   session: AbortSignal
 }
 
+/** Where a new access token comes from. `stored`: it was there already, e.g. because another browser tab has renewed it. */
+export type TokenSource = 'server' | 'stored'
+
 let source: () => Identity = () => ({ signIn: {}, version: '', session: new AbortController().signal })
 let expired: () => Promise<void> = async () => {}
-let replace: (token: string, renewed: boolean) => Promise<boolean> = async () => false
+let replace: (token: string, justRenewed: boolean) => Promise<TokenSource> = async () => 'stored'
 
 /**
  * Registers the session. `onExpired` is called when the operator must sign in again, `onTokenExpired` when a call needs
@@ -66,8 +69,7 @@ export function scopedKey(...about: unknown[]) {
 export const signInExpired = () => expired()
 
 /**
- * Gets a new access token for a call whose token has expired. Resolves to true if the server renewed it, and to false
- * if a new one was there already, e.g. from another browser tab. Pass `renewed` if the expired one had just been
- * renewed for this call: then the operator has to sign in again.
+ * Gets a new access token for a call whose token has expired. Pass `justRenewed` if the server has already renewed it
+ * for this call: then the operator has to sign in again. Throws if there is no new token.
  */
-export const replaceToken = (token: string, renewed: boolean) => replace(token, renewed)
+export const replaceToken = (token: string, justRenewed: boolean) => replace(token, justRenewed)

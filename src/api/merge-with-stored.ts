@@ -74,8 +74,8 @@ const hasNewPicture = (value: unknown) =>
  * Merges a form with the stored record. Call it right before saving.
  *
  * If a colleague has changed one of the `parts` meanwhile, the form shows their value, and `mergeWithStored` throws, so
- * that the operator can check it before saving again. Fields that are not in `parts` are not visible in the form, and
- * are taken over as they are stored.
+ * that the operator can check it before saving again. All other fields are taken over as they are stored. So `parts`
+ * must contain every field that the operator can see: what they type into any other is lost.
  *
  * `read` returns undefined if the record no longer exists. `asStored` converts a form to what the server will store, if
  * it doesn't store everything.

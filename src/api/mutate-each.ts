@@ -1,7 +1,7 @@
 import type { Topic } from '@/platform/events'
 import { showMessage, toast } from '@/platform/feedback'
 import { currentForm, isFormClosed } from '@/platform/pages'
-import { Failure, texts, UNSENT } from './failure'
+import { Failure, texts } from './failure'
 import { mutate } from './run-call'
 
 /** What came of each item. `unanswered`: no response, so it may or may not be done. `left`: not sent. */
@@ -55,7 +55,7 @@ export async function mutateEach<T>(
     } catch (error) {
       if (!(error instanceof Failure)) throw error
       if (error.kind === 'refused') refused.push({ one, text: error.message })
-      else if (error.code === UNSENT) left.push(one)
+      else if (error.kind === 'unsent' || error.kind === 'formClosed') left.push(one)
       else unanswered.push(one)
       if (error.kind === 'cancelled') cancelled = error
     }

@@ -300,6 +300,11 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
   expect(held).toEqual([...made, '停水'])
 })
 
+test.each(['{"a":1}', '[null]'])('a notice can be sent if the device has stored %s', async damaged => {
+  device.kept.set('sent', damaged)
+  expect(await send()).toBe(DONE)
+})
+
 /**
  * Simulates an operator who publishes three notices on a bad network, each of them once. They retry, correct the title,
  * close the form, restart the app, and confirm or decline at random, until they know that the notice exists.

@@ -4,30 +4,15 @@
 // already. If the response is lost, the app searches the server for a new match: right away, and again before the next
 // attempt, even if the app was restarted or another project was open in between.
 //
-// Before each new request, all notes of the same kind and record are checked:
-//
-//   The earlier request                                                 What happens
-//   succeeded; the operator declined another; both forms are closed     drop its note
-//   sent over 10 minutes ago, and succeeded after its form was closed   drop its note
-//   succeeded after its form was closed, and was for something else     keep its note
-//   can't be searched for: no response                                  stop, and say that nothing was sent
-//   not found, and the new one has the same search key                  drop its note: the new search finds both
-//   not found, and sent over 10 minutes ago                             drop its note: it won't arrive any more
-//   not found, otherwise                                                keep its note: it may still arrive
-//   found, and sent from the same form with the same content            report success, and send nothing
-//   found, otherwise                                                    ask the operator whether to send another
-//   can't be searched for: no permission, or no ids to compare with     ask the operator whether to send another
-//
-// Notes are dropped when the new request is noted, and restored if the server rejects it.
+// Before each new request, the notes of all earlier ones of the same kind and record are checked: see `check`.
 import dayjs from 'dayjs'
 import { askOperator, showBusy } from '@/platform/feedback'
 import { isFormClosed } from '@/platform/pages'
 import { dateText } from '@/utils/times'
 import { pause } from '@/utils/timing'
-import { ARRIVED, Failure, texts, withTimeout } from './failure'
+import { Failure, precheck, texts, withTimeout } from './failure'
 import type { Period } from './home'
 import { ageOf, forget, notesOf, remember, type RequestNote } from './request-notes'
-import { precheck } from './run-call'
 
 export interface Once<SearchKey> {
   /** The kind of change, e.g. "payment". Only requests of the same kind are compared. */
@@ -142,31 +127,31 @@ export async function sendOnce<T, SearchKey>(
     if (session.aborted) throw cancelled()
     if (again) return forget(earlier)
     remember({ ...earlier, declined: there, declinedIn: form })
-    throw new Failure('', 'cancelled', there ? ARRIVED : undefined)
+    throw new Failure('', there ? 'alreadyDone' : 'cancelled')
   }
 
   /**
-   * Applies the table at the top of this file. Returns the notes to drop, or undefined if this very request has
-   * succeeded before.
+   * Checks an earlier request.
+   * - same: it is this very request, and has succeeded.
+   * - over: its note can be dropped.
+   * - other: it doesn't matter for this request, or the operator wants to send another one.
+   *
+   * Throws if the operator doesn't want to send another one, or if it is impossible to search.
    */
-  async function checkEarlierRequests() {
-    const earlierNotes = notesOf(record)
-    const forgotten = earlierNotes.filter(
-      earlier =>
-        (earlier.declined && isFormClosed(earlier.declinedIn) && isFormClosed(earlier.form)) ||
-        (earlier.done && ageOf(earlier) > LATEST_ARRIVAL),
-    )
-    for (const earlier of earlierNotes) {
-      if (forgotten.includes(earlier) || (earlier.done && isOtherChange(earlier))) continue
-      const there = earlier.done || (await precheck(looking(isThere(earlier)), form))
-      if (there === false) {
-        if (hasSameKey(earlier) || ageOf(earlier) > LATEST_ARRIVAL) forgotten.push(earlier)
-        continue
-      }
-      if (there && isSameTap(earlier)) return void settle(earlier)
-      await confirm(earlier, there)
-    }
-    return forgotten
+  async function check(earlier: RequestNote): Promise<'same' | 'over' | 'other'> {
+    const isOld = ageOf(earlier) > LATEST_ARRIVAL
+    // The operator knows that it has succeeded, and has opened a new form since.
+    if (earlier.declined && isFormClosed(earlier.declinedIn) && isFormClosed(earlier.form)) return 'over'
+    // The operator may not know that it has succeeded, and try again. But after ten minutes, they mean another one.
+    if (earlier.done && isOld) return 'over'
+    if (earlier.done && isOtherChange(earlier)) return 'other'
+    const there = earlier.done || (await precheck(looking(isThere(earlier)), form))
+    // It may still arrive, but not after ten minutes. If it has the same search key, the search for the new request
+    // will find it, too.
+    if (there === false) return isOld || hasSameKey(earlier) ? 'over' : 'other'
+    if (there && isSameTap(earlier)) return 'same'
+    await confirm(earlier, there)
+    return 'other'
   }
 
   /** Searches after a lost response: at least once, and until 10 seconds after the tap. */
@@ -179,15 +164,20 @@ export async function sendOnce<T, SearchKey>(
     throw cancelled()
   }
 
-  const forgotten = await checkEarlierRequests()
-  if (!forgotten) return
+  const over: RequestNote[] = []
+  for (const earlier of notesOf(record)) {
+    const result = await check(earlier)
+    if (result === 'same') return void settle(earlier)
+    if (result === 'over') over.push(earlier)
+  }
 
   const sentAt = Date.now()
   const before = await precheck(idsOf({ sought: searchKey, sentAt }), form)
   if (session.aborted) throw cancelled()
   const ids = findsState && before?.length ? undefined : before
   const note: RequestNote = { record, what, sought: searchKey, sentAt, ids, form, sent: text }
-  forget(...forgotten)
+  // If the server rejects the request, these notes are restored.
+  forget(...over)
   remember(note)
 
   let hangs = true
@@ -203,12 +193,12 @@ export async function sendOnce<T, SearchKey>(
   } catch (error) {
     // The note stays, as it does if the change isn't found below. The next attempt will find out what happened.
     if (!(error instanceof Failure) || error.kind === 'cancelled') throw error
-    if (error.kind === 'refused') {
+    if (error.kind !== 'unanswered') {
       forget(note)
-      remember(...forgotten)
+      remember(...over)
       // An identical earlier request may have arrived since it was searched for, and may be the reason for this
       // rejection.
-      const same = forgotten.find(isSameTap)
+      const same = over.find(isSameTap)
       if (same && (await isThere(same).catch(() => false))) return void settle(same)
       throw error
     }

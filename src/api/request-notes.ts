@@ -1,6 +1,7 @@
 // Notes about requests that must not be sent twice; see once.ts. A note is stored before its request is sent and
 // deleted when the result is known. Notes survive a restart of the app, and all browser tabs share them.
 import { storage } from '@/platform/storage'
+import { toList } from '@/utils/values'
 
 export interface RequestNote {
   /** Identifies the operator, the project, the kind of change, and the record being changed if it isn't a new one. */
@@ -29,44 +30,43 @@ export interface RequestNote {
 /** How long a note is kept if the operator doesn't try again. In ms. */
 const KEPT = 30 * 24 * 60 * 60_000
 
-/** All notes by their keys; undefined if deleted. They are also kept in memory, in case the storage is full. */
-const notes = new Map<string, RequestNote | undefined>()
-/** Keys of the notes that are known to be in the storage. */
-const stored = new Set<string>()
+/**
+ * All notes by their keys. They are also kept in memory, because the storage may be full. Then it lacks the `unstored`
+ * notes, and still contains the `deleted` ones.
+ */
+const notes = new Map<string, { note: RequestNote; status: 'unstored' | 'stored' | 'deleted' }>()
 
 const keyOf = ({ record, sentAt }: RequestNote) => record + sentAt
-const all = () => [...notes.values()].filter(note => note !== undefined)
+const all = () => [...notes.values()].flatMap(({ note, status }) => (status === 'deleted' ? [] : note))
 export const ageOf = ({ sentAt }: RequestNote) => Date.now() - sentAt
 
-/** Merges the stored notes into those in memory: other browser tabs add and delete some, too. */
+/** Compares the notes with the storage, because other browser tabs add and delete some, too. */
 function read() {
-  const kept = storage.get<RequestNote[]>('sent')
+  const kept = storage.get('sent')
   if (!kept) return
-  const now = new Map(kept.map(note => [keyOf(note), note]))
-  // If a note was in the storage and is gone, another tab has deleted it. That tab may restore it later, so don't mark
-  // it as deleted here. Notes that didn't fit into the storage are not in `stored`, and stay.
-  for (const key of stored) {
-    if (now.has(key)) continue
-    notes.delete(key)
+  const stored = new Map(toList<RequestNote>(kept).map(note => [keyOf(note), note]))
+  for (const [key, known] of notes) {
+    const note = stored.get(key)
     stored.delete(key)
+    // Another tab has deleted it, or the storage has accepted that it was deleted here.
+    if (!note && known.status !== 'unstored') notes.delete(key)
+    if (note && known.status !== 'deleted') {
+      Object.assign(known.note, note)
+      known.status = 'stored'
+    }
   }
-  for (const [key, note] of now) {
-    stored.add(key)
-    const known = notes.get(key)
-    if (known) Object.assign(known, note)
-    else if (!notes.has(key)) notes.set(key, note)
-  }
+  for (const [key, note] of stored) notes.set(key, { note, status: 'stored' })
 }
 
-function write(some: RequestNote[], areOpen: boolean) {
+function write(some: RequestNote[], status: 'unstored' | 'deleted') {
   read()
-  for (const note of some) notes.set(keyOf(note), areOpen ? note : undefined)
-  const open = all().filter(note => ageOf(note) < KEPT)
+  for (const note of some) notes.set(keyOf(note), { note, status })
+  const recent = all().filter(note => ageOf(note) < KEPT)
   storage.set(
     'sent',
-    open.map(note => ({ ...note, form: undefined, declinedIn: undefined, sent: undefined })),
+    recent.map(note => ({ ...note, form: undefined, declinedIn: undefined, sent: undefined })),
   )
-  // Find out which notes the storage has accepted.
+  // Find out what the storage has accepted.
   read()
 }
 
@@ -75,5 +75,5 @@ export function notesOf(record: string) {
   return all().filter(note => note.record === record)
 }
 
-export const remember = (...some: RequestNote[]) => write(some, true)
-export const forget = (...some: RequestNote[]) => write(some, false)
+export const remember = (...some: RequestNote[]) => write(some, 'unstored')
+export const forget = (...some: RequestNote[]) => write(some, 'deleted')

@@ -12,7 +12,7 @@ import { request, send } from './request'
 let sandbox: ReturnType<typeof createSandbox>
 let signIn: SignIn
 let session: AbortController
-const expired = vi.fn(async () => false)
+const expired = vi.fn(async () => 'stored' as const)
 
 beforeEach(() => {
   sandbox = createSandbox({ warn() {} })

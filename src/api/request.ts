@@ -8,7 +8,7 @@ import {
   PAY_SERVER_ADDR,
   PM_APP_SECRET,
 } from '@/utils/settings'
-import { Failure, isSignError, UNSENT } from './failure'
+import { Failure, isSignError } from './failure'
 import { identity, replaceToken, type Choice } from './identity'
 import { logger } from './log'
 import { endpoint, type Endpoint, type Server } from './paths'
@@ -126,7 +126,7 @@ export async function request(
  * renewal gets no response.
  */
 function unrenewed(failure: Failure): never {
-  throw failure.kind === 'unanswered' ? new Failure(failure.message, 'unanswered', UNSENT) : failure
+  throw failure.kind === 'unanswered' ? new Failure(failure.message, 'unsent') : failure
 }
 
 /**
@@ -144,7 +144,8 @@ async function signedIn<T>(ask: () => Promise<T>): Promise<T> {
       return await ask()
     } catch (error) {
       if (!accesstoken || !(error instanceof Failure) || error.code !== 'login_timeout') throw error
-      renewed = (await replaceToken(accesstoken, renewed).catch(unrenewed)) || renewed
+      const source = await replaceToken(accesstoken, renewed).catch(unrenewed)
+      if (source === 'server') renewed = true
       if (session.aborted) throw new Failure('', 'cancelled')
     }
   }

@@ -30,7 +30,7 @@ test('a second tap during a change is rejected with a toast, even if the page wa
   const tap = (of?: number) => mutate(reboot, { busy: '正在重启...', recordId: of })
   void tap()
   Object.assign(topPage, { value: { ...topPage.value } })
-  expect(await tap()).toEqual({ ok: false, text: '' })
+  expect(await tap()).toEqual({ ok: false, text: '', kind: 'notStarted' })
   expect(toastText()).toBe('正在处理，请稍候')
   expect(reboot).toHaveBeenCalledTimes(1)
   // The same change can run for another record or on another page.
@@ -62,7 +62,7 @@ test('after a lost response, the page reloads, and the same change can be sent a
   on('changed card', reload)
   const block = vi.fn(lost)
   const tap = () => mutate(block, { busy: '处理中...', topic: 'card', recordId: 7 })
-  expect(await tap()).toMatchObject({ ok: false, lost: true })
+  expect(await tap()).toMatchObject({ ok: false, kind: 'unanswered' })
   expect(toastText()).toBe('没有收到回复，操作可能已完成，请核对')
   await tap()
   expect([block, reload].map(({ mock }) => mock.calls.length)).toEqual([2, 2])

@@ -2,12 +2,11 @@
 // doesn't throw, but returns an `Outcome`.
 import { notifyChanged, type Topic } from '@/platform/events'
 import { feedback, showBusy, toast, toastBusy } from '@/platform/feedback'
-import { currentForm, isFormClosed, isOpen, topPage } from '@/platform/pages'
+import { currentForm, isOpen, topPage } from '@/platform/pages'
 import {
-  ARRIVED,
-  CALLED_OFF,
   Failure,
   texts,
+  throwIfFormClosed,
   throwIfUnsent,
   throwNotLoaded,
   throwNotSent,
@@ -18,14 +17,13 @@ import { reportFault } from './log'
 import type { Once } from './once'
 
 /**
- * What came of a call.
- * - `text`: what went wrong. Empty if the operator needn't know.
- * - `lost`: there was no response, so the change may have been made nevertheless.
- * - `arrived`: an earlier request had succeeded already, and the operator didn't want to send another one.
+ * What came of a call. If it has failed, `text` says why, or is empty if the operator needn't know.
+ *
+ * `notStarted`: another change to the same record is still running, or the operator lacks the permission.
  */
 export type Outcome<T = unknown> =
-  | { ok: true; value: T; text?: undefined; refused?: undefined; lost?: undefined; arrived?: undefined }
-  | { ok: false; value?: undefined; text: string; refused?: boolean; lost?: boolean; arrived?: boolean }
+  | { ok: true; value: T; text?: undefined; kind?: undefined }
+  | { ok: false; value?: undefined; text: string; kind: Failure['kind'] | 'notStarted' }
 
 type Id = string | number
 
@@ -56,14 +54,13 @@ async function run<T>(
   } catch (error) {
     // Not a failed call but a bug. Leave it to the global error handler, which reports it.
     if (!(error instanceof Failure)) throw error
-    const text = error.kind === 'cancelled' ? '' : textOf(error)
-    const calledOff = error.code === CALLED_OFF
-    const refused = !!text && error.kind === 'refused' && !calledOff
-    const lost = error.kind === 'unanswered'
+    const { kind } = error
+    const text = textOf(error)
+    const isRefused = kind === 'refused'
     // After a long wait the operator may be looking elsewhere, so the toast stays longer.
-    const duration = lost || calledOff ? 5000 : undefined
-    if (text && !silent) toast(whose() + (refused ? failed : '') + text, { duration })
-    return { ok: false, text, refused, lost, arrived: error.code === ARRIVED }
+    const duration = isRefused ? undefined : 5000
+    if (text && !silent) toast(whose() + (isRefused ? failed : '') + text, { duration })
+    return { ok: false, text, kind }
   } finally {
     hide?.()
   }
@@ -83,8 +80,8 @@ export function load<T>(call: () => Promise<T>, options: CallOptions = {}) {
       throw new Failure(UNREADABLE, 'unanswered')
     }
   }
-  return run(read, options, ({ message, code }) =>
-    !page || isOpen(page) || code === CALLED_OFF ? message : '',
+  return run(read, options, ({ message, kind }) =>
+    !page || isOpen(page) || kind === 'formClosed' ? message : '',
   )
 }
 
@@ -111,22 +108,6 @@ export interface MutateOptions<SearchKey = unknown> extends CallOptions {
  * the network is bad.
  */
 export const importOnce = () => import('./once').catch(throwNotLoaded)
-
-/** Cancels a change that hasn't been sent yet if the operator has closed its dialog or left its page. */
-function throwIfFormClosed(form: object | undefined) {
-  if (form && isFormClosed(form)) throw new Failure('已取消，没有提交', 'refused', CALLED_OFF)
-}
-
-/**
- * Wraps a lookup that must succeed before an irreversible change is sent. Throws if the lookup fails, or if the
- * operator has left the form meanwhile. Unless the server has rejected the lookup, the error message says that nothing
- * was sent.
- */
-export async function precheck<T>(lookup: Promise<T>, form = currentForm()) {
-  const answer = await lookup.catch(throwNotSent)
-  throwIfFormClosed(form)
-  return answer
-}
 
 const running = new Set<string>()
 
@@ -157,7 +138,7 @@ export async function mutate<T, SearchKey>(
   const locks = locksOf(options)
   if (locks.some(lock => running.has(lock))) {
     toastBusy()
-    return { ok: false, text: '' }
+    return { ok: false, text: '', kind: 'notStarted' }
   }
   for (const lock of locks) running.add(lock)
   const free = () => locks.forEach(lock => running.delete(lock))

@@ -10,9 +10,7 @@ import { queryOf } from './query-of'
 import { whenChanged } from './when-changed'
 
 /**
- * Runs the call immediately, on `reload`, and whenever `query` changes, e.g. the period of a report. The previous data
- * stays visible meanwhile. If it belongs to another query, it is marked as `isPrevious`, and removed if the new call
- * fails.
+ * Runs the call immediately, on `reload`, and whenever `query` changes, e.g. the period of a report.
  *
  * `start` is the initial query. Pass a function if it contains a period (see `queryOf`). Pass no `call` if the page's
  * address lacks what it needs, such as an id: then nothing is loaded.
@@ -24,8 +22,7 @@ export function useAsyncData<Query extends object, T>(
     needs,
     when = () => true,
     isFound,
-    revertOnFailure,
-    hidePrevious,
+    previous = 'marked',
     topic,
     emptyText = '暂无相关数据',
   }: {
@@ -38,10 +35,13 @@ export function useAsyncData<Query extends object, T>(
      * as one that the operator may not see.
      */
     isFound?: (value: T) => boolean
-    /** If the call fails after the query has changed, go back to the previous query and its data. */
-    revertOnFailure?: boolean
-    /** Hide the previous data as soon as the query changes. For figures that nobody may mistake for the new ones. */
-    hidePrevious?: boolean
+    /**
+     * What happens to the previous data when the query changes.
+     * - marked: it stays visible, marked as `isPrevious`. If the call fails, it is removed.
+     * - hidden: it is removed immediately. For figures that nobody may mistake for the new ones.
+     * - restored: it stays visible, too. If the call fails, the previous query returns as well.
+     */
+    previous?: 'marked' | 'hidden' | 'restored'
     /** What the data is about. When that changes, it is loaded again. */
     topic?: Topic | Topic[]
     /** Text if the response is empty. */
@@ -103,23 +103,24 @@ export function useAsyncData<Query extends object, T>(
     if (!call || !mine)
       return void Object.assign(state, { value: undefined, loading: false, outdated: false, failure: '' })
     state.isPrevious = state.value !== undefined && valueQuery !== mine
-    if (hidePrevious && state.isPrevious) Object.assign(state, { value: undefined, isPrevious: false })
+    if (previous === 'hidden' && state.isPrevious)
+      Object.assign(state, { value: undefined, isPrevious: false })
     const again = !quiet && !!state.failure
     Object.assign(state, { loading: true, failure: '' })
     const allowed = !needs || (await checkLoadPermission(needs, again))
     // If no data is shown, the page shows the reason instead, so there is no toast.
-    const silent = quiet || state.value === undefined || (state.isPrevious && !revertOnFailure)
+    const silent = quiet || state.value === undefined || (state.isPrevious && previous !== 'restored')
     const outcome = allowed ? await load(() => call(sentQuery), { silent }) : undefined
     if (!isNewest()) return mine === latestQuery ? last : undefined
-    if (revertOnFailure && state.isPrevious && !outcome?.ok) {
+    if (previous === 'restored' && state.isPrevious && !outcome?.ok) {
       Object.assign(state.query, JSON.parse(valueQuery))
       // The previous data may have changed meanwhile.
       return fetch({ quiet: true })
     }
     if (outcome?.ok)
       state.value = outcome.value !== null && isFound?.(outcome.value) !== false ? outcome.value : undefined
-    else if (state.isPrevious || (isFound && outcome?.refused)) state.value = undefined
-    state.gone = !!isFound && state.value === undefined && !!(outcome?.refused || outcome?.ok)
+    else if (state.isPrevious || (isFound && outcome?.kind === 'refused')) state.value = undefined
+    state.gone = !!isFound && state.value === undefined && (outcome?.kind === 'refused' || !!outcome?.ok)
     valueQuery = mine
     Object.assign(state, { loading: false, isPrevious: false, outdated: !outcome?.ok })
     if (state.value === undefined)

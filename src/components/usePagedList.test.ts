@@ -208,9 +208,9 @@ test('a background refresh shows no loading state, and gives way to what the ope
   gone.add('A2')
   void list.refresh()
   void list.refresh()
-  await Promise.all([replies[5](), replies[6]()])
-  expect(list).toMatchObject({ rows: ['A3', 'A4'], page: 2, finished: true })
-  expect(asked.map(({ page_index }) => page_index)).toEqual([1, 1, 1, 1, 2, 1, 2])
+  await replies[5]()
+  expect(list).toMatchObject({ rows: ['A3', 'A4'], finished: true })
+  expect(asked.map(({ page_index }) => page_index)).toEqual([1, 1, 1, 1, 2, 1])
   expect(settle).not.toHaveBeenCalled()
 })
 
@@ -239,80 +239,44 @@ test("a background refresh doesn't move rows while the screen is touched, and ke
   expect(replies).toHaveLength(6)
 })
 
-test('after a rejected change, a list reloads all its pages and keeps its scroll position', async () => {
-  const all = [...'ABCDEF']
-  const list = usePagedList(
-    async ({ page_index }) => ({ rows: all.slice(2 * page_index - 2, 2 * page_index), count: all.length }),
-    {},
-    { size: 2, topic: 'gift', key: row => row, patch: () => true },
-  )
-  await vi.waitFor(() => expect(list.rows).toHaveLength(2))
-  await list.loadMore()
-  await list.loadMore()
-  all[4] = 'X'
-  await notifyChanged('gift')
-  expect(list).toMatchObject({ rows: [...'ABCDXF'], inPlace: true })
-  await list.reload()
-  expect(list).toMatchObject({ rows: ['A', 'B'], inPlace: false })
-})
-
-test('after a change, a long list only reloads the visible pages, and others when they are scrolled to', async () => {
-  const all = Array.from({ length: 40 }, (_, at) => at)
-  const asked: number[] = []
-  const list = usePagedList(
-    async ({ page_index: page }) => {
-      asked.push(page)
-      return { rows: all.slice(2 * page - 2, 2 * page), count: all.length }
-    },
-    {},
-    { size: 2, topic: 'gift', key: row => row },
-  )
-  const lookAt = async (row: number) => {
+test.each([
+  ['all rows at once', Infinity, [[1, 6]]],
+  [
+    'as many as the server returns, and then the others',
+    3,
+    [
+      [1, 6],
+      [2, 2],
+      [3, 2],
+    ],
+  ],
+])('after a change, a list keeps its scroll position, and reloads %s', async (_, limit, requests) => {
+  for (const total of [7, undefined]) {
+    const all = [...'ABCDEFG']
+    const asked: number[][] = []
+    const list = usePagedList(
+      async ({ page_index: page, page_size: size }) => {
+        asked.push([page, size])
+        return { rows: all.slice((page - 1) * size, page * size).slice(0, limit), count: total }
+      },
+      {},
+      // A rejected change has no record for `patch`.
+      { size: 2, topic: 'gift', key: row => row, patch: () => true },
+    )
+    await vi.waitFor(() => expect(list.rows).toHaveLength(2))
+    await list.loadMore()
+    await list.loadMore()
+    all[4] = 'X'
     asked.length = 0
-    list.setFirstVisible(row)
-    await pause(0)
-    return asked
+    await notifyChanged('gift')
+    expect(list.inPlace).toBe(true)
+    while (list.rows.length < 6) await list.loadMore()
+    expect(asked).toEqual(requests)
+    while (!list.finished) await list.loadMore()
+    expect(list.rows).toEqual(all)
+    await list.reload()
+    expect(list).toMatchObject({ rows: ['A', 'B'], inPlace: false })
   }
-  await vi.waitFor(() => expect(list.rows).toHaveLength(2))
-  while (list.page < 15) await list.loadMore()
-  await lookAt(22)
-  // Remove a visible row, and one far above it.
-  all.splice(23, 1)
-  all.splice(3, 1)
-  asked.length = 0
-  await notifyChanged('gift')
-  expect(asked).toEqual([11, 12, 13])
-  expect(list).toMatchObject({ inPlace: true, finished: false })
-  expect(list.rows.slice(20)).toEqual(all.slice(20, 26))
-  // When the operator scrolls up, the outdated rows there reload, and those below stay.
-  expect(await lookAt(22)).toEqual([])
-  expect(await lookAt(21)).toEqual([8, 9, 10])
-  list.removeRow(all.splice(15, 1)[0])
-  for (const row of [14, 8, 2, 0]) await lookAt(row)
-  expect(list.rows).toEqual(all.slice(0, 25))
-  expect(await lookAt(0)).toEqual([])
-  while (!list.finished) await list.loadMore()
-  expect(list.rows).toEqual(all)
-  // New rows at the top don't move the visible ones, and appear when the operator scrolls up.
-  await lookAt(30)
-  const before = list.rows[30]
-  all.unshift(-1, -2, -3)
-  await notifyChanged('gift')
-  expect(list.rows[30]).toBe(before)
-  for (const row of [27, 21, 15, 9, 3, 0]) await lookAt(row)
-  expect(list.rows).toEqual(all.slice(0, list.rows.length))
-  while (!list.finished) await list.loadMore()
-  // If the operator jumps to the top, the first pages reload, and all further rows are dropped.
-  await lookAt(30)
-  await notifyChanged('gift')
-  expect(await lookAt(0)).toEqual([1, 2, 3])
-  expect(list.rows).toEqual(all.slice(0, 6))
-  // If the list has become too short for the visible pages, it starts over from the top.
-  while (!list.finished) await list.loadMore()
-  await lookAt(30)
-  all.length = 5
-  await notifyChanged('gift')
-  expect(list).toMatchObject({ rows: all.slice(0, 2), inPlace: false, page: 1 })
 })
 
 test('the default period follows the date whenever the list reloads, until the operator chooses another', async () => {

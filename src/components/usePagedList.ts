@@ -6,7 +6,6 @@ import type { Topic } from '@/platform/events'
 import { isTouched } from '@/platform/page'
 import { checkLoadPermission, loadFailureText } from '@/store/permission'
 import type { Needs } from '@/utils/permissions'
-import { pause } from '@/utils/timing'
 import { toList, toRecord } from '@/utils/values'
 import { queryOf } from './query-of'
 import { whenChanged } from './when-changed'
@@ -20,9 +19,6 @@ interface Paged<Row> {
   total_count?: number
   count?: number
 }
-
-/** This many pages cover the visible rows and those just above and below. */
-const FEW = 3
 
 /** A query that filters and search bars change, and the functions that they need for it. */
 export interface QueryControls<Query> {
@@ -114,13 +110,6 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       await fetch(1)
     },
     loadMore: () => (isCurrent() ? fetch(list.page + 1, { anew: false }) : fetch(1)),
-    /** Must be called with the index of the first visible row. If rows there are outdated, they are reloaded. */
-    setFirstVisible(row: number) {
-      seenFrom = row
-      if (!outdatedPages || row >= outdatedRows + sizeNow() || isBusy() || list.outdated) return
-      const isFar = row < outdatedRows - FEW * sizeNow()
-      void (isFar ? fetch(1, { quiet: true, inPlace: true }) : renewAbove())
-    },
     /**
      * Reloads in the background. Does nothing after more than two pages, so as not to disturb an operator who has
      * scrolled down.
@@ -132,7 +121,6 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     /** Removes all rows until the next response. For a new query that returns a different kind of rows. */
     clear() {
       shownQuery = ''
-      outdatedRows = outdatedPages = 0
       Object.assign(list, { rows: [], reply: {}, finished: false, outdated: false })
     },
     /**
@@ -140,16 +128,14 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
      * to be loaded again.
      */
     removeRow(row: Row) {
-      const isOther = (each: Row) => each !== row
-      outdatedRows = list.rows.slice(0, outdatedRows).filter(isOther).length
-      list.rows = list.rows.filter(isOther)
+      list.rows = list.rows.filter(each => each !== row)
       const { count, total_count } = list.reply
       list.reply = {
         ...list.reply,
         count: count && count - 1,
         total_count: total_count && total_count - 1,
       }
-      list.page = Math.min(list.page, pageOf(list.rows.length) - 1)
+      list.page = Math.min(list.page, Math.floor(list.rows.length / sizeNow()))
       // A pending response was requested before the removal, so repeat the request.
       if (list.reloading || refreshing) void fetch(1, { inPlace: list.inPlace || refreshing })
       else if (list.loading) void list.loadMore()
@@ -172,34 +158,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   let latest = 0
   let refreshing = false
   const isBusy = () => list.reloading || list.loading || refreshing
-  /** The index of the first visible row. */
-  let seenFrom = 0
-  /**
-   * After a change in a long list, only the visible part is reloaded. The first `outdatedRows` rows are still from
-   * before the change. On the server, they now fill `outdatedPages` pages.
-   */
-  let outdatedRows = 0
-  let outdatedPages = 0
-  /** The page to which a row belongs, by its index. */
-  const pageOf = (row: number) => outdatedPages + Math.floor((row - outdatedRows) / sizeNow()) + 1
-
-  /**
-   * Keeps the rows of the first `pages` pages, which may be outdated, and puts `rows` after them. A row that has moved
-   * from one part to the other, or was received twice, is only shown once.
-   */
-  function putBehind(pages: number, rows: Row[]) {
-    const known = key && new Map(rows.map(row => [key(row), row]))
-    const above = pages ? list.rows.slice(0, pages * sizeNow()).filter(row => !known?.has(key!(row))) : []
-    outdatedRows = above.length
-    outdatedPages = pages
-    list.rows = [...above, ...(known?.values() ?? rows)]
-  }
-  const loadPages = (first: number, pages: number, size: number) =>
-    Promise.all(
-      Array.from({ length: pages }, (_, at) =>
-        call({ ...sentQuery, page_index: first + at, page_size: size }),
-      ),
-    )
+  /** A row that was received twice is only shown once. */
+  const unique = (rows: Row[]) => (key ? [...new Map(rows.map(row => [key(row), row])).values()] : rows)
 
   /** Returns false if loading has failed, and true if it has succeeded or a newer request has taken its place. */
   async function fetch(page: number, { anew = true, quiet = false, inPlace = false, unseen = false } = {}) {
@@ -210,28 +170,22 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       sentQuery = structuredClone(toRaw(query))
     }
     const size = sizeNow()
-    const held = inPlace ? pageOf(list.rows.length - 1) || 1 : 1
-    // Up to ten pages can be reloaded at once. In a longer list, only those around the visible rows are.
-    const isLong = held > 10
-    const first = isLong && isCurrent() ? Math.max(1, pageOf(seenFrom) - 1) : page
-    const pages = isLong ? Math.min(FEW, held - first + 1) : held
+    // To keep the scroll position, all rows are reloaded, as a single long page.
+    const pages = inPlace ? Math.ceil(list.rows.length / size) || 1 : 1
     const again = !quiet && !!list.failure
     Object.assign(list, { inPlace, reloading: anew && !unseen, loading: !anew, failure: '' })
     const needed = typeof needs === 'function' ? needs(sentQuery) : needs
     const allowed = !needed || (await checkLoadPermission(needed, again))
     if (mine !== latest) return true
-    const { ok, value: replies = [] } = allowed
-      ? await load(() => loadPages(first, pages, size), { failed, silent: quiet })
+    const request = { ...sentQuery, page_index: page, page_size: pages * size }
+    const { ok, value: reply } = allowed
+      ? await load(() => call(request), { failed, silent: quiet })
       : { ok: false }
     // A newer request has taken the place of this one.
     if (mine !== latest) return true
     refreshing = false
     // Nobody is waiting for a background reload. Don't move the rows while a finger is on the screen.
     if (unseen && isTouched()) return true
-    const parts = replies.map(reply => toList<Row>(reply))
-    const newRows = parts.flat()
-    // The list has become too short for these pages.
-    if (ok && anew && first > 1 && !newRows.length) return fetch(1, { quiet })
     Object.assign(list, { reloading: false, loading: false })
     if (!ok) {
       // The rows and totals of another query would look like the result of this one. Those of the same query can stay,
@@ -242,44 +196,28 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       return false
     }
     shownQuery = JSON.stringify(sentQuery)
-    list.page = first + pages - 1
+    const newRows = toList<Row>(reply)
+    list.page = page + pages - 1
     if (anew) {
       reloads++
       list.outdated = false
     }
     // An empty page after the last one has no totals.
-    if (anew || newRows.length) list.reply = toRecord<Reply>(replies[0])
-    if (anew) putBehind(first - 1, newRows)
-    else putBehind(outdatedPages, [...list.rows.slice(outdatedRows), ...newRows])
+    if (anew || newRows.length) list.reply = toRecord<Reply>(reply)
+    list.rows = unique(anew ? newRows : [...list.rows, ...newRows])
     // Some servers return no total, or 0, although the list has more pages.
     const count = list.reply.count ?? list.reply.total_count
-    const last = parts.at(-1)!
     // Some servers repeat their last page endlessly. A single repetition proves nothing, because rows may have moved to
     // the next page.
-    const keys = key ? last.map(key) : []
+    const keys = key ? newRows.map(key) : []
     const isRepeated = !anew && keys.length > 0 && keys.every((each, at) => each === ending[at])
     repeats = isRepeated ? repeats + 1 : 0
     ending = keys
-    list.finished = !last.length || repeats === 2 || (count ? list.rows.length >= count : last.length < size)
-    // The operator may have scrolled to outdated rows meanwhile.
-    list.setFirstVisible(seenFrom)
+    list.finished =
+      !newRows.length || repeats === 2 || (count ? list.rows.length >= count : newRows.length < size)
+    // Some servers limit the size of a page. Then the next request continues after the last complete page.
+    if (pages > 1 && !list.finished) list.page = Math.floor(newRows.length / size)
     return true
-  }
-
-  /** Reloads outdated rows above the visible ones when the operator scrolls up. Everything below stays. */
-  async function renewAbove() {
-    const mine = ++latest
-    refreshing = true
-    const above = Math.max(0, outdatedPages - FEW)
-    const { ok, value = [] } = await load(() => loadPages(above + 1, outdatedPages - above, sizeNow()), {
-      silent: true,
-    })
-    while (isTouched()) await pause(100)
-    if (mine !== latest) return
-    refreshing = false
-    if (!ok) return void (list.outdated = true)
-    putBehind(above, [...value.flatMap(reply => toList<Row>(reply)), ...list.rows.slice(outdatedRows)])
-    list.setFirstVisible(seenFrom)
   }
 
   // Keep the scroll position, so that an operator who works through the rows can go on with the next one.

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openAddress } from '@/platform/pages'
 import { MAINTENANCE_GROUP } from '@/utils/settings'
+import { pause } from '@/utils/timing'
 import { pinia, useRootStore } from '.'
 import { offeredGroups, openFunction } from './functions'
 
@@ -47,12 +48,13 @@ test.each<[who: string, search: string, groups: string, group: string, codes: nu
   },
 )
 
-test('a tile needs its own permission, even if its page is open to everybody', () => {
+test('a tile needs its own permission, even if its page is open to everybody', async () => {
   const clock = vi.spyOn(performance, 'now')
   for (const [at, codes] of [[], [103]].entries()) {
     clock.mockReturnValue(at * 1000)
     root.userInfo = { permissions: codes.map(code => ({ code })) }
     openFunction('故障订单')
+    await pause(0)
     expect(openAddress).toHaveBeenCalledTimes(at)
   }
 })

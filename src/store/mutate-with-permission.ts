@@ -9,5 +9,6 @@ export async function mutateWithPermission<T, SearchKey>(
   { needs, ...options }: { needs: Needs } & MutateOptions<SearchKey>,
 ): Promise<Outcome<T | undefined>> {
   const form = currentForm()
-  return (await checkPermission(needs)) ? mutate(call, { form, ...options }) : { ok: false, text: '' }
+  if (!(await checkPermission(needs))) return { ok: false, text: '', kind: 'notStarted' }
+  return mutate(call, { form, ...options })
 }

@@ -46,11 +46,10 @@ export const inMaintenanceGroup = () => isOf(root.userInfo.group_name, MAINTENAN
 export const inOperationsGroup = () => isOf(root.userInfo.group_id, GROUP_IDS.Calvex运维)
 
 /**
- * Checks a permission after a tap. If the operator has it, runs the action and returns true; otherwise tells them why
- * not. Before refusing, it loads the operator's record again, because a colleague may have granted the permission
- * since. If `anew` is false, it doesn't do that, and shows no toast if the permission is missing.
+ * Returns whether the operator has a permission. If they have tapped something and lack it, first loads their record
+ * again, because a colleague may have granted it since, and then tells them.
  */
-async function check(needs: Needs, action?: () => void, anew = true): Promise<boolean> {
+async function check(needs: Needs, tapped: boolean): Promise<boolean> {
   const form = currentForm()
   if (root.userSystemInfo.userinfo && !root.operatorLoaded) {
     if (!root.isLaunched) {
@@ -58,34 +57,35 @@ async function check(needs: Needs, action?: () => void, anew = true): Promise<bo
       return false
     }
     const { ok } = await load(ensureOperator, { busy: '加载中...', masked: true })
-    if (!ok || (anew && form !== currentForm())) return false
+    if (!ok || (tapped && form !== currentForm())) return false
   }
   if (!root.userInfo.permissions) {
     toast('请先登录~')
     setTimeout(signInExpired, 100)
     return false
   }
-  if (anew && !can(needs)) {
+  if (tapped && !can(needs)) {
     const { ok, text } = await load(refreshOperator, { busy: '加载中...', masked: true, silent: true })
     // The operator has left the page or the dialog, or has switched projects.
     if (form !== currentForm() || (!ok && !text)) return false
   }
-  if (can(needs)) {
-    action?.()
-    return true
-  }
-  if (anew) toast('权限不足', { icon: 'error' })
-  return false
+  const isAllowed = can(needs)
+  if (tapped && !isAllowed) toast('权限不足', { icon: 'error' })
+  return isAllowed
 }
 
 /** Returns whether the operator has a permission. If not, tells them. Call it after a tap. */
-export const checkPermission = (needs: Needs) => check(needs)
+export const checkPermission = (needs: Needs) => check(needs, true)
 
 /** Runs an action after a tap if the operator has the permission, and tells them otherwise. */
-export const withPermission = (needs: Needs, action: () => void) => check(needs, action)
+export async function withPermission(needs: Needs, action: () => void) {
+  const isAllowed = await checkPermission(needs)
+  if (isAllowed) action()
+  return isAllowed
+}
 
 /**
  * Checks the permission for data that a page loads by itself. If it is missing, the page shows the reason, so there is
  * no toast. Pass `again` if the operator has tapped to retry.
  */
-export const checkLoadPermission = (needs: Needs, again = false) => check(needs, undefined, again)
+export const checkLoadPermission = (needs: Needs, again = false) => check(needs, again)

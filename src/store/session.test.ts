@@ -90,7 +90,7 @@ test.each<[string, Renewal]>([
   ],
   [
     'if the renewal gets no response, the operator stays signed in',
-    { renewal: { drop: true }, says: 'unanswered 网络错误,请检查网络' },
+    { renewal: { drop: true }, says: 'unsent 网络错误,请检查网络' },
   ],
   [
     "if the renewal fails because of the phone's wrong clock, the operator stays signed in",

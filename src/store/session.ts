@@ -1,6 +1,6 @@
 // Signing in and out, renewing the sign-in, choosing a project, and the launch of the app.
 import { Failure, isSignError, NO_ANSWER } from '@/api/failure'
-import { provideIdentity, type SignIn } from '@/api/identity'
+import { provideIdentity, type SignIn, type TokenSource } from '@/api/identity'
 import { logger } from '@/api/log'
 import { GetUserInfo, type Operator } from '@/api/operator'
 import { Login, RefreshToken, SelectProject } from '@/api/platform'
@@ -134,8 +134,8 @@ const signInExpired = async () => ((await newerSignIn()) ? reloadApp() : signOut
 // ---- Renewing the sign-in. The open pages stay, with everything that was typed.
 
 /**
- * Uses the newer sign-in of another browser tab, if there is one. If it is for another operator or project, reloads the
- * app.
+ * Uses the newer sign-in of another browser tab, and returns whether there is one. If it is for another operator or
+ * project, reloads the app instead of returning.
  */
 async function adoptNewerSignIn(signal: AbortSignal) {
   const newer = await newerSignIn()
@@ -161,19 +161,15 @@ async function renewByServer() {
   }
 }
 
-/**
- * Replaces an expired sign-in. Returns false if another browser tab had a newer one, true if the server renewed it.
- * Pass `renewed` if the server had just renewed the expired one. If there is no new one to be had, opens the sign-in
- * page or the list of projects, and throws.
- */
-async function replaceSignIn(renewed: boolean) {
+/** Replaces an expired sign-in. If that is impossible, opens the sign-in page or the list of projects, and throws. */
+async function replaceSignIn(justRenewed: boolean): Promise<TokenSource> {
   const { signal } = session
-  if (await adoptNewerSignIn(signal)) return false
-  const refusal = renewed ? EXPIRED : await renewByServer()
-  if (!refusal) return true
+  if (await adoptNewerSignIn(signal)) return 'stored'
+  const refusal = justRenewed ? EXPIRED : await renewByServer()
+  if (!refusal) return 'server'
   // Another tab may have renewed it a moment earlier, and be about to store it.
   await pause(1000)
-  if (await adoptNewerSignIn(signal)) return false
+  if (await adoptNewerSignIn(signal)) return 'stored'
   // If the list of projects is open already, opening it again wouldn't help.
   const isChoosing = root.isLaunched && topPage.value?.path === CUT_PROJECT
   if (refusal === '无权限,请联系管理员' && !isChoosing) await reopenProjects(refusal)
@@ -181,12 +177,13 @@ async function replaceSignIn(renewed: boolean) {
   throw new Failure('', 'cancelled')
 }
 
-let renewing: Promise<boolean> | undefined
+let replacing: Promise<TokenSource> | undefined
 
-/** Renews the sign-in once for all callers. Returns false if the token had been replaced already. */
-const replaceToken = async (token?: string, renewed = false) =>
-  token === root.userSystemInfo.accesstoken &&
-  (renewing ??= replaceSignIn(renewed).finally(() => (renewing = undefined)))
+/** Replaces the sign-in once for all callers, unless the token has been replaced already. */
+async function replaceToken(token?: string, justRenewed = false) {
+  if (token !== root.userSystemInfo.accesstoken) return 'stored'
+  return (replacing ??= replaceSignIn(justRenewed).finally(() => (replacing = undefined)))
+}
 
 const current = () => ({ signIn: root.userSystemInfo, version: root.version, session: session.signal })
 provideIdentity(current, signInExpired, replaceToken)

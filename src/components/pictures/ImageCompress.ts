@@ -1,6 +1,6 @@
 // Compresses pictures, and converts them to data URLs for the servers.
-import { Failure } from '@/api/failure'
-import { load, precheck } from '@/api/run-call'
+import { Failure, precheck } from '@/api/failure'
+import { load } from '@/api/run-call'
 import { redraw, type Picture } from '@/platform/pictures'
 
 const LONGEST = 2000

@@ -1,14 +1,13 @@
 // Searches for residents, so that the operator can do something for one of them. `ResidentSearch` shows the form and
 // the results. See `src/pages/ArtificialReturnDeposit` for an example.
 import { reactive, shallowReactive, shallowRef, watch } from 'vue'
-import { Failure } from '@/api/failure'
+import { Failure, precheck } from '@/api/failure'
 import {
   QueryUserInfoByCardId,
   QueryUserInfoByPhoneOrName,
   type StaffQuestion,
   type StaffRecord,
 } from '@/api/resident'
-import { precheck } from '@/api/run-call'
 import { passes, toast, type Check } from '@/platform/feedback'
 import { onLateReturn, usePage } from '@/platform/page'
 import { checkPermission } from '@/store/permission'

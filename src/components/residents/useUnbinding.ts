@@ -1,7 +1,7 @@
 // Unbinds the card of the resident whom a page shows.
 import { shallowReactive, watch } from 'vue'
-import { load, precheck } from '@/api/run-call'
-import { Failure } from '@/api/failure'
+import { load } from '@/api/run-call'
+import { Failure, precheck } from '@/api/failure'
 import { GetCloudCardDetails, UnbindCloudCard, type CloudCardDetails } from '@/api/cloud-card'
 import type { StaffRecord } from '@/api/resident'
 import { notifyChanged } from '@/platform/events'
@@ -33,8 +33,8 @@ export function useUnbinding(shown: () => StaffRecord | undefined) {
       const holder = shown()!
       if (!(await checkPermission(云卡解绑))) return
       const stillWaits = startWaiting()
-      const { ok, refused } = await load(() => checkHolder(holder), { busy: '加载中...' })
-      if (refused) void notifyChanged('card')
+      const { ok, kind } = await load(() => checkHolder(holder), { busy: '加载中...' })
+      if (kind === 'refused') void notifyChanged('card')
       if (ok && stillWaits()) unbinding.holder = holder
     },
     confirm(holder: StaffRecord) {

@@ -89,7 +89,7 @@ export function useGiveOut(holder: () => Holder | undefined) {
   const lately = useAsyncData(
     findHeld,
     { id: '', name: '', phone: '' },
-    { topic: 'held coupon', when: () => !!holder(), hidePrevious: true },
+    { topic: 'held coupon', when: () => !!holder(), previous: 'hidden' },
   )
   watch(holder, now => now && Object.assign(lately.query, { id: now.id, name: now.name, phone: now.phone }), {
     immediate: true,

@@ -33,8 +33,8 @@ export function useChanges(deviceList: Ref<NetChangeEntry[]>, target: () => { pr
     // The device number becomes part of the request's URL, so it must not contain anything but digits.
     if (!isDigits(device_id)) return NO_NUMBER
     const send = () => ChangeDeviceNetwork({ device_id, ...target() })
-    const { ok, text, lost } = await mutate(send, { recordId: device_id, silent: true })
-    return ok ? CHANGED : lost ? texts.lost : text
+    const { ok, text, kind } = await mutate(send, { recordId: device_id, silent: true })
+    return ok ? CHANGED : kind === 'unanswered' ? texts.lost : text
   }
 
   async function start() {

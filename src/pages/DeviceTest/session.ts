@@ -213,7 +213,7 @@ export function testSession(device: Device) {
       const { kind, code, message } = error
       wasOver = OVER.includes(code ?? '')
       if (!wasOver) {
-        if (kind === 'unanswered') throw new Failure(message + '，请再次点击结束', kind)
+        if (kind !== 'refused') throw new Failure(message + '，请再次点击结束', 'unanswered')
         // The server has rejected the device's answer, so ask the device again next time.
         kept.replace(test, { ...test, lastWord: undefined })
         if (isKnown || overBluetooth) throw error

@@ -1,8 +1,8 @@
 // Remembers devices that were sent to the server, but haven't joined the project yet. They are stored on this phone, so
 // that the next attempt can go on from there.
 import type { DeviceSettings } from '@/api/device'
+import { precheck } from '@/api/failure'
 import { scopedKey } from '@/api/identity'
-import { precheck } from '@/api/run-call'
 import { storage } from '@/platform/storage'
 import { findDevice } from '@/store/device-admin'
 import { can } from '@/store/permission'

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import type { Outcome } from '@/api/run-call'
 import { createSaveQueue } from './save-queue'
 
-const lost = { ok: false, text: '请求失败', lost: true } as const
-const refused = { ok: false, text: '图片不清晰', refused: true } as const
+const lost = { ok: false, text: '请求失败', kind: 'unanswered' } as const
+const refused = { ok: false, text: '图片不清晰', kind: 'refused' } as const
 
 /** Records what is sent, in its order. Each part gets these responses first. Then it is saved successfully. */
 function server(answers: Record<string, Outcome[]> = {}) {

@@ -23,14 +23,14 @@ export function createSaveQueue() {
     try {
       // The loop includes parts that are added meanwhile.
       for (const [part, save] of waiting) {
-        if (save.outcome?.refused && !refused && part !== CREATION) continue
+        if (save.outcome?.kind === 'refused' && !refused && part !== CREATION) continue
         save.outcome = undefined
         const outcome = await save.send()
         if (!outcome.ok) save.outcome = outcome
         else if (waiting.get(part) === save) waiting.delete(part)
         // If there was no response, the other parts would time out, too. And before the record is created, they can't
         // be saved.
-        if (outcome.lost || (part === CREATION && !outcome.ok)) return
+        if (!outcome.ok && (outcome.kind !== 'refused' || part === CREATION)) return
       }
     } finally {
       state.sending = false

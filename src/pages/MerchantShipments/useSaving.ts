@@ -66,7 +66,7 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
     }
     const outcome = await load(call, { silent: true })
     if (!outcome.ok) for (const step of sent) due.add(step)
-    if (outcome.refused) refusal.value = outcome.text
+    if (outcome.kind === 'refused') refusal.value = outcome.text
     return outcome
   }
 
@@ -118,7 +118,7 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
       const call = () => UploadImg({ ...applicant, file, desc: name })
       saves.add(name, async () => {
         const outcome = await load(call, { done: '上传成功', failed: '上传失败' })
-        if (outcome.ok || outcome.lost || isShown(name)) return outcome
+        if (outcome.ok || outcome.kind !== 'refused' || isShown(name)) return outcome
         // The slot is no longer part of the form, so the operator couldn't replace the rejected picture. Drop it.
         form[name] = undefined
         return { ok: true, value: undefined }

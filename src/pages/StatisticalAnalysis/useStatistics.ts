@@ -37,7 +37,7 @@ export function useStatistic<Name extends Statistic>(name: Name) {
   const answer = useAsyncData(statistics[name] as (scope: Scope) => Promise<Answer<Name>>, query, {
     needs: EnumPermissionNames.数据分析,
     when: () => !!query.start,
-    hidePrevious: true,
+    previous: 'hidden',
   })
   return Object.assign(answer, {
     ask(scope: Scope) {

@@ -69,7 +69,7 @@ export async function relay({ id, platform, url, data, detail }: Partial<BridgeR
   } catch (error) {
     if (!(error instanceof Failure)) throw error
     const { kind, message } = error
-    const said = { refused: '操作失败，' + message, unanswered: texts.lost, cancelled: '' }
-    return { answer: answer(message, kind), topic, text: said[kind] }
+    const text = kind === 'refused' ? '操作失败，' + message : kind === 'unanswered' ? texts.lost : ''
+    return { answer: answer(message, kind), topic, text }
   }
 }

@@ -49,15 +49,14 @@ export function useBatch() {
     const { name, groupid: group_id, recharge: money, cardDeposit: deposit } = batch.form
     const staff = { name: `${name}_${batch.sendedNum}`, group_id }
     const newcomer = { staff, cloud_card_id, money, deposit }
-    const { ok, text, arrived } = await addResident(newcomer, {
+    const { text, kind } = await addResident(newcomer, {
       recordId: cloud_card_id,
       done: '发卡成功',
       failed: '发卡失败',
     })
     // Without a `text`, the card was issued, either now or by an earlier request that the operator didn't want to
-    // repeat. The exception is an earlier request that is still running (`arrived` is undefined): its result is
-    // unknown.
-    if (text || (!ok && arrived === undefined)) return false
+    // repeat. The exception is an earlier request that is still running: its result is unknown.
+    if (text || kind === 'notStarted') return false
     batch.sendedNum++
     batch.issuedCard = cloud_card_id
     return true

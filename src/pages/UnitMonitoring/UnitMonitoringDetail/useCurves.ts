@@ -44,7 +44,7 @@ export function useCurves(
     for (const setting of settings) {
       const { interface_index } = setting
       const query = { device_id, start_time, end_time, interface_index, sensor_type: sensorType(setting) }
-      const { ok, value, text, lost } = await load(() => GetPandectChartInfoByInterface(query), {
+      const { ok, value, text, kind } = await load(() => GetPandectChartInfoByInterface(query), {
         silent: true,
       })
       if (!isNewest()) return
@@ -52,7 +52,7 @@ export function useCurves(
         failure = text || '加载失败'
         // If the server rejects the request for one sensor, the others can still load. If there is no response, they
         // would only time out, too.
-        if (lost) break
+        if (kind !== 'refused') break
         continue
       }
       const curve = curveCard(value, setting, smooth)
