@@ -538,7 +538,7 @@ export const routes = {
     needs: may.报修查询,
   }),
   'pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail': page(workOrder, { noSwipe: true, chain: 'step' }),
-  // A report is answered on its detail page. Opened by its address alone, this one goes back.
+  // No page opens this address any more, because work orders are answered on their detail page. It only goes back.
   'pages/WorkOrderSystem/HandleWorkOrder/HandleWorkOrder': page(workOrder, { needsRecord: true }),
   'pages/CustomerService/CustomerService': page(() => import('./pages/CustomerService/CustomerService.vue'), {
     needs: may.客服管理,

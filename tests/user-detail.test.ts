@@ -108,7 +108,7 @@ test("groups are only loaded if a resident's record doesn't contain its group's 
   expect(requestsTo(app, 'listgroup')).toHaveLength(1)
 })
 
-test('each tab shows its own records of the month, and keeps them', async ({ app }) => {
+test('each tab shows its own records of the month, and keeps them if loading fails', async ({ app }) => {
   const { page, sandbox } = app
   const orders = Array.from({ length: 11 }, (_, at) => ({
     id: `${at}`,

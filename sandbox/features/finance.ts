@@ -71,7 +71,7 @@ function consumptionOf(orders: Iterable<Order>) {
   }
 }
 
-/** Yields the payments for orders that didn't come from a balance. Refunds to the same account are negative. */
+/** Yields what residents paid directly for orders, not from their balance. Refunds by the same channel are negative. */
 function* movedAtOnce(project: Project, query: Query) {
   for (const order of entriesOf(project, 'order', query))
     if (paidAtOnce(order)) yield { withheld: !!order.withheld, money: order.money - (order.coupon ?? 0) }

@@ -38,7 +38,7 @@ type NumbersIn<T> = T extends readonly (infer Row)[]
  */
 export type Numbers<Reply> = Record<NumbersIn<Reply>, NumberConstructor>
 
-/** The record type for such a list. It saves declaring the fields of a record twice if most are numbers. */
+/** Turns a `numbers` object into the type of its record, so that the fields needn't be listed twice. */
 export type NumberFields<Names> = { [name in keyof Names]: number }
 
 /** `numbers` can only be omitted if the response has no number fields. */

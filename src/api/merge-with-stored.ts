@@ -8,8 +8,8 @@ import { Failure, throwNotSent } from './failure'
 export type FormPart<Form> = [label: string, ...fields: (keyof Form)[]]
 
 /**
- * For each form, the stored record as the operator last saw it, and what the form sent last. If the response to that
- * was lost, the stored record may contain it, and it must not be taken for a colleague's change.
+ * For each form, the stored record as the operator last saw it, and what the form sent last. If the response to a save
+ * was lost, the server may have stored what was sent. That must not be taken for a colleague's change.
  */
 const known = new WeakMap<object, { opened: object; sent?: object }>()
 const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value))

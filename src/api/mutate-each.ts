@@ -16,8 +16,9 @@ interface Results<T> {
  * Makes the same change to several items, then shows the operator a summary, whichever page is open by then. Returns
  * undefined if none of it was started, because another change to one of the items is still running.
  *
- * The requests are sent one after the other. The rest is skipped if one gets no response, because on such a connection
- * each would time out in turn, and if the operator closes the dialog. With `atOnce`, all are sent at the same time.
+ * The requests are sent one after the other. If one gets no response, the rest is skipped, because on such a connection
+ * each would time out in turn. The rest is also skipped if the operator closes the dialog. With `atOnce`, all are sent
+ * at the same time.
  */
 export async function mutateEach<T>(
   all: T[],

@@ -21,7 +21,7 @@ export interface Once<SearchKey> {
   what: string
   /**
    * Show `what` before the result even while the form is still open. Meant for money: the next resident may be on the
-   * screen before the operator reads the toast.
+   * screen before the operator reads the toast. Also changes which earlier requests count: see `isOtherChange`.
    */
   alwaysNamed?: boolean
   /** The search key for `find`. It is stored on the device, so it must not contain secrets or pictures. */
@@ -43,7 +43,7 @@ export interface Once<SearchKey> {
   sent?: unknown
 }
 
-/** After a lost response, search until this long after the tap. In ms. */
+/** After a lost response, search until this long after `sentAt`. Also the timeout of these searches. In ms. */
 const SEARCH_MS = 10_000
 /** Timeout of a search, and the pause between searches while the response is still pending. In ms. */
 const SEARCH_TIMEOUT = 20_000
@@ -82,8 +82,8 @@ export async function sendOnce<T, SearchKey>(
   const isSameTap = (earlier: RequestNote) => earlier.form === form && earlier.sent === text
   const hasSameKey = (earlier: RequestNote) => JSON.stringify(earlier.sought) === JSON.stringify(searchKey)
   /**
-   * Whether an earlier request was for something else. Another amount for the same resident doesn't count: it may be a
-   * correction of the earlier one.
+   * Whether an earlier request was for something else. If it moved money (`alwaysNamed`) for the same record, another
+   * amount doesn't count as something else: it may be a correction.
    */
   const isOtherChange = (earlier: RequestNote) => !hasSameKey(earlier) && (isNew || !alwaysNamed)
 
@@ -136,25 +136,25 @@ export async function sendOnce<T, SearchKey>(
    * - over: its note can be dropped.
    * - other: it doesn't matter for this request, or the operator wants to send another one.
    *
-   * Throws if the operator doesn't want to send another one, or if it is impossible to search.
+   * Throws if the operator doesn't want to send another one, or if the search gets no response.
    */
   async function check(earlier: RequestNote): Promise<'same' | 'over' | 'other'> {
     const isOld = ageOf(earlier) > LATEST_ARRIVAL
     // The operator knows that it has succeeded, and has opened a new form since.
     if (earlier.declined && isFormClosed(earlier.declinedIn) && isFormClosed(earlier.form)) return 'over'
-    // The operator may not know that it has succeeded, and try again. But after ten minutes, they mean another one.
+    // The operator may not know that it has succeeded, so this may be a retry. After ten minutes, they mean a new one.
     if (earlier.done && isOld) return 'over'
     if (earlier.done && isOtherChange(earlier)) return 'other'
     const there = earlier.done || (await precheck(looking(isThere(earlier)), form))
-    // It may still arrive, but not after ten minutes. If it has the same search key, the search for the new request
-    // will find it, too.
+    // The earlier request may still arrive within ten minutes, so keep its note. That isn't necessary if the new one
+    // has the same search key: the search for it will also find the earlier one.
     if (there === false) return isOld || hasSameKey(earlier) ? 'over' : 'other'
     if (there && isSameTap(earlier)) return 'same'
     await confirm(earlier, there)
     return 'other'
   }
 
-  /** Searches after a lost response: at least once, and until 10 seconds after the tap. */
+  /** Searches after a lost response: at least once, and until 10 seconds after `sentAt`. */
   async function isFound(note: RequestNote) {
     while (!session.aborted) {
       if (await isThere(note, SEARCH_MS).catch(() => false)) return true

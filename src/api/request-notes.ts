@@ -3,11 +3,12 @@
 import { storage } from '@/platform/storage'
 import { toList } from '@/utils/values'
 
+/** Notes are stored on phones, so the names of the stored fields must not change. */
 export interface RequestNote {
   /** Identifies the operator, the project, the kind of change, and the record being changed if it isn't a new one. */
   record: string
   what: string
-  /** The `searchKey`. The name of this field is stored on phones, so it must not change. */
+  /** The `searchKey`. */
   sought: unknown
   sentAt: number
   /**

@@ -61,7 +61,7 @@ const servers = {
   },
 }
 
-/** Adds the fields that identify the caller to each server, and the signature. */
+/** Adds the signature, and the fields by which the server recognises the operator and the project. */
 async function signFields(server: Server, params: object) {
   const { signIn, session } = identity()
   const { userinfo, project, openid, accesstoken } = signIn
@@ -122,8 +122,8 @@ export async function request(
 }
 
 /**
- * Handles a failed token renewal. The server had rejected the call itself before, so nothing was changed, even if the
- * renewal gets no response.
+ * Rethrows the failure of a token renewal. If the renewal got no response, it becomes `unsent`: the server had already
+ * rejected the call itself, so nothing was changed.
  */
 function unrenewed(failure: Failure): never {
   throw failure.kind === 'unanswered' ? new Failure(failure.message, 'unsent') : failure

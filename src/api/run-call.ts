@@ -112,8 +112,8 @@ export const importOnce = () => import('./once').catch(throwNotLoaded)
 const running = new Set<string>()
 
 /**
- * Only one change at a time may run on a record, on whichever page it was started. Of changes that create a record,
- * only one of each kind.
+ * Returns what a change locks while it runs: its records, whichever page it was started on. A change that creates a
+ * record has no id yet, so it locks its `once.kind`, or else its page and texts.
  */
 function locksOf<SearchKey>({ topic, recordId, once, busy, done }: MutateOptions<SearchKey>) {
   const page = topPage.value?.address

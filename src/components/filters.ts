@@ -6,9 +6,9 @@ type Field<Query> = keyof Query & string
 
 interface Kinds<Query> {
   /**
-   * Date and time. If there are two, the first one is the start. `defaultTime` returns the default: the picker starts
-   * there, and when the operator chooses only one of the two times, the other one is set to it. `optional`: it may stay
-   * empty.
+   * Date and time. Two of them select a period; the start comes first.
+   * - `defaultTime`: where the picker starts. If the operator only chooses the other time, this one is set to it.
+   * - `optional`: it may stay empty.
    */
   time: { field: Field<Query>; defaultTime?: () => string; optional?: boolean }
   text: { field: Field<Query>; unit?: string; inputmode?: 'numeric' | 'decimal' | 'tel' }
@@ -38,6 +38,6 @@ export type Filter<Query> = {
   [Kind in keyof Kinds<Query>]: { title: string; kind: Kind; wide?: boolean } & Kinds<Query>[Kind]
 }[keyof Kinds<Query>]
 
-/** A filter for the lowest or highest number in a list. */
+/** A filter for the minimum or the maximum of a number. */
 export const limitFilter = <Field extends string>(title: string, field: Field, unit: string) =>
   ({ title, kind: 'text', field, unit, inputmode: 'decimal' }) as const

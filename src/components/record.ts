@@ -17,7 +17,7 @@ export interface InfoRow {
    * - phone: calls the number
    * - order: opens the consumption order with this number
    * - chips: a list, shown as chips
-   * - services: the same for the services that residents pay for, given by the servers' keys
+   * - services: the servers' keys of services that residents pay for, shown as chips with their names
    * - channel: a payment channel, shown with its icon
    */
   kind?: 'copy' | 'phone' | 'order' | 'chips' | 'services' | 'channel'

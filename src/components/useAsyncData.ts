@@ -31,8 +31,8 @@ export function useAsyncData<Query extends object, T>(
     /** While this returns false, nothing is loaded or shown. */
     when?: (query: Query) => boolean
     /**
-     * For a record: whether it is the requested one. If the server rejects the call, the record counts as deleted, or
-     * as one that the operator may not see.
+     * For a record: whether it is the requested one. With this option, a rejected call means that the record was
+     * deleted, or that the operator may not see it. So the page no longer shows it.
      */
     isFound?: (value: T) => boolean
     /**

@@ -161,7 +161,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   /** A row that was received twice is only shown once. */
   const unique = (rows: Row[]) => (key ? [...new Map(rows.map(row => [key(row), row])).values()] : rows)
 
-  /** Returns false if loading has failed, and true if it has succeeded or a newer request has taken its place. */
+  /** Returns false if loading has failed. True if it has succeeded, or if the response was ignored. */
   async function fetch(page: number, { anew = true, quiet = false, inPlace = false, unseen = false } = {}) {
     const mine = ++latest
     refreshing = unseen
@@ -220,7 +220,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     return true
   }
 
-  // Keep the scroll position, so that an operator who works through the rows can go on with the next one.
+  // This also loads the list for the first time. Keep the scroll position, so that an operator who works through the
+  // rows can go on with the next one.
   whenChanged([topic].flat(), () => fetch(1, { quiet: shownQuery !== '', inPlace: true }), {
     shown,
     // Don't update a row while a request is running: its response may still contain the old record.

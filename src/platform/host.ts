@@ -1,3 +1,4 @@
+// Access to the device, and helpers for addresses, the focus and the on-screen keyboard.
 import { toDial } from '@/utils/checks'
 import { browser } from './browser'
 import { toast } from './feedback'

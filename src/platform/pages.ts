@@ -31,8 +31,8 @@ export interface OpenPage {
   /** Opened without a permission check. Reloading it or coming back to it doesn't check either. */
   free?: boolean
   /**
-   * Called before a system back closes the page. A handler returns true if it has dealt with it. `byKey` is false if it
-   * was the browser's own back button, which has already moved in the history.
+   * Called before any back action closes the page. A handler returns true if it has dealt with it. `byKey` is false for
+   * the browser's own back button, which has already moved in the history, and true for everything else.
    */
   onBack: Set<(byKey: boolean) => boolean>
   /** The dialogs with a form that are open on this page, the last one on top. */
@@ -361,7 +361,10 @@ async function revive() {
 
 // ---- Leaving a page: with its back arrow, the device's back key, a swipe from the edge, or the browser's back button
 
-/** True after a system back, until another page is opened. */
+/**
+ * True after a system back on a page with the chain `jump`: then the next one jumps. Reset when another page is opened,
+ * and by the chain `restart`.
+ */
 let returned = false
 
 /** How many pages a system back closes; see `chain` in `Route`. */
@@ -376,7 +379,7 @@ function stepsBack() {
   return jumps ? Math.max(1, depth - head.at) : 1
 }
 
-/** Whether the page has dealt with the back action itself. */
+/** Calls the page's handlers for a back action, the last one first. Returns whether one of them has dealt with it. */
 export const handled = (byKey: boolean) =>
   [...(topPage.value?.onBack ?? [])].reverse().some(back => back(byKey))
 

@@ -32,7 +32,7 @@ export const tabStorage = keeping(() => sessionStorage)
 export const onStoredElsewhere = (key: string, run: () => unknown) =>
   addEventListener('storage', event => event.key === key && run())
 
-/** The same for secrets. They are encrypted if the device supports it. */
+/** Stores secrets, encrypted if the device supports it. Unlike the others, `set` rejects if it fails. */
 export const secrets = {
   get: <T>(key: string) =>
     host.secrets

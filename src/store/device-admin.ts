@@ -35,8 +35,8 @@ const about = (device_id: number | string) => ({
 })
 
 /**
- * Runs an action that doesn't move the device to another place on the lists. They merge `known`, the fields that it
- * changes, into their row instead of reloading. The device's own page reloads.
+ * Runs an action after which the device keeps its place on the lists. So these needn't reload, but can update their row
+ * with `known`, the changed fields. The device's own page reloads.
  */
 const operate = <T>(
   device_id: number | string,
@@ -129,8 +129,8 @@ export const useDeviceAdmin = defineProjectStore('DeviceAdmin', {
       return outcome
     },
     /**
-     * Moves a device into a project. Like a restart, this often runs some time after the tap, so it doesn't block the
-     * page.
+     * Moves a device into a project. Like the restart, this often follows another change by itself, when the operator
+     * may already be doing something else. So neither blocks the page.
      */
     async JoinProject(device: Parameters<typeof JoinProject>[0], done = '切换成功~') {
       const showing = { busy: '切换中...', done, masked: false, ...about(device.device_id) }

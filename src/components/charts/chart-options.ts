@@ -341,7 +341,10 @@ export const RING_COLORS = '#FAC858 #5470C6 #73C0DE #F49351 #FF8080 #0DB9A7 #b68
   ' ',
 )
 
-/** `hidden` contains the indexes of the values to leave out. If it is set, there is no animation. */
+/**
+ * `hidden` contains the indexes of the values to leave out. The others keep their colours. If it is set, there is no
+ * animation.
+ */
 export function ringOption(
   {
     data = [],

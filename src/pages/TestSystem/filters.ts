@@ -17,7 +17,7 @@ export const startQuery = (days: number): TestQuery => ({
 
 export const allTypes = options(EnumDeviceType, { all: -1 })
 
-/** `exclude`: names of operators who are not offered as testers. */
+/** `omits`: names of operators who are not offered as testers. */
 export const screenList = (types: Option[], omits?: string[]): Filter<TestQuery>[] => [
   { title: '开始时间', kind: 'time', field: 'start_time' },
   { title: '结束时间', kind: 'time', field: 'end_time' },
