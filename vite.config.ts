@@ -1,3 +1,4 @@
+// Builds the web app, and serves it together with the sandbox during development.
 import { existsSync, readdirSync, writeFileSync } from 'node:fs'
 import { basename } from 'node:path'
 import { fileURLToPath } from 'node:url'

@@ -1,3 +1,4 @@
+// Runs the unit tests beside the code, and the browser tests in tests/.
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
 import { STEP } from './tests/step'

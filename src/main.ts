@@ -1,3 +1,4 @@
+// Starts the app.
 import { createApp, type Component } from 'vue'
 import App from './App.vue'
 import { identity } from './api/identity'

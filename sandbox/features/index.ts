@@ -1,3 +1,4 @@
+// Registers the answers of all features.
 import './accounts'
 import './alarms'
 import './app-settings'

@@ -1,3 +1,4 @@
+// The project's accounts at payment services and banks.
 import { call } from './call'
 
 /** An account of the project at a payment service or a bank. */

@@ -1,3 +1,4 @@
+// The settings of the residents' app.
 import { call } from './call'
 
 /** The settings of the residents' app, in one of its three versions. */

@@ -1,3 +1,4 @@
+// The capital flow: all payments to and from residents, and their totals.
 import { call, type Paging } from './call'
 
 /**

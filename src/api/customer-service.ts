@@ -1,3 +1,4 @@
+// The contacts whom residents can call for help.
 import type { ServiceContact } from '@/utils/service'
 import { call } from './call'
 

@@ -1,3 +1,4 @@
+// Devices: lists, details, statistics, and the actions that operators can run on them.
 import { call, DEVICE_TIMEOUT, type NumberFields, type Numbers, type Paging } from './call'
 import { rateNumbers, type RateInfo } from './rate'
 

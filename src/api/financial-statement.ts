@@ -1,3 +1,4 @@
+// The financial report of a period, and the revenue of each day.
 import { call, type NumberFields } from './call'
 import type { Period } from './home'
 

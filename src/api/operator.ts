@@ -1,3 +1,4 @@
+// Operators: the signed-in one, and the project's list of them with their roles and limits.
 import { call, SHORT_TIMEOUT } from './call'
 
 /** The signed-in operator's record on the project's server. It is stored with all its fields. */

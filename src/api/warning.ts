@@ -1,3 +1,4 @@
+// Warnings from the project's server, and their history.
 import { call, type Paging } from './call'
 import type { Period } from './home'
 

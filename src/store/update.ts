@@ -1,3 +1,4 @@
+// Looks for new versions of the app.
 import { RequestAppVersionInfo, type VersionInfo } from '@/api/platform'
 import { load } from '@/api/run-call'
 import { host } from '@/platform/host'

@@ -1,3 +1,4 @@
+// Finds manual payments to a resident on the server, so that none is made twice.
 import { Failure } from '@/api/failure'
 import type { Period } from '@/api/home'
 import { GetRechargeRecord, type RechargeOrder } from '@/api/recharge'

@@ -1,3 +1,4 @@
+// The form for refunding an order.
 import type { ConsumeRecord } from '@/api/order'
 
 /** The content of `RefundDialog`. */

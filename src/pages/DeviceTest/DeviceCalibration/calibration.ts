@@ -1,3 +1,4 @@
+// Calculations for the calibration of a water meter.
 import type { TestEndResult } from '@/api/device-test'
 
 /** Returns the port that has counted pulses, and their number. Undefined if no port or several ports have. */
