@@ -221,6 +221,25 @@ test("the available operations depend on the device and the operator's permissio
   ])
 })
 
+test('before a washing machine is unbound from its controller, a question names both', async ({ app }) => {
+  const { page } = app
+  const washer = devicesOf(app.project('东湖校区浴室')).find(({ device_type }) => device_type === 3)!
+  Object.assign(washer, { set: { control_device_id: '14191000' } })
+  const device_id = String(washer.device_id)
+  await app.enter('东湖校区浴室')
+  await app.open(`${DETAIL}?data={"id":${device_id}}`)
+  const question = page.getByRole('dialog').filter({ hasText: '14191000' })
+  await choose(app, '解绑控制器')
+  await question.getByText(device_id).waitFor()
+  await question.getByRole('button', { name: '取消' }).click()
+  await question.waitFor({ state: 'hidden' })
+  expect(requestsTo(app, 'unbindController')).toEqual([])
+  await choose(app, '解绑控制器')
+  await question.getByRole('button', { name: '确定' }).click()
+  await app.toast('解绑成功~')
+  expect(requestsTo(app, 'unbindController')).toEqual([{ device_id }])
+})
+
 test('a double tap on "设备操作" starts none of the operations that slide in under the finger', async ({
   app,
 }) => {

@@ -22,11 +22,32 @@ import { getAllDeviceGroups, type DeviceGroupRow } from '@/api/device-group'
 import { RebootDevice } from '@/api/platform'
 import { load, mutate, type MutateOptions, type Outcome } from '@/api/run-call'
 import type { BuildingTree } from '@/utils/buildings'
-import { EnumPermissionNames } from '@/utils/permissions'
+import { EnumPermissionNames, type Needs } from '@/utils/permissions'
 import { pause } from '@/utils/timing'
 import { toList, toRecord } from '@/utils/values'
 import { defineProjectStore } from '.'
 import { requirePermission } from './permission'
+
+const { 设备编辑, 设备删除, 设备测试记录, 设备查询, 机器费率管理 } = EnumPermissionNames
+
+/**
+ * The operations on a device, and the permission that each needs. Undefined: none. "is_pm": only platform managers see
+ * the operation.
+ */
+export const operationNeeds = {
+  解绑控制器: undefined,
+  切换项目: 'is_pm',
+  下发费率: 机器费率管理,
+  测试消费: 设备测试记录,
+  删除设备: 设备删除,
+  重启设备: 设备编辑,
+  设备维护: 设备编辑,
+  取消维护: 设备编辑,
+  设备复位: 设备编辑,
+  解除报警: 设备编辑,
+  设备及网关报表: 'is_pm',
+  设置二维码: 'is_pm',
+} satisfies Record<string, Needs | undefined>
 
 const about = (device_id: number | string) => ({
   topic: 'device' as const,
@@ -50,9 +71,15 @@ const operate = <T>(
     record: { device_id: Number(device_id), ...known },
   })
 
+/** After a success, leaves the operator time to read its toast before the next one replaces it. */
+async function pauseAfterSuccess(outcome: Outcome, ms: number) {
+  if (outcome.ok) await pause(ms)
+  return outcome
+}
+
 /** Finds the device with this number, if `room_id` is given only in that room. */
 export async function findDevice({ device_id, room_id }: { device_id: number | string; room_id?: string }) {
-  requirePermission(EnumPermissionNames.设备查询)
+  requirePermission(设备查询)
   const { rows } = await GetDeviceList({
     ...allDevicesQuery,
     device_addr: String(device_id),
@@ -115,8 +142,7 @@ export const useDeviceAdmin = defineProjectStore('DeviceAdmin', {
           sent: dev,
         },
       })
-      if (outcome.ok) await pause(500)
-      return outcome
+      return pauseAfterSuccess(outcome, 500)
     },
     /** Edits an existing device. `settings` is called right before sending, and returns its new settings. */
     async EditDevice(device_id: DeviceSettings['device_id'], settings: () => Promise<DeviceSettings>) {
@@ -125,8 +151,7 @@ export const useDeviceAdmin = defineProjectStore('DeviceAdmin', {
         done: '编辑成功',
         ...about(device_id),
       })
-      if (outcome.ok) await pause(500)
-      return outcome
+      return pauseAfterSuccess(outcome, 500)
     },
     /**
      * Moves a device into a project. Like the restart, this often follows another change by itself, when the operator
@@ -135,9 +160,7 @@ export const useDeviceAdmin = defineProjectStore('DeviceAdmin', {
     async JoinProject(device: Parameters<typeof JoinProject>[0], done = '切换成功~') {
       const showing = { busy: '切换中...', done, masked: false, ...about(device.device_id) }
       const outcome = await mutate(() => JoinProject(device), showing)
-      // Leave time to read the toast before the next one.
-      if (outcome.ok) await pause(300)
-      return outcome
+      return pauseAfterSuccess(outcome, 300)
     },
     EditDeviceStatus: (device_id: number) =>
       mutate(() => EditDeviceStatus({ device_id, status: 5 }), {

@@ -83,6 +83,9 @@ const isOneOf =
 export const metersWater = isOneOf(typesForServices('bath', 'drinking'))
 /** Whether a device is bound to a controller, as laundry machines are. */
 export const hasController = isOneOf(laundryTypes)
+/** The numbers of the controllers to which a device is bound. */
+export const controllersOf = ({ src_device_ids }: { src_device_ids?: string }): string[] =>
+  `${src_device_ids}`.match(/[1-9]\d*/g) ?? []
 /** Whether a device can have several ports, as boiling-water machines, pipeline machines and hair dryers can. */
 export const hasPorts = isOneOf(typesWith(({ ports }) => ports))
 

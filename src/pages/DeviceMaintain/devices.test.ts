@@ -6,7 +6,7 @@ const place = { building_id: 'b', floor_id: '', room_id: '' }
 const whole = { device_ids: '', device_type: -1, ...place }
 const named = { device_ids: '7,8' }
 
-test.each<[what: string, goesOn: boolean, query: Partial<Query>, expected: object]>([
+test.each<[what: string, includesUnloaded: boolean, query: Partial<Query>, expected: object]>([
   ['if all devices of a building are selected, the request names the building', true, {}, whole],
   [
     'if all devices of a type on a floor are selected, the request names the type and the floor',
@@ -29,9 +29,9 @@ test.each<[what: string, goesOn: boolean, query: Partial<Query>, expected: objec
     { device_type: 3, building_id: '' },
     named,
   ],
-])('%s', (_, goesOn, query, expected) => {
+])('%s', (_, includesUnloaded, query, expected) => {
   const marked = [{ device_id: 7 }, { device_id: 8 }] as DeviceRow[]
-  expect(devicesFor(marked, goesOn, { device_addr: '', ...place, ...query })).toEqual(expected)
+  expect(devicesFor(marked, includesUnloaded, { device_addr: '', ...place, ...query })).toEqual(expected)
 })
 
 test('without marked devices, there is nothing to send', () => {

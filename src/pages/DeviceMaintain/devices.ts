@@ -39,17 +39,17 @@ export const loadDevices = ({ device_type = -1, net_type = 0, ...fields }: Query
 /**
  * Returns the devices for a request about many devices. Undefined if none are selected.
  *
- * `goesOn` means that all loaded rows are selected, but the list has more pages. Then the request is for the whole
- * place, so that it includes the devices on those pages. It can't contain a device number or a network as filters: if
- * the operator has set one of these, only the selected devices are sent.
+ * `includesUnloaded`: the operator has selected all devices, but only the first pages of the list have loaded. Then the
+ * request is for the whole place, so that it includes the others. It can't contain a device number or a network as
+ * filters: if the operator has set one of these, only the loaded devices are sent.
  */
 export function devicesFor(
   marked: DeviceRow[],
-  goesOn: boolean,
+  includesUnloaded: boolean,
   { building_id, floor_id, room_id, device_type = -1, device_addr, net_type }: Omit<Query, 'maintain_status'>,
 ): MaintainedDevices | undefined {
   if (!marked.length) return
-  if (goesOn && building_id && !device_addr && !net_type)
+  if (includesUnloaded && building_id && !device_addr && !net_type)
     return { device_ids: '', device_type, building_id, floor_id, room_id }
   const [first, ...others] = marked.map(({ device_id }) => device_id)
   return { device_ids: `${first}${others.map(id => `,${id}`).join('')}` }

@@ -8,12 +8,12 @@ const NOBODY = '00000000-0000-0000-0000-000000000000'
 
 export function maintenanceRows(record: MaintainRecordRow): InfoRows {
   const { start_time, user_name, normal_time, handled_by, handled_name } = record
-  const goesOn = record.status === 1
+  const isOngoing = record.status === 1
   return [
     { label: '开始维护时间:', value: start_time, wide: true },
     { label: '开始操作人:', value: user_name, wide: true },
-    { label: goesOn ? '预计结束维护时间:' : '结束维护时间:', value: normal_time, wide: true },
-    !goesOn && {
+    { label: isOngoing ? '预计结束维护时间:' : '结束维护时间:', value: normal_time, wide: true },
+    !isOngoing && {
       label: '结束操作人:',
       value: handled_by === NOBODY ? user_name : handled_name,
       wide: true,

@@ -1,21 +1,21 @@
 // The texts on the page of a device.
 import type { DeviceRow, DeviceRunningOverview } from '@/api/device'
 import type { InfoRows } from '@/components/record'
-import { EnumDeviceType, hasController, metersWater, pulseText } from '@/utils/devices'
+import { controllersOf, EnumDeviceType, hasController, metersWater, pulseText } from '@/utils/devices'
 import { yuan } from '@/utils/money'
 import { durationSince, withAge } from '@/utils/times'
 import { fixed } from '@/utils/values'
 
-/**
- * The numbers of the controllers of a washing machine, dryer or shoe washer. If there are none, returns one empty text,
- * so that the row is still shown.
- */
-const controllersOf = ({ src_device_ids }: DeviceRow) => `${src_device_ids}`.match(/[1-9]\d*/g) ?? ['']
+/** The numbers of the device's controllers. If there are none, one empty text, so that their row is still shown. */
+function controllersToShow(device: DeviceRow) {
+  const ids = controllersOf(device)
+  return ids.length ? ids : ['']
+}
 
 export const baseInfo = (device: DeviceRow, openController: (id: string) => void): InfoRows => [
   { label: '设备编号：', value: device.device_id },
   { label: '设备名称：', value: device.device_name },
-  ...(hasController(device.device_type) ? controllersOf(device) : []).map(id => ({
+  ...(hasController(device.device_type) ? controllersToShow(device) : []).map(id => ({
     label: '控制器设备号：',
     value: id,
     tap: id ? () => openController(id) : undefined,
