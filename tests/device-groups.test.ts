@@ -36,6 +36,10 @@ test('a device group is added, searched, edited, given another rate, and deleted
   await page.getByRole('button', { name: '搜索' }).click()
   await expect.poll(() => cards.count()).toBe(1)
   await cards.getByRole('button', { name: '编辑' }).click()
+  // Somebody has changed the model since the list was loaded. Editing the remark must not undo that.
+  const project = app.project('东湖校区浴室')
+  const group = deviceGroupsOf(project).find(({ id }) => id === 1015)!
+  group.device_model = 'KR-SP6-5'
   await page.getByLabel('备注').fill('七月起停用')
   await button('编辑分组', '确定').click()
   await cards.getByText('七月起停用').waitFor()
@@ -44,9 +48,8 @@ test('a device group is added, searched, edited, given another rate, and deleted
   await button('修改费率分组', '热水按量').waitFor()
   // A colleague has chosen another rate meanwhile. The operator only changes a switch, which must not restore the
   // previous rate.
-  const project = app.project('东湖校区浴室')
   const rate = ratesOf(project).find(({ rate_name }) => rate_name === '洗衣标准')!
-  deviceGroupsOf(project).find(({ id }) => id === 1015)!.rate_id = rate.id
+  group.rate_id = rate.id
   await page.getByRole('switch').click()
   await button('修改费率分组', '确定').click()
   await app.toast('费率刚被修改')
@@ -67,7 +70,7 @@ test('a device group is added, searched, edited, given another rate, and deleted
   expect(changes.map(({ fields }) => fields)).toEqual([
     { device_group: { ...washers, device_type: 3 } },
     { device_group: { ...washers, device_type: 3 } },
-    { device_group: { ...washers, description: '七月起停用', id: 1015 } },
+    { device_group: { ...washers, device_model: 'KR-SP6-5', description: '七月起停用', id: 1015 } },
     {
       group_id: '1015',
       rate_id: rate.id,

@@ -19,6 +19,9 @@ test('a rate profile is added, searched, edited, deleted, and sent to devices', 
   await app.enter(PROJECT)
   await app.open('/pages/FuncIssue/FuncIssue')
   await cards.getByText(/^\d+\(1号楼1层\)$/).waitFor()
+  // No gateway uses this rate, so nothing can be sent.
+  await cards.filter({ hasText: '费率10' }).getByRole('button', { name: '一键下发' }).click()
+  await app.toast('该费率暂无网关')
   await top.getByRole('tab', { name: 'GPRS设备费率' }).click()
 
   // If the server rejects the rate, the form keeps what was typed.
