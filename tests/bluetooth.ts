@@ -37,27 +37,27 @@ export function playDevice(): PlayedDevice {
     },
   }
 
-  const voice = {
+  const fromDevice = {
     value: new DataView(new ArrayBuffer(0)),
-    listened: false,
+    notifies: false,
     oncharacteristicvaluechanged() {},
-    startNotifications: async () => void (voice.listened = true),
+    startNotifications: async () => void (fromDevice.notifies = true),
   }
-  const mouth = {
-    async writeValueWithoutResponse(said: Uint8Array) {
+  const toDevice = {
+    async writeValueWithoutResponse(frame: Uint8Array) {
       if (!gatt.connected) throw new DOMException('GATT Server is disconnected.', 'NetworkError')
-      const [, , command] = said
+      const [, , command] = frame
       played.commands.push(command)
       for (const each of played.answer(command)) {
         if (each === 3) played.running = true
         if (each === 4) played.running = false
         // The response is the same frame, marked as sent by the device, with a new checksum in the last byte.
-        const bytes = Uint8Array.from(said)
+        const bytes = Uint8Array.from(frame)
         bytes.set([each, 1], 2)
         bytes[19] = bytes.subarray(0, 19).reduce((sum, byte) => sum + byte, 0)
         setTimeout(() => {
-          voice.value = new DataView(bytes.buffer)
-          if (gatt.connected && voice.listened) voice.oncharacteristicvaluechanged()
+          fromDevice.value = new DataView(bytes.buffer)
+          if (gatt.connected && fromDevice.notifies) fromDevice.oncharacteristicvaluechanged()
         }, 20)
       }
     },
@@ -70,11 +70,11 @@ export function playDevice(): PlayedDevice {
     },
     disconnect() {
       if (!gatt.connected) return
-      gatt.connected = voice.listened = false
+      gatt.connected = fromDevice.notifies = false
       device.ongattserverdisconnected()
     },
     getPrimaryService: async () => ({
-      getCharacteristic: async (id: string) => (id.startsWith('0000ff01') ? mouth : voice),
+      getCharacteristic: async (id: string) => (id.startsWith('0000ff01') ? toDevice : fromDevice),
     }),
   }
   const device = { gatt, ongattserverdisconnected() {} }

@@ -74,12 +74,12 @@ async function connectInBrowser(
     await Promise.race([gatt.connect(), late()])
     peer.ongattserverdisconnected = onDisconnect
     const service = await gatt.getPrimaryService(SERVICE)
-    const mouth = await service.getCharacteristic(WRITE)
-    const voice = await service.getCharacteristic(NOTIFY)
-    voice.oncharacteristicvaluechanged = () => onMessage(voice.value!)
-    await voice.startNotifications()
+    const toDevice = await service.getCharacteristic(WRITE)
+    const fromDevice = await service.getCharacteristic(NOTIFY)
+    fromDevice.oncharacteristicvaluechanged = () => onMessage(fromDevice.value!)
+    await fromDevice.startNotifications()
     return {
-      write: bytes => mouth.writeValueWithoutResponse(bytes),
+      write: bytes => toDevice.writeValueWithoutResponse(bytes),
       close: async () => gatt.disconnect(),
     }
   } catch (error) {

@@ -24,13 +24,13 @@ export function deviceTest(device: DeviceRow) {
     })
 
   /**
-   * Checks the device, then starts it, unless `goesOn` returns false because the operator has reset the batch or left
+   * Checks the device, then starts it, unless `isCurrent` returns false because the operator has reset the batch or left
    * the page.
    */
-  async function start(settings: BatchSettings, goesOn: () => boolean) {
+  async function start(settings: BatchSettings, isCurrent: () => boolean) {
     state.busy = '正在查询设备状态'
     await session.check()
-    if (!goesOn()) return
+    if (!isCurrent()) return
     state.busy = '准备消费'
     await session.start(orderFor(device, settings), '消费')
   }
@@ -57,7 +57,7 @@ export function deviceTest(device: DeviceRow) {
     get started() {
       return !!(session.test?.order || state.failure || state.result)
     },
-    start: (settings: BatchSettings, goesOn: () => boolean) => run(() => start(settings, goesOn)),
+    start: (settings: BatchSettings, isCurrent: () => boolean) => run(() => start(settings, isCurrent)),
     end: () => run(end),
   }
 }

@@ -53,19 +53,19 @@ export function useBatch() {
     },
   )
 
-  // `goesOn` returns false after a reset, and after the operator has left the page.
   const begin = trackLatest()
-  let goesOn = begin()
+  /** Returns false after the batch was reset, and after the operator has left the page. */
+  let isCurrent = begin()
   onScopeDispose(begin)
   const running = ref(false)
   /** Whether the batch is being reset. No device can be started then, because its row is about to disappear. */
   let resetting = false
 
-  const startOne = (test: DeviceTest) => (resetting ? toastBusy() : test.start(settings, goesOn))
+  const startOne = (test: DeviceTest) => (resetting ? toastBusy() : test.start(settings, isCurrent))
 
   async function startAll() {
     if (resetting) return toastBusy()
-    const mine = goesOn
+    const mine = isCurrent
     running.value = true
     try {
       for (const test of tests.value) if (mine() && !test.started && !test.state.busy) await startOne(test)
@@ -95,7 +95,7 @@ export function useBatch() {
   async function reset() {
     if (resetting) return toastBusy()
     resetting = true
-    goesOn = begin()
+    isCurrent = begin()
     running.value = false
     const done = showBusy('重置中...')
     try {

@@ -56,8 +56,8 @@ test.each<[string, Exchange]>([
   const link = await connect(shower)
   const written: number[] = []
   device.answer = () => answers[written.push(Date.now()) - 1] ?? []
-  const ended = link.say(frame(1, device_id), 'cmd_handshark').then(
-    said => [said, Date.now()],
+  const ended = link.request(frame(1, device_id), 'cmd_handshark').then(
+    response => [response, Date.now()],
     ({ kind, message }) => [message || kind, Date.now()],
   )
   if (meanwhile) setTimeout(() => meanwhile(link), 1000)
@@ -67,21 +67,21 @@ test.each<[string, Exchange]>([
 })
 
 test('identical responses count for each command, and a lost device can be connected again', async () => {
-  const say = async (link: Link) => {
-    const said = link.say(frame(4, device_id), 'cmd_endconsume')
+  const request = async (link: Link) => {
+    const response = link.request(frame(4, device_id), 'cmd_endconsume')
     await vi.advanceTimersByTimeAsync(20)
-    return said
+    return response
   }
   device.answer = command => [command]
   const link = await connect(shower)
-  expect(await say(link)).toBe(await say(link))
+  expect(await request(link)).toBe(await request(link))
 
   device.near = false
   expect(link.over).toBe(true)
-  await expect(link.say(frame(4, device_id), 'cmd_endconsume')).rejects.toThrow('当前连接已断开')
+  await expect(link.request(frame(4, device_id), 'cmd_endconsume')).rejects.toThrow('当前连接已断开')
   await expect(connect(shower)).rejects.toMatchObject({ kind: 'refused', message: '连接失败' })
   device.near = true
-  expect(await say(await connect(shower))).toBe(frame(4, device_id, 1))
+  expect(await request(await connect(shower))).toBe(frame(4, device_id, 1))
 })
 
 test('if a browser finds no device, the error says why', async () => {

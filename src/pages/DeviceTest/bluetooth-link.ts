@@ -28,8 +28,8 @@ const waits = [4300, 4300, 4300, 4300, 4000]
 
 export interface Link {
   /** Sends a frame from the server, and returns the device's answer. Rejects with a message for the operator. */
-  say(frame: string, answer: Answer): Promise<string>
-  /** Closes the connection. If `say` is still waiting for an answer, it rejects as `cancelled`. */
+  request(frame: string, answer: Answer): Promise<string>
+  /** Closes the connection. If `request` is still waiting for an answer, it rejects as `cancelled`. */
   close(): Promise<void>
   /** Whether the connection was lost or closed. */
   readonly over: boolean
@@ -69,15 +69,15 @@ export async function connect({
   }
   /** Why the connection has ended. */
   let end: Failure | undefined
-  /** Set by `say` while it is waiting for an answer. */
-  let hear = (_command: number, _frame: string) => {}
+  /** These two are set by `request` while it is waiting for an answer. */
+  let receive = (_command: number, _frame: string) => {}
   let fail = (_why: Failure) => {}
   const finish = (why: Failure) => fail((end ??= why))
 
   let peer: BluetoothConnection
   try {
     peer = await connectBluetooth(wanted, {
-      onMessage: value => value.byteLength >= FRAME && hear(value.getUint8(2), toHex(value)),
+      onMessage: value => value.byteLength >= FRAME && receive(value.getUint8(2), toHex(value)),
       onDisconnect: () => finish(refusal('当前连接已断开')),
     })
   } catch (error) {
@@ -95,19 +95,19 @@ export async function connect({
   }
 
   return {
-    async say(frame, answer) {
+    async request(frame, answer) {
       if (end) throw end
       const bytes = toBytes(frame)
       const answered = new Promise<string>((resolve, reject) => {
         fail = reject
-        hear = (command, said) => {
-          if (answers[answer].includes(command)) resolve(said)
+        receive = (command, received) => {
+          if (answers[answer].includes(command)) resolve(received)
           if (command === CRC_ERROR) reject(refusal('连接失败'))
         }
       })
       for (const ms of waits) {
-        const said = await Promise.race([answered, write(bytes, ms)])
-        if (said) return said
+        const received = await Promise.race([answered, write(bytes, ms)])
+        if (received) return received
       }
       throw refusal('连接失败,请重新连接')
     },

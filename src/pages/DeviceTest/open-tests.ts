@@ -27,30 +27,34 @@ export interface OpenTest {
   lastWord?: string
 }
 
-/** Says that a device has no open order any more. */
+/** Stored instead of an order when the device has none any more. */
 type None = { sentAt?: undefined }
-type Note = (OpenTest | None) & { notedAt: number }
+type Note = (OpenTest | None) & {
+  /** In ms. Missing if the previous version of the app has stored the note. */
+  notedAt?: number
+}
 
 /**
  * The latest note about each device, shared by all pages. If the phone's storage is full, they last as long as the app
  * is running.
  */
-const notes = shallowReactive<Record<string, Note | undefined>>({})
+const notes = shallowReactive(new Map<string, Note>())
 
 const DAY = 24 * 60 * 60_000
-/** A note without an open order is only needed for a day. Until then, it overrules older ones in other browser tabs. */
-const isKept = (note?: Note) => note?.sentAt || Date.now() - note!.notedAt < DAY
-const keep = () =>
-  storage.set('tests', Object.fromEntries(Object.entries(notes).filter(([, note]) => isKept(note))))
+/** A note that there is no open order is stored for a day, so that other browser tabs forget the order, too. */
+const isNeeded = ({ sentAt, notedAt = 0 }: Note) => !!sentAt || Date.now() - notedAt < DAY
+const store = () => storage.set('tests', Object.fromEntries([...notes].filter(([, note]) => isNeeded(note))))
 
 /**
  * Merges the notes with those that other browser tabs have stored. The latest note about a device counts. Notes that
  * are missing in the storage are stored again.
  */
 export function syncTests() {
-  for (const [key, note] of Object.entries(storage.get<Record<string, Note>>('tests') ?? {}))
-    if (!notes[key] || note.notedAt > (notes[key].notedAt ?? 0)) notes[key] = note
-  keep()
+  for (const [key, stored] of Object.entries(storage.get<Record<string, Note>>('tests') ?? {})) {
+    const known = notes.get(key)
+    if (!known || (stored.notedAt ?? 0) > (known.notedAt ?? 0)) notes.set(key, stored)
+  }
+  store()
 }
 
 /**
@@ -58,8 +62,8 @@ export function syncTests() {
  * device number.
  */
 export const devicesWithOpenTest = () =>
-  Object.values(notes).flatMap(note =>
-    note?.sentAt && notes[scopedKey(note.device_id)] === note ? note.device_id : [],
+  [...notes].flatMap(([key, note]) =>
+    note.sentAt && key === scopedKey(note.device_id) ? note.device_id : [],
   )
 
 /** The open order on a device, for the current operator and project. */
@@ -68,7 +72,7 @@ export function openTestOf(device_id: number) {
   return {
     key,
     get test() {
-      const note = notes[key]
+      const note = notes.get(key)
       return note?.sentAt ? note : undefined
     },
     /** Stores a new order, or that there is none. Returns the previous one. */
@@ -76,12 +80,12 @@ export function openTestOf(device_id: number) {
       syncTests()
       const former = this.test
       // The new note must be the latest one, even if the phone's clock has been set back.
-      notes[key] = { ...test, notedAt: Math.max(Date.now(), (notes[key]?.notedAt ?? 0) + 1) }
-      keep()
+      notes.set(key, { ...test, notedAt: Math.max(Date.now(), (notes.get(key)?.notedAt ?? 0) + 1) })
+      store()
       return former
     },
-    /** Whether a newer order has been started since, here or in another browser tab. */
-    isPast({ sentAt }: OpenTest) {
+    /** Whether another order has been started since, here or in another browser tab. */
+    isReplaced({ sentAt }: OpenTest) {
       syncTests()
       return !!this.test && this.test.sentAt !== sentAt
     },

@@ -43,16 +43,24 @@ const LONG = 180 * MINUTE
 const noLongerWanted = () => new Failure('', 'cancelled')
 const lostStart = () => new Failure('没有收到回复，设备可能已开启，请先结束', 'unanswered')
 
-/** The Bluetooth connection to a device after the handshake, and the number that it has returned. */
-interface Greeting {
+/** The Bluetooth connection to a device, and the number that the device has returned in the handshake. */
+interface Connection {
   link: Link
   isn: number
+}
+
+/** How an order has ended. */
+interface Ending {
+  /** What the server has counted, if it returns that. */
+  result?: TestEndResult
+  /** The order had ended before. */
+  wasOver: boolean
 }
 
 // Shared by all pages, because a device can only do one thing at a time, and the phone can only have one connection to
 // it.
 const steps = shallowReactive(new Map<string, Promise<unknown>>())
-const greetings = new Map<string, Greeting>()
+const connections = new Map<string, Connection>()
 
 const resetCodes: ByType<1 | 2, ServedType<'laundry' | 'dryer' | 'shoe'>> = { 3: 1, 9: 1, 8: 2 }
 
@@ -67,34 +75,35 @@ export function testSession(device: Device) {
   /** Connects to the device over Bluetooth, and performs the handshake. This ends any previous connection. */
   async function connect() {
     await disconnect()
-    const mine = {} as Greeting
-    greetings.set(key, mine)
+    const connection = {} as Connection
+    connections.set(key, connection)
     return closingAfterFailure(async () => {
-      mine.link = await linkTo(device)
-      if (greetings.get(key) !== mine) {
-        await mine.link.close()
+      connection.link = await linkTo(device)
+      // `disconnect` was called meanwhile.
+      if (connections.get(key) !== connection) {
+        await connection.link.close()
         throw noLongerWanted()
       }
-      const hex = await mine.link.say(await BleCreateHandShakeCmd({ device_id }), 'cmd_handshark')
-      mine.isn = (await BleHandShakeResponse({ hex, device_id })).isn
-      return mine
+      const hex = await connection.link.request(await BleCreateHandShakeCmd({ device_id }), 'cmd_handshark')
+      connection.isn = (await BleHandShakeResponse({ hex, device_id })).isn
+      return connection
     })
   }
 
   /** Closes the Bluetooth connection, or cancels connecting. */
   async function disconnect() {
-    const former = greetings.get(key)
-    greetings.delete(key)
-    await former?.link?.close()
+    const connection = connections.get(key)
+    connections.delete(key)
+    await connection?.link?.close()
   }
 
   /**
    * Runs an action over Bluetooth. If it fails, closes the connection, so that the next action connects again: the
    * device may have been out of reach, or may have forgotten the handshake.
    */
-  async function closingAfterFailure<T>(speak: () => Promise<T>) {
+  async function closingAfterFailure<T>(action: () => Promise<T>) {
     try {
-      return await speak()
+      return await action()
     } catch (error) {
       await disconnect()
       throw error
@@ -115,10 +124,10 @@ export function testSession(device: Device) {
     purpose: Purpose,
   ) {
     const overBluetooth = params.net_type === BLUETOOTH
-    const greeting = greetings.get(key)
+    const connection = connections.get(key)
     // The connection was closed since the handshake, because the operator has left the page.
-    if (overBluetooth && !greeting) throw noLongerWanted()
-    const way = overBluetooth ? { isn: greeting!.isn } : { send_to_device: 1 as const }
+    if (overBluetooth && !connection) throw noLongerWanted()
+    const way = overBluetooth ? { isn: connection!.isn } : { send_to_device: 1 as const }
     const { charge_mode } = params
     const test = { device_id, purpose, charge_mode, overBluetooth, sentAt: Date.now() }
     const former = kept.put(test)
@@ -143,17 +152,18 @@ export function testSession(device: Device) {
       if (error.kind === 'refused') kept.replace(test, former)
       // Store the order again, because it may still reach the device. Another browser tab may have found the device
       // free meanwhile, and removed it.
-      if (error.kind === 'unanswered' && !kept.isPast(test)) kept.put({ ...test, sentAt: Date.now() })
+      if (error.kind === 'unanswered' && !kept.isReplaced(test)) kept.put({ ...test, sentAt: Date.now() })
       // The operator has switched projects before the response. When it arrives, store the order, so that they can end
       // it when they come back.
       void error.ended?.then(({ value }) => {
         const late = toRecord<TestOrder>(value) as TestOrder
-        if (late.order_id && !kept.isPast(test)) keep(late)
+        if (late.order_id && !kept.isReplaced(test)) keep(late)
       })
       throw error.kind === 'unanswered' ? lostStart() : error
     })
     keep(reply)
-    if (overBluetooth) await closingAfterFailure(() => greeting!.link.say(reply.app_bytes, 'cmd_startorder'))
+    if (overBluetooth)
+      await closingAfterFailure(() => connection!.link.request(reply.app_bytes, 'cmd_startorder'))
   }
 
   /** How long the device can be running for this order, in ms. Dryers run for the ordered minutes. */
@@ -177,63 +187,83 @@ export function testSession(device: Device) {
   async function endOverBluetooth(test: OpenTest) {
     let { lastWord } = test
     if (!lastWord) {
-      const former = greetings.get(key)
+      const former = connections.get(key)
       const { link, isn } = former && !former.link.over ? former : await connect()
       const command = await BleCreateEndConsumeCmd({ device_id, isn, resetCode })
-      lastWord = await link.say(command, 'cmd_endconsume')
+      lastWord = await link.request(command, 'cmd_endconsume')
       kept.replace(test, { ...test, lastWord })
     }
-    await BleEndConsumeResponse({ hex: lastWord, device_id })
+    await BleEndConsumeResponse({ hex: lastWord, device_id }).catch((error: Failure) => {
+      // The server has rejected the device's answer, so ask the device again next time.
+      if (error.kind === 'refused') kept.replace(test, { ...test, lastWord: undefined })
+      throw error
+    })
+  }
+
+  /** Rejects if the device is in use. The operator has to end that at the device. */
+  const checkIsFree = () =>
+    askForStatus().catch((error: Failure) => {
+      if (error.kind !== 'refused') throw error
+      // After the reason, the message contains advice for starting a device, e.g. to choose another one. That doesn't
+      // help here.
+      const [reason] = error.message.split(/[,，]/)
+      throw new Failure('请在设备上手动结束：' + reason, error.kind, error.code)
+    })
+
+  /** Ends an order on the device or, if it isn't safe to do so, only checks whether the device is free. */
+  async function stop(test: OpenTest): Promise<Ending> {
+    const { order, overBluetooth, sentAt } = test
+    if (overBluetooth) {
+      await closingAfterFailure(() => endOverBluetooth(test))
+      return { wasOver: false }
+    }
+    const resets = endsByReset(order?.device_model || device.group_device_model)
+    // The order's id is unknown, or a reset could stop somebody else's programme.
+    if (!order || (resets && Date.now() > sentAt + longest(order))) {
+      await checkIsFree()
+      return { wasOver: true }
+    }
+    if (resets) {
+      await reset(order.order_id)
+      return { wasOver: false }
+    }
+    const result = await RemoteEndConsumeOrder({ device_id, order_id: order.order_id, resetCode })
+    return { result, wasOver: false }
+  }
+
+  /** If an order couldn't be ended because it is over already, that is no failure. */
+  function endingAfter(error: unknown): Ending {
+    if (!(error instanceof Failure) || error.kind === 'cancelled') throw error
+    if (OVER.includes(error.code ?? '')) return { wasOver: true }
+    if (error.kind === 'refused') throw error
+    throw new Failure(error.message + '，请再次点击结束', 'unanswered')
   }
 
   /**
-   * Ends the open order, and returns it. `result` is what the server has counted, if it returns that. `wasOver` means
-   * that the order had ended before.
+   * Waits until a start whose response was lost can't reach the device any more. Returns whether to check the device
+   * again: not if there was no need to wait, or if the order was ended or replaced meanwhile.
    */
-  async function end(): Promise<OpenTest & { result?: TestEndResult; wasOver: boolean }> {
+  async function waitForLateStart({ sentAt }: OpenTest) {
+    // The phone's clock may have been set back, hence `Math.abs`.
+    const rest = LATE - Math.abs(Date.now() - sentAt)
+    if (rest <= 0) return false
+    const hide = showBusy('设备空闲，但开启指令可能晚到，最多等待30秒', false)
+    await pause(rest)
+    hide()
+    return kept.test?.sentAt === sentAt
+  }
+
+  /** Ends the open order, and returns it. */
+  async function end(): Promise<OpenTest & Ending> {
     // The operator has switched projects, and the new project's server doesn't know this order.
     if (session.aborted) throw noLongerWanted()
     const test = kept.test!
-    const { order, overBluetooth, sentAt } = test
-    const resets = endsByReset(order?.device_model || device.group_device_model)
-    // If the order's id is unknown, or if a reset could stop somebody else's programme, only check whether the device
-    // is free.
-    const isKnown = order && !(resets && Date.now() > sentAt + longest(order))
-    let result: TestEndResult | undefined
-    let wasOver = false
-    try {
-      if (overBluetooth) await closingAfterFailure(() => endOverBluetooth(test))
-      else if (!isKnown) {
-        await askForStatus()
-        wasOver = true
-      } else if (resets) await reset(order.order_id)
-      else result = await RemoteEndConsumeOrder({ device_id, order_id: order.order_id, resetCode })
-    } catch (error) {
-      if (!(error instanceof Failure) || error.kind === 'cancelled') throw error
-      const { kind, code, message } = error
-      wasOver = OVER.includes(code ?? '')
-      if (!wasOver) {
-        if (kind !== 'refused') throw new Failure(message + '，请再次点击结束', 'unanswered')
-        // The server has rejected the device's answer, so ask the device again next time.
-        kept.replace(test, { ...test, lastWord: undefined })
-        if (isKnown || overBluetooth) throw error
-        // After the reason, the message contains advice for starting a device, e.g. to choose another one. That doesn't
-        // help here.
-        const [reason] = message.split(/[,，]/)
-        throw new Failure('请在设备上手动结束：' + reason, kind)
-      }
-    }
-    // The phone's clock may have been set back, hence `Math.abs`.
-    const rest = LATE - Math.abs(Date.now() - sentAt)
-    if (wasOver && !order && rest > 0) {
-      const hide = showBusy('设备空闲，但开启指令可能晚到，最多等待30秒', false)
-      await pause(rest)
-      hide()
-      if (kept.test?.sentAt === sentAt) return end()
-    }
+    const ending = await stop(test).catch(endingAfter)
+    const mayStillStart = !test.order && ending.wasOver
+    if (mayStillStart && (await waitForLateStart(test))) return end()
     kept.replace(test)
     await disconnect()
-    return { ...test, result, wasOver }
+    return { ...test, ...ending }
   }
 
   return {

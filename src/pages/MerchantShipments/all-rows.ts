@@ -10,7 +10,7 @@ export async function allRows<Query, Row>(
   for (let page_index = 1; ; page_index++) {
     const { rows, total_count } = await call({ ...query, page_index, page_size })
     all.push(...rows)
-    const goesOn = total_count ? page_index * page_size < total_count : rows.length === page_size
-    if (!rows.length || !goesOn) return all
+    const hasMore = total_count ? page_index * page_size < total_count : rows.length === page_size
+    if (!rows.length || !hasMore) return all
   }
 }
