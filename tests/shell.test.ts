@@ -165,6 +165,40 @@ test.for([
   },
 )
 
+test('an update can only be postponed if the server allows it, or if it has no safe address', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  await enterOn('android', app)
+  const popup = page.getByRole('dialog', { name: '发现新版本' })
+  const later = popup.getByRole('button', { name: '暂不升级' })
+  const install = popup.getByRole('button', { name: '立即升级' })
+  const startWith = async (update: object) => {
+    sandbox.next('CheckAppVersion', { data: { versionName: '2.9.0', ...update } })
+    await app.start()
+    await popup.waitFor()
+  }
+  const downloadUrl = 'https://update.example/app'
+  await startWith({ downloadUrl, forceUpdate: 0 })
+  await later.click()
+  await popup.waitFor({ state: 'hidden' })
+
+  // If the update can't be downloaded, the operator can still use the app.
+  for (const missing of ['http://update.example/app', undefined]) {
+    await startWith({ downloadUrl: missing })
+    await install.click()
+    await app.toast('下载地址无效')
+    await later.click()
+    await popup.waitFor({ state: 'hidden' })
+  }
+
+  await startWith({ downloadUrl })
+  expect(await later.count()).toBe(0)
+  await page.route(downloadUrl, route => route.fulfill({ body: 'the new version' }))
+  await install.click()
+  await page.waitForURL(downloadUrl)
+})
+
 test.for([
   ['android', '/media/Brellin运维,data:image/png'],
   ['ios', ',data:image/png'],

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { holdResponse } from '../sandbox/faults'
 import { version } from '../package.json'
-import { requestsTo, test } from './app'
+import { test } from './app'
 
 const news = {
   versionName: '2.9.0',
@@ -9,36 +9,22 @@ const news = {
   downloadUrl: 'https://update.example/app',
 }
 
-test('an update can only be postponed if the server allows it, or if downloading fails', async ({ app }) => {
+test('in a browser, even a forced update can be postponed, and is installed by a reload', async ({ app }) => {
   const { page, sandbox } = app
   const popup = page.getByRole('dialog', { name: '发现新版本' })
-  const later = popup.getByRole('button', { name: '暂不升级' })
-  sandbox.next('CheckAppVersion', { data: { ...news, forceUpdate: 0 } })
+  sandbox.next('CheckAppVersion', { data: news })
   await app.enter('南山职业技术学院')
   await popup.waitFor()
   expect(await popup.getByRole('listitem').allInnerTexts()).toEqual(['- 扫码更快', '- 修复问题'])
-  await later.click()
-  await page.getByRole('navigation').waitFor()
-  // Wait until the operator's record has loaded. Without it, the next start would lead to the list of projects.
-  await expect.poll(() => requestsTo(app, 'getAdminList').length).toBe(1)
+  await popup.getByRole('button', { name: '暂不升级' }).click()
+  await popup.waitFor({ state: 'hidden' })
 
   sandbox.next('CheckAppVersion', { data: news })
   await page.reload()
-  await page.context().route('https://update.example/**', route => route.fulfill({ body: 'the new version' }))
-  const opened = page.waitForEvent('popup')
+  const reloaded = page.waitForEvent('load')
   await popup.getByRole('button', { name: '立即升级' }).click()
-  expect((await opened).url()).toContain('update.example')
-  expect(await later.count()).toBe(0)
-
-  // If the update can't be downloaded, the operator can still use the app.
-  for (const downloadUrl of ['http://update.example/app', undefined]) {
-    sandbox.next('CheckAppVersion', { data: { ...news, downloadUrl } })
-    await page.reload()
-    await popup.getByRole('button', { name: '立即升级' }).click()
-    await app.toast('下载地址无效')
-    await later.click()
-    await popup.waitFor({ state: 'hidden' })
-  }
+  await reloaded
+  await page.getByText('设备总览').waitFor()
 })
 
 test('an update that is found while the home page is covered is offered on return', async ({ app }) => {

@@ -111,6 +111,7 @@ export const browser: Host = {
     else window.open(url, '_blank', 'noopener')
   },
   onBackKey() {},
+  isBrowser: true,
   albumOnly: false,
   swipesBack: false,
   leave() {},

@@ -83,6 +83,8 @@ export interface Host {
   onBackKey(back: () => void): void
   /** Loads the phone shell's Bluetooth module. Only for bluetooth.ts. */
   bluetooth?(): Promise<typeof import('./bluetooth-shell')>
+  /** True in a browser. The app can then be open in several tabs, and a reload gets its newest version. */
+  isBrowser: boolean
   /** True if a file input offers only the photo album, not the camera, unless it has the `capture` attribute. */
   albumOnly: boolean
   /** True if the app has to detect the back swipe from the edge of the screen itself. */

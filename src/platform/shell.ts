@@ -154,6 +154,7 @@ export const shell: Host = {
   },
   onBackKey: back => void App.addListener('backButton', back),
   bluetooth: () => import('./bluetooth-shell'),
+  isBrowser: false,
   albumOnly: !ios,
   swipesBack: ios,
   leave() {

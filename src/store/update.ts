@@ -9,7 +9,7 @@ import { pinia, useRootStore } from '.'
 export interface Update extends VersionInfo {
   /** The download URL. Left out unless it is https, because anybody could replace the file on the way. */
   address?: string
-  /** The operator can't postpone the update. False if there is no download URL. */
+  /** The operator can't postpone the update. False if there is no download URL, and in a browser. */
   forced: boolean
 }
 
@@ -30,5 +30,5 @@ export async function appVersionCheck(manual = false): Promise<Update | undefine
   if (!ok || !isRecord(value) || !Object.keys(value).length) return
   const found = String(value[UPDATE_ADDR_FIELD])
   const address = /^https:\/\/[^/\s]/i.test(found) ? found : undefined
-  return { ...value, address, forced: value.forceUpdate !== 0 && !!address }
+  return { ...value, address, forced: value.forceUpdate !== 0 && !!address && !host.isBrowser }
 }
