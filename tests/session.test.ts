@@ -145,6 +145,17 @@ test('signing out in one browser tab signs out all others, too', async ({ app })
   for (const tab of [other, page]) await tab.getByRole('tab', { name: '登录' }).waitFor()
 })
 
+test("a page that the browser restores from its cache can't be used after signing out", async ({ app }) => {
+  const { page } = app
+  await app.enter(PROJECT)
+  await page.evaluate(() => {
+    // No event tells a tab about its own changes.
+    localStorage.setItem('userSystemInfo', '{}')
+    dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }))
+  })
+  await page.getByRole('tab', { name: '登录' }).waitFor()
+})
+
 test("a link to the sign-in page doesn't sign out, and a colleague's new sign-in has to be confirmed", async ({
   app,
 }) => {

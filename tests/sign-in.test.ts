@@ -120,6 +120,32 @@ test('leads an operator without a project to the payment service', async ({ app 
   await app.page.waitForURL(/PaymentServer\/EntryList/)
 })
 
+test('if the next page fails to load after signing in, it can be loaded again', async ({ app }) => {
+  const { page } = app
+  const script = (name: string) => `**/assets/${name}-*.js`
+  const lose = (name: string) => page.route(script(name), route => route.abort())
+  const tapAgain = async (name: string, button: string) => {
+    await page.getByRole('button', { name: button }).waitFor()
+    await page.unroute(script(name))
+    await page.getByRole('button', { name: button }).click()
+  }
+  const entries = page.getByRole('heading', { name: '进件管理' })
+  await lose('CutProject')
+  await lose('EntryList')
+  // Don't wait for it, because it waits for the next page.
+  void app.signIn(phones.newcomer).catch(() => {})
+  await tapAgain('CutProject', '重新连接')
+  await tapAgain('EntryList', '重新加载')
+  await entries.waitFor()
+  expect(requestsTo(app, 'login')).toHaveLength(1)
+
+  // Without a project, a start also leads to the list of projects.
+  await lose('CutProject')
+  await app.start()
+  await tapAgain('CutProject', '重新连接')
+  await entries.waitFor()
+})
+
 test('after switching projects, nothing of the previous one is shown or requested', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter('南山职业技术学院')

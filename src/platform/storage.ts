@@ -28,9 +28,13 @@ export const storage = keeping(() => localStorage)
 /** The same for this browser tab only, until it is closed. */
 export const tabStorage = keeping(() => sessionStorage)
 
-/** Runs when another browser tab has changed the value of this key. */
-export const onStoredElsewhere = (key: string, run: () => unknown) =>
+/** Runs when another browser tab has changed the value of this key, or may have. */
+export function onStoredElsewhere(key: string, run: () => unknown) {
   addEventListener('storage', event => event.key === key && run())
+  // After a visit to another website, "back" may restore this page from the browser's cache, exactly as it was. It has
+  // missed all changes since.
+  addEventListener('pageshow', event => event.persisted && run())
+}
 
 /** Stores secrets, encrypted if the device supports it. Unlike the others, `set` rejects if it fails. */
 export const secrets = {

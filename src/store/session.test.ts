@@ -9,14 +9,14 @@ import { ProjectQuery } from '@/api/payment'
 import { GetUserProjects, SelectProject } from '@/api/platform'
 import { relaunch } from '@/platform/pages'
 import { pinia, useRootStore } from '.'
-import { chooseProject, CUT_PROJECT, LOGIN, signIn, signOut } from './session'
+import { chooseProject, CUT_PROJECT, launch, LOGIN, signIn, signOut } from './session'
 
 const meanwhile = vi.hoisted(() => vi.fn())
 vi.mock('@/utils/timing', async original => ({
   ...(await original<object>()),
   pause: async () => meanwhile(),
 }))
-vi.mock('@/platform/pages', () => ({ relaunch: vi.fn(), topPage: {} }))
+vi.mock('@/platform/pages', () => ({ relaunch: vi.fn(async () => true), openFirst: vi.fn(), topPage: {} }))
 vi.mock('./device-admin', () => ({ useDeviceAdmin: () => ({ GetBuildingInfo() {} }) }))
 
 const root = useRootStore(pinia)
@@ -44,7 +44,10 @@ beforeEach(async () => {
   await chooseProject(101)
   sandbox.calls.length = 0
 })
-afterEach(() => vi.unstubAllGlobals())
+afterEach(async () => {
+  await signOut()
+  vi.unstubAllGlobals()
+})
 
 const count = (key: string) => sandbox.calls.filter(call => call.key === key).length
 const said = (asked: Promise<unknown>) =>
@@ -67,6 +70,7 @@ interface Renewal {
   next?: Fault
   renewal?: Fault
   before?: () => void
+  /** Runs once a second while this tab waits for another one. */
   during?: () => void
   says?: string
   renewals?: number
@@ -85,8 +89,8 @@ test.each<[string, Renewal]>([
     { before: () => renewElsewhere({ accesstoken: 'expired' }) },
   ],
   [
-    'if another tab renews the sign-in at the same moment, this tab uses it',
-    { renewal: frozen, during: renewElsewhere },
+    'if another tab renews the sign-in at the same moment, this tab waits for it',
+    { renewal: frozen, during: () => meanwhile.mock.calls.length === 4 && renewElsewhere() },
   ],
   [
     'if the renewal gets no response, the operator stays signed in',
@@ -154,12 +158,44 @@ test('a call that is rejected after another one has renewed the sign-in is sent 
   expect(count('refresh_token')).toBe(1)
 })
 
-test('if another tab has switched projects, the app reloads with the new project', async () => {
-  sandbox.next('selected_project', expired)
-  renewElsewhere({ project: { projectappid: 'another' } })
-  void SelectProject({ projectid: 101 })
+test('if another tab has switched projects, renewing the sign-in changes the project of neither', async () => {
+  const own = root.userSystemInfo.project
+  const another = { projectappid: 'another' }
+  renewElsewhere({ project: another })
+  // The first time, this tab uses the tokens of the other one. The second time, it renews them itself.
+  for (const renewals of [0, 1]) {
+    sandbox.next('selected_project', expired)
+    sandbox.next('selected_project', { error: 'sign_error' })
+    await said(SelectProject({ projectid: 101 }))
+    expect(count('refresh_token')).toBe(renewals)
+    expect(root.userSystemInfo.project).toEqual(own)
+    const { accesstoken } = root.userSystemInfo
+    expect(JSON.parse(kept.get('userSystemInfo')!)).toMatchObject({ accesstoken, project: another })
+  }
+  expect(reload).not.toHaveBeenCalled()
+})
+
+test('choosing a project keeps the tokens that another tab has renewed', async () => {
+  renewElsewhere()
+  const { accesstoken } = JSON.parse(kept.get('userSystemInfo')!)
+  await chooseProject(102)
+  const { project } = root.userSystemInfo
+  expect(JSON.parse(kept.get('userSystemInfo')!)).toMatchObject({ accesstoken, project })
+})
+
+test("if another tab signs out while this one renews the sign-in, the renewed one isn't stored", async () => {
+  const page = new EventTarget()
+  vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
+  const { until, release } = holdResponse()
+  sandbox.next('refresh_token', { until })
+  void launch(() => {})
+  await vi.waitFor(() => expect(count('refresh_token')).toBe(1))
+  kept.set('userSystemInfo', '{}')
+  page.dispatchEvent(Object.assign(new Event('storage'), { key: 'userSystemInfo' }))
   await vi.waitFor(() => expect(reload).toHaveBeenCalled())
-  expect([count('selected_project'), count('refresh_token')]).toEqual([1, 0])
+  release()
+  await new Promise(resolve => setTimeout(resolve, 50))
+  expect(kept.get('userSystemInfo')).toBe('{}')
 })
 
 test("an error of the payment service doesn't lead to a renewal of the sign-in", async () => {

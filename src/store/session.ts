@@ -4,7 +4,7 @@ import { provideIdentity, type SignIn, type TokenSource } from '@/api/identity'
 import { logger } from '@/api/log'
 import { GetUserInfo, type Operator } from '@/api/operator'
 import { Login, RefreshToken, SelectProject } from '@/api/platform'
-import { endQuestions, showBusy, toast } from '@/platform/feedback'
+import { endQuestions, feedback, showBusy, toast } from '@/platform/feedback'
 import { host, reloadApp } from '@/platform/host'
 import { openFirst, relaunch, topPage } from '@/platform/pages'
 import { onStoredElsewhere, secrets, storage, tabStorage } from '@/platform/storage'
@@ -29,38 +29,64 @@ function beginSession() {
   session.abort()
   session = new AbortController()
   endQuestions()
-  operator = anew = undefined
+  operator = lastRefresh = undefined
   root.operatorLoaded = false
   root.projectInfo = {}
   resetProjectData()
 }
 
-/** The access token of the stored sign-in, as far as this browser tab knows. */
-let kept: string | undefined
+// ---- The stored sign-in. All browser tabs share it. Each works with its own copy, `root.userSystemInfo`, and can be in
+// another project.
+
+/** The stored sign-in, as this tab last read or wrote it. */
+let stored: SignIn = {}
 
 /** Stores the sign-in. If the device can't store it, the operator can work on, but the previous one is still stored. */
-const keep = (record: SignIn) =>
+const store = (record: SignIn) =>
   secrets.set('userSystemInfo', record).then(
-    () => void (kept = record.accesstoken),
+    () => void (stored = record),
     error => logger.error('userSystemInfo', error),
   )
 
-/** Returns the stored sign-in if another browser tab has changed it, by signing in or out or by renewing it. */
-async function newerSignIn() {
-  const record = await secrets.get<SignIn>('userSystemInfo')
-  if (!record || record.accesstoken === kept) return undefined
-  kept = record.accesstoken
-  return record
+/** Reads `stored` again. Returns whether another tab has signed in or out, or renewed the sign-in. */
+async function readStored() {
+  const { accesstoken } = stored
+  stored = (await secrets.get<SignIn>('userSystemInfo')) ?? stored
+  return stored.accesstoken !== accesstoken
 }
 
-/** Stores the sign-in on the device before the app uses it. */
-async function changeUserSystemInfo(record: SignIn, { sameSession = false } = {}) {
-  const { signal } = session
-  await keep(record)
+/** The id of the operator who is signed in, or an empty text. */
+const operatorId = ({ userinfo } = root.userSystemInfo) => String(userinfo?.adminid ?? '')
+
+/**
+ * Takes over the tokens if another tab has renewed them, and returns whether it has. If another operator has signed in
+ * there, or nobody is signed in any more, reloads the app instead of returning.
+ */
+async function adoptNewerTokens(signal: AbortSignal) {
+  const isNewer = await readStored()
   if (signal.aborted) throw new Failure('', 'cancelled')
-  if (!sameSession) beginSession()
-  root.userSystemInfo = record
+  if (!isNewer) return false
+  if (operatorId(stored) !== operatorId()) return reloadApp()
+  const { accesstoken, refresh_token } = stored
+  root.userSystemInfo = { ...root.userSystemInfo, accesstoken, refresh_token }
+  return true
 }
+
+/**
+ * Merges a response into the stored sign-in, and returns this tab's sign-in with the same changes. So renewing the
+ * tokens doesn't undo the choice of another project in another tab, and choosing a project doesn't undo a renewal.
+ */
+async function storeChanges(reply: SignIn): Promise<SignIn> {
+  const { signal } = session
+  await adoptNewerTokens(signal)
+  // If the device couldn't store this sign-in, it still has the one of the previous operator.
+  const isOwn = operatorId(stored) === operatorId()
+  await store({ ...(isOwn ? stored : root.userSystemInfo), ...reply })
+  if (signal.aborted) throw new Failure('', 'cancelled')
+  return { ...root.userSystemInfo, ...reply }
+}
+
+// ---- Signing in and out
 
 /** Checks that a response is an object, as all sign-in responses must be. */
 function asRecord<T>(reply: T): T {
@@ -68,83 +94,65 @@ function asRecord<T>(reply: T): T {
   throw new Failure(NO_ANSWER, 'unanswered')
 }
 
-// ---- Signing in and out
-
-const idNow = () => String(root.userSystemInfo.userinfo?.adminid ?? '')
-
-/**
- * Remembers who uses this browser tab, or that nobody does. All tabs share one sign-in, so each has to notice when
- * another operator has signed in.
- */
-const beOperator = () => tabStorage.set('operator', idNow())
+/** Remembers who uses this browser tab. If another operator signs in from another tab, this one asks before it goes on. */
+const rememberOperator = () => tabStorage.set('operator', operatorId())
 
 /** The operator has been told that the account has changed, and continues with it. */
 export function continueAsOther() {
   root.isOtherOperator = false
-  beOperator()
-  return renew()
+  rememberOperator()
+  return finishLaunch()
 }
 
 export async function signIn(phone: string, code: string) {
   const reply = await Login({ phone, code })
   asRecord(asRecord(reply).userinfo)
-  await changeUserSystemInfo(reply)
+  await store(reply)
+  beginSession()
+  root.userSystemInfo = reply
   root.changeUserInfo({})
-  beOperator()
+  rememberOperator()
 }
 
 export async function chooseProject(projectid: number) {
   const reply = asRecord(await SelectProject({ projectid }))
   asRecord(reply.project)
-  await changeUserSystemInfo({ ...root.userSystemInfo, ...reply })
+  const changed = await storeChanges(reply)
+  beginSession()
+  root.userSystemInfo = changed
   // Preload the buildings for pages where a place is chosen. Signing in doesn't wait for them.
   import('./device-admin').then(({ useDeviceAdmin }) => useDeviceAdmin().GetBuildingInfo(), console.warn)
 }
 
 /** Clears the sign-in, in memory and on the device. */
 async function forgetOperator() {
-  const signedIn = !!root.userSystemInfo.userinfo
-  if (signedIn) beginSession()
+  const isSignedIn = !!root.userSystemInfo.userinfo
+  if (isSignedIn) beginSession()
   root.userSystemInfo = {}
   if (root.userInfo.id) root.changeUserInfo({})
-  if (signedIn) await keep({})
+  if (isSignedIn) await store({})
 }
 
-let leaving: Promise<void> | undefined
+let signingOut: Promise<void> | undefined
 
 /** Signs out and opens the sign-in page, only once even if several responses demand it. */
 export function signOut(reason?: string) {
-  leaving ??= forgetOperator()
+  signingOut ??= forgetOperator()
     .then(() => relaunch(LOGIN))
     .then(() => {
       settleLaunch()
       if (reason) toast(reason)
     })
-    .finally(() => (leaving = undefined))
-  return leaving
+    .finally(() => (signingOut = undefined))
+  return signingOut
 }
 
 const EXPIRED = '登录超时，请重新登录'
 
-const ownerOf = ({ userinfo, project }: SignIn) => `${userinfo?.adminid} ${project?.projectappid}`
-
 /** If another tab has stored a newer sign-in, reload the app with that one. Signing out would delete it. */
-const signInExpired = async () => ((await newerSignIn()) ? reloadApp() : signOut(EXPIRED))
+const signInExpired = async () => ((await readStored()) ? reloadApp() : signOut(EXPIRED))
 
 // ---- Renewing the sign-in. The open pages stay, with everything that was typed.
-
-/**
- * Uses the newer sign-in of another browser tab, and returns whether there is one. If it is for another operator or
- * project, reloads the app instead of returning.
- */
-async function adoptNewerSignIn(signal: AbortSignal) {
-  const newer = await newerSignIn()
-  if (signal.aborted) throw new Failure('', 'cancelled')
-  if (!newer) return false
-  if (ownerOf(newer) !== ownerOf(root.userSystemInfo)) return reloadApp()
-  root.userSystemInfo = newer
-  return true
-}
 
 /**
  * Returns the reason if the server refuses. Throws if there was no response or the phone's clock is wrong, because the
@@ -153,8 +161,7 @@ async function adoptNewerSignIn(signal: AbortSignal) {
 async function renewByServer() {
   try {
     const { adminid } = root.userSystemInfo.userinfo!
-    const reply = asRecord(await RefreshToken({ adminid }))
-    await changeUserSystemInfo({ ...root.userSystemInfo, ...reply }, { sameSession: true })
+    root.userSystemInfo = await storeChanges(asRecord(await RefreshToken({ adminid })))
   } catch (error) {
     if (!(error instanceof Failure) || error.kind !== 'refused' || isSignError(error.code)) throw error
     return error.code === 'login_timeout' ? EXPIRED : error.message
@@ -164,15 +171,17 @@ async function renewByServer() {
 /** Replaces an expired sign-in. If that is impossible, opens the sign-in page or the list of projects, and throws. */
 async function replaceSignIn(justRenewed: boolean): Promise<TokenSource> {
   const { signal } = session
-  if (await adoptNewerSignIn(signal)) return 'stored'
+  if (await adoptNewerTokens(signal)) return 'stored'
   const refusal = justRenewed ? EXPIRED : await renewByServer()
   if (!refusal) return 'server'
-  // Another tab may have renewed it a moment earlier, and be about to store it.
-  await pause(1000)
-  if (await adoptNewerSignIn(signal)) return 'stored'
+  // The server may have refused because another browser tab is renewing the sign-in. Wait until that tab has stored it.
+  for (let seconds = 0; host.isBrowser && seconds < 5; seconds++) {
+    await pause(1000)
+    if (await adoptNewerTokens(signal)) return 'stored'
+  }
   // If the list of projects is open already, opening it again wouldn't help.
   const isChoosing = root.isLaunched && topPage.value?.path === CUT_PROJECT
-  if (refusal === '无权限,请联系管理员' && !isChoosing) await reopenProjects(refusal)
+  if (refusal === '无权限,请联系管理员' && !isChoosing) await openProjects(refusal)
   else await signOut(refusal)
   throw new Failure('', 'cancelled')
 }
@@ -185,8 +194,12 @@ async function replaceToken(token?: string, justRenewed = false) {
   return (replacing ??= replaceSignIn(justRenewed).finally(() => (replacing = undefined)))
 }
 
-const current = () => ({ signIn: root.userSystemInfo, version: root.version, session: session.signal })
-provideIdentity(current, signInExpired, replaceToken)
+const currentIdentity = () => ({
+  signIn: root.userSystemInfo,
+  version: root.version,
+  session: session.signal,
+})
+provideIdentity(currentIdentity, signInExpired, replaceToken)
 
 // ---- The operator's record, with their permissions
 
@@ -194,27 +207,15 @@ let operator: Promise<Operator> | undefined
 
 /** Loads the record once per project, for all callers. After a failure, the next call tries again. */
 export function ensureOperator(): Promise<Operator> {
-  const mine = (operator ??= loadOperator())
-  mine.catch(() => operator === mine && (operator = undefined))
-  return mine
+  const loading = (operator ??= loadOperator())
+  loading.catch(() => operator === loading && (operator = undefined))
+  return loading
 }
 
-async function readOperator() {
+async function requestOperator() {
   const record = asRecord(await GetUserInfo({ permissions: 'True' }))
   root.changeUserInfo(record)
   return record
-}
-
-let anew: { at: number; read: Promise<Operator> } | undefined
-/** How long a refused tap waits for the new record, in ms. If it arrives later, it counts for the next tap. */
-const PATIENCE = 5000
-
-/** Loads the record again, at most once a minute, because a colleague may have granted a permission since. */
-export function refreshOperator() {
-  // The phone's clock may have been set back, hence `Math.abs`.
-  const isNew = anew && Math.abs(Date.now() - anew.at) < 60_000
-  if (!isNew) anew = { at: Date.now(), read: readOperator() }
-  return Promise.race([anew!.read, pause(PATIENCE)])
 }
 
 async function loadOperator() {
@@ -222,11 +223,23 @@ async function loadOperator() {
   await launched
   // The launch has opened the sign-in page or the list of projects instead.
   if (signal.aborted || !root.userSystemInfo.project?.projectappid) throw new Failure('', 'cancelled')
-  const record = await readOperator()
+  const record = await requestOperator()
   root.operatorLoaded = true
   root.authority = String(record.app_settings).split(',').includes(ADMIN_HOME_SETTING_ID) ? 1 : 2
   useCommonData().GetAdminList({ background: true })
   return record
+}
+
+let lastRefresh: { startedAt: number; record: Promise<Operator> } | undefined
+/** How long a tap without permission waits for the new record, in ms. If it arrives later, it counts for the next tap. */
+const REFRESH_TIMEOUT = 5000
+
+/** Loads the record again, at most once a minute, because a colleague may have granted a permission since. */
+export function refreshOperator() {
+  // The phone's clock may have been set back, hence `Math.abs`.
+  const isRecent = lastRefresh && Math.abs(Date.now() - lastRefresh.startedAt) < 60_000
+  if (!isRecent) lastRefresh = { startedAt: Date.now(), record: requestOperator() }
+  return Promise.race([lastRefresh!.record, pause(REFRESH_TIMEOUT)])
 }
 
 // ---- Launch
@@ -240,19 +253,35 @@ function settleLaunch() {
   resolveLaunch()
 }
 
+const CONNECTION_LOST = '连接超时,是否重新连接'
+
 /**
- * Opens the list of projects. First ends the session, because its pending requests must not reach the current project's
- * server any more.
+ * Opens the list of projects, and shows a toast. First ends the session, because its pending requests must not reach
+ * the current project's server any more. If the page can't be loaded, the operator can try again.
  */
-async function reopenProjects(reason?: string) {
+export async function openProjects(message?: string) {
   beginSession()
-  await relaunch(CUT_PROJECT, { autoBack: 'false' })
-  settleLaunch()
-  if (reason) toast(reason)
+  const { signal } = session
+  root.isShowReconnect = false
+  const isOpen = await relaunch(CUT_PROJECT, { autoBack: 'false' })
+  // The operator has signed out meanwhile.
+  if (signal.aborted) return
+  if (isOpen) {
+    settleLaunch()
+    if (message) toast(message)
+  } else {
+    // The dialog takes the place of the toast about the failure.
+    feedback.toast = null
+    root.reconnectText = CONNECTION_LOST
+    root.isShowReconnect = true
+  }
 }
 
-/** Renews the stored sign-in at launch. If the server doesn't respond, the operator can try again. */
-export async function renew() {
+/**
+ * Renews the stored sign-in, and shows the first page. If there is no project yet, opens the list of projects. If the
+ * server doesn't respond, the operator can try again.
+ */
+async function finishLaunch() {
   root.isShowReconnect = false
   const hide = showBusy('正在登录...')
   try {
@@ -260,20 +289,23 @@ export async function renew() {
     // Another tab may have stored the record after this one was opened.
     root.userInfo = storage.get<Operator>('userInfo') ?? root.userInfo
     if (root.userInfo.id && root.userSystemInfo.project?.projectappid) settleLaunch()
-    else await reopenProjects()
+    else await openProjects()
   } catch (error) {
     if (!(error instanceof Failure)) throw error
     if (error.kind === 'cancelled') return
-    root.reconnectText = isSignError(error.code) ? error.message : '连接超时,是否重新连接'
+    root.reconnectText = isSignError(error.code) ? error.message : CONNECTION_LOST
     setTimeout(() => (root.isShowReconnect = !root.isLaunched), 500)
   } finally {
     hide()
   }
 }
 
+/** Tries again what has failed: the launch, or opening the list of projects after it. */
+export const reconnect = () => (root.isLaunched ? openProjects() : finishLaunch())
+
 /** For web pages in frames. The app tells them who is signed in, and takes care of signing out. */
 export function startAs(signIn: SignIn, record: Partial<Operator>, expired: () => Promise<void>) {
-  provideIdentity(current, expired)
+  provideIdentity(currentIdentity, expired)
   root.userSystemInfo = signIn
   root.userInfo = record
   root.operatorLoaded = true
@@ -286,25 +318,30 @@ export async function launch(show: () => void) {
   // If the operator has signed out in another browser tab, or a colleague has signed in there, nothing more may be done
   // in this one.
   onStoredElsewhere('userSystemInfo', async () => {
-    const { userinfo } = (await secrets.get<SignIn>('userSystemInfo')) ?? {}
+    const newer = (await secrets.get<SignIn>('userSystemInfo')) ?? {}
+    const hasOperatorChanged = !!operatorId() && operatorId() !== operatorId(newer)
     // While this tab asks whether to continue with the other account, reload it on every change, so that it continues
     // with the latest data, such as the chosen project.
-    if (root.isOtherOperator || (idNow() && idNow() !== String(userinfo?.adminid))) await reloadApp()
+    if (!hasOperatorChanged && !root.isOtherOperator) return
+    // Cancel all requests, because the app runs on until the reload. A renewal would store the former sign-in again.
+    session.abort()
+    await reloadApp()
   })
-  root.userSystemInfo = (await newerSignIn()) ?? {}
+  await readStored()
+  root.userSystemInfo = stored
   root.userInfo = storage.get<Operator>('userInfo') ?? {}
   host.lockOrientation('portrait').catch(console.warn)
   host.appInfo().then(({ version }) => (root.version = version))
 
-  const signedIn = !!root.userSystemInfo.userinfo
-  if (!signedIn) settleLaunch()
-  const last = tabStorage.get<string>('operator')
-  if (last === undefined) beOperator()
-  else root.isOtherOperator = signedIn && last !== idNow()
-  const isOther = await openFirst(signedIn ? undefined : LOGIN)
+  const isSignedIn = !!root.userSystemInfo.userinfo
+  if (!isSignedIn) settleLaunch()
+  const lastOperator = tabStorage.get<string>('operator')
+  if (lastOperator === undefined) rememberOperator()
+  else root.isOtherOperator = isSignedIn && lastOperator !== operatorId()
+  const hasProjectChanged = await openFirst(isSignedIn ? undefined : LOGIN)
   show()
   const { projectname } = root.userSystemInfo.project ?? {}
-  if (isOther && projectname) toast(`当前项目已切换为${projectname}`, { duration: 5000 })
+  if (hasProjectChanged && projectname) toast(`当前项目已切换为${projectname}`, { duration: 5000 })
   host.hideSplash().catch(console.warn)
-  if (signedIn && !root.isOtherOperator) await renew()
+  if (isSignedIn && !root.isOtherOperator) await finishLaunch()
 }
