@@ -102,6 +102,22 @@ export function everyMinute(run: () => void) {
 }
 
 /**
+ * Runs when the page opens, and soon after each midnight. If the page is covered then, it runs when the page appears
+ * again. For periods such as "今天".
+ */
+export function onNewDay(run: () => void) {
+  let day = ''
+  function check() {
+    const today = new Date().toDateString()
+    if (today === day) return
+    day = today
+    run()
+  }
+  onPageShow(check)
+  everyMinute(check)
+}
+
+/**
  * For a page that opens another one to choose something. The other page calls `emit` with the choice, and `take` gets
  * it as soon as this page is visible again.
  */
