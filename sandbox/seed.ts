@@ -3,6 +3,9 @@ import { hash } from 'node:crypto'
 import dayjs from 'dayjs'
 import type { Project } from './data'
 
+// The servers write all times in China time, wherever the developer is.
+process.env.TZ = 'Asia/Shanghai'
+
 /** An id that only depends on these texts. */
 export const guid = (...parts: string[]) =>
   hash('md5', parts.join('|')).replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')

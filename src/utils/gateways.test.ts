@@ -1,16 +1,23 @@
-import dayjs from 'dayjs'
-import { expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import { isSilent } from './gateways'
 
-const minutesAgo = (minutes: number) => dayjs().subtract(minutes, 'minute').format('YYYY-MM-DD HH:mm:ss')
+afterAll(() => void vi.useRealTimers())
 
 test.each([
-  [minutesAgo(59), false],
-  [minutesAgo(61), true],
+  ['2024-05-01 11:01:00', 'Asia/Shanghai', false],
+  ['2024-05-01 10:59:00', 'Asia/Shanghai', true],
+  // The server's times are in China time, wherever the operator is.
+  ['2024-05-01 11:01:00', 'Asia/Tokyo', false],
+  ['2024-05-01 10:59:00', 'Europe/Berlin', true],
   // If the phone's clock is slow, the time can be in the future.
-  [minutesAgo(-5), false],
-  ['', true],
-  [undefined, true],
-])('a gateway whose last heartbeat was at %j is silent: %s', (time, silent) =>
-  expect(isSilent(time)).toBe(silent),
+  ['2024-05-01 12:05:00', 'Asia/Shanghai', false],
+  ['', 'Asia/Shanghai', true],
+  [undefined, 'Asia/Shanghai', true],
+])(
+  'at 12:00, a gateway whose last heartbeat was at %j is silent on a phone in %s: %s',
+  (time, zone, silent) => {
+    process.env.TZ = zone
+    vi.setSystemTime('2024-05-01T12:00:00+08:00')
+    expect(isSilent(time)).toBe(silent)
+  },
 )

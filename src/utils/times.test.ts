@@ -88,3 +88,18 @@ test.each([
 ])('the date %j is past or less than a week away: %s', (time, isSoon) =>
   expect(isWithinDays(time, 7)).toBe(isSoon),
 )
+
+test.each(['Asia/Tokyo', 'Europe/Berlin'])(
+  'on a phone in %s, the times of the servers are China time',
+  zone => {
+    process.env.TZ = zone
+    const time = '2024-03-31 11:00:30'
+    const texts = [
+      timeAgo(time),
+      expiryText('2024-03-31 12:01:00'),
+      durationBetween(Date.now(), time),
+      dateText(time, true),
+    ]
+    expect(texts).toEqual(['1小时前', '未过期', '1小时', time])
+  },
+)

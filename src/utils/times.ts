@@ -1,7 +1,7 @@
 // Formats dates, times and durations.
 import dayjs from 'dayjs'
 
-/** As text: "2024-03-31 08:30:00" or "2024-03-31". */
+/** As text, in China time: "2024-03-31 08:30:00" or "2024-03-31". */
 type Time = string | number | Date | null | undefined
 
 const MINUTE = 60
@@ -11,8 +11,15 @@ const DAY = 24 * HOUR
 // dayjs takes undefined for the current time, but null is invalid.
 const read = (time: Time) => dayjs(time ?? null)
 
+/**
+ * The moment that a time stands for. Use this to compare a server's time with the present: it is China time, 8 hours
+ * ahead of UTC, but the operator's device may have another time zone.
+ */
+export const momentOf = (time: Time) =>
+  typeof time === 'string' ? dayjs(time, { utc: true }).subtract(8, 'hour') : read(time)
+
 /** The difference in whole seconds. NaN if a time is invalid. */
-const between = (from: Time, to: Time) => read(to).unix() - read(from).unix()
+const between = (from: Time, to: Time) => momentOf(to).unix() - momentOf(from).unix()
 
 /** "2024-03-31", or with the time of day as servers expect it: "2024-03-31 08:30:00". Empty if the time is invalid. */
 export function dateText(value: Time, withTime = false) {
@@ -29,7 +36,7 @@ export function monthAndDay(date: unknown) {
 /** The same without leading zeros: "3-8". */
 export const dayOf = (date: unknown) => monthAndDay(date).replace(/\b0/g, '')
 
-export const expiryText = (end: string) => (read(end).isAfter(dayjs()) ? '未过期' : '已过期')
+export const expiryText = (end: string) => (momentOf(end).isAfter(dayjs()) ? '未过期' : '已过期')
 
 /** Whether a time is past, or at most this many days away. Incomplete days don't count, as in "7天后". */
 export const isWithinDays = (time: Time, days: number) => Math.floor(between(Date.now(), time) / DAY) <= days
@@ -100,7 +107,7 @@ export function durationText(seconds?: number | string | null) {
 
 /** The time between two moments, whichever is first: "1天2秒". */
 export function durationBetween(from: Time, to: Time) {
-  const apart = Math.abs(read(to).diff(read(from)))
+  const apart = Math.abs(momentOf(to).diff(momentOf(from)))
   if (!apart) return '无'
   const seconds = Math.floor(apart / 1000)
   return wholeMinutes(seconds) + part(seconds % MINUTE, '秒')
