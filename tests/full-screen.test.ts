@@ -33,11 +33,20 @@ test('a full-screen chart leads from buildings to devices, and back without a ne
   await app.toast('该时间段暂无数据')
   expect(await title()).toBe(TITLE)
 
+  // A tap on the legend hides a series. It must not open the bar below, even if that is the only one.
+  const floor = { id: '1', name: '1层', money: 5, count: 2, consume_value: 3 }
+  sandbox.next('getfloorconsumestatistics', { data: [floor] })
+  await tap(/^1号楼/)
+  await tap('订单数量')
+  await pause(300)
+  expect(requestsTo(app, 'getroomconsumestatistics')).toEqual([])
+  await top.getByRole('button', { name: '返回上一级' }).click()
+
   // If the operator taps two bars, only the second tap counts.
   const { until, release } = holdResponse()
   sandbox.next('getfloorconsumestatistics', { until })
   await tap(/^1号楼/)
-  await expect.poll(() => requestsTo(app, 'getfloorconsumestatistics').length).toBe(3)
+  await expect.poll(() => requestsTo(app, 'getfloorconsumestatistics').length).toBe(4)
   await tap(/^2号楼/)
   await expect.poll(title).toBe(`${TITLE}2号楼`)
   const late = page.waitForResponse(/floor_consume/)

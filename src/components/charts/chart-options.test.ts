@@ -35,10 +35,9 @@ test.for<[what: string, props: LineProps, shown: string[], absent?: string[]]>([
     ['第2天', '第30天'],
   ],
   [
-    'every tenth day of a month if an axis has a title',
-    { xAxis: days(30), yAxisName: ['订单量'] },
-    ['第1天', '第11天', '第21天'],
-    ['第9天'],
+    'as many labels as fit if they are ranges',
+    { xAxis: days(12).map(day => `${day} ℃ ~ 39 ℃`), yAxisName: ['订单量'] },
+    ['第1天 ℃ ~ 39 ℃', '第7天 ℃ ~ 39 ℃'],
   ],
   [
     'two lines with separate axes',

@@ -193,8 +193,9 @@ export function lineOption({
   showDataLabel,
 }: LineProps) {
   const axes = yAxisName.length === 1 || yAxisName.length === 2 ? yAxisName : ['']
-  const mostLabels = yAxisName.length === 1 && yAxisName[0] === '订单量' ? 3 : 4
-  const interval = Math.ceil(xAxis.length / mostLabels) - 1
+  // Four labels fit on a phone. Numbers of orders (订单量) are shown by range, with labels such as "38 ℃ ~ 39 ℃". They are
+  // longer, so let ECharts find out how many fit.
+  const interval = yAxisName[0] === '订单量' ? 'auto' : Math.ceil(xAxis.length / 4) - 1
   const labelled = Math.ceil(xAxis.length / 16)
   const areCounts = drawn(data).every(({ data }) => data.every(value => Number.isInteger(Number(value))))
   /**
@@ -226,8 +227,6 @@ export function lineOption({
         ...grey,
         interval,
         hideOverlap: true,
-        width: 80,
-        overflow: 'truncate',
         formatter: xAxisFormat && labelFormats[xAxisFormat](xAxis),
       },
     },

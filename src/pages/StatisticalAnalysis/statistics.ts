@@ -29,10 +29,12 @@ export interface Scope extends Period, PlaceIds {
   own: boolean
 }
 
-interface Ask<T = unknown> {
+export interface Ask<T = unknown> {
   (scope: Scope): Promise<T>
   /** Whether the page needs the statistic. Ignored if a card loads it with its own filters. */
   when?: (scope: Scope) => boolean
+  /** Loads the same statistic for the previous period, for comparison. */
+  before?: (scope: Scope) => Promise<T>
 }
 
 // ---- The fields of the requests
@@ -81,23 +83,19 @@ const quietly =
   }
 
 /**
- * The same statistic for the previous period. With `code`, the page only compares if the operator has this permission.
- * A card with its own filters always does.
+ * Compares a statistic with the previous period. With `code`, the page only does so if the operator has this
+ * permission. A card with its own filters always does.
  */
-const before =
-  <T extends object>(ask: Ask<Partial<T>>, code?: number): Ask<Partial<T>> =>
-  async scope =>
-    code && !scope.own && !can(code) ? {} : ask({ ...scope, ...periodBefore(scope) })
+const compared = <T extends object>(ask: Ask<Partial<T>>, code?: number): Ask<Partial<T>> =>
+  Object.assign(ask, {
+    before: async (scope: Scope) =>
+      code && !scope.own && !can(code) ? {} : ask({ ...scope, ...periodBefore(scope) }),
+  })
 
-const only = <T>(when: Ask['when'], ask: Ask<T>): Ask<T> =>
-  Object.assign((scope: Scope) => ask(scope), { when })
+const only = <T>(when: Ask['when'], ask: Ask<T>): Ask<T> => Object.assign(ask, { when })
 
 /** Whether at least two whole days lie between start and end. A line of daily averages needs that. */
 export const hasDays = ({ start, end }: Period) => wholeDays(start, end) > 1
-
-const staffOverview = record(api.GetStaffOverview, period)
-const waterTemperature = record(api.GetWaterTemperatureAverage, ofWater)
-const flowVelocity = record(api.GetFlowVelocityAverage, ofWater)
 
 // ---- The statistics of each tab, in the order of the requests
 
@@ -124,9 +122,8 @@ const consumption = {
 const residents = {
   getNewStaffTrend: record(GetNewStaffTrend, period),
   getBuildingStaffCountStatistics: list(api.GetBuildingStaffCountStatistics, period),
-  // The card loads these two itself, because it has its own period.
-  getStaffOverview: only(() => false, staffOverview),
-  getContrastStaffOverview: only(() => false, before(staffOverview)),
+  // The card loads this itself, because it has its own period.
+  getStaffOverview: only(() => false, compared(record(api.GetStaffOverview, period))),
 }
 
 const temperature = {
@@ -134,16 +131,14 @@ const temperature = {
     const { device_type: deviceType, ...fields } = ofWater(scope)
     return { ...fields, deviceType, ...everyKind, splitValue: 1 as const }
   }),
-  getWaterTemperatureAverage: waterTemperature,
+  getWaterTemperatureAverage: compared(record(api.GetWaterTemperatureAverage, ofWater), 水温分析),
   getTemperatureAverage: only(hasDays, quietly(水温分析, list(api.GetTemperatureAverage, daily))),
-  getContrastWaterTemperatureAverage: before(waterTemperature, 水温分析),
 }
 
 const velocity = {
-  getFlowVelocityAverage: flowVelocity,
+  getFlowVelocityAverage: compared(record(api.GetFlowVelocityAverage, ofWater), 流速分析),
   getFlowSpeedAverage: only(hasDays, quietly(流速分析, list(api.GetFlowSpeedAverage, daily))),
   getFlowSpeedRange: quietly(流速分析, list(api.GetFlowSpeedRange, daily)),
-  getContrastFlowVelocityAverage: before(flowVelocity, 流速分析),
 }
 
 const repairs = {

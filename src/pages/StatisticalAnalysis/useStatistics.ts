@@ -9,7 +9,7 @@ import { places, placesAt, scopeText } from '@/utils/buildings'
 import { allTypesOption, metersWater, servedTypes, typeOptions } from '@/utils/devices'
 import { periodOf } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
-import { statistics, statisticsOnTab, type Answer, type Scope, type Statistic } from './statistics'
+import { statistics, statisticsOnTab, type Answer, type Ask, type Scope, type Statistic } from './statistics'
 
 /** The device types to choose from, in this order. */
 export const machinesList = [allTypesOption, ...typeOptions(servedTypes, [0, 1, 2, 4, 5])]
@@ -31,18 +31,26 @@ const everything: Omit<Scope, keyof Period> = {
   own: false,
 }
 
-/** A statistic, which is loaded by calling `ask`. Data that belongs to other filters is never shown. */
+/**
+ * A statistic, which is loaded by calling `ask`. Data that belongs to other filters is never shown. `before` is the
+ * same statistic for the previous period, if the two are compared.
+ */
 export function useStatistic<Name extends Statistic>(name: Name) {
   const query = reactive<Scope>({ start: '', end: '', ...everything })
-  const answer = useAsyncData(statistics[name] as (scope: Scope) => Promise<Answer<Name>>, query, {
-    needs: EnumPermissionNames.数据分析,
-    when: () => !!query.start,
-    previous: 'hidden',
-  })
+  const load = (call: Ask<Answer<Name>>) =>
+    useAsyncData(call, query, {
+      needs: EnumPermissionNames.数据分析,
+      when: () => !!query.start,
+      previous: 'hidden',
+    })
+  const statistic = statistics[name] as Ask<Answer<Name>>
+  const answer = load(statistic)
+  const before = statistic.before && load(statistic.before)
   return Object.assign(answer, {
+    before,
     ask(scope: Scope) {
       Object.assign(query, scope)
-      return answer.reload()
+      return Promise.all([answer.reload(), before?.reload()])
     },
   })
 }
@@ -85,7 +93,12 @@ export function provideStatistics(indexTab: number) {
     void restart()
   }
 
-  onLateReturn(() => statisticsOnTab(tab.value, scope).forEach(name => answers[name].refresh()))
+  onLateReturn(() => {
+    for (const name of statisticsOnTab(tab.value, scope)) {
+      void answers[name].refresh()
+      void answers[name].before?.refresh()
+    }
+  })
   void reload()
 
   const page = { tab, scope, answers, reloads, reload, restart, chooseTab }

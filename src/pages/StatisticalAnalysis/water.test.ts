@@ -36,14 +36,15 @@ test('only the figures of today are compared with yesterday, others with the pre
   ])
 })
 
-test('a line chart has a point for each day, in the order of the response', () => {
+test('a line chart has a point for each day, in the order of the response, and a gap if no water was used', () => {
   const days = [
     { date_time: '20231231', water_temp: 41 },
-    { date_time: '20240101', water_temp: 39.5 },
+    { date_time: '20240101', water_temp: 0 },
+    { date_time: '20240102', water_temp: 39.5 },
   ]
   expect(temperatureDays(days)).toEqual({
-    xAxis: ['12-31', '01-01'],
-    chartData: [{ name: '', data: [41, 39.5] }],
+    xAxis: ['12-31', '01-01', '01-02'],
+    chartData: [{ name: '', data: [41, null, 39.5] }],
   })
   expect(velocityIntervals([])).toBeUndefined()
 })

@@ -49,23 +49,23 @@ export const velocityFigures = (now: Velocity, asked: Scope, before: Velocity = 
 ]
 
 /** A line with a point for each row. Undefined if there are no rows. */
-const lineOf = <Field extends string, Row extends Record<Field, number>>(
+const lineOf = <Row>(
   name: string,
   rows: Row[],
   label: (row: Row) => string,
-  field: Field,
-) =>
-  rows.length
-    ? { xAxis: rows.map(label), chartData: [{ name, data: rows.map(row => row[field]) }] }
-    : undefined
+  value: (row: Row) => number | null,
+) => (rows.length ? { xAxis: rows.map(label), chartData: [{ name, data: rows.map(value) }] } : undefined)
 
 const dayOf = ({ date_time }: { date_time: string }) => monthAndDay(date_time)
+const countOf = ({ count }: { count: number }) => count
 
+// If no water was used on a day, its average is missing or 0. The line then has a gap.
 export const temperatureDays = (days: Answer<'getTemperatureAverage'>) =>
-  lineOf('', days, dayOf, 'water_temp')
-export const temperatureIntervals = (rows: Answer<'getWaterTemperatureStatistics'>) =>
-  lineOf('', rows, ({ temperature }) => temperature, 'count')
+  lineOf('', days, dayOf, ({ water_temp }) => water_temp || null)
+export const velocityDays = (days: Answer<'getFlowSpeedAverage'>) =>
+  lineOf('流速', days, dayOf, ({ flow_speed }) => flow_speed || null)
 
-export const velocityDays = (days: Answer<'getFlowSpeedAverage'>) => lineOf('流速', days, dayOf, 'flow_speed')
+export const temperatureIntervals = (rows: Answer<'getWaterTemperatureStatistics'>) =>
+  lineOf('', rows, ({ temperature }) => temperature, countOf)
 export const velocityIntervals = (rows: Answer<'getFlowSpeedRange'>) =>
-  lineOf('订单量', rows, ({ area }) => area, 'count')
+  lineOf('订单量', rows, ({ area }) => area, countOf)

@@ -1,7 +1,7 @@
 // Draws line charts, and passes their data to the page that shows them in landscape format.
 import { lineOption, type LineProps, type Series } from '@/components/charts/chart-options'
 import { toWebViewPage } from '@/components/toWebViewPage'
-import { toList, toRecord } from '@/utils/values'
+import { fixed, toList, toRecord } from '@/utils/values'
 
 export interface Lines {
   /** A name can end with the unit of the values: "平均水温(℃)". */
@@ -29,6 +29,13 @@ export const openLines = ({ series, xAxis, filled }: Lines, title: string) =>
     title,
     option: { xAxis: { data: xAxis }, yAxis: { scale: filled }, series },
   })
+
+/**
+ * A point for the average of a day. If nothing was measured, it is missing or 0, depending on the server. The line then
+ * has a gap.
+ */
+export const averagePoint = (average: number | null | undefined, decimals?: number) =>
+  average ? fixed(average, decimals) : null
 
 const COLOR = /^(#[\da-f]{3,8}|rgba?\([\d\s.,%]+\))$/i
 
