@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { periodOf, untilToday } from '../src/utils/periods'
 import { requestsTo, test } from './app'
 
 test('water temperatures are compared with the previous period, sorted, and shown on the whole screen', async ({
@@ -47,9 +48,13 @@ test('flow rates can only be shown for periods of up to 31 days', async ({ app }
   await app.enter('南山职业技术学院')
   // These orders have no flow rate. The page must open all the same.
   sandbox.next('getFlowSpeedRange', { data: [{ count: 3 }] })
-  await app.open('/pages/WebView/WebView?title=流速分析&page=dataAnalysisWater')
+  // If the home page passes on a longer period, the page shows today instead.
+  const data = encodeURIComponent(JSON.stringify(untilToday(32)))
+  await app.open(`/pages/WebView/WebView?title=流速分析&page=dataAnalysisWater&data=${data}`)
   const dashboard = page.frameLocator('iframe')
+  await dashboard.getByText('查询范围不得大于31天').waitFor()
   await dashboard.getByText('共3笔订单').waitFor()
+  expect(requestsTo(app, 'getFlowSpeedRange')).toMatchObject([periodOf(0)])
   await dashboard.getByRole('button', { name: '选择时间' }).click()
   const dialog = dashboard.getByRole('dialog', { name: '选择时间段' })
   await dialog.getByRole('group', { name: '开始时间' }).getByRole('button').click()

@@ -47,8 +47,34 @@ test('the home page shows the figures of the period that was selected last', asy
   await expect.poll(() => money(page)).toBe('暂无数据')
   await page.getByRole('button', { name: '重新加载' }).click()
   await expect.poll(() => money(page)).toMatch(/\d/)
-  await page.getByRole('button', { name: '详情' }).click()
-  await expect.poll(() => requestsTo(app, 'financialajaxquery')).toEqual([periodOf(1)])
+  // The figures that don't depend on the period reload, too.
+  await expect.poll(() => requestsTo(app, 'gethomecontent')).toHaveLength(4)
+
+  // A tap on a figure opens the details of the same period.
+  const { start, end } = periodOf(1)
+  const times = { start_time: start, end_time: end }
+  for (const [figure, key, period] of [
+    ['详情', 'financialajaxquery', { start, end }],
+    ['总充值笔数', 'getRechargeRecord', { start, end }],
+    ['水控机水温统计', 'watertemperaturestatistics', times],
+    ['水控机流速统计', 'getFlowSpeedRange', { start, end }],
+  ] as const) {
+    await page.getByRole('button', { name: figure }).click()
+    await expect.poll(() => requestsTo(app, key)).toMatchObject([period])
+    await page.goBack()
+  }
+})
+
+test('a page that is visible at midnight shows the figures of the new day', async ({ app }) => {
+  const { page } = app
+  const midnight = new Date(nextEvening()).setHours(24, 0, 0, 0)
+  const clock = await app.takeClock()
+  await app.setTime(midnight - 30_000)
+  await app.enter('南山职业技术学院')
+  await page.getByText(periodOf(0).end).waitFor()
+  await app.setTime(midnight + 30_000)
+  await clock.runFor(60_000)
+  await page.getByText(periodOf(0).end).waitFor()
 })
 
 test('after a night in the background, the app shows the figures of the new day', async ({ app }) => {

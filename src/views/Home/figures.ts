@@ -12,6 +12,7 @@ import TicketPercent from '~icons/mdi/ticket-percent'
 import Wallet from '~icons/mdi/wallet'
 import WalletPlus from '~icons/mdi/wallet-plus'
 import WashingMachine from '~icons/mdi/washing-machine'
+import type { Period } from '@/api/home'
 import { UNKNOWN, type Figure } from '@/components/figures'
 import { isMissing } from '@/components/record'
 import { toWebViewPage } from '@/components/toWebViewPage'
@@ -31,7 +32,6 @@ export const openResidents = () => openPage('/pages/UserAdmin/UserAdmin')
 export const openDevices = () => openPage('/pages/DeviceAdmin/DeviceAdmin')
 export const openUnits = () => openPage('/pages/UnitMonitoring/UnitMonitoring')
 export const openUnusualOrders = () => openPage('/pages/ConsumeUnusualOrder/ConsumeUnusualOrder')
-const openTopUps = () => openPage('/pages/TopUp/TopUpOrder/TopUpOrder')
 const openWorkOrders = (isRepair: boolean) => () =>
   openPage('/pages/WorkOrderSystem/WorkOrderSystem', { isSwitchOrderType: String(isRepair) })
 
@@ -64,7 +64,8 @@ function read<T extends object>(
   return { value: loading ? undefined : UNKNOWN, isPrevious }
 }
 
-export function useFigures(answers: HomeData) {
+export function useFigures(answers: HomeData, period: Period) {
+  const openTopUps = () => openPage('/pages/TopUp/TopUpOrder/TopUpOrder', { ...period })
   const consumed = computed(() => read(answers.money, 'total_consume_money'))
 
   const money = computed(() =>
@@ -120,7 +121,7 @@ export function useFigures(answers: HomeData) {
         ...read(answers.temperature, 'avg_water_temp', toDecimals('℃')),
         icon: Thermometer,
         color: '#f59331',
-        open: () => toWebViewPage('水温分析', 'dataAnalysisTemperature'),
+        open: () => toWebViewPage('水温分析', 'dataAnalysisTemperature', period),
       },
       can(流速分析) && {
         label: '水控机流速统计',
@@ -128,7 +129,7 @@ export function useFigures(answers: HomeData) {
         ...read(answers.velocity, 'avg_flow_velocity', toDecimals('L/min')),
         icon: Speedometer,
         color: '#16b8a6',
-        open: () => toWebViewPage('流速分析', 'dataAnalysisWater'),
+        open: () => toWebViewPage('流速分析', 'dataAnalysisWater', period),
       },
     ),
   )

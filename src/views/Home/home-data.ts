@@ -1,5 +1,5 @@
 // Loads the data for the home page. Its parts load independently, and each can be reloaded.
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { countAlarms } from '@/api/alarm'
 import {
   allDevicesQuery,
@@ -101,6 +101,8 @@ export function useHomeData() {
     return Promise.all(Object.values(answers).map(answer => answer.reload()))
   }
 
+  // Another period reloads everything, also the figures that don't depend on it.
+  watch(period, () => Object.values(answers).forEach(answer => answer.refresh()))
   onLateReturn(reload)
 
   return { preset, period, days, answers, reload }
