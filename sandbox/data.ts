@@ -78,6 +78,8 @@ export interface Project {
   session_secret: string
   server_app_id: string
   appsecret: string
+  /** For tests: at first, no device is in use. Otherwise, it would depend on the time of day which ones are. */
+  isIdle?: true
 }
 
 /** The key that signs requests to a project's server. */

@@ -7,6 +7,7 @@ import type { Sandbox } from '.'
 import { clientOf, eachTest, type Texts } from './client'
 import { phones, userId, type Project } from './data'
 import { entriesOf, paidTopUps, writeEntry, type Entry, type Order } from './features/books'
+import { devicesOf } from './features/devices'
 import { flowsOf } from './features/flows'
 import { residentsOf } from './features/residents'
 import { withdrawalsOf } from './features/withdrawals'
@@ -67,6 +68,16 @@ async function figuresOf(operator: Operator, project: Project, { start, end }: P
   const [orders, coupons, deposits] = [entries('order'), entries('coupon'), entries('deposit')]
   const topUps = [...paidTopUps(project, { start, end })]
   const waiting = withdrawalsOf(project).filter(({ status }) => status === 1)
+  const asked = waiting.filter(({ create_at }) => create_at >= start && create_at <= end)
+  const withdrawals = await ask('getDepositData', { start_time: start, end_time: end })
+  const filters = { staff_name: '', phone: '', status: '4', type: '-1', createby: '' }
+  const listedTopUps = await ask('getRechargeRecord', {
+    ...filters,
+    start,
+    end,
+    page_index: '1',
+    page_size: '10',
+  })
   const paidWith = (isMeant: (order: Order) => unknown) =>
     sumMoney(orders.filter(isMeant), ({ money, coupon = 0 }) => money - coupon)
   const atOnce = paidWith(({ channel, status }) => channel && status !== 'waiting_pay')
@@ -128,7 +139,14 @@ async function figuresOf(operator: Operator, project: Project, { start, end }: P
       orders.filter(({ status }) => status === state).length,
       consumed[`total_${state}_count`],
     ]),
-    ['充值', add(topUps), home.total_recharge_money, income[0], total(report.RechargeAmount)],
+    [
+      '充值',
+      add(topUps),
+      home.total_recharge_money,
+      income[0],
+      total(report.RechargeAmount),
+      listedTopUps.total_balance,
+    ],
     ['充值笔数', topUps.length, home.total_recharge_count],
     [
       '提现',
@@ -137,11 +155,13 @@ async function figuresOf(operator: Operator, project: Project, { start, end }: P
       sumMoney(paidBack, ({ TotalRefundMoney }) => TotalRefundMoney),
     ],
     ['购买优惠券', sold, income[1], total(report.cash_coupon)],
+    // The home page shows all waiting applications, the reports only those of the period.
+    ['待提现', sumMoney(waiting, ({ money }) => money), home.total_wait_cash_refund_money],
     [
-      '待提现',
-      sumMoney(waiting, ({ money }) => money),
-      home.total_wait_cash_refund_money,
+      '期间待提现',
+      sumMoney(asked, ({ money }) => money),
       report.TotalWaitCashRefund,
+      Number(withdrawals.pend.total_money),
     ],
     ['流水收入', cameIn, flow.total_income, ofChannels(flow.items_income), flows.income],
     [
@@ -186,6 +206,16 @@ test.each([
     expect([...flowsOf(sandbox.projects[2], ahead)]).toEqual([])
   },
 )
+
+test('the devices in use are those with a running order', () => {
+  const [here] = sandbox.projects
+  const running = [...entriesOf(here, 'order', days('2026-03-31', '2026-03-31'))].filter(
+    ({ status }) => status === 'consuming',
+  )
+  const inUse = devicesOf(here).filter(({ consume_status }) => consume_status === 2)
+  expect(inUse.length).toBeGreaterThan(5)
+  expect(new Set(inUse)).toEqual(new Set(running.map(({ device }) => device)))
+})
 
 test('an order that an operator has ended stays unchanged when its usual end time comes', async () => {
   const { project } = await signIn(phones.manager, 101)

@@ -149,6 +149,7 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
     const { address } = server
     const complaints: string[] = []
     const sandbox = (server.sandbox = createSandbox({ warn: text => complaints.push(text) }))
+    for (const project of sandbox.projects) project.isIdle = true
     const window = await windowOf(browser)
     const page = await window.newPage()
     const faults: string[] = []

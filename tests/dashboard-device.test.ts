@@ -1,7 +1,10 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { holdResponse } from '../sandbox/faults'
+import { devicesOf } from '../sandbox/features/devices'
 import { requestsTo, test, type App } from './app'
+
+const PROJECT = '东湖校区浴室'
 
 const cards = ({ page }: App) => page.locator('.open-page:not(.covered)').getByRole('article')
 const dashboard = ({ page }: App) => page.frameLocator('iframe').last()
@@ -9,9 +12,10 @@ const sheet = (app: App) => dashboard(app).getByRole('dialog', { name: '设备�
 const toast = (app: App, text: string) =>
   dashboard(app).getByRole('alert').filter({ hasText: text }).waitFor()
 
-/** Opens the list of washing machines, and the third one in it. */
+/** Opens the list of washing machines, and the third one in it. All devices are in use. */
 async function openThird(app: App, phone?: string) {
-  await app.enter('东湖校区浴室', phone)
+  for (const device of devicesOf(app.project(PROJECT))) device.consume_status = 2
+  await app.enter(PROJECT, phone)
   await app.open('/pages/DeviceManage/DeviceList/DeviceList?deviceType=3')
   const card = cards(app).nth(2)
   const [device_id] = (await card.textContent())!.match(/\d{8}/)!

@@ -25,8 +25,8 @@ interface Common {
   /** In yuan. */
   money: number
   /**
-   * How it was paid. 0: from or to the balance, 1: by an operator, 2: Alipay, 3: WeChat, 4: at a top-up machine, 6: at
-   * a bank, 9: with a coupon.
+   * How it was paid. 0: from or to the balance, 1: by an operator, 2: Alipay, 3: WeChat, 6: at a bank, 9: with a
+   * coupon. The servers have more channels, but not all reports have a name for them.
    */
   channel: number
   /** The operator who did it for the resident. Missing if the resident did it themselves. */
@@ -146,10 +146,11 @@ export function* entriesOf<K extends Kind>(project: Project, kind: K, query: Que
   }
 }
 
-/** Yields the top-ups that were paid, including those that were refunded later. Reports only count these. */
+/** Whether a top-up was paid, even if it was refunded later. Sums only count these. */
+export const isPaid = ({ status }: Entry<'topUp'>) => status === 0 || status === 11
+
 export function* paidTopUps(project: Project, query: Query) {
-  for (const entry of entriesOf(project, 'topUp', query))
-    if (entry.status === 0 || entry.status === 11) yield entry
+  for (const entry of entriesOf(project, 'topUp', query)) if (isPaid(entry)) yield entry
 }
 
 export function findEntry<K extends Kind>(project: Project, kind: K, id: string) {

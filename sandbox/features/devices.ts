@@ -8,6 +8,7 @@ import { update, daysAgo, type Dice, perProject, range, sample } from '../seed'
 import { refuse } from '../protocol'
 import { buildingsOf, nowhere, type Place } from './buildings'
 import { deviceGroupsOf } from './device-groups'
+import { isInUse } from './past-entries'
 
 /**
  * The device types, and how many devices of each there are per room, floor or building. For a new type, also extend
@@ -56,9 +57,11 @@ interface Settings {
 
 const fine = { status: 0, consume_status: 1, repair_status: 0, alert_status: 0 }
 
-function stateOf(dice: Dice, project: Project) {
+function statusOf(dice: Dice, project: Project) {
   const broken = isQuiet(project) ? 0 : dice(100)
-  return { ...fine, status: broken > 96 ? 3 : broken > 95 ? 6 : 0, consume_status: dice(6) ? 1 : 2 }
+  // Skips a random number that was needed before. Otherwise, all the following sample data would change.
+  dice(6)
+  return broken > 96 ? 3 : broken > 95 ? 6 : 0
 }
 
 /**
@@ -80,13 +83,15 @@ export const devicesOf = perProject('devices', (dice, project): Device[] => {
             device_id: device_id++,
             device_name: `${name}${room.name}`,
             device_type,
-            ...stateOf(dice, project),
+            ...fine,
+            status: statusOf(dice, project),
             place: dice(60) ? { building, floor, room } : undefined,
           })),
       ),
     ),
   )
   inRooms[0].device_name = '一号楼值班室旁公共淋浴间（原管理员宿舍，冬季限时开放）淋浴设备'
+  for (const device of inRooms) if (!project.isIdle && isInUse(device)) device.consume_status = 2
   const heating = range(1, 3).map(unit => ({
     ...fine,
     device_id: device_id++,

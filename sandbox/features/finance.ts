@@ -19,6 +19,7 @@ answer<typeof GetFinancialOverview>()(
       total_consume_money: sumMoney(entriesOf(project, 'order', fields), ({ money }) => money),
       total_recharge_money: sumMoney(topUps, ({ money }) => money),
       total_recharge_count: topUps.length,
+      // This is how much is waiting now, whatever the period.
       total_wait_cash_refund_money: sumMoney(waitingOf(project), ({ money }) => money),
     }
   }),
@@ -110,19 +111,19 @@ answer<typeof GetFinancialAjaxQuery>()(
   { start: moment, end: moment },
   needs(36, ({ fields, project }) => {
     const { coupons, topUps, income, expenditure } = moneyIn(project, fields)
-    const toppedUp = (...channels: number[]) => moneyOf(topUps, ({ channel }) => channels.includes(channel))
+    const toppedUp = (by: number) => moneyOf(topUps, ({ channel }) => channel === by)
     const sold = (by: number) => moneyOf(coupons, ({ channel, money }) => channel === by && money > 0)
     return {
       TotalIncome: exactYuan(total(income) - total(expenditure)),
       ...income,
       ...expenditure,
-      TotalWaitCashRefund: sumMoney(waitingOf(project), ({ money }) => money),
+      TotalWaitCashRefund: sumMoney(waitingOf(project, fields), ({ money }) => money),
       random_reduction_money: sumMoney(entriesOf(project, 'order', fields), ({ reduction = 0 }) => reduction),
       RechargeAmount: {
         alipay: toppedUp(2),
         wechat: toppedUp(3),
         abc: toppedUp(6),
-        artificial: toppedUp(1, 4),
+        artificial: toppedUp(1),
       },
       cash_coupon: {
         alipay_pay_money: sold(2),

@@ -21,7 +21,6 @@ const channelNames: Record<number, string> = {
   1: '人工',
   2: '支付宝',
   3: '微信',
-  4: '第三方API',
   6: '农行',
   9: '优惠券',
 }

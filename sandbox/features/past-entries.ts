@@ -147,6 +147,28 @@ function paymentOf(way: number, money: number) {
   }
 }
 
+/** The number of orders on a device on this day. `about` is the average. */
+const countOn = (device_id: number, day: number, about: number) =>
+  Math.floor(about * (0.5 + noise(device_id, day)) + noise(day, device_id))
+
+/** The second of the day at which an order begins. */
+const beginningOf = (device_id: number, day: number, nth: number, count: number) =>
+  secondAt((nth + 1 - noise(device_id, day)) / count)
+
+/** Whether one of the orders on a device is running now. */
+export function isInUse(device: Device) {
+  const { device_id, device_type } = device
+  const { orders = 0 } = habits[device_type] ?? {}
+  const { seconds } = usualOrder(device)
+  return daysIn({ start: daysAgo(1), end: daysAgo(0) }).some(({ number, busy, now }) => {
+    const count = countOn(device_id, number, orders * busy)
+    return range(0, count - 1).some(nth => {
+      const second = beginningOf(device_id, number, nth, count)
+      return second <= now && now < second + seconds
+    })
+  })
+}
+
 export function* pastOrders(project: Project, query: Query): Generator<Order> {
   const { ofDevice } = usersOf(project)
   const { resident: wanted, devices = [...ofDevice.keys()] } = query
@@ -160,10 +182,9 @@ export function* pastOrders(project: Project, query: Query): Generator<Order> {
     const idStart = date.replaceAll('-', '')
     for (const { device, users, usual, perDay } of used) {
       const { device_id } = device
-      const luck = noise(device_id, number)
-      const count = Math.floor(perDay * busy * (0.5 + luck) + noise(number, device_id))
+      const count = countOn(device_id, number, perDay * busy)
       for (let nth = 0; nth < count; nth++) {
-        const second = secondAt((nth + 1 - luck) / count)
+        const second = beginningOf(device_id, number, nth, count)
         if (second < from || second > to) continue
         const at = -number * 100 - nth
         const resident = users[Math.floor(noise(device_id, at) * users.length)]
@@ -218,7 +239,7 @@ export function* pastRefunds(orders: Iterable<Order>): Generator<Entry<'refund'>
 }
 
 const sums = [10, 20, 30, 50, 50, 100]
-const channels = [3, 3, 3, 3, 2, 2, 2, 6, 4, 1]
+const channels = [3, 3, 3, 3, 2, 2, 2, 6, 6, 1]
 
 /**
  * Yields past top-ups. About every four weeks, a resident tops up a round amount, which is slightly more than they use.

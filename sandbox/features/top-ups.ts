@@ -13,7 +13,7 @@ import { userId, type Project } from '../data'
 import { matching, moment, optional, text, whole, word } from '../fields'
 import { paginate, refuse } from '../protocol'
 import { sumMoney } from '../seed'
-import { entriesOf, findEntry, newestFirst, paidTopUps, tally, type Entry } from './books'
+import { entriesOf, findEntry, isPaid, newestFirst, paidTopUps, tally, type Entry } from './books'
 import { placeFields } from './buildings'
 
 type TopUp = Entry<'topUp'>
@@ -22,7 +22,7 @@ export const numberOf = ({ id }: TopUp) => `CZ${id}`
 /** The id of the payment at the payment provider. Empty if there is none. */
 export const paymentOf = ({ id, channel, status }: TopUp) =>
   channel === 1 || status === 7 || status === 12 ? '' : `${id}22001476591${channel}`
-const automatic: Record<number, string | undefined> = { 2: '支付宝', 3: '微信', 4: '自助充值机' }
+const automatic: Record<number, string | undefined> = { 2: '支付宝', 3: '微信' }
 
 function recordOf(topUp: TopUp, pay_time?: string) {
   const { id, create_at, resident, money, channel, status, operator } = topUp
@@ -83,7 +83,7 @@ answer<typeof GetRechargeRecord>()(
       isMeant(each, call),
     )
     const { rows, total_count: count } = paginate(found, call.fields, recordOf)
-    return { rows, count, total_balance: sumMoney(found, ({ money }) => money) }
+    return { rows, count, total_balance: sumMoney(found.filter(isPaid), ({ money }) => money) }
   }),
 )
 

@@ -132,7 +132,11 @@ export const withdrawalsOf = perProject('withdrawals', (dice, project) => {
 })
 
 const WAITS = 1
-export const waitingOf = (project: Project) => withdrawalsOf(project).filter(({ status }) => status === WAITS)
+/** The waiting applications from a period, or all of them. */
+export const waitingOf = (project: Project, { start = '', end = '9' } = {}) =>
+  withdrawalsOf(project).filter(
+    ({ status, create_at }) => status === WAITS && create_at >= start && create_at <= end,
+  )
 
 /** The entries in the books for the applications that were paid in the sample data. */
 export function pastWithdrawals(project: Project, { start, end, resident }: Query): Entry<'withdrawal'>[] {
