@@ -169,6 +169,10 @@ test('a rejected project can be corrected after it has loaded, one under review 
   await page.getByRole('button', { name: '重新加载' }).click()
   await page.getByText('待补充!').waitFor()
   await page.getByRole('textbox', { name: '项目名称' }).fill('海棠苑')
+  // The operator goes back to check something. That must not discard the form without a question.
+  await page.goBack()
+  const question = page.getByRole('dialog').filter({ hasText: '还没有提交' })
+  await question.getByRole('button', { name: '取消' }).click()
   // The operator leaves before the response arrives, and is still told the result.
   const { until, release } = holdResponse()
   sandbox.next('projectEnterInfo', { until })

@@ -1,0 +1,37 @@
+// Asks before the operator leaves a long form without submitting it, because everything in it would be lost.
+import { watch } from 'vue'
+import { askOperator } from '@/platform/feedback'
+import { closeKeyboard } from '@/platform/host'
+import { onPageBack, usePage } from '@/platform/page'
+
+/**
+ * `stored` is the record that the form edits. Returns a function that submits the form, so that it is known when the
+ * question isn't needed. It takes the function that does so, and returns its result: whether that has succeeded.
+ */
+export function askBeforeLeaving(form: object, stored?: { value?: unknown }) {
+  const page = usePage()
+  let submitted = JSON.stringify(form)
+  let submitting = false
+  watch(
+    () => stored?.value,
+    () => (submitted = JSON.stringify(form)),
+    { once: true },
+  )
+  onPageBack(() => {
+    // An input method may only pass on its text when the field loses the focus.
+    closeKeyboard()
+    // The operator needn't wait for the response: if they leave, a toast shows the result.
+    if (submitting || JSON.stringify(form) === submitted) return false
+    void askOperator('填写的内容还没有提交，离开后会丢失。确定离开吗？').then(
+      leaves => leaves && page.close(),
+    )
+    return true
+  })
+
+  return async (submit: () => Promise<boolean>) => {
+    submitting = true
+    const ok = await submit().finally(() => (submitting = false))
+    if (ok) submitted = JSON.stringify(form)
+    return ok
+  }
+}
