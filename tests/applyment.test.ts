@@ -7,8 +7,12 @@ import { requestsTo, test, type App } from './app'
 const PROJECT = '南山职业技术学院'
 const ID = '330106198511204823'
 
-/** Reads from the project's server in the sandbox. */
-function held<T>(app: App, key: 'getMerchantShipmentsHistoryList' | 'getSingleMerchantShipment', of = {}) {
+/** Calls the project's server in the sandbox, as a colleague's phone does. */
+function held<T>(
+  app: App,
+  key: 'getMerchantShipmentsHistoryList' | 'getSingleMerchantShipment' | 'submit',
+  of = {},
+) {
   const project = app.project(PROJECT)
   const fields = { project_id: project.projectappid, ...of }
   return answers.get(key)!.reply({ project, origin: '', fields } as unknown as Call) as T
@@ -104,7 +108,8 @@ test('an application filled in on a bad connection is submitted once, and comple
   await page.getByRole('searchbox').fill('工商')
   await page.keyboard.press('Enter')
   await tap('工商银行')
-  await type({ 开户名称: '清源公司', 银行账号: '1202020000000000001' })
+  // The number was copied from a chat, with spaces and invisible characters.
+  await type({ 开户名称: '清源公司', 银行账号: '\u202d1202 0200 0000 0000 001\u202c' })
   await row('开户银行省市编码').getByRole('button').click()
   await tap('确认')
   await next('补充材料')
@@ -198,6 +203,28 @@ test('an application filled in on a bad connection is submitted once, and comple
   })
   const onDevice = await page.evaluate(() => JSON.stringify(localStorage))
   expect(onDevice + JSON.stringify(sandbox.logs)).not.toContain(ID)
+})
+
+test('saving a new merchant application again keeps what a colleague has filled in meanwhile', async ({
+  app,
+}) => {
+  const { tap, type } = form(app)
+  await app.enter(PROJECT)
+  await app.open('/pages/MerchantShipments/FillInInformation?organization_type=2401')
+  const stored = () => {
+    const [{ out_request_no }] = applications(app, '2401')
+    return held<object>(app, 'getSingleMerchantShipment', { out_request_no })
+  }
+  const save = async (store_name: string) => {
+    await type({ 店铺名称: store_name })
+    await tap('保存草稿')
+    await expect.poll(stored).toMatchObject({ store_name })
+  }
+  await save('清源热水')
+  const theirs = { contact_name: '许明远', account_number: '1202020000000000001' }
+  held(app, 'submit', { organization_type: '2401', is_submit: 'false', ...theirs })
+  await save('清源二店')
+  expect(stored()).toMatchObject(theirs)
 })
 
 test("a stored merchant application can't be overwritten before it has loaded, and leaving offers to save", async ({

@@ -181,14 +181,22 @@ test('a rejected edit of a resident loses nothing, and a saved one is shown imme
 
   // If the server returns another resident, the form must not show them.
   await expect.poll(() => requestsTo(app, 'getUserWhiteListDetail').length).toBe(5)
+  const payees = (account: string) => JSON.stringify([{ platform: 'abc', account, name: '本人' }])
+  residentsOf(app.project('东湖校区浴室')).find(resident => resident.id === id)!.pay_account = payees('1')
+  const [alipay, bank] = [0, 1].map(nth => page.getByRole('textbox', { name: '收款账户' }).nth(nth))
   sandbox.next('getUserWhiteListDetail', { data: { ...odd, id: 'other' } })
   await app.open(edit)
   await page.getByRole('button', { name: '重新加载' }).click()
   await name.fill('诸葛 新')
+  // The accounts were copied from a chat, with spaces and invisible characters.
+  await alipay.fill('\u202dxu-li@example.com \u202c')
+  await bank.fill('\u202d6228 4800 17\u200b')
   await save.dblclick()
   await app.toast('修改成功')
   await page.getByText('诸葛 新 (').waitFor()
-  expect(requestsTo(app, 'staffmodif')).toHaveLength(2)
+  expect(requestsTo(app, 'staffmodif').slice(1)).toMatchObject([
+    { alipay_account: 'xu-li@example.com', pay_account: payees('6228480017') },
+  ])
 
   // Also if the change is only saved after the operator has gone back.
   const { until, release } = holdResponse()

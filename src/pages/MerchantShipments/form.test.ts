@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { checksOf, toFields, toForm } from './form'
+import { checksOf, toFields, toForm, unchangedFields } from './form'
 import type { Form } from './rows'
 
 // The messages for the missing fields of each step, in the order in which they are checked.
@@ -80,4 +80,18 @@ test.each<[stored: object, type: string, read: Partial<Form>]>([
   [{ id_card_copy_path: '/1', id_card_national_path: '' }, MICRO, { id_card_copy_path: { url: '/1' } }],
 ])('the stored fields %j of a merchant of the type %s are read as %j', (stored, type, read) => {
   expect(toForm(stored, type)).toMatchObject(read)
+})
+
+test("a colleague's changes are taken over, but never a branch of another bank", () => {
+  const opened = toForm({ account_bank: '工商银行', account_name: '清源' }, INDIVIDUAL)
+  const theirs = { account_bank: '滨江村镇银行', bank_branch_id: '316', bank_name: '城东支行' }
+  const stored = { ...opened, ...theirs, account_name: '清源二店' }
+  const takenOver = (mine: Partial<Form>) => ({
+    ...mine,
+    ...unchangedFields({ ...opened, ...mine }, [2], toFields(opened, [2]), stored),
+  })
+  expect(takenOver({ account_number: '1202' })).toMatchObject({ ...theirs, account_name: '清源二店' })
+  const both = takenOver({ account_bank: '建设银行' })
+  expect(both).toMatchObject({ account_bank: '建设银行', account_name: '清源二店' })
+  expect(both).not.toHaveProperty('bank_branch_id')
 })

@@ -69,6 +69,26 @@ export function toFields(form: Form, which: number[]): Record<string, string | n
   )
 }
 
+/** The bank, its branch and their place only make sense together. */
+const BANK = ['account_bank', 'bank_address_code', 'bank_branch_id', 'bank_name']
+
+/** Returns the stored values of the fields that the operator hasn't changed since they were last saved. */
+export function unchangedFields(
+  form: Form,
+  which: number[],
+  lastSaved: Record<string, string | number>,
+  stored: Form,
+) {
+  const fields = toFields(form, which)
+  const isChanged = (name: string) => fields[name] !== lastSaved[name]
+  const names = Object.keys(fields) as (keyof Form)[]
+  return Object.fromEntries(
+    names
+      .filter(name => !(BANK.includes(name) ? BANK : [name]).some(isChanged))
+      .map(name => [name, stored[name]]),
+  )
+}
+
 /** The visible rows of a step. */
 export const shownIn = (step: number, form: Form, needsBranch: boolean) =>
   steps[step].rows.filter(({ kind, when }) => kind !== 'hidden' && (!when || when(form, needsBranch)))

@@ -32,6 +32,8 @@ interface Look {
   /** The text may need several lines. */
   long?: boolean
   inputmode?: 'tel' | 'email'
+  /** For numbers and e-mail addresses. Removes spaces, which are often pasted with them. */
+  withoutSpaces?: boolean
   /** The picture is of a document for which there is a template. */
   template?: boolean
 }

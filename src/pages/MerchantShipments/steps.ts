@@ -59,6 +59,7 @@ const licence = [
   '照片应正面拍摄、清晰、四角完整、无反光或遮挡；不得翻拍、截图、镜像、PS；',
 ]
 const long = { long: true }
+const number = { withoutSpaces: true }
 
 const store: Row[] = [
   text('store_name', '店铺名称*', [1, '请填写店铺名称'], { long: true, placeholder: '请输入店铺名称' }),
@@ -74,7 +75,7 @@ const store: Row[] = [
   ...only(byAgent, [
     choice('contact_id_doc_type', '超级管理员证件类型', documents, [4, '请选择超级管理员证件类型']),
   ]),
-  text('contact_id_card_number', '超级管理员证件号码*', [10, '请填写超级管理员证件号码']),
+  text('contact_id_card_number', '超级管理员证件号码*', [10, '请填写超级管理员证件号码'], number),
   ...only(byAgent, [
     picture('contact_id_doc_copy_path', '超级管理员证件正面照片', identity, [
       7,
@@ -101,6 +102,7 @@ const store: Row[] = [
   text('contact_email', '超级管理员邮箱', [13, '请填写超级管理员邮箱', isLicensed], {
     long: true,
     inputmode: 'email',
+    withoutSpaces: true,
   }),
   flag('finance_institution', '是否金融机构*', 'false'),
   ...only(isFinancial, [
@@ -146,7 +148,7 @@ const subject: Row[] = [
     ),
   ]),
   ...only(isLicensed, [
-    text('business_license_number', '营业执照注册号*', [5, '请填写营业执照注册号'], BASICS),
+    text('business_license_number', '营业执照注册号*', [5, '请填写营业执照注册号'], { ...BASICS, ...number }),
     text('merchant_name', '商户名称*', [1, '请填写商户名称'], long),
     text('legal_person', '经营者/法定代表人姓名*', [6, '请填写经营者/法定代表人姓名'], long),
     text('company_address', '注册地址*', [7, '请填写注册地址'], long),
@@ -162,7 +164,7 @@ const subject: Row[] = [
   ]),
   ...only(heldByOwner, [
     text('id_card_name', '法人身份证姓名*', [10, '请填写法人姓名'], long),
-    text('id_card_number', '法人身份证号码*', [11, '请填写法人身份证号码']),
+    text('id_card_number', '法人身份证号码*', [11, '请填写法人身份证号码'], number),
   ]),
   ...only(isEnterprise, [text('id_card_address', '法人身份证居住地址*', undefined, long)]),
   ...only(heldByOwner, [
@@ -182,7 +184,7 @@ const subject: Row[] = [
       isOthers,
     ]),
     text('ubo_id_doc_name', '证件姓名', [18, '请填写受益人证件姓名', isOthers], long),
-    text('ubo_id_doc_number', '证件号码', [19, '请填写受益人证件号码', isOthers]),
+    text('ubo_id_doc_number', '证件号码', [19, '请填写受益人证件号码', isOthers], number),
     text('ubo_id_doc_address', '证件居住地址', [20, '请填写受益人证件地址', isOthers], long),
     forever('ubo_id_doc_period_end', '证件是否长期'),
     day('ubo_id_doc_period_begin', '证件有效期开始时间', [21, '请填写受益人证件开始时间', isOthers]),
@@ -203,7 +205,7 @@ const account: Row[] = [
   region('bank_address_code', '开户银行省市编码*', [4, '请选择开户银行省市编码']),
   branch('bank_branch_id', '开户银行联行号', [5, '请选择开户银行联行号', inBranch]),
   hidden('bank_name', [6, '请选择开户银行全称(含支行)', inBranch]),
-  text('account_number', '银行账号*', [7, '请填写银行账号']),
+  text('account_number', '银行账号*', [7, '请填写银行账号'], number),
 ]
 
 const rest: Row[] = [

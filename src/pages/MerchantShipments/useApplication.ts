@@ -45,9 +45,13 @@ export function useApplication(organization_type: string, number: string) {
   )
 
   const form = reactive(toForm({}, organization_type))
-  /** Loads the current state of the application. Undefined if it wasn't stored yet when the page was opened. */
+  /** The number of the draft that was created when the form was saved for the first time. */
+  let created: string | undefined
+  /** Loads the current state of the application. Undefined if the server doesn't list it yet. */
   async function latestApplication() {
-    const out_request_no = opened.value?.out_request_no
+    if (!opened.value?.out_request_no)
+      created ??= (await applicationsOf(applicant)).find(row => !isFiled(row))?.out_request_no
+    const out_request_no = opened.value?.out_request_no || created
     if (out_request_no) return toForm(await GetSingleMerchantShipment({ out_request_no }), organization_type)
   }
   const saving = useSaving(form, applicant, latestApplication)

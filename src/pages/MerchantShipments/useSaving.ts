@@ -14,7 +14,7 @@ import { load } from '@/api/run-call'
 import { shrinkPictures } from '@/components/pictures/ImageCompress'
 import { notifyChanged } from '@/platform/events'
 import { showBusy } from '@/platform/feedback'
-import { shownIn, toFields } from './form'
+import { shownIn, toFields, unchangedFields } from './form'
 import type { Form } from './rows'
 import { createSaveQueue } from './save-queue'
 import { steps } from './steps'
@@ -39,15 +39,11 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
   const isChanged = (which: number[]) =>
     Object.entries(toFields(form, which)).some(([name, value]) => value !== lastSaved[name])
 
-  /**
-   * Updates the fields that the operator hasn't changed with their stored values, because a colleague may be editing
-   * the same application.
-   */
+  /** Takes over what a colleague has changed in the same application. */
   async function adoptStored(which: number[]) {
     const now = await newest()
     if (!now) return
-    for (const [name, value] of Object.entries(toFields(form, which)))
-      if (value === lastSaved[name]) Object.assign(form, { [name]: now[name as keyof Form] })
+    Object.assign(form, unchangedFields(form, which, lastSaved, now))
     Object.assign(lastSaved, toFields(now, which))
   }
 
