@@ -44,7 +44,7 @@ test('a notice is published with its own text, even if another one is still load
   await page.getByText('开学须知').waitFor({ state: 'detached' })
   await open(app, '寒假安排')
   await publish.click()
-  await app.toast('请选择有效期')
+  await app.toast('有效期已过，请先编辑公告')
   expect(saved(app)).toHaveLength(1)
 
   // A new notice has the same title, and its response is lost. The app must not take the existing notice for the new

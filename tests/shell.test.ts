@@ -217,7 +217,7 @@ test.for([
     await save()
     await app.toast('保存失败')
     await save()
-    await page.getByRole('dialog', { name: '存储权限' }).getByRole('button', { name: '取消' }).click()
+    await page.getByRole('dialog', { name: '照片权限' }).getByRole('button', { name: '取消' }).click()
     await save()
     await app.toast('保存成功，请在系统相册查看')
     expect(await ask(page, 'kept.picture')).toBe(kept)

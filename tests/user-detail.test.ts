@@ -157,6 +157,8 @@ test('each tab shows its own records of the month, and keeps them if loading fai
     data: { rows: [{ id: 70_007, trade_type: '退款', create_at: 'x' }], count: 1 },
   })
   await tab(app, '退款记录').click()
+  await detail(app).getByText('消费退款').waitFor()
+  expect(await cards.allInnerTexts()).toEqual([expect.not.stringContaining('支付宝')])
   await detail(app).getByText('消费退款').click()
   await page.getByRole('heading', { name: '订单详情' }).waitFor()
   await expect.poll(() => requestsTo(app, 'cashFlowDetail')).toEqual([{ id: '70007', date: 'x' }])

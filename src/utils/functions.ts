@@ -260,9 +260,10 @@ export const gridFunctions: AppFunction[] = [
 
 /** Other words for functions, for operators who search but don't know the titles. */
 export const otherWords: Table<string> = {
-  用户列表: '学生 住户 余额',
+  用户列表: '学生 住户 余额 宿舍 换房',
   公告管理: '通知 停水',
-  设备报修: '维修 修理 坏了',
+  设备报修: '维修 修理 坏了 工单',
+  订单投诉: '工单',
   设备维护: '停用',
   设备管理: '洗衣机 烘干机 饮水机 吹风机 淋浴',
   设备导入: '安装',
@@ -270,7 +271,9 @@ export const otherWords: Table<string> = {
   预警提示: '报警 告警',
   设备用量: '用水',
   故障订单: '补偿',
-  优惠券发放: '补偿',
+  优惠券发放: '补偿 发券 赠送',
+  赠品管理: '赠送',
+  空房间: '宿舍',
   财务报表: '收入 营业额 对账 账单',
   资金流水: '收入 支出 微信 支付宝 对账 账单',
   消费总览: '消费订单 退款 退费 扣款 账单 用水',

@@ -47,7 +47,7 @@ export function checksOf(form: NoticeForm): Check[] {
   return [
     [title, '请输入公告标题~'],
     [valid_date, '请选择有效期'],
-    ...(status === PUBLISHED ? [endCheck(valid_date)] : []),
+    ...(status === PUBLISHED ? [endCheck(valid_date, '请选择有效期')] : []),
     [always || count, '请输入正确的显示次数'],
     [always || (Number.isInteger(Number(count)) && Number(count) > 0), '请输入大于0的整数'],
     [!isBlank(content), '请输入公告内容~'],

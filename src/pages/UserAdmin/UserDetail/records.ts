@@ -20,12 +20,14 @@ const { 消费记录查询, 报修查询, 查询资金流水 } = EnumPermissionN
 function refundCard({ trade_type, trade_name, create_at, amount }: StaffRefund): RecordCard {
   const before = trade_type === '退款' ? '消费' : ''
   const after = trade_type === '提现' && trade_name === '退款' ? '退款' : ''
+  const title = before + trade_type + after
   return {
-    title: before + trade_type + after,
+    title,
     icon: flowIcon(trade_type),
     status: { text: isMissing(amount) ? '无' : `-${amount}` },
     rows: [
-      { value: trade_type === '提现退款' ? '原支付方式退还' : '支付宝', wide: true },
+      // The record of a refunded order doesn't say where the money went.
+      title !== '消费退款' && { value: trade_type === '提现退款' ? '原支付方式退还' : '支付宝', wide: true },
       { value: create_at, wide: true },
     ],
   }
