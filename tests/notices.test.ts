@@ -52,12 +52,18 @@ test('a notice is published with its own text, even if another one is still load
   await page.goBack()
   await page.getByRole('button', { name: '新增公告' }).click()
   await page.getByLabel('标题').fill('寒假安排')
-  await page.getByRole('textbox', { name: '内容' }).fill('照常开放')
+  await page.getByRole('textbox', { name: '内容' }).evaluate(text => {
+    const clipboardData = new DataTransfer()
+    clipboardData.setData('text/html', '照常开放<img src="data:image/gif;base64,R0lGODlhAQABAAAAACw=">')
+    text.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  })
+  await app.toast('图片请用“选择图片”添加')
   sandbox.next('savenotice', { drop: 'done' })
   await page.getByRole('button', { name: '立即保存' }).click()
   await app.toast('新增成功~')
   await expect.poll(() => page.getByRole('article').filter({ hasText: '寒假安排' }).count()).toBe(2)
   expect(saved(app)).toHaveLength(2)
+  expect(saved(app)[1].content).toMatch(/照常开放(?!.*<img)/s)
 })
 
 test("a notice whose text can't be loaded can be deleted, but neither edited nor published", async ({

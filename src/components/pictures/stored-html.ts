@@ -48,6 +48,17 @@ export function unwrap(stored: string) {
   return DOMPurify.sanitize(body.innerHTML, { ...CLEAN, FORBID_TAGS: ['style'] }).trim()
 }
 
+/**
+ * Removes pictures that are part of the text itself, as `data:` addresses. They would make it many times larger. Also
+ * returns how many were removed.
+ */
+export function withoutPictureData(html: string) {
+  const body = read(html)
+  const pictures = body.querySelectorAll('img[src^="data:" i]')
+  for (const picture of pictures) picture.remove()
+  return { text: body.innerHTML, removed: pictures.length }
+}
+
 /** Whether a stored page contains neither text nor pictures. */
 export function isBlank(stored: string) {
   const body = read(unwrap(stored))
