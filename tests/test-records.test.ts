@@ -17,7 +17,7 @@ test("tests and results share one filter, and the report shows a device's last t
   await app.open(`/pages/TestSystem/TestSystem?deviceId=${device.device_id}`)
   await cards.getByText(`${device.device_id}`).waitFor()
   expect(await cards.count()).toBe(1)
-  await top.getByRole('searchbox').fill('12 3')
+  await top.getByRole('searchbox').fill('12.3')
   await top.getByRole('searchbox').press('Enter')
   await app.toast('请输入正确的设备号~')
   await top.getByRole('button', { name: '清除' }).click()
@@ -44,7 +44,7 @@ test("tests and results share one filter, and the report shows a device's last t
 
   await app.open('/pages/TestSystem/TestSystemStatement/TestSystemStatement')
   await top.getByRole('heading', { name: '设备报表' }).waitFor()
-  await top.getByRole('searchbox').fill(`${device.device_id}`)
+  await top.getByRole('searchbox').fill(String(device.device_id).replace('1', '１ '))
   await top.getByRole('searchbox').press('Enter')
   await figure('已测试').getByText('1', { exact: true }).waitFor()
   await figure('未测试').getByText('0', { exact: true }).waitFor()

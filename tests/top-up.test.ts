@@ -23,7 +23,8 @@ test('a top-up is made once, and for the selected resident', async ({ app }) => 
 
   await page.getByRole('button', { name: '查询' }).click()
   await app.toast('请先输入查询信息')
-  await page.getByLabel('姓名').fill('王')
+  // Copied texts can contain invisible characters.
+  await page.getByLabel('姓名').fill('王\u200b')
   await page.getByRole('button', { name: '查询' }).click()
   await page.getByRole('radio', { name: third.name }).first().click()
   // An invalid search doesn't change which resident is selected.
@@ -36,7 +37,16 @@ test('a top-up is made once, and for the selected resident', async ({ app }) => 
   await dialog.getByLabel('输入金额').fill('0.004')
   await pay('充值')
   await app.toast('金额不得小于0.01')
-  await dialog.getByLabel('输入金额').fill('10.006')
+  for (const unreadable of ['1,5', '1'.repeat(20)]) {
+    await dialog.getByLabel('输入金额').fill(unreadable)
+    await pay('充值')
+    await app.toast(`“${unreadable}”无法识别`)
+  }
+  // What is typed in the middle stays there.
+  await dialog.getByLabel('输入金额').fill('06')
+  await page.keyboard.press('Home')
+  for (const typed of '１0。0') await page.keyboard.insertText(typed)
+  expect(await dialog.getByLabel('输入金额').inputValue()).toBe('10.006')
   // The connection breaks, and the top-up is only made after that.
   sandbox.next('artificialrecharge', { late: 500 })
   await pay('充值')

@@ -80,6 +80,7 @@ test('all filters are sent together, and "重置" restores the initial list', as
   await choose('用户分组', '研究生')
   await choose('账户状态', '冻结')
   await choose('支卡通签约状态', '未签约')
+  await sheet.getByLabel('云卡编号').fill('0C０0 0001')
 
   // If the operator selects one end of the period, the form also shows the other one, which is sent with it.
   const today = new Date().toLocaleDateString('sv')
@@ -104,6 +105,7 @@ test('all filters are sent together, and "重置" restores the initial list', as
   await expect.poll(queries).toHaveLength(2)
   expect(queries()[1]).toEqual({
     ...queries()[0],
+    cloud_card_id: '0C000001',
     group_id: expect.stringMatching(/./),
     status: '1',
     zcard_status: '0',

@@ -24,13 +24,14 @@ test('several residents are added to the white list and removed, with a result f
   await button('添加').click()
   for (const [text, refusal] of [
     [`${first.phone},`, '手机号不能为空'],
-    [`${first.phone}, ${second.phone}`, '手机号有误，请输入系统已存在的手机号'],
+    [`${first.phone}、，${second.phone}`, '手机号不能为空'],
+    [`${first.phone}、1380013`, '手机号有误，请输入系统已存在的手机号'],
   ]) {
     await dialog('添加白名单').getByRole('textbox').fill(text)
     await confirm('添加白名单')
     await app.toast(refusal)
   }
-  await dialog('添加白名单').getByRole('textbox').fill(`${first.phone},17200000000,${second.phone}`)
+  await dialog('添加白名单').getByRole('textbox').fill(`${first.phone}, 17200000000\n${second.phone}`)
   sandbox.next('updateUserWhiteList', { drop: true })
   await confirm('添加白名单')
   await dialog('失败的手机号').getByText('操作可能已完成').waitFor()

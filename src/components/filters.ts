@@ -11,7 +11,8 @@ interface Kinds<Query> {
    * - `optional`: it may stay empty.
    */
   time: { field: Field<Query>; defaultTime?: () => string; optional?: boolean }
-  text: { field: Field<Query>; unit?: string; inputmode?: 'numeric' | 'decimal' | 'tel' }
+  /** `code`: an id that can contain letters, such as that of a card. Spaces are removed from it. */
+  text: { field: Field<Query>; unit?: string; inputmode?: 'numeric' | 'decimal' | 'tel'; code?: true }
   /**
    * One of several options. `tag` is the same, with all options visible as chips.
    * - `beforeOpen` can load the options.

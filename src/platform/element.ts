@@ -1,4 +1,4 @@
-// Size and touch events for elements that draw their own content, such as charts.
+// Size and touch events for elements that draw their own content, such as charts, and the mouse wheel for rows.
 import { shallowRef, watch, type Ref } from 'vue'
 
 type Box = Readonly<Ref<HTMLElement | null>>
@@ -61,4 +61,15 @@ export function useHorizontalSwipes(box: Box, leave: () => void) {
     addEventListener('touchstart', elsewhere, quietly)
     onCleanup(() => removeEventListener('touchstart', elsewhere, quietly))
   })
+}
+
+/**
+ * Lets the mouse wheel scroll a row sideways: a mouse has no other way to do it. At the end of the row, the wheel scrolls
+ * the page.
+ */
+export function scrollSideways(event: WheelEvent) {
+  const row = event.currentTarget as HTMLElement
+  const before = row.scrollLeft
+  row.scrollLeft += event.deltaY
+  if (row.scrollLeft !== before) event.preventDefault()
 }

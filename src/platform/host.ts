@@ -71,6 +71,21 @@ export function focusedField() {
 }
 
 /**
+ * Whether a key belongs to an input method. In Safari, the key that ends a composition comes after it, and only has this
+ * `keyCode`.
+ */
+export const isComposing = (event: KeyboardEvent) => event.isComposing || event.keyCode === 229
+
+/**
+ * Shows which amount in a form can't be read, if any. The form must not be sent then: "1,5" could mean 1.5 or 15.
+ */
+export function hasUnreadable(form: Element | null) {
+  const field = form?.querySelector<HTMLInputElement>('[aria-invalid=true]')
+  if (field) toast(`“${field.value}”无法识别，请输入正确的数字`)
+  return !!field
+}
+
+/**
  * Closes the on-screen keyboard. Only text fields lose the focus: with a real keyboard, people continue from the
  * focused button.
  */

@@ -1,6 +1,7 @@
-// Dialogs and sheets above the pages: which one is on top, where the focus goes, and how to use them with a keyboard.
+// Dialogs and sheets above the pages: which one is on top, where the focus goes, and how to use them with a keyboard or
+// a mouse.
 import { computed, inject, shallowReactive, watch } from 'vue'
-import { closeKeyboard, focused, focusedField } from './host'
+import { closeKeyboard, focused, focusedField, isComposing } from './host'
 import { PAGE } from './page'
 import { handled, topPage, type OpenPage } from './pages'
 
@@ -67,20 +68,36 @@ watch(
 addEventListener('resize', () => focusedField()?.scrollIntoView({ block: 'nearest' }))
 
 // If a click opens another page, the second click of a double click lands there. Firefox would select the text.
-let clicked: EventTarget | null
+let pressed: MouseEvent | undefined
 addEventListener('mousedown', event => {
-  if (event.detail > 1 && event.target !== clicked) event.preventDefault()
-  clicked = event.target
+  if (event.detail > 1 && event.target !== pressed?.target) event.preventDefault()
+  pressed = event
 })
+
+/** Whether the mouse was moved between these events. A hand is never completely still. */
+const hasMoved = (from: MouseEvent, to: MouseEvent) =>
+  Math.hypot(to.clientX - from.clientX, to.clientY - from.clientY) > 4
+
+// Ignore the click after a text was selected with the mouse. It would open the record whose number is to be copied.
+addEventListener(
+  'click',
+  event => {
+    // For the Enter key, `detail` is 0.
+    const isDrag = event.detail && pressed && hasMoved(pressed, event)
+    if (isDrag && !getSelection()!.isCollapsed) event.stopPropagation()
+  },
+  true,
+)
 
 // ---- Keyboard control
 
 /** Elements that Vant uses as buttons. The browser doesn't click them on Enter or Space. */
 const drawn = ':is([role=button], [role=checkbox], [role=radio], [role=switch], [role=tab]):not(button)'
+const wheel = '.van-picker-column'
 const wheelRow = '.van-picker-column__item'
 /** In these, the arrow keys choose the next one. */
 const rows = `${wheelRow}, [role=radio], [role=tab]`
-const groups = '.van-picker-column, [role=radiogroup], [role=tablist]'
+const groups = `${wheel}, [role=radiogroup], [role=tablist]`
 const steps: Record<string, number> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 }
 
 /** Makes Tab stop once at each wheel of a picker, at the selected row. */
@@ -94,6 +111,7 @@ function chooseNext(at: HTMLElement, group: Element, step: number) {
   const next = all[all.indexOf(at) + step]
   next?.click()
   next?.focus({ preventScroll: true })
+  return next
 }
 
 function press(at: HTMLElement) {
@@ -103,8 +121,8 @@ function press(at: HTMLElement) {
 }
 
 addEventListener('keydown', event => {
-  const { key, isComposing, altKey, repeat } = event
-  if (isComposing || altKey) return
+  const { key, altKey, repeat } = event
+  if (isComposing(event) || altKey) return
   const at = event.target as HTMLElement
   const group = steps[key] && at.closest(groups)
   if (key === 'Escape' && topPopup.value?.page) handled(true)
@@ -116,4 +134,41 @@ addEventListener('keydown', event => {
     event.preventDefault()
     if (!repeat) press(at)
   }
+})
+
+// ---- The wheels of pickers. Vant only moves them by touch.
+
+const ROW_HEIGHT = 44
+/** How far the mouse wheel was turned, in px, since it last moved a picker by a row. */
+let turned = 0
+addEventListener(
+  'wheel',
+  ({ target, deltaY }) => {
+    const column = (target as Element).closest(wheel)
+    let row = column?.querySelector<HTMLElement>(`${wheelRow}--selected`)
+    if (!row) return
+    turned += deltaY
+    for (let steps = Math.trunc(Math.abs(turned) / ROW_HEIGHT); row && steps > 0; steps--)
+      row = chooseNext(row, column!, Math.sign(turned))
+    turned %= ROW_HEIGHT
+  },
+  { passive: true },
+)
+
+/** The wheel that the mouse is dragging. */
+let dragged: Element | null | undefined
+/** Passes a mouse event on to the dragged wheel as a touch. */
+const touch = (type: string, at: MouseEvent) =>
+  dragged!.dispatchEvent(Object.assign(new Event(type, { cancelable: true }), { touches: [at] }))
+
+addEventListener('mousemove', event => {
+  if (!dragged && event.buttons === 1 && pressed && hasMoved(pressed, event)) {
+    dragged = (pressed.target as Element).closest(wheel)
+    if (dragged) touch('touchstart', pressed)
+  }
+  if (dragged) touch('touchmove', event)
+})
+addEventListener('mouseup', event => {
+  if (dragged) touch('touchend', event)
+  dragged = undefined
 })

@@ -3,14 +3,37 @@
 /** Whether a text is a mobile phone number in mainland China. */
 export const isPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
 
-/** Removes spaces and invisible characters. */
-export const withoutBlanks = (text: string) => text.replace(/[\s\p{Cf}]/gu, '')
+const withoutInvisible = (text: string) => text.replace(/\p{Cf}/gu, '')
+
+/** Converts full-width digits, letters and signs to ordinary ones. Chinese keyboards have both. */
+const toHalfWidth = (text: string) =>
+  text.replace(/[！-～]/g, wide => String.fromCharCode(wide.charCodeAt(0) - 0xfee0))
+
+/** Removes spaces and invisible characters from a number or an id, and converts full-width characters. */
+export const withoutBlanks = (text: string) => toHalfWidth(withoutInvisible(text).replace(/\s/g, ''))
 
 /** Removes spaces, hyphens and "+86" from a phone number, which are often pasted with it. */
 export const plainPhone = (text: string) =>
   withoutBlanks(text)
     .replace(/\p{Pd}/gu, '')
     .replace(/^\+86/, '')
+
+/**
+ * Cleans an amount or another quantity, so that `readAmount` can read it: "５０。5元" becomes "50.5". Spaces and commas
+ * between digits stay, because they could mean anything. `readAmount` refuses them.
+ */
+const plainNumber = (text: string) =>
+  toHalfWidth(withoutInvisible(text))
+    .replaceAll('。', '.')
+    .replace(/^\s*[¥￥]?\s*|\s*元?\s*$/g, '')
+
+const cleaners = { phone: plainPhone, code: withoutBlanks, number: plainNumber }
+/** What is typed. "code": the number or id of a device, a card, an order etc. */
+export type InputKind = keyof typeof cleaners
+
+/** Cleans what an operator has typed or pasted. Without a `kind`, it's a text such as a name, and keeps its spaces. */
+export const cleanInput = (text: string, kind?: InputKind) =>
+  kind ? cleaners[kind](text) : withoutInvisible(text).trim()
 
 /** Reduces a phone number to its digits and a leading "+". A phone would take other characters as commands. */
 export const toDial = (text: string) => text.trim().replace(/(?!^\+)\D/g, '')

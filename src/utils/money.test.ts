@@ -24,16 +24,21 @@ test.each([
   ['1e3', NaN],
   ['-5', NaN],
   ['1.2.3', NaN],
-  ['１２', NaN],
+  ['1,5', NaN],
+  ['1'.repeat(20), NaN],
   ['', NaN],
 ])('the input %j is the amount %s', (text, amount) => expect(toCents(readAmount(text))).toBe(amount))
 
-test('negative amounts are rounded like positive ones', () => expect(toCents(-1.005)).toBe(-1.01))
+test.each([
+  [-1.005, -1.01],
+  [5.55e-17, 0],
+  [1.5e21, 1.5e21],
+])('%d is rounded to %d', (amount, rounded) => expect(toCents(amount)).toBe(rounded))
 
 test.each([
   ['1', true],
   ['9999', true],
-  ['10000', false],
+  ['20000', true],
   ['00', false],
   ['12.', false],
   ['', false],

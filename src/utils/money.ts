@@ -65,18 +65,25 @@ export const CAPITAL_CHANNEL = named('微信', '支付宝', '农行', '人工', 
  */
 export const yuan = (money: unknown) => (toCents(Number(money)) || 0).toFixed(2)
 
-/** Reads an amount that was typed. Returns NaN if there is anything but digits and one point. */
-export const readAmount = (text: string) => (/^(\d+\.?\d*|\.\d+)$/.test(text) ? Number(text) : NaN)
-
 /**
- * Rounds an amount to cents. Works with its decimal notation, so that 1.005 becomes 1.01: `1.005 * 100` is slightly
- * less than 100.5, and would be rounded down.
+ * Reads an amount that was typed. Returns NaN if there is anything but digits and one point, or if it is too large for
+ * an amount.
  */
-export const toCents = (amount: number) =>
-  Math.sign(amount) * Number(`${Math.round(Number(`${Math.abs(amount)}e2`))}e-2`)
+export const readAmount = (text: string) => (/^(\d{1,19}(\.\d*)?|\.\d+)$/.test(text) ? Number(text) : NaN)
 
-/** Whether a text is valid as an amount that residents can choose for a top-up: 1 to 9999 yuan, without decimals. */
-export const isWholeAmount = (text: string) => /^0*[1-9]\d{0,3}$/.test(text)
+/** Moves the decimal point. Works with the decimal notation of the number, so there are no rounding errors. */
+function movePoint(number: number, places: number) {
+  // Very large and very small numbers have an exponent already, such as 5.55e-17.
+  const [digits, exponent = 0] = String(number).split('e')
+  return Number(`${digits}e${Number(exponent) + places}`)
+}
+
+/** Rounds an amount to cents. 1.005 becomes 1.01, although `1.005 * 100` is slightly less than 100.5. */
+export const toCents = (amount: number) =>
+  Math.sign(amount) * movePoint(Math.round(movePoint(Math.abs(amount), 2)), -2)
+
+/** Whether a text is valid as an amount that residents can choose for a top-up: above 0, and without decimals. */
+export const isWholeAmount = (text: string) => /^0*[1-9]\d*$/.test(text)
 
 /** Whether a typed amount can be refunded from a balance. */
 export const isPartOf = (balance: number, text: string) => readAmount(text) <= balance

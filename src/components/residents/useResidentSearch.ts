@@ -11,6 +11,7 @@ import {
 import { passes, toast, type Check } from '@/platform/feedback'
 import { onLateReturn, usePage } from '@/platform/page'
 import { checkPermission } from '@/store/permission'
+import { cleanInput } from '@/utils/checks'
 import { isSameCard } from '@/utils/codes'
 import { EnumPermissionNames, type Needs } from '@/utils/permissions'
 import { pause } from '@/utils/timing'
@@ -85,7 +86,7 @@ export function useResidentSearch({
     marked: undefined as StaffRecord | undefined,
     /** Searches for the typed texts. */
     async find() {
-      const question = { ...search.typed }
+      const question = { ...search.typed, name: cleanInput(search.typed.name) }
       if (passes(...checks(question))) await search.ask(question)
     },
     /** Runs another query, e.g. for the new holder of a card. */

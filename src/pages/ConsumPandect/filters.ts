@@ -101,7 +101,7 @@ export function useFilters(): Filter<Query>[] {
     limitFilter('最高水温', 'max_temperature', '℃'),
     limitFilter('最低消费金额', 'min_consume_money', '元'),
     limitFilter('最高消费金额', 'max_consume_money', '元'),
-    text('订单号', 'order_id'),
+    { title: '订单号', kind: 'text', field: 'order_id', code: true },
     text('交易名称', 'trade_name'),
     {
       title: '结算类型',

@@ -12,7 +12,7 @@ export const screenList: Filter<RenewDeviceQuery>[] = [
 export const recordScreenList: Filter<RenewDeviceQuery>[] = [
   ...screenList,
   { title: '设备类型', kind: 'select', field: 'device_type', options: RENEWAL_TYPE },
-  { title: '设备编号', kind: 'text', field: 'search' },
+  { title: '设备编号', kind: 'text', field: 'search', code: true },
 ]
 
 const card = (device: RenewDevice, name: string, rows: InfoRows): RecordCard => ({

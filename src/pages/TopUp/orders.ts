@@ -47,8 +47,8 @@ export const screenList: Filter<RechargeFilters>[] = [
     ),
   },
   { title: '经办人', kind: 'operator', field: 'createby', exclude: ['自助充值机'] },
-  { title: '商户订单号', kind: 'text', field: 'out_trade_no' },
-  { title: '支付流水号', kind: 'text', field: 'trade_no' },
+  { title: '商户订单号', kind: 'text', field: 'out_trade_no', code: true },
+  { title: '支付流水号', kind: 'text', field: 'trade_no', code: true },
 ]
 
 /** Checks the text filters. Returns a message if one of them is invalid. */

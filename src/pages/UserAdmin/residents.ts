@@ -59,7 +59,7 @@ export function staffFilters(groups: () => Option[], groupsReady: () => unknown)
       field: 'cloud_card_source',
       options: options(EnumCardSource, { all: '' }),
     },
-    { title: '云卡编号', kind: 'text', field: 'cloud_card_id' },
+    { title: '云卡编号', kind: 'text', field: 'cloud_card_id', code: true },
     { title: '注册开始时间', kind: 'time', field: 'start_time', defaultTime: () => today().start },
     { title: '注册结束时间', kind: 'time', field: 'end_time', defaultTime: () => today().end },
     {

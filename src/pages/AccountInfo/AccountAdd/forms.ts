@@ -14,7 +14,7 @@ interface AccountForm {
     label: string
     placeholder?: string
     maxlength?: number
-    inputmode?: 'numeric'
+    digits?: boolean
     type?: 'email'
     phone?: boolean
   }[]
@@ -33,7 +33,7 @@ const code = {
   label: '验证码',
   placeholder: '请输入验证码',
   maxlength: 6,
-  inputmode: 'numeric',
+  digits: true,
 } as const
 
 const AliAccount: AccountForm = {
@@ -62,7 +62,7 @@ const BankCardAccount: AccountForm = {
   note: '请绑定持卡人本人的银行卡',
   fields: [
     { field: 'name', label: '持卡人', placeholder: '请输入持卡人姓名' },
-    { field: 'account', label: '卡号', placeholder: '请输入银行卡号', inputmode: 'numeric' },
+    { field: 'account', label: '卡号', placeholder: '请输入银行卡号', digits: true },
     { field: 'bank', label: '开户行' },
     { field: 'phone', label: '手机号', placeholder: '请输入银行预留手机号码', phone: true },
     code,
