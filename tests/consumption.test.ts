@@ -30,8 +30,9 @@ function parts({ page }: App) {
     cards: top.locator('.block .alarm-item'),
     toggle: page.getByRole('button', { name: '筛选' }),
     query: () => sheet.getByRole('button', { name: '查询' }).click(),
+    /** Waits until the list has reloaded, because its previous totals stay visible until then. */
     figure: (label: string) =>
-      top.getByRole('listitem').filter({ hasText: label }).locator('strong').innerText(),
+      top.getByRole('listitem').filter({ hasText: label }).locator('.figure:not(.faded) strong').innerText(),
   }
 }
 const queries = (app: App) => requestsTo(app, 'getstaffconsumerecord')

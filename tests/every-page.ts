@@ -72,7 +72,9 @@ async function visit(addresses: string[]) {
       const text = parts.map(part => part?.textContent).join(' ')
       const never =
         (top() === before && 'does not open') ||
-        (parts.some(part => part?.querySelector('.van-loading, .busy, .chart .waiting, .chart svg:empty')) &&
+        (parts.some(part =>
+          part?.querySelector('.van-loading, .busy, .chart .waiting, .chart svg:empty, .figure strong:empty'),
+        ) &&
           'turns without end') ||
         (!frame && !text.trim() && 'is blank')
       wrong =

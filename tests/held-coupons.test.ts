@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import { writeEntry } from '../sandbox/features/books'
 import { residentsOf } from '../sandbox/features/residents'
 import { holdResponse } from '../sandbox/faults'
+import { today } from '../src/utils/periods'
 import { requestsTo, test } from './app'
 
 test('freezing or refunding a coupon updates the list, and refunds are only sent once', async ({ app }) => {
@@ -11,6 +12,9 @@ test('freezing or refunding a coupon updates the list, and refunds are only sent
   writeEntry({ project }, { kind: 'coupon', resident, money: 19.9, channel: 3 })
   await app.enter('南山')
   await app.open('/pages/CouponPandect/CouponAdmin/CouponAdmin')
+  // Only today's coupons are listed at first, and the page says so.
+  const { start, end } = today()
+  await page.getByText(`${start} ~ ${end}`).waitFor()
 
   const dialog = page.getByRole('dialog')
   const confirm = () => dialog.getByRole('button', { name: '确定' }).click()

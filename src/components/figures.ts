@@ -44,12 +44,12 @@ export const countGetter =
   (name: keyof Counts) =>
     counts.value ? (counts.value[name] ?? 0) : counts.failure ? '-' : undefined
 
-/** Returns a function that makes a `Figure` from a total in the response of a list. */
+/** Returns a function that makes a `Figure` from a total in the response of a list. A missing total counts as 0. */
 export const totalFigure =
   (list: { rows: unknown[]; finished: boolean; reloading: boolean; failure: string }) =>
-  (label: string, value: string | number = 0, color?: string): Figure => ({
+  (label: string, value?: string | number | null, color?: string): Figure => ({
     label,
     color,
-    value: list.rows.length || list.finished ? value : list.failure ? '-' : undefined,
+    value: list.rows.length || list.finished ? (value ?? 0) : list.failure ? '-' : undefined,
     isPrevious: list.reloading,
   })

@@ -8,17 +8,28 @@ const isTime = (value: unknown) => /^\d{4}-\d\d-\d\d/.test(String(value))
  * moves the period on, until the operator chooses another one.
  */
 export function queryOf<Query extends object>(start: Query | (() => Query)) {
-  const begin = typeof start === 'function' ? (start as () => Query) : undefined
-  const query = reactive(begin?.() ?? start) as Query
-  /** The default period, as of today. */
+  const startNow = typeof start === 'function' ? (start as () => Query) : undefined
+  const query = reactive(startNow?.() ?? start) as Query
+  /** Returns the default period, as of today. */
   const defaultPeriod = () =>
-    Object.fromEntries(Object.entries(begin?.() ?? {}).filter(([, value]) => isTime(value))) as Partial<Query>
-  let former = defaultPeriod()
+    Object.fromEntries(
+      Object.entries(startNow?.() ?? {}).filter(([, value]) => isTime(value)),
+    ) as Partial<Query>
+  /** The default period when the data was last loaded. */
+  let latestDefault = defaultPeriod()
   /** Updates the period to the default as of today, unless the operator has chosen another one. */
   function updatePeriod() {
-    const isFormer = Object.entries(former).every(([field, time]) => query[field as keyof Query] === time)
-    former = defaultPeriod()
-    if (isFormer) Object.assign(query, former)
+    const isDefault = Object.entries(latestDefault).every(
+      ([field, time]) => query[field as keyof Query] === time,
+    )
+    latestDefault = defaultPeriod()
+    if (isDefault) Object.assign(query, latestDefault)
   }
-  return { query, defaultPeriod, updatePeriod }
+  /** Returns the selected period as text. Empty if the query has no default period, or if the operator has removed it. */
+  const periodText = () =>
+    Object.keys(latestDefault)
+      .map(field => query[field as keyof Query])
+      .filter(Boolean)
+      .join(' ~ ')
+  return { query, defaultPeriod, updatePeriod, periodText }
 }

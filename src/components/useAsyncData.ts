@@ -52,9 +52,10 @@ export function useAsyncData<Query extends object, T>(
   const begin = trackLatest()
   /** The query to which `value` belongs, as JSON. */
   let valueQuery = ''
-  /** The query of the latest call, as JSON. */
+  /** The query of the latest call, as JSON. Empty if nothing was called, because `when` returned false. */
   let latestQuery = ''
-  let last: Promise<T | undefined>
+  /** What the latest call returns. */
+  let latest: Promise<T | undefined>
   const state = shallowReactive({
     query,
     defaultPeriod,
@@ -76,12 +77,12 @@ export function useAsyncData<Query extends object, T>(
      * Loads the data and returns it. If a newer call has started meanwhile, returns the result of that one if it has
      * the same query, otherwise undefined.
      */
-    reload: () => fetch(),
+    reload: () => loadValue(),
     /**
      * Reloads in the background: a failure sets `outdated`, but shows no toast. If a call is running already, that is
      * enough, unless `anew` is set.
      */
-    refresh: ({ anew = false } = {}) => (state.loading && !anew ? last : fetch({ quiet: true })),
+    refresh: ({ anew = false } = {}) => (state.loading && !anew ? latest : loadValue({ quiet: true })),
     /**
      * Returns the record as it is stored now, without showing it. For merging changes into it (see `mergeWithStored`).
      * Rejects if the call fails.
@@ -92,36 +93,37 @@ export function useAsyncData<Query extends object, T>(
     },
   })
 
-  const fetch = (how?: { quiet: boolean }) => (last = fetchNow(how))
+  /** With `quiet`, a failure shows no toast. */
+  const loadValue = ({ quiet } = { quiet: false }) => (latest = runCall(quiet))
 
-  async function fetchNow({ quiet } = { quiet: false }): Promise<T | undefined> {
+  async function runCall(quiet: boolean): Promise<T | undefined> {
     const isNewest = begin()
     updatePeriod()
     const sentQuery = structuredClone(toRaw(query))
-    latestQuery = when(query) ? JSON.stringify(sentQuery) : ''
-    const mine = latestQuery
-    if (!call || !mine)
+    const sentJson = when(query) ? JSON.stringify(sentQuery) : ''
+    latestQuery = sentJson
+    if (!call || !sentJson)
       return void Object.assign(state, { value: undefined, loading: false, outdated: false, failure: '' })
-    state.isPrevious = state.value !== undefined && valueQuery !== mine
+    state.isPrevious = state.value !== undefined && valueQuery !== sentJson
     if (previous === 'hidden' && state.isPrevious)
       Object.assign(state, { value: undefined, isPrevious: false })
-    const again = !quiet && !!state.failure
+    const hasFailed = !!state.failure
     Object.assign(state, { loading: true, failure: '' })
-    const allowed = !needs || (await checkLoadPermission(needs, again))
+    const allowed = !needs || (await checkLoadPermission(needs, hasFailed && !quiet))
     // If no data is shown, the page shows the reason instead, so there is no toast.
     const silent = quiet || state.value === undefined || (state.isPrevious && previous !== 'restored')
     const outcome = allowed ? await load(() => call(sentQuery), { silent }) : undefined
-    if (!isNewest()) return mine === latestQuery ? last : undefined
+    if (!isNewest()) return sentJson === latestQuery ? latest : undefined
     if (previous === 'restored' && state.isPrevious && !outcome?.ok) {
-      Object.assign(state.query, JSON.parse(valueQuery))
+      Object.assign(query, JSON.parse(valueQuery))
       // The previous data may have changed meanwhile.
-      return fetch({ quiet: true })
+      return loadValue({ quiet: true })
     }
     if (outcome?.ok)
       state.value = outcome.value !== null && isFound?.(outcome.value) !== false ? outcome.value : undefined
     else if (state.isPrevious || (isFound && outcome?.kind === 'refused')) state.value = undefined
     state.gone = !!isFound && state.value === undefined && (outcome?.kind === 'refused' || !!outcome?.ok)
-    valueQuery = mine
+    valueQuery = sentJson
     Object.assign(state, { loading: false, isPrevious: false, outdated: !outcome?.ok })
     if (state.value === undefined)
       state.failure = outcome?.ok ? emptyText : outcome?.text || loadFailureText(needs)
@@ -131,14 +133,14 @@ export function useAsyncData<Query extends object, T>(
   // Code that changes the query may have called `reload` already.
   watch(
     () => (when(query) ? JSON.stringify(query) : ''),
-    now => void (now !== latestQuery && fetch()),
+    now => void (now !== latestQuery && loadValue()),
   )
   if (topic)
-    whenChanged([topic].flat(), () => fetch({ quiet: true }).then(() => !state.outdated || state.gone), {
+    whenChanged([topic].flat(), () => loadValue({ quiet: true }).then(() => !state.outdated || state.gone), {
       // The page itself has announced this very record, so it is up to date.
       patch: record => record === state.value,
     })
-  void fetch()
+  void loadValue()
   return state
 }
 

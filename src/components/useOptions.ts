@@ -17,23 +17,24 @@ export function useOptions<Row>(
 ) {
   const rows = shallowRef<Row[]>()
 
-  async function fetch() {
+  /** Returns whether that has succeeded. */
+  async function loadRows() {
     const { ok, value } = await load(call)
     if (ok) rows.value = toList(value)
     return ok
   }
-  async function fetchAhead() {
+  async function loadInAdvance() {
     // After a reload of the app, permissions are unknown until the operator's record has loaded.
     if (needs) await load(ensureOperator, { silent: true })
-    return (!needs || can(needs)) && fetch()
+    return (!needs || can(needs)) && loadRows()
   }
-  let came = lazy ? Promise.resolve(false) : fetchAhead()
+  let loaded = lazy ? Promise.resolve(false) : loadInAdvance()
 
   async function ready() {
     if (rows.value) return true
     if (needs && !(await checkPermission(needs))) return false
     const done = showBusy('加载中...', false)
-    const ok = (await came) || (await (came = fetch()))
+    const ok = (await loaded) || (await (loaded = loadRows()))
     done()
     return ok
   }

@@ -208,9 +208,9 @@ test('a background refresh shows no loading state, and gives way to what the ope
   gone.add('A2')
   void list.refresh()
   void list.refresh()
-  await replies[5]()
+  await Promise.all([replies[5](), replies[6]()])
   expect(list).toMatchObject({ rows: ['A3', 'A4'], finished: true })
-  expect(asked.map(({ page_index }) => page_index)).toEqual([1, 1, 1, 1, 2, 1])
+  expect(asked.map(({ page_index }) => page_index)).toEqual([1, 1, 1, 1, 2, 1, 2])
   expect(settle).not.toHaveBeenCalled()
 })
 
@@ -239,44 +239,64 @@ test("a background refresh doesn't move rows while the screen is touched, and ke
   expect(replies).toHaveLength(6)
 })
 
-test.each([
-  ['all rows at once', Infinity, [[1, 6]]],
-  [
-    'as many as the server returns, and then the others',
-    3,
-    [
-      [1, 6],
-      [2, 2],
-      [3, 2],
-    ],
-  ],
-])('after a change, a list keeps its scroll position, and reloads %s', async (_, limit, requests) => {
-  for (const total of [7, undefined]) {
-    const all = [...'ABCDEFG']
-    const asked: number[][] = []
-    const list = usePagedList(
-      async ({ page_index: page, page_size: size }) => {
-        asked.push([page, size])
-        return { rows: all.slice((page - 1) * size, page * size).slice(0, limit), count: total }
-      },
-      {},
-      // A rejected change has no record for `patch`.
-      { size: 2, topic: 'gift', key: row => row, patch: () => true },
-    )
-    await vi.waitFor(() => expect(list.rows).toHaveLength(2))
-    await list.loadMore()
-    await list.loadMore()
-    all[4] = 'X'
-    asked.length = 0
-    await notifyChanged('gift')
-    expect(list.inPlace).toBe(true)
-    while (list.rows.length < 6) await list.loadMore()
-    expect(asked).toEqual(requests)
-    while (!list.finished) await list.loadMore()
-    expect(list.rows).toEqual(all)
-    await list.reload()
-    expect(list).toMatchObject({ rows: ['A', 'B'], inPlace: false })
+test('after a change, only the rows on the screen are loaded again, and others when they are scrolled to', async () => {
+  const all = Array.from({ length: 200 }, (_, id) => ({ id, changes: 0 }))
+  const asked: number[] = []
+  const list = usePagedList(
+    async ({ page_index: page, page_size: size }) => {
+      // Some servers reject longer pages, and others shorten them.
+      expect(size).toBe(10)
+      asked.push(page)
+      return { rows: all.slice(10 * page - 10, 10 * page).map(row => ({ ...row })), count: all.length }
+    },
+    {},
+    // A rejected change has no record for `patch`.
+    { topic: 'gift', key: ({ id }) => id, patch: () => true },
+  )
+  const loadUntil = async (isDone: () => boolean) => {
+    while (!isDone()) await list.loadMore()
   }
+  /** Returns the pages that are loaded when something changes, or when the operator scrolls to a row. */
+  const pagesAfter = async (action: () => unknown) => {
+    asked.length = 0
+    await action()
+    await pause(0)
+    return asked
+  }
+  const change = () => {
+    for (const row of all) row.changes++
+    return notifyChanged('gift')
+  }
+  const scrollTo = (row: number) => pagesAfter(() => list.setFirstVisible(row))
+
+  await vi.waitFor(() => expect(list.rows).toHaveLength(10))
+  await loadUntil(() => list.page === 3)
+  expect(await pagesAfter(change)).toEqual([1, 2, 3])
+  expect(list).toMatchObject({ rows: all.slice(0, 30), inPlace: true })
+
+  await loadUntil(() => list.page === 15)
+  expect(await scrollTo(80)).toEqual([])
+  // New rows at the top don't move those on the screen, however often that happens.
+  for (const id of [-1, -2, -3, -4]) {
+    all.unshift(...Array.from({ length: 9 }, (_, at) => ({ id: 10 * id + at, changes: 0 })))
+    await change()
+    expect(list.rows.slice(80, 90)).toEqual(all.slice(80 - 9 * id, 90 - 9 * id))
+    await loadUntil(() => list.rows.length > 100)
+  }
+  // Outdated rows are loaded when the operator scrolls up, and those below at the end of the list.
+  for (const row of [60, 40, 20, 0]) {
+    await scrollTo(row)
+    expect(all).toContainEqual(list.rows[row])
+  }
+  expect(await scrollTo(0)).toEqual([])
+  await loadUntil(() => list.finished)
+  expect(list.rows).toEqual(all)
+
+  // If the list has become so short that the rows on the screen don't exist any more, it begins at its top.
+  await scrollTo(200)
+  all.length = 15
+  await change()
+  expect(list).toMatchObject({ rows: all.slice(0, 10), inPlace: false })
 })
 
 test('the default period follows the date whenever the list reloads, until the operator chooses another', async () => {
@@ -299,6 +319,7 @@ test('the default period follows the date whenever the list reloads, until the o
   await nextTick()
   vi.setSystemTime('2024-04-02T08:00:00')
   await list.reload()
+  expect(list.periodText()).toBe('2024-03-30 00:00:00 ~ 2024-04-01 23:59:59')
   // The button "重置" does the same.
   Object.assign(list.query, list.defaultPeriod())
   await nextTick()

@@ -6,6 +6,7 @@ import type { Topic } from '@/platform/events'
 import { isTouched } from '@/platform/page'
 import { checkLoadPermission, loadFailureText } from '@/store/permission'
 import type { Needs } from '@/utils/permissions'
+import { trackLatest } from '@/utils/timing'
 import { toList, toRecord } from '@/utils/values'
 import { queryOf } from './query-of'
 import { whenChanged } from './when-changed'
@@ -35,6 +36,18 @@ export interface QueryControls<Query> {
    */
   unsearched?: Set<() => boolean>
 }
+
+/**
+ * - more: loads the next page, because the operator has scrolled to the end.
+ * - reload: loads the first page, for the operator or for a new query. The list scrolls to its top.
+ * - update: loads the rows on the screen again, because something has changed. The scroll position stays. A failure
+ *   marks the list as outdated, but shows no toast.
+ * - refresh: the same in the background, without a loading indicator.
+ */
+type Mode = 'more' | 'reload' | 'update' | 'refresh'
+
+/** An update loads about this many rows. On a slow network (40 kB/s), 50 orders take 2.5 seconds, and 600 take 30. */
+const UPDATED_ROWS = 50
 
 /** What a detail page needs from a list to go on to the next record. */
 export interface RecordSequence<Row> {
@@ -82,20 +95,22 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   } = {},
 ) {
   type Row = Reply['rows'][number]
-  const { query, defaultPeriod, updatePeriod } = queryOf(start)
+  const { query, defaultPeriod, updatePeriod, periodText } = queryOf(start)
   const unsearched = new Set<() => boolean>()
   const list = shallowReactive({
     query,
     defaultPeriod,
     updatePeriod,
+    periodText,
     unsearched,
     rows: [] as Row[],
     /** The latest response, for the totals that it contains. */
     reply: {} as Partial<Reply>,
-    /** `reloading`: the first page is being loaded. `loading`: a further one is. */
+    /** The rows are being loaded again. */
     reloading: false,
+    /** The next page is being loaded. */
     loading: false,
-    /** Replace the rows in place and keep the scroll position. */
+    /** The latest request replaces the rows in place, so the scroll position must stay. */
     inPlace: false,
     /** Why there are no rows, or why no more could be loaded. */
     failure: '',
@@ -107,20 +122,27 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     /** Reloads for the operator. Text in a search bar that wasn't searched yet is dealt with first. */
     async reload() {
       for (const settle of unsearched) settle()
-      await fetch(1)
+      await loadRows('reload')
     },
-    loadMore: () => (isCurrent() ? fetch(list.page + 1, { anew: false }) : fetch(1)),
+    loadMore: () => loadRows(isCurrent() ? 'more' : 'reload'),
     /**
      * Reloads in the background. Does nothing after more than two pages, so as not to disturb an operator who has
      * scrolled down.
      */
     async refresh() {
-      if (shownQuery && !isBusy() && !list.failure && list.rows.length <= 2 * sizeNow())
-        await fetch(1, { quiet: true, inPlace: true, unseen: true })
+      if (shownQuery && !running && !list.failure && list.rows.length <= 2 * sizeNow())
+        await loadRows('refresh')
+    },
+    /** `PagedList` calls this with the index of the first row on the screen. Outdated rows near it are updated. */
+    setFirstVisible(row: number) {
+      firstVisible = row
+      const isNearOutdated = updated.page > 1 && row < updated.row + sizeNow()
+      if (isNearOutdated && !running && !list.outdated) void loadRows('update')
     },
     /** Removes all rows until the next response. For a new query that returns a different kind of rows. */
     clear() {
       shownQuery = ''
+      updated = { row: 0, page: 1 }
       Object.assign(list, { rows: [], reply: {}, finished: false, outdated: false })
     },
     /**
@@ -135,97 +157,137 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
         count: count && count - 1,
         total_count: total_count && total_count - 1,
       }
-      list.page = Math.min(list.page, Math.floor(list.rows.length / sizeNow()))
-      // A pending response was requested before the removal, so repeat the request.
-      if (list.reloading || refreshing) void fetch(1, { inPlace: list.inPlace || refreshing })
-      else if (list.loading) void list.loadMore()
+      list.page = Math.min(list.page, pageOf(list.rows.length) - 1)
+      // The pending response may still contain the row, so repeat the request.
+      if (running) void loadRows(running)
     },
     /** The `key` of a row for `v-for`. If rows can't be identified, they get new keys with each reload. */
     keyOf(row: Row, at: number): PropertyKey {
       return key?.(row) ?? `${reloads}-${at}`
     },
   })
-  /** The query with which the first page was requested. Further pages use it as well. */
+  /** The query with which the first page was requested. Further pages are loaded with it, too. */
   let sentQuery = {} as Query
-  /** The query to which the rows belong, as JSON, and how often the list has been loaded from its first page. */
+  /** The query to which the rows belong, as JSON. Empty if there are none yet. */
   let shownQuery = ''
-  let reloads = 0
-  /** The keys of the last page that was received, and how often in a row the server has repeated it. */
-  let ending: PropertyKey[] = []
-  let repeats = 0
-  const sizeNow = () => (typeof sizeOf === 'function' ? sizeOf(sentQuery) : sizeOf)
   const isCurrent = () => shownQuery === JSON.stringify(sentQuery)
-  let latest = 0
-  let refreshing = false
-  const isBusy = () => list.reloading || list.loading || refreshing
+  const sizeNow = () => (typeof sizeOf === 'function' ? sizeOf(sentQuery) : sizeOf)
+  const begin = trackLatest()
+  /** Undefined while nothing is being loaded. */
+  let running: Mode | undefined
+  /** How often the rows have been loaded again. */
+  let reloads = 0
+
+  /** The index of the first row on the screen. */
+  let firstVisible = 0
+  /** The first row that was loaded by the latest update: its index, and its page. The rows above it are outdated. */
+  let updated = { row: 0, page: 1 }
+  /** Returns the page on which a row is, by its index. */
+  const pageOf = (row: number) => updated.page + Math.floor((row - updated.row) / sizeNow())
+
+  /** Returns the pages to load. An update loads those around the first visible row, or all if there are only a few. */
+  function pagesFor(mode: Mode) {
+    if (mode === 'more') return [list.page + 1]
+    if (mode === 'reload' || !isCurrent()) return [1]
+    const last = Math.max(1, pageOf(list.rows.length - 1))
+    const most = Math.max(3, Math.ceil(UPDATED_ROWS / sizeNow()))
+    const around = pageOf(firstVisible) - Math.floor(most / 2)
+    const first = Math.max(1, Math.min(around, last - most + 1))
+    return Array.from({ length: Math.min(most, last) }, (_, at) => first + at)
+  }
+
   /** A row that was received twice is only shown once. */
   const unique = (rows: Row[]) => (key ? [...new Map(rows.map(row => [key(row), row])).values()] : rows)
 
+  /**
+   * Shows these rows, which begin with a page. The previous rows above them stay until the operator scrolls up. Those
+   * below are loaded again when the operator reaches the end of the list.
+   */
+  function replaceRows(page: number, rows: Row[]) {
+    const keys = new Set(key && rows.map(key))
+    const above = list.rows.slice(0, (page - 1) * sizeNow()).filter(row => !key || !keys.has(key(row)))
+    list.rows = [...above, ...unique(rows)]
+    updated = { row: above.length, page }
+    list.outdated = false
+    reloads++
+  }
+
+  /** The keys of the last page that was received, and how often in a row the server has repeated it. */
+  let lastKeys: PropertyKey[] = []
+  let repeats = 0
+  /** Whether the list ends with the page that was just received. */
+  function isLast(page: Row[], mode: Mode) {
+    // Some servers repeat their last page endlessly. A single repetition proves nothing, because rows may have moved to
+    // the next page.
+    const keys = key ? page.map(key) : []
+    const isRepeated = mode === 'more' && keys.length > 0 && keys.every((each, at) => each === lastKeys[at])
+    repeats = isRepeated ? repeats + 1 : 0
+    lastKeys = keys
+    // Some servers return no total, or 0, although the list has more pages.
+    const count = list.reply.count ?? list.reply.total_count
+    return !page.length || repeats === 2 || (count ? list.rows.length >= count : page.length < sizeNow())
+  }
+
   /** Returns false if loading has failed. True if it has succeeded, or if the response was ignored. */
-  async function fetch(page: number, { anew = true, quiet = false, inPlace = false, unseen = false } = {}) {
-    const mine = ++latest
-    refreshing = unseen
-    if (anew) {
+  async function loadRows(mode: Mode): Promise<boolean> {
+    const isNewest = begin()
+    running = mode
+    const inPlace = mode === 'update' || mode === 'refresh'
+    if (mode !== 'more') {
       updatePeriod()
       sentQuery = structuredClone(toRaw(query))
     }
-    const size = sizeNow()
-    // To keep the scroll position, all rows are reloaded, as a single long page.
-    const pages = inPlace ? Math.ceil(list.rows.length / size) || 1 : 1
-    const again = !quiet && !!list.failure
-    Object.assign(list, { inPlace, reloading: anew && !unseen, loading: !anew, failure: '' })
+    const pages = pagesFor(mode)
+    const hasFailed = !!list.failure
+    Object.assign(list, {
+      inPlace,
+      reloading: mode === 'reload' || mode === 'update',
+      loading: mode === 'more',
+      failure: '',
+    })
+
     const needed = typeof needs === 'function' ? needs(sentQuery) : needs
-    const allowed = !needed || (await checkLoadPermission(needed, again))
-    if (mine !== latest) return true
-    const request = { ...sentQuery, page_index: page, page_size: pages * size }
-    const { ok, value: reply } = allowed
-      ? await load(() => call(request), { failed, silent: quiet })
+    const allowed = !needed || (await checkLoadPermission(needed, hasFailed && !inPlace))
+    if (!isNewest()) return true
+    const loadPage = (page: number) => call({ ...sentQuery, page_index: page, page_size: sizeNow() })
+    const { ok, value: replies = [] } = allowed
+      ? await load(() => Promise.all(pages.map(loadPage)), { failed, silent: inPlace })
       : { ok: false }
-    // A newer request has taken the place of this one.
-    if (mine !== latest) return true
-    refreshing = false
-    // Nobody is waiting for a background reload. Don't move the rows while a finger is on the screen.
-    if (unseen && isTouched()) return true
+    if (!isNewest()) return true
+    running = undefined
+    // Nobody is waiting for a background refresh. Don't move the rows while a finger is on the screen.
+    if (mode === 'refresh' && isTouched()) return true
     Object.assign(list, { reloading: false, loading: false })
     if (!ok) {
       // The rows and totals of another query would look like the result of this one. Those of the same query can stay,
       // and loading can continue after them.
-      if (!isCurrent() && !unseen) list.clear()
-      else if (anew) list.outdated = true
-      if (!anew || !shownQuery) list.failure = loadFailureText(needed)
+      if (!isCurrent() && mode !== 'refresh') list.clear()
+      else if (mode !== 'more') list.outdated = true
+      if (mode === 'more' || !shownQuery) list.failure = loadFailureText(needed)
       return false
     }
+
+    const received = replies.map(reply => toList<Row>(reply))
+    const rows = received.flat()
+    // The list has become so short that it no longer has these pages.
+    if (inPlace && pages[0] > 1 && !rows.length) return loadRows('reload')
     shownQuery = JSON.stringify(sentQuery)
-    const newRows = toList<Row>(reply)
-    list.page = page + pages - 1
-    if (anew) {
-      reloads++
-      list.outdated = false
-    }
+    list.page = pages.at(-1)!
     // An empty page after the last one has no totals.
-    if (anew || newRows.length) list.reply = toRecord<Reply>(reply)
-    list.rows = unique(anew ? newRows : [...list.rows, ...newRows])
-    // Some servers return no total, or 0, although the list has more pages.
-    const count = list.reply.count ?? list.reply.total_count
-    // Some servers repeat their last page endlessly. A single repetition proves nothing, because rows may have moved to
-    // the next page.
-    const keys = key ? newRows.map(key) : []
-    const isRepeated = !anew && keys.length > 0 && keys.every((each, at) => each === ending[at])
-    repeats = isRepeated ? repeats + 1 : 0
-    ending = keys
-    list.finished =
-      !newRows.length || repeats === 2 || (count ? list.rows.length >= count : newRows.length < size)
-    // Some servers limit the size of a page. Then the next request continues after the last complete page.
-    if (pages > 1 && !list.finished) list.page = Math.floor(newRows.length / size)
+    if (mode !== 'more' || rows.length) list.reply = toRecord<Reply>(replies[0])
+    if (mode === 'more') list.rows = unique([...list.rows, ...rows])
+    else replaceRows(pages[0], rows)
+    list.finished = isLast(received.at(-1)!, mode)
+    // Meanwhile, the operator may have scrolled up to outdated rows.
+    list.setFirstVisible(firstVisible)
     return true
   }
 
-  // This also loads the list for the first time. Keep the scroll position, so that an operator who works through the
-  // rows can go on with the next one.
-  whenChanged([topic].flat(), () => fetch(1, { quiet: shownQuery !== '', inPlace: true }), {
+  // This also loads the list for the first time.
+  whenChanged([topic].flat(), () => loadRows(shownQuery ? 'update' : 'reload'), {
     shown,
     // Don't update a row while a request is running: its response may still contain the old record.
-    patch: record => !isBusy() && !!patch?.(record as Partial<Row>),
+    patch: record => !running && !!patch?.(record as Partial<Row>),
     isLoaded: false,
   })
   watch(
