@@ -201,6 +201,7 @@ export const routes = {
     needs: may.角色权限管理,
   }),
   'pages/AuthorityAdmin/AuthorityManage': page(() => import('./pages/AuthorityAdmin/AuthorityManage.vue'), {
+    internalFields: ['groupid', 'phone', 'roleid'],
     needs: may.角色权限管理,
   }),
   'pages/AccountInfo/AccountInfo': page(() => import('./pages/AccountInfo/AccountInfo.vue'), {
@@ -277,6 +278,7 @@ export const routes = {
   ),
   'pages/ArtificialTopUp/ArtificialTopUp': page(() => import('./pages/ArtificialTopUp/ArtificialTopUp.vue'), {
     light: true,
+    internalFields: ['phone', 'cloud_card_id'],
     needs: may.人工充值,
   }),
   'pages/ArtificialTopUp/ArtificialTopRecord/ArtificialTopRecord': page(

@@ -19,6 +19,18 @@ function takeFrom(app: App, role: string, code: number) {
   return left
 }
 
+/**
+ * Opens the page for permissions as after adding an operator with this role. A typed address can't do that, so this
+ * reloads an entry of the history, like those that the app writes.
+ */
+async function openForRole({ page }: App, role: string) {
+  await page.evaluate(
+    address => history.pushState({ ...history.state, depth: history.state.depth + 1 }, '', '#' + address),
+    `${PERMISSIONS}?groupid=${roleId(role)}`,
+  )
+  await page.reload()
+}
+
 test('the sandbox has the same permissions as the app', () => {
   const leaves = permissionTree.flatMap(({ children }) => children)
   expect(Object.fromEntries(leaves.map(({ id, description }) => [description, id]))).toEqual(
@@ -140,22 +152,21 @@ test('an operator can have personal permissions in addition to those of the role
   const { ticks, box, chooseRole, operator, save } = hands(app)
   const members = range(1, 6).map(id => ({ id, true_name: `值班员${id}`, status: id === 6 ? '0' : 1 }))
   await app.enter(PROJECT)
-  // The address contains the role of an operator who was just added. If the manager leaves before the roles have
-  // loaded, the hint must not appear.
+  // If the manager leaves before the roles have loaded, the hint must not appear.
   const hint = '请为您添加的操作员添加权限'
   const { until, release } = holdResponse()
   sandbox.next('getRoleList', { until })
-  await app.open(`${PERMISSIONS}?groupid=${roleId('运维人员')}`)
+  await openForRole(app, '运维人员')
   await expect.poll(() => requestsTo(app, 'getRoleList').length).toBe(1)
   await page.goBack()
   release()
   await page.waitForTimeout(300)
   expect(await page.getByText(hint).count()).toBe(0)
-  await app.open(`${PERMISSIONS}?groupid=${roleId('运维人员')}`)
+  await openForRole(app, '运维人员')
   await app.toast(hint)
   await page.goBack()
   await page.getByText(hint).waitFor({ state: 'hidden', timeout: 1500 })
-  await app.open(`${PERMISSIONS}?groupid=${roleId('运维人员')}`)
+  await openForRole(app, '运维人员')
   await operator('欧阳雨桐').click()
   await ticks('报修与报警', 'mixed')
   await box('全选').click()
@@ -191,6 +202,19 @@ test('an operator can have personal permissions in addition to those of the role
   const [first, second] = requestsTo(app, 'saveOperatorAuth')
   expect(first.permissionsId).toEqual([16, 17, 18, 19, 20])
   expect(second).toEqual({ id: first.id, permissionsId: [1004, 16, 17, 18, 19, 20] })
+})
+
+test('a link from outside selects neither a role to change nor a resident to top up', async ({ app }) => {
+  const { page } = app
+  const role = roleId('运维人员')
+  await app.enter(PROJECT)
+  await app.open(`${PERMISSIONS}?groupid=${role}&roleid=${role}&phone=${phones.technician}`)
+  await page.getByRole('button', { name: '消费管理' }).waitFor()
+  await expect.poll(() => requestsTo(app, 'getRoleList').length).toBe(1)
+  await page.waitForTimeout(200)
+  expect(requestsTo(app, 'getRoleAuthList')).toEqual([])
+  await app.open(`/pages/ArtificialTopUp/ArtificialTopUp?phone=${phones.technician}`)
+  expect(await page.getByLabel('手机号').inputValue()).toBe('')
 })
 
 test('discarding unsaved permissions has to be confirmed, and so has locking oneself out', async ({
@@ -256,7 +280,7 @@ test("changing a role affects all its operators, and keeps a colleague's latest 
   takeFrom(app, '超级管理员', 30)
   // The manager's own role has been renamed meanwhile.
   rolesOf(app.project(PROJECT)).find(({ name }) => name === '超级管理员')!.name = '校区主管'
-  await app.open(`${PERMISSIONS}?groupid=${roleId('超级管理员')}`)
+  await openForRole(app, '超级管理员')
   await unfold('消费管理')
   await unfold('角色管理')
   await ticks('角色权限管理', 'true')
