@@ -23,7 +23,12 @@ const projectNow = () => String(identity().signIn.project?.projectappid ?? '')
 
 async function start() {
   await startHost()
-  startPages({ ...routes, ...Object.fromEntries(examples) }, HOME, checkPermission, projectNow)
+  startPages({
+    routes: { ...routes, ...Object.fromEntries(examples) },
+    home: HOME,
+    checkPermission,
+    projectNow,
+  })
 
   const app = createApp(App).use(pinia)
   app.config.errorHandler = reportFault

@@ -109,6 +109,31 @@ test('going back twice in a row skips the other detail pages, and returns to the
   await shows(app, workOrders, 2)
 })
 
+test('going back twice in a row keeps a half-written answer to a work order', async ({ app }) => {
+  const { page } = app
+  const [workOrder, device, orders] = [
+    '/pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail',
+    '/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail',
+    '/pages/ConsumPandect/ConsumRecord/ConsumRecord',
+  ]
+  await app.enter('滨江大学城东区')
+  await app.open('/pages/WorkOrderSystem/WorkOrderSystem')
+  await page.getByRole('article').first().click()
+  await page.getByLabel('处理备注').fill('水阀已换，等配件')
+  // The field isn't in the document while another tab is selected.
+  await page.getByRole('tab', { name: '设备消费' }).click()
+  await app.open(device)
+  await shows(app, device, 4)
+  await app.open(orders)
+  await shows(app, orders, 5)
+  await page.goBack()
+  await shows(app, device, 4)
+  await page.goBack()
+  await shows(app, workOrder, 3)
+  await page.getByRole('tab', { name: '处理工单' }).click()
+  expect(await page.getByLabel('处理备注').inputValue()).toBe('水阀已换，等配件')
+})
+
 test('a page needs its permission, unless a reminder on the home page has opened it', async ({ app }) => {
   const { page } = app
   const renewals = '/pages/FlowCardRenew/FlowCardRenew'
@@ -153,7 +178,8 @@ test("a page doesn't open any more if the operator goes back while it is loading
     const requested = page.waitForRequest(file)
     await go()
     await requested
-    await page.goBack()
+    // A start of the app isn't finished before the page has loaded.
+    await page.goBack({ waitUntil: 'commit' })
     release()
     await page.waitForTimeout(300)
   }
@@ -168,6 +194,11 @@ test("a page doesn't open any more if the operator goes back while it is loading
   await expect.poll(top).toBe('一')
   await slow(/ProjectQRCode-/, () => page.evaluate(() => history.forward()))
   expect(await top()).toBe('一')
+  // The same while the app is starting.
+  await page.goForward()
+  await page.getByRole('heading', { name: '项目信息' }).waitFor()
+  await slow(/ProjectQRCode-/, () => page.reload({ waitUntil: 'commit' }))
+  await expect.poll(top).toBe('一')
   await page.goBack()
   await page.getByRole('navigation').waitFor()
 })

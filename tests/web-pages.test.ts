@@ -79,6 +79,25 @@ test("the ecology page gets responses from the app, and its own history doesn't 
   await page.getByRole('navigation').waitFor()
 })
 
+test('the ecology page gets nothing that the operator types on other pages', async ({ app }) => {
+  const { page } = app
+  await app.enter(PROJECT)
+  await page.getByRole('button', { name: '生态' }).click()
+  const ecology = page.frameLocator('iframe')
+  await ecology.getByRole('button', { name: '今日打卡' }).waitFor()
+  await app.open('/pages/UserAdmin/AddUser/AddUser')
+  const amount = page.getByLabel('充值金额')
+  await amount.click()
+  await page.keyboard.type('1')
+  await ecology.locator('button').evaluate(button => void setInterval(() => button.focus(), 5))
+  await page.locator('iframe').waitFor({ state: 'detached' })
+  await amount.and(page.locator(':focus')).waitFor()
+  await page.keyboard.type('00')
+  expect(await amount.inputValue()).toBe('100')
+  await page.goBack()
+  await ecology.getByRole('button', { name: '今日打卡' }).waitFor()
+})
+
 test('the dashboard waits until the permissions in the selected project have loaded', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)

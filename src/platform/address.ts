@@ -16,7 +16,8 @@ export interface Route<C extends Component = Component> {
   noSwipe?: boolean
   /**
    * Detail pages can open one another endlessly. This sets what a system back does there.
-   * - `jump`: the first one closes one page, a second one in a row returns to the page where the chain began.
+   * - `jump`: the first one closes one page, a second one in a row returns to the page where the chain began, or to one
+   *   where the operator has typed something.
    * - `step`: always closes one page.
    * - `restart`: closes one page, and the next one counts as the first again.
    */

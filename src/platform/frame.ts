@@ -1,5 +1,7 @@
 // Web pages in frames of the app: what they may do, and how they exchange messages with the app.
 import { onScopeDispose } from 'vue'
+import { pause } from '@/utils/timing'
+import type { BackHandler } from './pages'
 
 /** The format of all messages, in both directions. */
 export interface FrameMessage {
@@ -37,16 +39,16 @@ export const onAppMessage = (hear: (message: FrameMessage) => void) =>
   })
 
 interface FramedPage {
-  handled?: (byKey: boolean) => boolean
+  onBack?: BackHandler
 }
 
 /**
  * Lets the app's own pages in frames handle a back action themselves, like other pages. The page sets a handler with
  * `setBackHandler`, and the app calls it with `callBackHandler`.
  */
-export const setBackHandler = (handled: FramedPage['handled']) => void Object.assign(window, { handled })
-export const callBackHandler = (frame: HTMLIFrameElement | null, byKey: boolean) =>
-  !!(frame?.contentWindow as FramedPage | null)?.handled?.(byKey)
+export const setBackHandler = (onBack: BackHandler) => void Object.assign(window, { onBack })
+export const callBackHandler = (frame: HTMLIFrameElement | null, byBrowser: boolean) =>
+  !!(frame?.contentWindow as FramedPage | null)?.onBack?.(byBrowser)
 
 /**
  * The `sandbox` attribute for a remote page. The page works as in its own window, but can't affect the app around it.
@@ -56,6 +58,27 @@ export function remoteRights(address: string) {
   const own = protocol === location.protocol && host === location.host
   // A page from the app's own origin must not get `allow-same-origin`: it could read the app's storage.
   return `allow-scripts allow-forms allow-popups${own ? '' : ' allow-same-origin'}`
+}
+
+/**
+ * Chromium lets the page in a frame take the focus even while another page covers it, so it would receive what the
+ * operator types there. If that happens, removes the frame and gives the focus back. `covered` returns the frame while
+ * it is covered.
+ */
+export function guardFocus(covered: () => HTMLIFrameElement | null, remove: () => Promise<void>) {
+  async function check({ target: field }: FocusEvent) {
+    // The focus only moves after this event.
+    await pause(0)
+    if (!covered() || document.activeElement !== covered()) return
+    await remove()
+    // Hide this from the field. It may select its text when it gets the focus, and the next key would replace that.
+    const hide = (event: Event) => event.stopPropagation()
+    addEventListener('focus', hide, true)
+    ;(field as HTMLElement).focus({ preventScroll: true })
+    removeEventListener('focus', hide, true)
+  }
+  addEventListener('focusout', check)
+  onScopeDispose(() => removeEventListener('focusout', check))
 }
 
 /** Whether a server responds at this address. The frame of a remote page can't tell whether it has loaded. */

@@ -10,7 +10,7 @@ import {
   type InjectionKey,
 } from 'vue'
 import { on } from './events'
-import { goBack, topPage, type OpenPage } from './pages'
+import { goBack, topPage, type BackHandler, type OpenPage } from './pages'
 
 export const PAGE: InjectionKey<OpenPage> = Symbol('page')
 
@@ -136,7 +136,7 @@ export function onPageResult<T>(event: string, take: (value: T) => void) {
 }
 
 /** Lets the page handle a back action itself, by returning true. Has no effect outside of a page. */
-export function onPageBack(back: (byKey: boolean) => boolean) {
+export function onPageBack(back: BackHandler) {
   const page = inject(PAGE, undefined)
   page?.onBack.add(back)
   onScopeDispose(() => page?.onBack.delete(back))

@@ -1,5 +1,5 @@
-// The stack of open pages. Covered pages stay mounted. Each page has its own entry in the browser's history, so that
-// the back key, reloading and typed addresses work.
+// The stack of open pages. Covered pages stay mounted, so that they keep what the operator has typed and where they have
+// scrolled. Each page has an entry in the browser's history.
 import { computed, markRaw, onMounted, shallowRef, watch, type Component } from 'vue'
 import type { Needs } from '@/utils/permissions'
 import {
@@ -12,13 +12,20 @@ import {
   type Texts,
 } from './address'
 import { askOperator, feedback, showBusy, toast } from './feedback'
+import {
+  currentAddress,
+  currentEntry,
+  historySettled,
+  moveInHistory,
+  onOperatorMove,
+  writeEntry,
+  type HistoryEntry,
+} from './history'
 import { host, reloadApp } from './host'
 import { ReloadRequiredError } from './import-part'
 
 export interface OpenPage {
   id: number
-  /** Its position in the history. 0 is the first one. */
-  at: number
   path: string
   address: string
   route: Route
@@ -29,30 +36,50 @@ export interface OpenPage {
   /** The record that should have been passed to it is missing. */
   lacksRecord: boolean
   /** Opened without a permission check. Reloading it or coming back to it doesn't check either. */
-  free?: boolean
-  /**
-   * Called before any back action closes the page. A handler returns true if it has dealt with it. `byKey` is false for
-   * the browser's own back button, which has already moved in the history, and true for everything else.
-   */
-  onBack: Set<(byKey: boolean) => boolean>
+  unchecked?: boolean
+  /** Whether the operator has typed something on it, other than a search. */
+  hasInput: boolean
+  /** Called before a back action closes the page, the last one first. */
+  onBack: Set<BackHandler>
   /** The dialogs with a form that are open on this page, the last one on top. */
   forms: Set<object>
 }
 
-let routes: Record<string, Route> = {}
-let home: Path
-let admit: (needs: Needs) => Promise<boolean> = async () => true
-/** The id of the chosen project, or an empty text. */
-let projectNow = () => ''
+/**
+ * Returns true if it has dealt with the back action, so that the page stays open. `byBrowser` is true for the browser's
+ * own back button: then the browser has already gone back one entry.
+ */
+export type BackHandler = (byBrowser: boolean) => boolean
+
+interface Settings {
+  routes: Record<string, Route>
+  /** The page to open when there is no other. */
+  home: '/views/Home/Home'
+  /** Tells the operator if they don't have the permission. */
+  checkPermission: (needs: Needs) => Promise<boolean>
+  /** Returns the id of the chosen project, or an empty text. */
+  projectNow: () => string
+}
+let settings: Settings
+
 let nextId = 0
 
-/** The mounted pages, bottom first. After a reload, only the top one is mounted. */
-const stack = shallowRef<OpenPage[]>([])
+/**
+ * The pages by their position in the history. After a reload, only the top one is mounted. The others are undefined, and
+ * load when the operator goes back to them.
+ */
+const stack = shallowRef<(OpenPage | undefined)[]>([])
+/** The page that stays visible while the top one is loading. */
+const previous = shallowRef<OpenPage>()
 /** The mounted tab pages. They stay until a relaunch. */
 const tabs = shallowRef<OpenPage[]>([])
 
-export const topPage = computed(() => stack.value.at(-1))
-export const openPages = computed(() => [...new Set([...tabs.value, ...stack.value])])
+/** The position of the top page. 0 is the first one. */
+const depth = () => stack.value.length - 1
+export const topPage = computed(() => stack.value.at(-1) ?? previous.value)
+export const openPages = computed(() =>
+  [...new Set([...tabs.value, ...stack.value, topPage.value])].filter(page => !!page),
+)
 export const isOpen = (page: OpenPage) => openPages.value.includes(page)
 
 /** The form that the operator is filling in: the top dialog, or else the page itself. */
@@ -65,16 +92,19 @@ export const isFormClosed = (form: object | undefined) =>
 /** How a page is opened. */
 interface Opening {
   /** Opened by the app itself, or through a history entry that the app wrote, rather than by a link from anywhere. */
-  own: boolean
+  internal: boolean
   /** Skip the permission check. */
-  free?: boolean
+  unchecked?: boolean
   /** The objects in its query. They can't be written into the address. */
   records?: Query
 }
 
 const needsOf = ({ needs }: Pick<Route, 'needs'>, query: Texts) =>
   typeof needs === 'function' ? needs(query) : needs
-const routeOf = (path: string) => (Object.hasOwn(routes, path.slice(1)) ? routes[path.slice(1)] : undefined)
+function routeOf(path: string) {
+  const name = path.slice(1)
+  return Object.hasOwn(settings.routes, name) ? settings.routes[name] : undefined
+}
 
 /** Keeps only the props that the page declares. Vue would add the others to its root element as attributes. */
 function declaredProps(component: Component & { props?: object }, given: Query): Query {
@@ -82,17 +112,17 @@ function declaredProps(component: Component & { props?: object }, given: Query):
   return Object.fromEntries(Object.entries(given).filter(([name]) => known.includes(name)))
 }
 
-let offered = false
+let isOffering = false
 
 /**
  * Offers to reload the app, if that is the only thing that can help. Never reload without asking, except for a tap that
  * opens a page: if the reload doesn't help, the app could reload forever.
  */
 export async function offerReload() {
-  if (offered) return
-  offered = true
+  if (isOffering) return
+  isOffering = true
   const agreed = await askOperator('需要重新打开应用才能继续，未提交的内容会丢失。现在重新打开吗？')
-  offered = false
+  isOffering = false
   if (agreed) await reloadApp()
 }
 
@@ -103,8 +133,8 @@ export async function offerReload() {
 const ReloadPage: Component = {
   setup() {
     onMounted(async () => {
-      await order
-      if (document.querySelector('[data-typed]')) await offerReload()
+      await historySettled()
+      if (openPages.value.some(page => page.hasInput)) await offerReload()
       else await reloadApp()
       goBack()
     })
@@ -112,25 +142,28 @@ const ReloadPage: Component = {
   },
 }
 
-/** If the very first page can't be loaded, another reload won't help. */
+/** Returns `ReloadPage` if a reload can help. It can't if the very first page has failed to load. */
 function orReloadPage(failure: unknown) {
   if (failure instanceof ReloadRequiredError && topPage.value) return { default: ReloadPage }
   throw failure
 }
 
-async function load(written: string, { own, free, records }: Opening): Promise<OpenPage | undefined> {
-  const [path, given] = readAddress(written)
+/** Creates a page, or tells the operator why that isn't possible. Doesn't open it yet. */
+async function loadPage(
+  address: string,
+  { internal, unchecked, records }: Opening,
+): Promise<OpenPage | undefined> {
+  const [path, given] = readAddress(address)
   const route = routeOf(path)
   if (!route) return void toast('页面不存在')
-  let loaded = () => {}
-  const slow = setTimeout(() => (loaded = showBusy()), 100)
+  let hideBusy = () => {}
+  const slow = setTimeout(() => (hideBusy = showBusy()), 100)
   try {
     const component = markRaw((await route.page().catch(orReloadPage)).default)
     const query = { ...given, ...route.convertQuery?.(given) }
-    if (!own) for (const field of route.internalFields ?? []) delete query[field]
+    if (!internal) for (const field of route.internalFields ?? []) delete query[field]
     return {
       id: nextId++,
-      at: 0,
       path,
       address: toAddress(
         path,
@@ -142,9 +175,10 @@ async function load(written: string, { own, free, records }: Opening): Promise<O
         ...declaredProps(component, { ...query, ...records }),
         ...(route.soon && { title: route.soon }),
       },
-      needs: free ? undefined : needsOf(route, query),
+      needs: unchecked ? undefined : needsOf(route, query),
       lacksRecord: !!route.needsRecord && !records,
-      free,
+      unchecked,
+      hasInput: false,
       onBack: new Set(),
       forms: new Set(),
     }
@@ -152,100 +186,92 @@ async function load(written: string, { own, free, records }: Opening): Promise<O
     toast('网络错误,请检查网络')
   } finally {
     clearTimeout(slow)
-    loaded()
+    hideBusy()
   }
 }
 
-// ---- The browser's history. The state of an entry contains its depth, and `run`, which is new after each relaunch.
-
-let run = ''
-let depth = 0
-let order: Promise<void> = Promise.resolve()
-let arrived: (() => void) | undefined
-
-interface Entry {
-  run: string
-  depth: number
-  free?: boolean
-  /** The project when the page was opened. Another browser tab may have switched projects since. */
-  project?: string
-}
-
-const here = () => location.hash.slice(1)
-/** Loads the page of the current history entry. */
-const loadEntry = (entry: Entry | null) => load(here(), { own: !!entry, free: entry?.free })
-
-/** Moving in the history is asynchronous, so each step waits for the one before. */
-const inOrder = (step: () => void | Promise<void>) => (order = order.then(step))
-
-/** Writes the page into the history, as a new entry or over the current one. */
-function write(how: 'pushState' | 'replaceState', page: OpenPage, at: number) {
-  page.at = at
-  const { address, free } = page
-  const entry: Entry = { run, depth: at, free, project: projectNow() }
-  inOrder(() => history[how](entry, '', '#' + address))
-}
-
-const move = (by: number) =>
-  inOrder(
-    () =>
-      new Promise<void>(done => {
-        const late = setTimeout(() => arrived?.(), 500)
-        arrived = () => {
-          clearTimeout(late)
-          arrived = undefined
-          done()
-        }
-        go(by)
-      }),
-  )
-
-/** Links in frames add history entries between ours. The Navigation API skips them; in older browsers they count. */
-function go(by: number) {
-  const { navigation } = window as { navigation?: Navigation }
-  const target = navigation?.entries()[navigation.currentEntry.index + by]
-  if (target) navigation!.traverseTo(target.key).committed.catch(console.warn)
-  else history.go(by)
-}
-
-interface Navigation {
-  currentEntry: { index: number }
-  entries(): { key: string }[]
-  traverseTo(key: string): { committed: Promise<unknown> }
+/** Creates the page of the current address, if there is one. Without a history entry, the address was typed. */
+async function loadAddress() {
+  const [address, entry] = [currentAddress(), currentEntry()]
+  if (address) return loadPage(address, { internal: !!entry, unchecked: entry?.unchecked })
 }
 
 // ---- Opening and closing pages
 
-let busy = false
+/** Identifies the last relaunch in the history. */
+let run = ''
+
+/** Writes the top page into the history, as a new entry or over the current one. */
+function writeTop(how: 'pushState' | 'replaceState') {
+  const { address, unchecked } = topPage.value!
+  writeEntry(how, { run, depth: depth(), unchecked, project: settings.projectNow() }, address)
+}
+
+/** Shows a page above the top one. */
+function addPage(page: OpenPage, how: 'pushState' | 'replaceState' = 'pushState') {
+  jumpsNext = false
+  stack.value = [...stack.value, page]
+  writeTop(how)
+}
+
+/** Shows a page in place of the top one. */
+function replaceTop(page: OpenPage) {
+  stack.value = [...stack.value.slice(0, -1), page]
+  writeTop('replaceState')
+}
+
+/** Closes the pages above this position, and shows the one that is there. Loads it if it isn't mounted. */
+function showPageAt(position: number) {
+  previous.value = topPage.value
+  stack.value = Array.from({ length: position + 1 }, (_, at) => stack.value[at])
+  if (!stack.value[position]) void loadTop()
+}
+
+/** Loads the top page, which isn't mounted: the one in the address, or `path`. */
+async function loadTop(path?: Path) {
+  const expected = stack.value
+  await historySettled()
+  if (stack.value !== expected) return
+  let page = await (path ? loadPage(path, { internal: true }) : loadAddress())
+  // After a start, there is no previous page that could stay visible.
+  if (!page && !topPage.value) page = await loadPage(settings.home, { internal: true })
+  // The operator may have moved on meanwhile.
+  if (!page || stack.value !== expected) return
+  if (page.route.tab) tabs.value = [page]
+  replaceTop(page)
+}
+
 /** The number of relaunches. A page that was still loading during a relaunch is dropped. */
-let launches = 0
+let relaunches = 0
+let isLoading = false
 
 /**
  * Loads a page after a tap, if the operator has the permission. Ignores further taps meanwhile. Returns undefined if
  * the operator has left the current page before the new one has loaded.
  */
-async function loadForTap(address: string, opening: Omit<Opening, 'own'> = {}) {
-  if (busy) return
-  busy = true
-  const [mine, from] = [launches, topPage.value]
+async function loadForTap(address: string, opening: Omit<Opening, 'internal'> = {}) {
+  if (isLoading) return
+  isLoading = true
+  const [before, from] = [relaunches, topPage.value]
   try {
     const [path, query] = readAddress(address)
-    const needs = opening.free ? undefined : needsOf(routeOf(path) ?? {}, query)
-    if (needs !== undefined && !(await admit(needs))) return
-    const page = await load(address, { own: true, ...opening })
+    const needs = opening.unchecked ? undefined : needsOf(routeOf(path) ?? {}, query)
+    if (needs !== undefined && !(await settings.checkPermission(needs))) return
+    const page = await loadPage(address, { internal: true, ...opening })
     if (page) page.needs = undefined
-    if (mine === launches && from === topPage.value) return page
+    if (before === relaunches && from === topPage.value) return page
   } finally {
-    busy = false
+    isLoading = false
   }
 }
 
 /** The query can only be omitted if the page has no required props. */
 type Given<P extends Path> = object extends QueryOf<P> ? [query?: QueryOf<P>] : [query: QueryOf<P>]
 
-const records = (query: Query = {}) => {
-  const found = Object.entries(query).filter(([, value]) => typeof value === 'object' && value)
-  return found.length ? Object.fromEntries(found) : undefined
+/** Returns the objects in a query, or undefined if there are none. */
+function recordsIn(query: Query = {}) {
+  const records = Object.entries(query).filter(([, value]) => typeof value === 'object' && value)
+  return records.length ? Object.fromEntries(records) : undefined
 }
 
 /** Opens a page above the current one: `openPage('/pages/UserAdmin/UserDetail/UserDetail', { userId })`. */
@@ -255,38 +281,33 @@ export const openPage = <P extends Path>(path: P, ...[query]: Given<P>) => open(
  * The same without a permission check, for links that everybody may follow. Reloading the page doesn't check either.
  */
 export const openUnchecked = <P extends Path>(path: P, ...[query]: Given<P>) =>
-  open(path, query as Query, { free: true })
+  open(path, query as Query, true)
 
 /** The same with a complete address, for functions and for pages in frames. */
-export function openAddress(address: string, { more, free }: { more?: Query; free?: boolean } = {}) {
+export function openAddress(
+  address: string,
+  { more, unchecked }: { more?: Query; unchecked?: boolean } = {},
+) {
   const [path, query] = readAddress(address)
-  return open(path, { ...query, ...more }, { free })
+  return open(path, { ...query, ...more }, unchecked)
 }
 
 /** Prefetches a page before it is opened. */
 export const prefetchPage = async (address = '') => routeOf(readAddress(address)[0])?.page()
 
-async function open(path: string, query?: Query, { free }: Pick<Opening, 'free'> = {}) {
-  if (outside) return outside.open(path, query, free)
-  const page = await loadForTap(toAddress(path, query), { free, records: records(query) })
-  if (page) place(page)
-}
-
-function place(page: OpenPage, history: 'pushState' | 'replaceState' = 'pushState') {
-  returned = false
-  stack.value = [...stack.value, page]
-  write(history, page, ++depth)
+async function open(path: string, query?: Query, unchecked?: boolean) {
+  if (appAround) return appAround.open(path, query, unchecked)
+  const page = await loadForTap(toAddress(path, query), { unchecked, records: recordsIn(query) })
+  if (page) addPage(page)
 }
 
 /** Opens a page in place of the current one. */
 export const replacePage = <P extends Path>(path: P, ...[query]: Given<P>) =>
-  replace(toAddress(path, query as Query), { records: records(query as Query) })
+  replace(toAddress(path, query as Query), { records: recordsIn(query as Query) })
 
-async function replace(address: string, opening: Omit<Opening, 'own'>) {
+async function replace(address: string, opening: Omit<Opening, 'internal'>) {
   const page = await loadForTap(address, opening)
-  if (!page) return
-  stack.value = [...stack.value.slice(0, -1), page]
-  write('replaceState', page, depth)
+  if (page) replaceTop(page)
 }
 
 /**
@@ -295,129 +316,107 @@ async function replace(address: string, opening: Omit<Opening, 'own'>) {
  */
 export async function backTo(path: Path) {
   // If the browser has already gone back one entry, wait until that is undone.
-  await order
-  const below = stack.value.slice(0, -1).findLast(page => page.path === path)
-  if (below) goBack(depth - below.at)
-  else await replace(path, { free: true })
+  await historySettled()
+  const position = stack.value.slice(0, -1).findLastIndex(page => page?.path === path)
+  if (position >= 0) goBack(depth() - position)
+  else await replace(path, { unchecked: true })
 }
 
 /** Closes all pages and opens this one. Returns false if it couldn't be loaded, or if another relaunch has begun. */
 export async function relaunch<P extends Path>(path: P, ...[query]: Given<P>) {
-  if (outside) return outside.relaunch(toAddress(path, query as Query))
-  const mine = ++launches
-  const page = await load(toAddress(path, query as Query), { own: true, free: true })
-  if (!page || mine !== launches) return false
-  tabs.value = page.route.tab ? [page] : []
-  stack.value = [page]
-  if (depth) move(-depth)
-  depth = 0
+  const address = toAddress(path, query as Query)
+  if (appAround) return appAround.relaunch(address)
+  const mine = ++relaunches
+  const page = await loadPage(address, { internal: true, unchecked: true })
+  if (!page || mine !== relaunches) return false
+  if (depth()) moveInHistory(-depth())
   run = String(Date.now())
-  write('replaceState', page, 0)
+  tabs.value = page.route.tab ? [page] : []
+  stack.value = []
+  replaceTop(page)
   return true
 }
 
 /** Shows a tab page in the state in which it was left. */
 export async function switchTab(path: Path) {
-  const kept = tabs.value.find(tab => tab.path === path)
-  const page = kept ?? (await loadForTap(path))
+  const mounted = tabs.value.find(tab => tab.path === path)
+  const page = mounted ?? (await loadForTap(path))
   if (!page) return
-  if (!kept) tabs.value = [...tabs.value, page]
-  stack.value = [page]
-  write('replaceState', page, depth)
+  if (!mounted) tabs.value = [...tabs.value, page]
+  replaceTop(page)
 }
 
 /** Closes the top page, or several. */
 export function goBack(pages = 1) {
-  if (outside) return outside.goBack(pages)
-  if (!depth) return void (topPage.value?.route.tab || relaunch(home as '/views/Home/Home'))
-  if (topPage.value?.route.chain === 'restart') returned = false
-  const by = Math.min(pages, depth)
-  depth -= by
-  move(-by)
-  if (!uncover()) inOrder(() => void revive())
-}
-
-/** Closes the pages above the current history entry. Returns false if the entry's own page isn't mounted. */
-function uncover() {
-  const left = stack.value.filter(({ at }) => at <= depth)
-  const alive = left.at(-1)?.at === depth
-  if (alive) stack.value = left
-  return alive
-}
-
-/**
- * Builds the page of the current history entry, after a reload or when going forward. The previous page stays visible
- * until it has loaded.
- */
-async function revive() {
-  const at = depth
-  const page = await loadEntry(history.state)
-  // The operator may have moved on meanwhile.
-  if (!page || at !== depth) return
-  page.at = at
-  if (page.route.tab) tabs.value = [page]
-  stack.value = [...stack.value.filter(below => below.at < at), page]
+  if (appAround) return appAround.goBack(pages)
+  if (!depth()) return void (topPage.value?.route.tab || relaunch(settings.home))
+  if (topPage.value?.route.chain === 'restart') jumpsNext = false
+  const closed = Math.min(pages, depth())
+  moveInHistory(-closed)
+  showPageAt(depth() - closed)
 }
 
 // ---- Leaving a page: with its back arrow, the device's back key, a swipe from the edge, or the browser's back button
 
 /**
- * True after a system back on a page with the chain `jump`: then the next one jumps. Reset when another page is opened,
- * and by the chain `restart`.
+ * Whether the next system back jumps, if the page has the chain `jump`. Set by a system back on such a page. Reset when
+ * another page is opened, and by the chain `restart`.
  */
-let returned = false
+let jumpsNext = false
 
 /** How many pages a system back closes; see `chain` in `Route`. */
-function stepsBack() {
-  const { chain } = topPage.value!.route
+function pagesToClose() {
+  const { chain } = topPage.value?.route ?? {}
+  const jumps = chain === 'jump' && jumpsNext
+  if (chain === 'jump') jumpsNext = true
+  if (chain === 'restart') jumpsNext = false
+  if (!jumps) return 1
   // A chain never begins with a tab page, but with the page opened from it.
-  const pages = stack.value.filter(({ route }) => !route.tab)
-  const head = pages.findLast(({ route }) => !route.chain) ?? pages[0]
-  const jumps = chain === 'jump' && returned
-  if (chain === 'jump') returned = true
-  if (chain === 'restart') returned = false
-  return jumps ? Math.max(1, depth - head.at) : 1
+  const below = stack.value.slice(0, -1).filter(page => page && !page.route.tab)
+  // Don't jump over a page where the operator has typed something, because that would be lost.
+  const target = below.findLast(page => !page!.route.chain || page!.hasInput) ?? below[0]
+  return target ? depth() - stack.value.indexOf(target) : 1
 }
 
 /** Calls the page's handlers for a back action, the last one first. Returns whether one of them has dealt with it. */
-export const handled = (byKey: boolean) =>
-  [...(topPage.value?.onBack ?? [])].reverse().some(back => back(byKey))
+export const runBackHandlers = ({ byBrowser = false } = {}) =>
+  [...(topPage.value?.onBack ?? [])].reverse().some(handler => handler(byBrowser))
 
 /** Called by the back arrow of a page. */
-export const leave = () => void (handled(true) || goBack())
+export const leave = () => void (runBackHandlers() || goBack())
 
+/** Called by the device's back key and by a swipe from the edge. */
 function systemBack() {
-  if (handled(true)) return
-  if (depth) goBack(stepsBack())
+  if (runBackHandlers()) return
+  if (depth()) goBack(pagesToClose())
   else host.leave()
 }
 
-async function onHistory({ state }: PopStateEvent) {
-  if (arrived) return arrived()
-  // An entry without a state is an address that somebody typed. Open its page above the others.
-  if (!state) {
-    const address = here()
-    const page = await loadEntry(null)
-    // The operator may have gone back while the page was loading.
-    if (address !== here()) return
-    return page ? place(page, 'replaceState') : void move(-1)
-  }
-  const by = state.depth - depth
+/** Follows the operator, who has used the browser's buttons or typed an address. */
+function followHistory(entry: HistoryEntry | null) {
+  if (!entry) return openTyped()
+  const by = entry.depth - depth()
   // The entry belongs to a frame, not to one of our pages.
   if (!by) return
   // The pages of this entry were closed by a relaunch, so undo the step.
-  if (state.run !== run) return void move(-by)
-  if (by > 0) {
-    returned = false
-    depth = state.depth
-    return revive()
-  }
-  if (by === -1 && handled(false)) return void move(1)
-  const steps = by === -1 ? stepsBack() : -by
-  depth -= steps
+  if (entry.run !== run) return moveInHistory(-by)
+  if (by > 0) jumpsNext = false
+  if (by !== -1) return showPageAt(entry.depth)
+  if (runBackHandlers({ byBrowser: true })) return moveInHistory(1)
+  const closed = pagesToClose()
   // The browser has already gone back one entry, so go the others.
-  if (steps > 1 && by === -1) move(1 - steps)
-  if (!uncover()) await revive()
+  if (closed > 1) moveInHistory(1 - closed)
+  showPageAt(depth() - closed)
+}
+
+/** Opens the page of an address that somebody has typed, above the others. */
+async function openTyped() {
+  const address = currentAddress()
+  const page = await loadAddress()
+  // The operator may have gone back while the page was loading.
+  if (address !== currentAddress()) return
+  if (page) addPage(page, 'replaceState')
+  else moveInHistory(-1)
 }
 
 /** Detects a swipe from the left edge, on devices that don't do it themselves. */
@@ -433,64 +432,45 @@ function watchEdge() {
   })
 }
 
-// ---- Start
+// ---- Web pages in frames. They use the same components as the app, but let the app open other pages.
 
-/** In a web page in a frame: the app around it, which opens pages for it. */
-let outside: Outside | undefined
-interface Outside {
-  open(path: string, query?: Query, free?: boolean): void
+interface AppAround {
+  open(path: string, query?: Query, unchecked?: boolean): void
   relaunch(address: string): boolean
   goBack(pages: number): void
 }
+/** Only set in a frame. */
+let appAround: AppAround | undefined
 
 /**
- * For a web page in a frame, which consists of a single page. Returns a function to call when the app covers or
+ * Starts a web page in a frame, which consists of a single page. Returns a function to call when the app covers or
  * uncovers it.
  */
-export function startFrame(component: Component, given: Query, around: Outside) {
-  outside = around
-  const page = {
-    component: markRaw(component),
-    props: declaredProps(component, given),
+export function startFrame(component: Component, query: Query, app: AppAround) {
+  appAround = app
+  const createPage = (): OpenPage => ({
+    id: nextId++,
     path: '',
     address: '',
-  }
-  const layer = (): OpenPage => ({
-    ...page,
-    id: nextId++,
-    at: 0,
-    route,
+    route: { page: async () => ({ default: component }) },
+    component: markRaw(component),
+    props: declaredProps(component, query),
     lacksRecord: false,
+    hasInput: false,
     onBack: new Set(),
     forms: new Set(),
   })
-  const route: Route = { page: async () => ({ default: component }) }
-  const [own, other] = [layer(), layer()]
+  // The second one is never shown. It stands for the app's page that covers the frame.
+  const [own, other] = [createPage(), createPage()]
   const cover = (covered: boolean) => void (stack.value = covered ? [own, other] : [own])
   cover(false)
   return cover
 }
 
-/**
- * Starts the page stack. Takes all routes, the page to open when there is no other, the permission check, and a
- * function that returns the id of the chosen project.
- */
-export function startPages(
-  table: Record<string, Route>,
-  homePath: Path,
-  gate: typeof admit,
-  project: typeof projectNow,
-) {
-  routes = table
-  home = homePath
-  admit = gate
-  projectNow = project
-  run = history.state?.run ?? String(Date.now())
-  depth = history.state?.depth ?? 0
-  history.scrollRestoration = 'manual'
-  addEventListener('popstate', onHistory)
-  host.onBackKey(systemBack)
-  // The second tap of a double tap must not hit the page that the first one has opened.
+// ---- Start
+
+/** The second tap of a double tap must not hit the page that the first one has opened. */
+function ignoreSecondTaps() {
   let tapped: OpenPage | undefined
   addEventListener(
     'click',
@@ -503,9 +483,21 @@ export function startPages(
     },
     true,
   )
-  // Mark fields that contain typed text, so that a reload asks first. A search is quickly typed again.
+}
+
+/** Prepares the stack of pages, but doesn't open one yet. */
+export function startPages(given: Settings) {
+  settings = given
+  const entry = currentEntry()
+  run = entry?.run ?? String(Date.now())
+  stack.value = Array.from({ length: (entry?.depth ?? 0) + 1 })
+  history.scrollRestoration = 'manual'
+  onOperatorMove(followHistory)
+  host.onBackKey(systemBack)
+  ignoreSecondTaps()
   addEventListener('input', ({ target }) => {
-    if (target instanceof HTMLElement && !target.matches('[type=search]')) target.dataset.typed = ''
+    const isSearch = (target as Element).matches('[type=search]')
+    if (topPage.value && !isSearch) topPage.value.hasInput = true
   })
   if (host.swipesBack) watchEdge()
   // Hide the loading indicators of the previous page, but not those of changes: until a change is done, another one
@@ -518,16 +510,12 @@ export function startPages(
 }
 
 /**
- * Opens the first page after a start: the one in the address, or home. Returns true if home was opened because the
- * address belongs to another project than the chosen one.
+ * Opens the first page after a start: `path`, or the one in the address, or home. Returns true if home was opened
+ * because the address belongs to another project than the chosen one.
  */
-export async function openFirst(first?: Path) {
-  const entry: Entry | null = history.state
-  if (!first && entry?.project && entry.project !== projectNow()) return relaunch(home as '/views/Home/Home')
-  const page = (!first && here() && (await loadEntry(entry))) || (await load(first ?? home, { own: true }))
-  if (!page) return false
-  if (page.route.tab) tabs.value = [page]
-  stack.value = [page]
-  write('replaceState', page, depth)
+export async function openFirst(path?: Path) {
+  const project = currentEntry()?.project
+  if (!path && project && project !== settings.projectNow()) return relaunch(settings.home)
+  await loadTop(path)
   return false
 }

@@ -3,7 +3,7 @@
 import { computed, inject, shallowReactive, watch } from 'vue'
 import { closeKeyboard, focused, focusedField, isComposing } from './host'
 import { PAGE } from './page'
-import { handled, topPage, type OpenPage } from './pages'
+import { runBackHandlers, topPage, type OpenPage } from './pages'
 
 interface Popup {
   /** Undefined if it is above all pages. */
@@ -125,7 +125,7 @@ addEventListener('keydown', event => {
   if (isComposing(event) || altKey) return
   const at = event.target as HTMLElement
   const group = steps[key] && at.closest(groups)
-  if (key === 'Escape' && topPopup.value?.page) handled(true)
+  if (key === 'Escape' && topPopup.value?.page) runBackHandlers()
   else if (key === 'Tab') leadPastWheels()
   else if (group) {
     event.preventDefault()

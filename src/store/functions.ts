@@ -45,6 +45,6 @@ export const openFunction = throttle(500, (title: string) => {
   // A tile can need a permission even if other ways to the same page don't, so check it here. If the tile is for
   // everybody, skip the page's own check, too.
   else if (route && permissions > 0) withPermission(permissions, () => openAddress(route))
-  else if (route) openAddress(route, { free: permissions === 0 })
+  else if (route) openAddress(route, { unchecked: permissions === 0 })
   else openPage('/pages/CommonEmpty/CommonEmpty', { title })
 })
