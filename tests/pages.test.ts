@@ -48,6 +48,23 @@ test("pages keep their state below others, and the browser's back and forward ke
   await page.getByRole('navigation').waitFor()
 })
 
+test('going back leads to an address that was typed, even if its page had no time to open', async ({
+  app,
+}) => {
+  const { page } = app
+  const address = (title: string) => '/pages/CommonEmpty/CommonEmpty?title=' + title
+  await app.enter('南山职业技术学院')
+  await page.evaluate(([first, second]) => {
+    location.hash = first
+    location.hash = second
+  }, ['一', '二'].map(address))
+  for (const title of ['二', '一']) {
+    await page.getByRole('heading', { name: title }).waitFor()
+    await page.getByRole('button', { name: '返回' }).click()
+  }
+  await page.getByRole('navigation').waitFor()
+})
+
 test('lists of orders and withdrawals reload after 10 minutes in the background', async ({ app }) => {
   const lists = [
     ['/pages/ConsumPandect/ConsumPandect', 'getstaffconsumerecord'],

@@ -28,8 +28,8 @@ export const historySettled = () => steps
 export const writeEntry = (how: 'pushState' | 'replaceState', entry: HistoryEntry, address: string) =>
   inOrder(() => history[how](entry, '', '#' + address))
 
-/** Set while the app itself is moving in the history. Ends that step. */
-let arrive: (() => void) | undefined
+/** Set while the app itself is moving in the history: the depth of the entry that it goes to, and how to end the step. */
+let ownMove: { depth: number; end(): void } | undefined
 
 /** Goes forward by this number of entries, or back if it is negative. */
 export const moveInHistory = (entries: number) =>
@@ -37,11 +37,14 @@ export const moveInHistory = (entries: number) =>
     () =>
       new Promise<void>(done => {
         // If there is no such entry, nothing happens.
-        const late = setTimeout(() => arrive?.(), 500)
-        arrive = () => {
-          clearTimeout(late)
-          arrive = undefined
-          done()
+        const late = setTimeout(() => ownMove?.end(), 500)
+        ownMove = {
+          depth: (currentEntry()?.depth ?? 0) + entries,
+          end() {
+            clearTimeout(late)
+            ownMove = undefined
+            done()
+          },
         }
         go(entries)
       }),
@@ -63,4 +66,11 @@ interface Navigation {
 
 /** Calls `listen` when the operator has moved in the history or typed an address, but not after `moveInHistory`. */
 export const onOperatorMove = (listen: (entry: HistoryEntry | null) => unknown) =>
-  addEventListener('popstate', ({ state }) => (arrive ? arrive() : listen(state)))
+  addEventListener('popstate', () => {
+    const entry = currentEntry()
+    // The app may also arrive at an address that was typed, but whose page had no time to open. And the operator may go
+    // back at the same time, and so further than the app.
+    const isOwn = !!ownMove && !!entry && entry.depth >= ownMove.depth
+    ownMove?.end()
+    if (!isOwn) listen(entry)
+  })
