@@ -63,6 +63,24 @@ test('after a new release, the app restarts at the page that the operator opens'
   await page.getByRole('heading', { name: '充值', exact: true }).waitFor()
 })
 
+test("a stored copy of the dashboard's HTML isn't used, because a new release has removed its scripts", async ({
+  app,
+}) => {
+  const { page } = app
+  await app.enter('南山职业技术学院')
+  const requested: string[] = []
+  page.on('request', request => {
+    if (request.url().includes('brellin_manage_pages/index.html')) requested.push(request.url())
+  })
+  for (const turn of [1, 2]) {
+    await app.open('/pages/WebView/WebView?page=/test')
+    await page.frameLocator('iframe').getByRole('button', { name: '发送请求' }).waitFor()
+    expect(new Set(requested).size).toBe(turn)
+    await page.goBack()
+    await page.locator('iframe').waitFor({ state: 'detached' })
+  }
+})
+
 test("if the code of a page fails, the app doesn't restart, because that would only lose typed text", async ({
   app,
 }) => {

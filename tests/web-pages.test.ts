@@ -9,7 +9,7 @@ test('the dashboard gets no more data than it needs, and can only call the endpo
   const { page } = app
   await app.enter(PROJECT)
   const kept = JSON.parse(await page.evaluate(() => localStorage.userSystemInfo))
-  await page.route('**/brellin_manage_pages/index.html', async route => {
+  await page.route('**/brellin_manage_pages/index.html?*', async route => {
     await new Promise(resolve => setTimeout(resolve, 1200))
     await route.continue()
   })
