@@ -1,7 +1,8 @@
 // Builds the web app, and serves it together with the sandbox during development.
-import { existsSync, readdirSync, writeFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { parseEnv } from 'node:util'
 import vue from '@vitejs/plugin-vue'
 import { VantResolver } from '@vant/auto-import-resolver'
 import Icons from 'unplugin-icons/vite'
@@ -73,7 +74,17 @@ const parts: Plugin = {
   },
 }
 
-const settings = (mode: string, prefix?: string) => loadEnv(mode, here('.'), prefix)
+/**
+ * Returns the folder with the settings. In the mode "sandbox", only those of .env apply, and not those of .env.local and
+ * the environment. So tests never reach real servers.
+ */
+export function settingsFolder(mode: string) {
+  if (mode !== 'sandbox') return here('.')
+  for (const name in process.env) if (name.startsWith('VITE_PATH_')) delete process.env[name]
+  Object.assign(process.env, parseEnv(readFileSync(here('.env'), 'utf8')))
+  return false
+}
+const settings = (mode: string, prefix?: string) => loadEnv(mode, settingsFolder(mode), prefix)
 
 /** Vue with automatic imports for shared components, Vant components and icons. The tests use it, too. */
 export const vueWithNames = () => [
@@ -81,6 +92,8 @@ export const vueWithNames = () => [
   Components({
     dirs: [here('src/components')],
     dts: here('src/components.d.ts'),
+    // Only add components to that file. Otherwise, a test or an interrupted build removes those that it doesn't use.
+    syncMode: 'append',
     resolvers: [VantResolver(), IconsResolver({ prefix: 'i', enabledCollections: ['mdi'] })],
   }),
   Icons({ compiler: 'vue3' }),
@@ -101,7 +114,7 @@ const frames = ['static/brellin_manage_pages', 'hybrid/html/unit_monitorings']
 export default defineConfig(({ mode }) => ({
   root: here('src'),
   base: './',
-  envDir: here('.'),
+  envDir: settingsFolder(mode),
   publicDir: false,
   resolve: { alias: { '@': here('src') } },
   define: { 'import.meta.env.PATHS': settings(mode, 'VITE_PATH_') },
@@ -114,7 +127,8 @@ export default defineConfig(({ mode }) => ({
   ],
   css: { postcss: { plugins: [rpx] } },
   build: {
-    outDir: here('dist'),
+    // A build for the tests must not replace the one that will be published.
+    outDir: here(mode === 'sandbox' ? 'dist-sandbox' : 'dist'),
     emptyOutDir: true,
     target: 'es2022',
     modulePreload: {

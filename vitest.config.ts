@@ -2,12 +2,13 @@
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
 import { STEP } from './tests/step'
-import { vueWithNames } from './vite.config'
+import { settingsFolder, vueWithNames } from './vite.config'
 
 // The time zone of the servers and their operators. In some others, there are days with 23 hours.
 process.env.TZ = 'Asia/Shanghai'
 
 export default defineConfig({
+  envDir: settingsFolder('sandbox'),
   plugins: [vueWithNames()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   test: {

@@ -1,17 +1,16 @@
 // Prints the speed and size of the release build. It doesn't fail if they exceed the limits.
 import { gzipSync } from 'node:zlib'
-import { findBrowser, installBrowser } from './browser.mjs'
+import { installBrowser, launchBrowser } from './browser.mjs'
 import { install, run } from './install.mjs'
 
 install()
-installBrowser()
-run('npx vite build --logLevel error')
-const { chromium } = await import('playwright-core')
+await installBrowser()
+run('npx vite build --mode sandbox --logLevel error')
 const { preview } = await import('vite')
 
-const { resolvedUrls } = await preview({ preview: { port: 0 }, logLevel: 'error' })
+const { resolvedUrls } = await preview({ mode: 'sandbox', preview: { port: 0 }, logLevel: 'error' })
 const [address] = resolvedUrls.local
-const browser = await chromium.launch({ executablePath: findBrowser() })
+const browser = await launchBrowser()
 
 /** Opens a page in a new browser context, with an empty cache. */
 async function open({ storageState, slowed = 1, latency = 0, speed = -1 } = {}) {

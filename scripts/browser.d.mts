@@ -1,2 +1,4 @@
-export function findBrowser(): string | undefined
-export function installBrowser(): void
+import type { Browser } from 'playwright-core'
+
+export function launchBrowser(args?: string[]): Promise<Browser>
+export function installBrowser(): Promise<void>

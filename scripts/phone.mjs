@@ -4,8 +4,8 @@
 //   --web      uses an existing web build
 import { appendFileSync, cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { parseArgs, parseEnv } from 'node:util'
-import { install, run } from './install.mjs'
+import { parseArgs } from 'node:util'
+import { install, run, stop } from './install.mjs'
 
 process.chdir(join(import.meta.dirname, '..'))
 const { folder, web, sandbox } = parseArgs({
@@ -24,16 +24,9 @@ env.CI = 'true'
 if (!web) install()
 
 // The sandbox's key is public, and a phone can't reach its addresses. Neither may get into a real app.
-const { loadEnv } = await import('vite')
-const { VITE_PMAPPSECRET: sandboxKey } = parseEnv(readFileSync('.env', 'utf8'))
-const left = Object.entries(loadEnv('production', '.'))
-  .filter(([, value]) => value === sandboxKey || value.includes('/sandbox/'))
-  .map(([name]) => name)
-if (left.length && !sandbox) {
-  console.error(`These settings still have the sandbox's values: ${left.join(', ')}
-Put those of the real servers into .env.local. To use the sandbox on a phone, run: npm run phone -- --sandbox`)
-  process.exit(1)
-}
+const { sandboxWarning } = await import('./settings.mjs')
+const warning = sandboxWarning()
+if (warning && !sandbox) stop(`${warning} To use the sandbox on a phone, run: npm run phone -- --sandbox`)
 
 if (!web) run('npx vite build')
 

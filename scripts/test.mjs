@@ -2,13 +2,11 @@
 // these.
 import { spawn } from 'node:child_process'
 import { readFileSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { installBrowser } from './browser.mjs'
 import { install } from './install.mjs'
 
 install()
-installBrowser()
+await installBrowser()
 
 /** Runs a command, and prints the output at its end if it fails. So several can run at the same time. */
 const check = (name, command) =>
@@ -26,10 +24,10 @@ const check = (name, command) =>
   })
 
 const files = process.argv.slice(2).join(' ')
-const results = join(tmpdir(), `tests-${process.pid}.json`)
+const results = 'dist-sandbox/tests.json'
 
-// The build also writes the list of components, which the type check needs.
-const passed = [await check('build', 'npx vite build')]
+// The build also updates the list of components, which the type check needs.
+const passed = [await check('build', 'npx vite build --mode sandbox')]
 if (!files)
   passed.push(
     ...(await Promise.all([

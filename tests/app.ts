@@ -1,8 +1,8 @@
 // The fixture for the journeys: the release build in a real browser, with a new sandbox for each test.
-import { chromium, type Browser, type BrowserContext, type Clock, type Page } from 'playwright-core'
+import type { Browser, BrowserContext, Clock, Page } from 'playwright-core'
 import { expect, test as base, vi } from 'vitest'
-import { loadEnv, preview } from 'vite'
-import { findBrowser } from '../scripts/browser.mjs'
+import { preview } from 'vite'
+import { launchBrowser } from '../scripts/browser.mjs'
 import type { Endpoint } from '../src/api/paths'
 import { pause } from '../src/utils/timing'
 import { createSandbox, type Sandbox } from '../sandbox'
@@ -59,7 +59,7 @@ function storedRecords(phone: string, name: string, origin: string) {
   const [operator, projects] = [operatorOf(phone), createProjects()]
   const project = projectIn(projects, name)
   const respond = (key: Endpoint, fields: object) => {
-    const call = { operator, project, projects, origin, env: loadEnv('', '.'), fields }
+    const call = { operator, project, projects, origin, env: process.env, fields }
     // Removes undefined fields, as sending does.
     return JSON.parse(JSON.stringify(answers.get(key)!.reply(call as unknown as Call))) as object
   }
@@ -97,7 +97,12 @@ const windows = new WeakMap<Browser, BrowserContext>()
 async function windowOf(browser: Browser) {
   const kept = windows.get(browser)
   if (kept) return kept
-  const window = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true })
+  const window = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    // On Windows, the browser ignores `process.env.TZ`.
+    timezoneId: process.env.TZ,
+  })
   window.setDefaultTimeout(STEP)
   // Shorten the animations. If Playwright finds an element moving, it may only look again half a second later.
   await window.addInitScript(() => {
@@ -121,7 +126,7 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
     async ({}, use) => {
       // Each page would also render the suggestions of the address bar, which takes a quarter of a test's time.
       const args = ['--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup']
-      const browser = await chromium.launch({ executablePath: findBrowser(), args })
+      const browser = await launchBrowser(args)
       await use(browser)
       await browser.close()
     },
@@ -134,7 +139,7 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
       const fetch = (request: Request) => server.sandbox!.fetch(request)
       const listening = await preview({
         configFile: false,
-        build: { outDir: 'dist' },
+        build: { outDir: 'dist-sandbox' },
         plugins: [sandboxPlugin({ ...createSandbox(), fetch })],
         preview: { port: 0, host: '127.0.0.1' },
         logLevel: 'error',
@@ -256,7 +261,7 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
     vi.useRealTimers()
     const failed = task.result?.state === 'fail'
     if (failed) {
-      const picture = `dist/failed-${task.name.replace(/\W+/g, '-').slice(0, 60)}.png`
+      const picture = `dist-sandbox/failed-${task.name.replace(/\W+/g, '-').slice(0, 60)}.png`
       await page.screenshot({ path: picture })
       console.warn([`The last picture: ${picture}`, ...complaints].join('\n'))
     }

@@ -1,6 +1,6 @@
 // Rules for the source code and the build that the linter can't check.
 import { readdirSync, readFileSync } from 'node:fs'
-import { basename, dirname, join, relative } from 'node:path'
+import { basename, dirname, join } from 'node:path/posix'
 import { expect, test } from 'vitest'
 
 /** The folders from which each folder may import, besides itself. */
@@ -18,10 +18,11 @@ const allowed: Record<string, string[]> = {
   hybrid: ['components', 'platform', 'utils'],
 }
 
+/** The paths of a folder's source files, with "/" on Windows, too. */
 const files = (folder: string) =>
   readdirSync(folder, { recursive: true, encoding: 'utf8' })
     .filter(name => /\.(ts|vue)$/.test(name))
-    .map(name => join(folder, name))
+    .map(name => join(folder, name.replaceAll('\\', '/')))
 
 const shared = files('src/components').map(file => basename(file, '.vue'))
 
@@ -47,7 +48,7 @@ test('each folder only imports from the folders below it', () => {
     if (!allowed[folder]) continue
     for (const { from } of imports(file)) {
       if (!/^(@\/|\.)/.test(from)) continue
-      const target = from.startsWith('@/') ? 'src/' + from.slice(2) : relative('.', join(dirname(file), from))
+      const target = from.startsWith('@/') ? 'src/' + from.slice(2) : join(dirname(file), from)
       const [top, other] = target.split('/')
       if (top === 'src' && other !== folder && !allowed[folder].includes(other))
         wrong.push(`${file} imports ${from}`)
@@ -68,9 +69,9 @@ test('no file inserts HTML directly, so HTML from servers can only be shown by `
 
 /** The contents of all built files with this ending. */
 const built = (ending: string) =>
-  readdirSync('dist', { recursive: true, encoding: 'utf8' })
+  readdirSync('dist-sandbox', { recursive: true, encoding: 'utf8' })
     .filter(name => name.endsWith(ending))
-    .map(name => readFileSync(join('dist', name), 'utf8'))
+    .map(name => readFileSync(join('dist-sandbox', name), 'utf8'))
 
 test('the build only contains the settings that it uses', () => {
   // A setting that is used is replaced by its value. If its name is there, the build contains the whole list of

@@ -95,7 +95,7 @@ test.concurrent("the phone projects contain the app's name, version and permissi
 })
 
 test("Android's packager includes all files of the build", () => {
-  const files = readdirSync('dist', { recursive: true, encoding: 'utf8' })
+  const files = readdirSync('dist-sandbox', { recursive: true, encoding: 'utf8' })
   expect(files).toContain('index.html')
   // The packager ignores some other files, too, but no build tool creates those.
   expect(files.filter(file => basename(file).startsWith('.'))).toEqual([])

@@ -1,10 +1,10 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { chromium, type Browser } from 'playwright-core'
+import type { Browser } from 'playwright-core'
 import QRCode from 'qrcode'
 import { expect } from 'vitest'
-import { findBrowser } from '../scripts/browser.mjs'
+import { launchBrowser } from '../scripts/browser.mjs'
 import { requestsTo, test as base, type App } from './app'
 
 const folder = mkdtempSync(join(tmpdir(), 'camera-'))
@@ -16,7 +16,7 @@ const test = base.extend<{ browser: Browser }>({
     async ({}, use) => {
       const camera = ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream']
       const args = [...camera, `--use-file-for-fake-video-capture=${film}`]
-      const browser = await chromium.launch({ executablePath: findBrowser(), args })
+      const browser = await launchBrowser(args)
       await use(browser)
       await browser.close()
       rmSync(folder, { recursive: true })
