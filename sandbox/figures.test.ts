@@ -18,8 +18,8 @@ eachTest(new Date('2026-03-31T12:00:00'), fresh => void (sandbox = fresh))
 const { signIn } = clientOf(() => sandbox)
 
 const total = (figures: object) => sumMoney(Object.values(figures), Number)
-const add = <E extends Entry>(entries: E[], isMeant: (entry: E) => boolean = () => true) =>
-  sumMoney(entries.filter(isMeant), ({ money }) => money)
+const add = <E extends Entry>(entries: E[], isCounted: (entry: E) => boolean = () => true) =>
+  sumMoney(entries.filter(isCounted), ({ money }) => money)
 const isPaid = ({ money }: Entry) => money > 0
 const isPaidBack = ({ money }: Entry) => money < 0
 
@@ -68,7 +68,7 @@ async function figuresOf(operator: Operator, project: Project, { start, end }: P
   const [orders, coupons, deposits] = [entries('order'), entries('coupon'), entries('deposit')]
   const topUps = [...paidTopUps(project, { start, end })]
   const waiting = withdrawalsOf(project).filter(({ status }) => status === 1)
-  const asked = waiting.filter(({ create_at }) => create_at >= start && create_at <= end)
+  const waitingInPeriod = waiting.filter(({ create_at }) => create_at >= start && create_at <= end)
   const withdrawals = await ask('getDepositData', { start_time: start, end_time: end })
   const filters = { staff_name: '', phone: '', status: '4', type: '-1', createby: '' }
   const listedTopUps = await ask('getRechargeRecord', {
@@ -78,14 +78,14 @@ async function figuresOf(operator: Operator, project: Project, { start, end }: P
     page_index: '1',
     page_size: '10',
   })
-  const paidWith = (isMeant: (order: Order) => unknown) =>
-    sumMoney(orders.filter(isMeant), ({ money, coupon = 0 }) => money - coupon)
-  const atOnce = paidWith(({ channel, status }) => channel && status !== 'waiting_pay')
+  const paidWith = (isCounted: (order: Order) => unknown) =>
+    sumMoney(orders.filter(isCounted), ({ money, coupon = 0 }) => money - coupon)
+  const paidDirectly = paidWith(({ channel, status }) => channel && status !== 'waiting_pay')
   // Refunds to the balance or as a coupon are no expense: the money stays in the project.
   const refunded = add(entries('refund'), ({ channel }) => channel !== 0 && channel !== 9)
-  const [sold, left] = [add(coupons, isPaid), add(deposits, isPaid)]
+  const [soldCoupons, newDeposits] = [add(coupons, isPaid), add(deposits, isPaid)]
   const deducted = -add(topUps, isPaidBack)
-  const cameIn = add(topUps, isPaid) + sold + left + atOnce
+  const received = add(topUps, isPaid) + soldCoupons + newDeposits + paidDirectly
   const paidOut =
     add(entries('withdrawal')) + add(entries('cardReturn')) - add([...coupons, ...deposits], isPaidBack)
 
@@ -111,7 +111,7 @@ async function figuresOf(operator: Operator, project: Project, { start, end }: P
   const byMachine = Object.keys(machines).map(machine => consumed[`total_money_by_${machine}`])
   const ofMachines = await Promise.all(Object.values(machines).map(([use]) => listed(use)))
 
-  const figures: [name: string, counted: number, ...told: number[]][] = [
+  const figures: [name: string, counted: number, ...returned: number[]][] = [
     [
       '消费额',
       add(orders),
@@ -154,16 +154,16 @@ async function figuresOf(operator: Operator, project: Project, { start, end }: P
       report.TotalCashRefund,
       sumMoney(paidBack, ({ TotalRefundMoney }) => TotalRefundMoney),
     ],
-    ['购买优惠券', sold, income[1], total(report.cash_coupon)],
+    ['购买优惠券', soldCoupons, income[1], total(report.cash_coupon)],
     // The home page shows all waiting applications, the reports only those of the period.
     ['待提现', sumMoney(waiting, ({ money }) => money), home.total_wait_cash_refund_money],
     [
       '期间待提现',
-      sumMoney(asked, ({ money }) => money),
+      sumMoney(waitingInPeriod, ({ money }) => money),
       report.TotalWaitCashRefund,
       Number(withdrawals.pend.total_money),
     ],
-    ['流水收入', cameIn, flow.total_income, ofChannels(flow.items_income), flows.income],
+    ['流水收入', received, flow.total_income, ofChannels(flow.items_income), flows.income],
     [
       '流水支出',
       paidOut + refunded,
@@ -172,17 +172,17 @@ async function figuresOf(operator: Operator, project: Project, { start, end }: P
       flows.expenditure,
     ],
     // The report has no lines for refunds and deductions. It subtracts them from the income.
-    ['报表收入', cameIn - refunded - deducted, total(income), ofDays('income')],
+    ['报表收入', received - refunded - deducted, total(income), ofDays('income')],
     ['报表支出', paidOut, total(expenditure), -ofDays('disburse')],
     [
       '营业额',
-      cameIn - refunded - deducted - paidOut,
+      received - refunded - deducted - paidOut,
       report.TotalIncome,
       ofDays('income') + ofDays('disburse'),
     ],
   ]
-  for (const [name, counted, ...told] of figures)
-    expect(told.map(exactYuan), name).toEqual(told.map(() => exactYuan(counted)))
+  for (const [name, counted, ...returned] of figures)
+    expect(returned.map(exactYuan), name).toEqual(returned.map(() => exactYuan(counted)))
   return Object.fromEntries(figures.map(([name, counted]) => [name, counted]))
 }
 
@@ -225,9 +225,9 @@ test('an order that an operator has ended stays unchanged when its usual end tim
   for (const { id } of running) await project('finishedconsume', { orderId: id })
   const isEnded = ({ id }: Order) => running.some(order => order.id === id)
   const ended = () => [...entriesOf(here, 'order', today)].filter(isEnded)
-  const left = ended()
+  const before = ended()
   vi.setSystemTime(new Date('2026-03-31T14:00:00'))
-  expect(ended()).toEqual(left)
+  expect(ended()).toEqual(before)
   expect([...entriesOf(here, 'refund', today)].filter(({ order }) => isEnded(order))).toEqual([])
 })
 
@@ -280,8 +280,8 @@ test('top-ups, deductions, deposits, coupons and refunds change their own figure
       refund_desc: '水是冷的',
       refund_type,
     })
-  const [atOnce, another] = orders.filter(({ channel }) => channel)
-  await refund(atOnce, 'balance')
+  const [paidDirectly, another] = orders.filter(({ channel }) => channel)
+  await refund(paidDirectly, 'balance')
   expect(await changes()).toEqual({
     finished: -1,
     refund: 1,

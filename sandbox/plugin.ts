@@ -8,8 +8,8 @@ export function sandboxPlugin(sandbox: Sandbox): Plugin {
   const listen = getRequestListener(
     (request, env) =>
       sandbox.fetch(request).catch(() => {
-        // Break the connection in the middle of a response. Without any response, a browser would repeat the request by
-        // itself.
+        // The sandbox simulates a broken connection. Break it in the middle of a response: without any response, a
+        // browser would repeat the request by itself.
         const { outgoing } = env as HttpBindings
         outgoing.writeHead(200, { 'content-length': 2 })
         outgoing.write('{', () => outgoing.destroy())

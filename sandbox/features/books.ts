@@ -49,7 +49,7 @@ interface Use {
   litres: number
   joules: number
   /** The water temperature in °C. 0: there was no water. */
-  warmth: number
+  temperature: number
   /** The order went wrong, and an operator has dealt with it. */
   handled?: true
 }

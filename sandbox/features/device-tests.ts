@@ -42,15 +42,15 @@ function formerTests(project: Project): Test[] {
   return tested
     .filter(({ device_id }) => noise(device_id, 301) > 0.8)
     .map((device, at) => {
-      const likely = (nth: number) => noise(device.device_id, 310 + nth)
+      const random = (nth: number) => noise(device.device_id, 310 + nth)
       const laundry = isLaundry(device)
       const consume_value = device.device_type === 9 ? 10 : laundry ? 1 : 87
-      const begun = dayjs(daysAgo(1 + Math.floor(likely(0) * 60))).subtract(at % 600, 'minute')
-      const seconds = laundry ? 600 : 20 + Math.round(likely(1) * 30)
+      const begun = dayjs(daysAgo(1 + Math.floor(random(0) * 60))).subtract(at % 600, 'minute')
+      const seconds = laundry ? 600 : 20 + Math.round(random(1) * 30)
       return {
         order_id: `CS${device.device_id}${at}`,
         device,
-        operator: operatorOf(likely(2) > 0.5 ? phones.manager : phones.technician),
+        operator: operatorOf(random(2) > 0.5 ? phones.manager : phones.technician),
         charge_mode: laundry ? 2 : 0,
         consume_value,
         temp_level: 2,

@@ -7,7 +7,7 @@ import type { Project } from '../data'
 import { moment } from '../fields'
 import { exactYuan, sumMoney } from '../seed'
 import { entriesOf, paidTopUps, tally, type Entry, type Order, type Query } from './books'
-import { deductionsOf, paidAtOnce, uses } from './orders'
+import { deductionsOf, paidDirectly, uses } from './orders'
 import { waitingOf } from './withdrawals'
 
 answer<typeof GetFinancialOverview>()(
@@ -75,9 +75,9 @@ function consumptionOf(orders: Iterable<Order>) {
 /** Yields what residents paid directly for orders, not from their balance. Refunds by the same channel are negative. */
 function* movedAtOnce(project: Project, query: Query) {
   for (const order of entriesOf(project, 'order', query))
-    if (paidAtOnce(order)) yield { withheld: !!order.withheld, money: order.money - (order.coupon ?? 0) }
+    if (paidDirectly(order)) yield { withheld: !!order.withheld, money: order.money - (order.coupon ?? 0) }
   for (const { order, channel, money } of entriesOf(project, 'refund', query))
-    if (paidAtOnce(order) && channel === order.channel) yield { withheld: !!order.withheld, money: -money }
+    if (paidDirectly(order) && channel === order.channel) yield { withheld: !!order.withheld, money: -money }
 }
 
 /**

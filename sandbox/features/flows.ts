@@ -1,7 +1,7 @@
 // The capital flow: all money that a project receives or pays out.
 import type { Project } from '../data'
 import { entriesOf, paidTopUps, type Entry, type Query } from './books'
-import { deductionsOf, endOf, paidAtOnce, uses } from './orders'
+import { deductionsOf, endOf, paidDirectly, uses } from './orders'
 import { numberOf, paymentOf } from './top-ups'
 
 /** An entry of the capital flow. Money that only moves to or from a balance within the project isn't part of it. */
@@ -38,7 +38,7 @@ export function* flowsOf(project: Project, query: Query): Generator<Flow> {
   for (const coupon of entriesOf(project, 'coupon', query))
     yield coupon.money > 0 ? flowOf(coupon, '优惠券购买', true) : flowOf(coupon, '优惠券退款', false)
   for (const order of entriesOf(project, 'order', query)) {
-    if (!paidAtOnce(order)) continue
+    if (!paidDirectly(order)) continue
     const { deduct_from_pay, deduct_from_withhold } = deductionsOf(order)
     yield flowOf(order, '消费转账', true, deduct_from_pay + deduct_from_withhold)
   }

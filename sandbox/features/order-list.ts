@@ -77,7 +77,7 @@ function waysOf({ payment_methods = '' }: OrderFilters) {
 function matching(asked: OrderFilters) {
   const paid = waysOf(asked)
   return (order: Order) => {
-    const { resident, seconds, warmth, money } = order
+    const { resident, seconds, temperature, money } = order
     return (
       is(asked.order_id, order.id) &&
       is(asked.status, states.indexOf(order.status)) &&
@@ -87,7 +87,7 @@ function matching(asked: OrderFilters) {
       is(asked.cloud_card_id, resident.cloud_card_id) &&
       is(asked.device_settle_type, settleTypeOf(order)) &&
       between(seconds, asked.min_consume_time, asked.max_consume_time) &&
-      between(warmth, asked.min_temperature, asked.max_temperature) &&
+      between(temperature, asked.min_temperature, asked.max_temperature) &&
       between(money, asked.min_consume_money, asked.max_consume_money) &&
       (!paid.length || paid.some(way => deductionsOf(order)[`deduct_from_${way}`] > 0))
     )

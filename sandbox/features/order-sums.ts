@@ -21,7 +21,7 @@ const sorts = {
   status: ({ status }: Order) => status,
   /** 0: paid from the balance, 1: paid directly. */
   payChannel: ({ channel }: Order) => (channel ? 1 : 0),
-  warmth: ({ warmth }: Order) => warmth,
+  temperature: ({ temperature }: Order) => temperature,
   speed: speedOf,
 }
 
@@ -33,7 +33,7 @@ const nothing = () => ({
   litres: 0,
   /** The number of orders with water, and the sums of their temperatures and flow rates. Needed for averages. */
   watered: 0,
-  warmth: 0,
+  temperature: 0,
   speed: 0,
 })
 export type Total = ReturnType<typeof nothing>
@@ -43,7 +43,7 @@ type Sums = { [Sort in keyof typeof sorts]: Map<ReturnType<(typeof sorts)[Sort]>
 function addUp(orders: Iterable<Order>) {
   const groups = Object.values(sorts).map(sortOf => ({ sortOf, totals: new Map<unknown, Total>() }))
   for (const order of orders) {
-    const { money, status, refunded = money, seconds, litres, warmth } = order
+    const { money, status, refunded = money, seconds, litres, temperature } = order
     const speed = speedOf(order)
     for (const { sortOf, totals } of groups) {
       const sort = sortOf(order)
@@ -56,7 +56,7 @@ function addUp(orders: Iterable<Order>) {
       total.litres += litres
       if (!litres) continue
       total.watered++
-      total.warmth += warmth
+      total.temperature += temperature
       total.speed += speed
     }
   }

@@ -48,7 +48,7 @@ export function deductionsOf({ money, coupon = 0, channel, withheld }: Order) {
 }
 
 /** Whether an order was paid directly, rather than from the balance. */
-export const paidAtOnce = ({ channel, status }: Order) =>
+export const paidDirectly = ({ channel, status }: Order) =>
   !!channel && (status === 'finished' || status === 'refund')
 
 export const tradeNameOf = ({ device_type }: Device) =>
@@ -75,7 +75,7 @@ export function recordOf(project: Project, order: Order) {
   const { device_id, device_type } = device
   const [consume_type, , charge_option] = uses[device_type]
   const { port_count, group_name, net_type } = rowOf(project, device)
-  const likely = (at: number) => noise(device_id, at)
+  const random = (at: number) => noise(device_id, at)
   const ended = hasEnded(order)
   const hasPorts = port_count > 1
   /** The value for one port. Undefined if the device has only one. */
@@ -88,7 +88,8 @@ export function recordOf(project: Project, order: Order) {
     : [Math.round(litres * unit_value), seconds, 1][charge_option]
   const velocity = seconds && (litres * 60) / seconds
   const staff = staffOf(project, resident)
-  const frozen = device_type === 0 ? 5 : usualOrder(device).money
+  /** The amount that is reserved when the order starts. What the resident doesn't use is paid back. */
+  const reserved = device_type === 0 ? 5 : usualOrder(device).money
   return {
     id,
     order_id: id,
@@ -98,8 +99,8 @@ export function recordOf(project: Project, order: Order) {
     end_at: ended ? endOf(order) : '',
     receive_at: ended ? addSeconds(create_at, seconds + 3) : '',
     trade_name: tradeNameOf(device),
-    is_checked: likely(41) > 0.7 ? 1 : 0,
-    remarks: likely(42) > 0.9 ? [{ created_time: create_at, content: '用户来电：水温忽高忽低' }] : null,
+    is_checked: random(41) > 0.7 ? 1 : 0,
+    remarks: random(42) > 0.9 ? [{ created_time: create_at, content: '用户来电：水温忽高忽低' }] : null,
     process_log: isLaundry(device) ? processOf(order) : null,
     device_id,
     device_name: device.device_name,
@@ -139,24 +140,24 @@ export function recordOf(project: Project, order: Order) {
     consume_timing_2: partOf(seconds, 0.4),
     consume_timing_3: undefined,
     consume_timing_4: undefined,
-    water_temp: order.warmth,
+    water_temp: order.temperature,
     temp_level: device_type === 9 ? 2 + (device_id % 3) : 0,
     energy_consumption: order.joules,
-    min_current: likely(44) > 0.85 ? 180 : 260,
-    max_current: likely(45) > 0.8 ? 0 : likely(45) > 0.75 ? 430 : 310,
-    min_voltage: likely(46) > 0.95 ? 10.1 : 11.8,
-    max_voltage: likely(47) > 0.8 ? 0 : 12.4,
+    min_current: random(44) > 0.85 ? 180 : 260,
+    max_current: random(45) > 0.8 ? 0 : random(45) > 0.75 ? 430 : 310,
+    min_voltage: random(46) > 0.95 ? 10.1 : 11.8,
+    max_voltage: random(47) > 0.8 ? 0 : 12.4,
     consume_money: money,
-    charge_money: frozen,
-    refund_money: ended ? Math.max(0, exactYuan(frozen - money)) : 0,
+    charge_money: reserved,
+    refund_money: ended ? Math.max(0, exactYuan(reserved - money)) : 0,
     rebate_money: 0,
     ...deductionsOf(order),
     use_coupon: order.coupon ? 1 : 0,
     use_pay: 0,
     use_withhold: order.withheld ? 1 : 0,
     pay_channel: channel,
-    pay_trade_status: paidAtOnce(order) ? 'TRADE_SUCCESS' : channel ? 'WAIT_BUYER_PAY' : '',
-    pay_trade_type: channel && likely(48) > 0.5 ? 'BranchCard' : '',
+    pay_trade_status: paidDirectly(order) ? 'TRADE_SUCCESS' : channel ? 'WAIT_BUYER_PAY' : '',
+    pay_trade_type: channel && random(48) > 0.5 ? 'BranchCard' : '',
     deduct_record: reduction
       ? [
           { channel: 2, desc: '', money: exactYuan(money - reduction) },
@@ -268,10 +269,10 @@ answer<typeof GetStaffRefundRecord>()(
 answer<typeof FinishConsume>()('finishedconsume', { orderId: text }, ({ fields, project }) => {
   const order = find(project, fields.orderId)
   if (order.status === 'refund' || order.status === 'finished') refuse('该订单已结算')
-  const { money, litres, joules, warmth } = usualOrder(order.device)
+  const { money, litres, joules, temperature } = usualOrder(order.device)
   // Store all fields of the order. Otherwise, the rest would still be generated on each read: the duration would go on
   // increasing, and the payment method could change.
-  changeEntry(project, order, { ...order, status: 'finished', money, litres, joules, warmth })
+  changeEntry(project, order, { ...order, status: 'finished', money, litres, joules, temperature })
   order.device.consume_status = 1
 })
 

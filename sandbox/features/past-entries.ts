@@ -43,7 +43,7 @@ export function usualOrder({ device_id, device_type }: Device) {
     // For showers, this makes 5 to 8 litres per minute, at 38 to 46 °C.
     litres: (time / 60) * flow * (1 + 0.6 * noise(device_id, -2)),
     joules: time * watts,
-    warmth: flow && 38 + Math.round(80 * noise(device_id, -4)) / 10,
+    temperature: flow && 38 + Math.round(80 * noise(device_id, -4)) / 10,
   }
 }
 
@@ -210,7 +210,7 @@ export function* pastOrders(project: Project, query: Query): Generator<Order> {
           seconds: ended ? usual.seconds : status === 'cancled' ? 0 : now - second,
           litres: ended ? usual.litres : 0,
           joules: ended ? usual.joules : 0,
-          warmth: ended ? usual.warmth : 0,
+          temperature: ended ? usual.temperature : 0,
         }
       }
     }
@@ -248,21 +248,21 @@ export function* pastTopUps(project: Project, query: Query): Generator<Entry<'to
   const residents = usersOf(project).residents.filter(each => !query.resident || each === query.resident)
   for (const { date, number, busy, from, to } of daysIn(query)) {
     for (const resident of residents) {
-      const likely = (at: number) => noise(resident.number + at * 100_000, -number)
-      if (likely(0) > 0.038 * busy) continue
-      const second = secondAt(likely(1))
+      const random = (at: number) => noise(resident.number + at * 100_000, -number)
+      if (random(0) > 0.038 * busy) continue
+      const second = secondAt(random(1))
       if (second < from || second > to) continue
-      const channel = channels[Math.floor(likely(2) * channels.length)]
+      const channel = channels[Math.floor(random(2) * channels.length)]
       yield {
         kind: 'topUp',
         id: date.replaceAll('-', '') + String(resident.number).padStart(5, '0'),
         create_at: `${date} ${timeAt(second)}`,
         resident,
-        money: sums[Math.floor(likely(3) * sums.length)],
+        money: sums[Math.floor(random(3) * sums.length)],
         channel,
         operator: channel === 1 ? operatorOf(phones.manager) : undefined,
         // Some residents change their mind before or after paying.
-        status: channel === 1 || likely(4) > 0.05 ? 0 : likely(4) > 0.02 ? 12 : 11,
+        status: channel === 1 || random(4) > 0.05 ? 0 : random(4) > 0.02 ? 12 : 11,
       }
     }
   }
@@ -275,17 +275,17 @@ export function* pastCoupons(project: Project, query: Query): Generator<Entry<'c
   const residents = usersOf(project).residents.filter(each => !query.resident || each === query.resident)
   for (const { date, number, from, to } of daysIn(query)) {
     for (const resident of residents) {
-      const likely = (at: number) => noise(resident.number + at * 100_000, -number)
-      const second = secondAt(likely(5))
-      if (likely(6) > 0.01 || second < from || second > to) continue
+      const random = (at: number) => noise(resident.number + at * 100_000, -number)
+      const second = secondAt(random(5))
+      if (random(6) > 0.01 || second < from || second > to) continue
       const sale: Entry<'coupon'> = {
         kind: 'coupon',
         id: date.replaceAll('-', '') + '7' + String(resident.number).padStart(5, '0'),
         create_at: `${date} ${timeAt(second)}`,
         resident,
-        money: prices[Math.floor(likely(7) * prices.length)],
-        channel: likely(9) < 0.7 ? 3 : 2,
-        returned: likely(8) < 0.1,
+        money: prices[Math.floor(random(7) * prices.length)],
+        channel: random(9) < 0.7 ? 3 : 2,
+        returned: random(8) < 0.1,
       }
       yield sale
       if (sale.returned) yield { ...sale, id: sale.id + '0', money: -sale.money }

@@ -25,8 +25,8 @@ const LOW = 8
 /** The share of the electricity that is used for keeping the water warm. */
 const KEEPING = 0.15
 
-/** The `device_mode` of machines that purify their water. */
-export const PURIFIES = 43
+/** The `device_mode` of drinking-water machines that purify their water. */
+export const WATER_PURIFIER = 43
 
 /** The prices of a litre of water and of a kilowatt hour, in yuan. */
 export const PRICES = { litre: 0.004, energy: 0.55 }
@@ -64,7 +64,7 @@ type Day = ReturnType<typeof dayOf>
 /** The days of a period, up to now. */
 function daysOf(project: Project, id: number, start: string, end: string) {
   const device = deviceOf(project, id)
-  if (rowOf(project, device).device_mode !== PURIFIES) refuse('error_args', 'it purifies nothing')
+  if (rowOf(project, device).device_mode !== WATER_PURIFIER) refuse('error_args', 'it purifies nothing')
   const now = daysAgo(0)
   return datesIn({ start, end: end < now ? end : now }).map(date => dayOf(project, device, date))
 }

@@ -16,46 +16,46 @@ const classes = ['机械2401', '软件工程2402', '护理学（五年制本硕�
 
 /** The details of a resident that are derived from their number. */
 function habitsOf(number: number, sleeps: boolean) {
-  const likely = (at: number) => noise(number, -at)
+  const random = (at: number) => noise(number, -at)
   // Most residents have bound a card in an app, some got one from an operator, and some have none.
-  const registration_channels = likely(1) < 0.6 ? 1 : likely(1) < 0.8 ? 4 : likely(1) < 0.9 ? 0 : 3
-  const cloud_card_source = likely(2) < 0.2 ? 0 : registration_channels === 3 ? 2 : 1
-  const signed = likely(3) < 0.3
+  const registration_channels = random(1) < 0.6 ? 1 : random(1) < 0.8 ? 4 : random(1) < 0.9 ? 0 : 3
+  const cloud_card_source = random(2) < 0.2 ? 0 : registration_channels === 3 ? 2 : 1
+  const signed = random(3) < 0.3
   // Some inactive residents have only registered recently.
-  const registered = sleeps && number % 2 ? 1 + Math.floor(30 * likely(4)) : 30 + Math.floor(900 * likely(4))
+  const registered = sleeps && number % 2 ? 1 + Math.floor(30 * random(4)) : 30 + Math.floor(900 * random(4))
   const agreed = daysAgo(Math.max(0, registered - 5))
   return {
     // Real phone numbers never begin with 161. Some residents who got their card from an operator gave no phone number.
     phone:
-      cloud_card_source === 2 && likely(19) < 0.4
+      cloud_card_source === 2 && random(19) < 0.4
         ? ''
         : `161${String((number * 31_415_927) % 1e8).padStart(8, '0')}`,
-    sex: likely(5) < 0.05 ? 0 : likely(5) < 0.55 ? 1 : 2,
-    code: likely(6) < 0.5 ? `3301${String(number).padStart(14, '0')}` : '',
-    class_department: classes[Math.floor(classes.length * likely(7))],
-    frozen_balance: likely(8) < 0.03 ? 5 : 0,
-    cash_coupon_balance: likely(9) < 0.3 ? 8.5 : 0,
+    sex: random(5) < 0.05 ? 0 : random(5) < 0.55 ? 1 : 2,
+    code: random(6) < 0.5 ? `3301${String(number).padStart(14, '0')}` : '',
+    class_department: classes[Math.floor(classes.length * random(7))],
+    frozen_balance: random(8) < 0.03 ? 5 : 0,
+    cash_coupon_balance: random(9) < 0.3 ? 8.5 : 0,
     // Some residents who pay without a card have not got their deposit back yet.
-    card_deposit: cloud_card_source === 2 || (!cloud_card_source && likely(19) < 0.3) ? 20 : 0,
+    card_deposit: cloud_card_source === 2 || (!cloud_card_source && random(19) < 0.3) ? 20 : 0,
     cloud_card_id: cloud_card_source ? `00000000C${String(number).padStart(7, '0')}0000` : '',
     cloud_card_source,
     /** 1: reported lost. */
-    card_status: cloud_card_source && likely(18) < 0.04 ? 1 : 0,
+    card_status: cloud_card_source && random(18) < 0.04 ? 1 : 0,
     registration_channels,
     create_at: daysAgo(registered),
     create_by_name: registration_channels === 3 ? '陈晓岚' : '',
-    last_login_time: registration_channels === 3 ? '' : daysAgo(Math.floor(9 * likely(10))),
-    last_use_time: daysAgo(Math.floor(5 * likely(11))),
-    description: likely(12) < 0.05 ? '腿伤未愈，暂住一楼；热水卡由室友代领' : '',
-    extends: likely(13) < 0.2 ? [{ name: '学号', value: `2024${String(number).padStart(6, '0')}` }] : null,
+    last_login_time: registration_channels === 3 ? '' : daysAgo(Math.floor(9 * random(10))),
+    last_use_time: daysAgo(Math.floor(5 * random(11))),
+    description: random(12) < 0.05 ? '腿伤未愈，暂住一楼；热水卡由室友代领' : '',
+    extends: random(13) < 0.2 ? [{ name: '学号', value: `2024${String(number).padStart(6, '0')}` }] : null,
     alipay_account: signed ? `resident${number}@example.com` : '',
     alipay_account_real_name: '',
     pay_account:
-      likely(14) < 0.1
+      random(14) < 0.1
         ? JSON.stringify([{ platform: 'abc', account: `62284800${number}`, name: '本人', bank: '103' }])
         : '',
-    refundcash_whitelist: likely(15) < 0.05 ? 1 : 0,
-    zcard_agreement_whitelist: likely(16) < 0.05 ? 1 : likely(16) < 0.1 ? 2 : 0,
+    refundcash_whitelist: random(15) < 0.05 ? 1 : 0,
+    zcard_agreement_whitelist: random(16) < 0.05 ? 1 : random(16) < 0.1 ? 2 : 0,
     withhold_info: signed
       ? {
           alipay: undefined,
@@ -63,8 +63,8 @@ function habitsOf(number: number, sleeps: boolean) {
             user_id: `2088${String(number).padStart(12, '0')}`,
             zcard_status: 1,
             zcard_agreement_time: agreed,
-            agreement_no: likely(17) < 0.7 ? `2026${String(number).padStart(16, '0')}` : '',
-            withhold_agreement_time: likely(17) < 0.7 ? agreed : '',
+            agreement_no: random(17) < 0.7 ? `2026${String(number).padStart(16, '0')}` : '',
+            withhold_agreement_time: random(17) < 0.7 ? agreed : '',
           },
         }
       : null,

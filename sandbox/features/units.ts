@@ -73,8 +73,8 @@ function valueAt(device: Device, index: number, time: dayjs.Dayjs) {
   const { read, kind } = sensors[index]
   const value = read(hour, busyAt(hour))
   // Meters only count up, so their values have no random variation.
-  const wavers = kind.endsWith('表') ? 0 : 0.05 * (noise(device.device_id + index, time.unix()) - 0.5)
-  return value * (1 + wavers)
+  const variation = kind.endsWith('表') ? 0 : 0.05 * (noise(device.device_id + index, time.unix()) - 0.5)
+  return value * (1 + variation)
 }
 
 const monitorsOf = (project: Project) => devicesOf(project).filter(({ device_type }) => device_type === 81)
@@ -97,7 +97,7 @@ export const settingsOf = perProject('sensor settings', (_, project) =>
 /** Returns the device that monitors a plant. Plants are identified by the number of this device. */
 export function monitorOf(project: Project, id: number) {
   const device = monitorsOf(project).find(({ device_id }) => device_id === id)
-  return device ?? refuse('error_args', 'no plant is watched by this device')
+  return device ?? refuse('error_args', 'no plant is monitored by this device')
 }
 
 /** The current sensor values of a plant. */
@@ -191,9 +191,9 @@ answer<typeof GetPandectChartInfoByInterface>()(
     const { index, setting } =
       settingsOf(project).find(
         each => each.device === device && each.setting.interface_index === interface_index,
-      ) ?? refuse('error_args', 'nothing is connected there')
-    if (sensor_type !== sensors[index].kind) refuse('error_args', `it is no ${sensor_type}`)
-    if (start_time >= end_time) refuse('error_args', 'the window ends before it starts')
+      ) ?? refuse('error_args', 'no sensor has this interface_index')
+    if (sensor_type !== sensors[index].kind) refuse('error_args', `the sensor is no ${sensor_type}`)
+    if (start_time >= end_time) refuse('error_args', 'the period ends before it starts')
 
     const start = dayjs(start_time)
     const end = dayjs(Math.min(+dayjs(end_time), Date.now()))
@@ -202,15 +202,15 @@ answer<typeof GetPandectChartInfoByInterface>()(
     const count = device.status === 3 ? 0 : Math.floor(end.diff(start, 'minute') / minutes) + 1
     const times = Array.from({ length: Math.max(0, count) }, (_, at) => start.add(at * minutes, 'minute'))
     const values = times.map(time => valueAt(device, index, time))
-    const isWarmth = sensor_type === '温度传感器'
+    const isTemperature = sensor_type === '温度传感器'
     return {
       external_fields: { interface_name: setting.name, sensor_type },
       data: {
         data_list: values.map(value => value.toFixed(3)),
         time_list: times.map(time => time.format('YYYY-MM-DD HH:mm:ss')),
-        max_tmp: isWarmth ? Math.max(0, ...values).toFixed(1) : undefined,
-        min_tmp: isWarmth ? (values.length && Math.min(...values)).toFixed(1) : undefined,
-        avg_temp: isWarmth ? sum(values, value => value) / (values.length || 1) : undefined,
+        max_tmp: isTemperature ? Math.max(0, ...values).toFixed(1) : undefined,
+        min_tmp: isTemperature ? (values.length && Math.min(...values)).toFixed(1) : undefined,
+        avg_temp: isTemperature ? sum(values, value => value) / (values.length || 1) : undefined,
       },
     }
   }),

@@ -26,7 +26,8 @@ function usageOf(project: Project, devices: Device[], { start, end }: Period) {
     total_consume_time: 0,
     total_consume_energy: 0,
     total_consume_money: 0,
-    total_warmth: 0,
+    /** The sum of the orders' temperatures, for the average. */
+    total_temperature: 0,
   })
   const rows = new Map(devices.map(device => [device, unused(device)]))
   for (const order of entriesOf(project, 'order', { start, end, devices })) {
@@ -36,7 +37,7 @@ function usageOf(project: Project, devices: Device[], { start, end }: Period) {
     row.total_consume_time += order.seconds
     row.total_consume_energy += order.joules
     row.total_consume_money = exactYuan(row.total_consume_money + order.money)
-    row.total_warmth += order.warmth
+    row.total_temperature += order.temperature
   }
   return [...rows.values()]
 }
@@ -79,16 +80,18 @@ answer<typeof GetDeviceConsume>()(
       .filter(({ total_consume_money, consume_count }) =>
         between(total_consume_money / consume_count, fields.consume_money_gt, fields.consume_money_lt),
       )
-      .filter(({ total_warmth, consume_count }) =>
-        between(total_warmth / consume_count, fields.consume_temp_gt, fields.consume_temp_lt),
+      .filter(({ total_temperature, consume_count }) =>
+        between(total_temperature / consume_count, fields.consume_temp_gt, fields.consume_temp_lt),
       )
       .filter(row =>
         between(row.total_consume_time, fields.total_consume_time_gt, fields.total_consume_time_lt),
       )
       .filter(row => between(row.consume_count, fields.total_consume_count_gt, fields.total_consume_count_lt))
-    const falling = !!fields.order_by_column_desc
+    const isDescending = !!fields.order_by_column_desc
     const column = (fields.order_by_column_desc || fields.order_by_column_asc).replace('col_', '') as Column
-    rows.sort((a, b) => (a[column] > b[column] ? 1 : a[column] < b[column] ? -1 : 0) * (falling ? -1 : 1))
+    rows.sort(
+      (a, b) => (a[column] > b[column] ? 1 : a[column] < b[column] ? -1 : 0) * (isDescending ? -1 : 1),
+    )
     return {
       ...paginate(rows, fields),
       external_fields: {

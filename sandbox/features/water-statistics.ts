@@ -57,8 +57,8 @@ answer<typeof GetWaterTemperatureAverage>()(
   averages,
   needs([64, 201], ({ fields, project }) => {
     const sums = sumsOfWater(project, fields)
-    const { min = null, avg = null, max = null } = spreadOf(sums.warmth) ?? {}
-    const data = wateredDays(sums).map(([date, day]) => ({ date, avg_temperature: warmthOf(day) }))
+    const { min = null, avg = null, max = null } = spreadOf(sums.temperature) ?? {}
+    const data = wateredDays(sums).map(([date, day]) => ({ date, avg_temperature: temperatureOf(day) }))
     return { max_water_temp: max, avg_water_temp: avg, min_water_temp: min, data }
   }),
 )
@@ -99,10 +99,12 @@ answer<typeof GetWaterTemperatureStatistics>()(
     splitValue: word('1'),
   },
   needs(64, ({ fields, project }) =>
-    intervalsOf(sumsOfWater(project, { ...fields, device_type: 0 }).warmth).map(({ from, to, count }) => ({
-      temperature: `${from} ℃ ~ ${to} ℃`,
-      count,
-    })),
+    intervalsOf(sumsOfWater(project, { ...fields, device_type: 0 }).temperature).map(
+      ({ from, to, count }) => ({
+        temperature: `${from} ℃ ~ ${to} ℃`,
+        count,
+      }),
+    ),
   ),
 )
 
@@ -130,14 +132,14 @@ const buildingsBy = (project: Project, asked: Values<typeof period>, meanOf: (to
     return watered ? [{ name: building.name, mean: all / watered }] : []
   })
 
-const warmthOf = ({ warmth, watered }: Total) => warmth / watered
+const temperatureOf = ({ temperature, watered }: Total) => temperature / watered
 const speedOf = ({ speed, watered }: Total) => speed / watered
 
 answer<typeof GetBuildingTemperatures>()(
   'buildingTemperatures',
   { ...period, charge_option: word('-1') },
   needs(201, ({ fields, project }) =>
-    buildingsBy(project, fields, warmthOf).map(({ name, mean }) => ({ name, water_temp: mean })),
+    buildingsBy(project, fields, temperatureOf).map(({ name, mean }) => ({ name, water_temp: mean })),
   ),
 )
 answer<typeof GetBuildingFlowSpeeds>()(
@@ -152,7 +154,7 @@ answer<typeof GetTemperatureAverage>()(
   'getTemperatureAverage',
   daily,
   needs(201, ({ fields, project }) =>
-    daysOf(project, fields, warmthOf).map(({ date_time, mean }) => ({ date_time, water_temp: mean })),
+    daysOf(project, fields, temperatureOf).map(({ date_time, mean }) => ({ date_time, water_temp: mean })),
   ),
 )
 

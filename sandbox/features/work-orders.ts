@@ -30,15 +30,17 @@ function orderBefore(project: Project, device: Device, end: string) {
   return [...entriesOf(project, 'order', { start, end, devices: [device] })].at(-1)
 }
 
-const untold = { consume_time: undefined, consume_money: undefined, consume_timing: undefined }
+const noUsage = { consume_time: undefined, consume_money: undefined, consume_timing: undefined }
 
 /**
  * The fields that tell which order a complaint is about. Some versions of the residents' app send the order's id,
  * others a record as JSON text.
  */
-function complainedOf({ id, seconds, money }: Order, asRecord: boolean) {
+function orderFields({ id, seconds, money }: Order, asRecord: boolean) {
   const used = { consume_time: seconds + 12, consume_money: money, consume_timing: seconds }
-  return asRecord ? { extend: JSON.stringify({ order_id: id, ...used }), ...untold } : { extend: id, ...used }
+  return asRecord
+    ? { extend: JSON.stringify({ order_id: id, ...used }), ...noUsage }
+    : { extend: id, ...used }
 }
 
 export const workOrdersOf = perProject('work orders', (dice, project) => {
@@ -71,7 +73,7 @@ export const workOrdersOf = perProject('work orders', (dice, project) => {
       description: texts[dice(texts.length)],
       damage_status: JSON.stringify(order_type ? [] : [...new Set(sample(dice, dice(3), symptoms))]),
       pictures: order_type ? [] : sample(dice, dice(4), ['花洒', '地面', '显示屏']),
-      ...(order ? complainedOf(order, asRecord) : { extend: '', ...untold }),
+      ...(order ? orderFields(order, asRecord) : { extend: '', ...noUsage }),
       /** The id of the operator who is handling the report. */
       processpersonid: ['untreat', 'canceled'].includes(status) ? '' : userId(phones.technician, project),
     }
@@ -95,13 +97,14 @@ export const workOrdersOf = perProject('work orders', (dice, project) => {
     const [unreadable, ...others] = orders.filter(
       ({ order_type, status }) => !order_type && status === 'untreat',
     )
-    // One report is changed so that it isn't about a device. Its device should have other reports, too, because it
-    // still counts as broken.
-    const isKnown = ({ device_addr }: (typeof orders)[number]) =>
+    // Remove the device from one report. The device still counts as broken, so choose one that was reported several
+    // times.
+    const hasSeveral = ({ device_addr }: (typeof orders)[number]) =>
       others.filter(other => other.device_addr === device_addr).length > 1
-    const ofNoDevice = others.find(isKnown) ?? others[0]
+    const withoutDevice = others.find(hasSeveral) ?? others[0]
+    // The list of symptoms in another report is cut off, so it can't be read.
     unreadable.damage_status = '["花洒不出水'
-    update(ofNoDevice, { device_addr: 0, device_name: '', group_name: '' })
+    update(withoutDevice, { device_addr: 0, device_name: '', group_name: '' })
   }
   return orders
 })
@@ -145,7 +148,8 @@ answer<typeof GetRepairTypeCounts>()(
 
 // ---- The lists
 
-const named = {
+/** The filters that must be equal to the field with the same name. */
+const exactFilters = {
   status: optional(word('', 'untreat', 'handling', ...finished)),
   device_addr: optional(text),
   processpersonid: optional(text),
@@ -155,7 +159,7 @@ const named = {
   staff_id: optional(text),
 }
 const filters = {
-  ...named,
+  ...exactFilters,
   type: optional(whole),
   device_type: optional(orEmpty(whole)),
   damage_status: optional(text),
@@ -167,9 +171,9 @@ const filters = {
 }
 
 /** Finds the reports that match all filters. Missing and empty filters are ignored. */
-function found(project: Project, fields: Values<typeof filters>) {
+function findReports(project: Project, fields: Values<typeof filters>) {
   const { type, device_type = '', damage_status = '', phone = '', start, end } = fields
-  const names = Object.keys(named) as (keyof typeof named)[]
+  const names = Object.keys(exactFilters) as (keyof typeof exactFilters)[]
   return workOrdersOf(project).filter(
     order =>
       names.every(name => !fields[name] || String(order[name]) === fields[name]) &&
@@ -186,7 +190,7 @@ answer<typeof GetListRepair>()(
   'listRepair',
   filters,
   needs(27, ({ fields, project, origin }) => {
-    const { rows, total_count } = paginate(found(project, fields), fields, order =>
+    const { rows, total_count } = paginate(findReports(project, fields), fields, order =>
       workOrderOf(order, origin),
     )
     return { rows, count: total_count }
@@ -197,7 +201,7 @@ answer<typeof GetRepairStatusCounts>()(
   'status_statistics',
   filters,
   needs(27, ({ fields, project }) => {
-    const orders = found(project, fields)
+    const orders = findReports(project, fields)
     const states = [...new Set(orders.map(({ status }) => status))]
     return states.length ? states.map(status => ({ status, total_count: count(orders, status) })) : '[]'
   }),

@@ -9,7 +9,7 @@ type Send = (key: Endpoint, fields?: object, id?: string | number, timeout?: num
 /** The code that signs and sends is a separate chunk, because the first page is shown without it. */
 let sender: () => Promise<{ send: Send }> = () => import('./request')
 
-/** Replaces the sender. Web pages in frames have no keys, so they let the app send their requests. */
+/** Replaces the sender. Web pages in frames can't sign requests, so they let the app send them. */
 export const provideSender = (send: Send) => void (sender = async () => ({ send }))
 
 /** Selects a page of a list. The first one has index 1. */

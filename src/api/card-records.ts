@@ -5,6 +5,7 @@ export interface CardRecordFilters {
   start_time: string
   end_time: string
   staff_name: string
+  /** Required by the servers, but the app doesn't filter by it. */
   phone: ''
   /**
    * Filters by operator. The lists of issued and of replaced cards take a name, all others an id. Empty: all operators.

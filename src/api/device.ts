@@ -180,6 +180,7 @@ export const SetDeviceMaintain = call<MaintainParams>('deviceMaintain')
 export const OPEN_END = '2099-01-01 00:00:00'
 
 // Actions on a single device.
+/** Deletes a device. Only used with the status 5: deleted. */
 export const EditDeviceStatus = call<{ device_id: number; status: 5 }>('editdevicestatus')
 export const SetDeviceReset = call<{ device_id: number; order_id?: string }>('devicereset', {
   timeout: DEVICE_TIMEOUT,

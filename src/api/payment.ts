@@ -79,7 +79,7 @@ export interface AccountRow {
   associated_projects: number
 }
 
-const asker = () => {
+const currentOperator = () => {
   const { userinfo } = identity().signIn
   return { uid: userinfo?.adminid, phone: userinfo?.phone }
 }
@@ -87,17 +87,17 @@ const asker = () => {
 /** Defines a call that tells the service who is calling. The content is sent as JSON text. */
 function paymentCall<In extends object, Out>(key: Endpoint, ...options: Options<Out>) {
   const send = call<{ uid?: Id; biz_model: string }, Out>(key, ...options)
-  return (about: In) => send({ uid: asker().uid, biz_model: JSON.stringify(about) })
+  return (content: In) => send({ uid: currentOperator().uid, biz_model: JSON.stringify(content) })
 }
 
 /**
  * Defines a call that submits a registration for the audit. If the operator was invited, it includes the invitation
  * code.
  */
-function enter<In extends object>(key: Endpoint) {
+function registrationCall<In extends object>(key: Endpoint) {
   const send = call(key)
   return (entry: In, invite_code?: string) => {
-    const { uid, phone: upe } = asker()
+    const { uid, phone: upe } = currentOperator()
     return send({
       uid,
       upe,
@@ -129,12 +129,12 @@ export const GetProjectEntryDetail = paymentCall<{ entry_id: Id }, ProjectEntryI
     numbers: { ...state, recharge_enable: Number, consume_scene: Number },
   },
 )
-const enterMerchant = enter<MerchantEntryInfo & { creator_phone?: string }>('merchantEnterInfo')
+const enterMerchant = registrationCall<MerchantEntryInfo & { creator_phone?: string }>('merchantEnterInfo')
 export const MerchantEnterInfo = (entry: MerchantEntryInfo, invite_code?: string) =>
-  enterMerchant({ ...entry, creator_phone: asker().phone }, invite_code)
-export const ProjectEnterInfo = enter<ProjectEntryInfo & { detail?: boolean; inviteCode?: string }>(
-  'projectEnterInfo',
-)
+  enterMerchant({ ...entry, creator_phone: currentOperator().phone }, invite_code)
+export const ProjectEnterInfo = registrationCall<
+  ProjectEntryInfo & { detail?: boolean; inviteCode?: string }
+>('projectEnterInfo')
 export const GetAccountList = paymentCall<{ merchant_id: Id }, { rows: AccountRow[] }>('getAccountList', {
   numbers: { associated_projects: Number },
 })
@@ -151,8 +151,8 @@ const verify = call<object, Invited>('merchantVerifyCode', {
   numbers: { ...state, merchant_type: Number },
 })
 export const MerchantVerifyCode = ({ invite_code }: { invite_code: string }) =>
-  verify({ ...asker(), invite_code })
+  verify({ ...currentOperator(), invite_code })
 
 /** The URL of the template for the letter of usage. */
 const template = call<object, string>('getPromiseletterTemp')
-export const GetPromiseLetterTemp = () => template({ uid: asker().uid })
+export const GetPromiseLetterTemp = () => template({ uid: currentOperator().uid })

@@ -42,11 +42,11 @@ export async function connectBluetooth(
   const ios = Capacitor.getPlatform() === 'ios'
   // Android can also connect to a device that the scan hasn't found, but less reliably.
   const id = (await find(wanted, ios ? CONNECTING : 3000)) ?? (ios ? undefined : wanted.address)
-  if (!id) throw new BluetoothError('unseen')
+  if (!id) throw new BluetoothError('not found')
   try {
     await BleClient.connect(id, onDisconnect, { timeout: CONNECTING })
   } catch (error) {
-    throw /timeout/i.test(String(error)) ? new BluetoothError('late') : error
+    throw /timeout/i.test(String(error)) ? new BluetoothError('timeout') : error
   }
   const close = () => BleClient.disconnect(id)
   try {

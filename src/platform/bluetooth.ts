@@ -33,7 +33,7 @@ export interface BluetoothConnection {
 }
 
 export class BluetoothError extends Error {
-  constructor(readonly reason: 'missing' | 'forbidden' | 'off' | 'unseen' | 'late') {
+  constructor(readonly reason: 'missing' | 'forbidden' | 'off' | 'not found' | 'timeout') {
     super(reason)
   }
 }
@@ -56,7 +56,7 @@ async function choose(name: string) {
     chosen.set(name, peer)
     return peer
   } catch {
-    throw new BluetoothError((await bluetooth.getAvailability()) ? 'unseen' : 'off')
+    throw new BluetoothError((await bluetooth.getAvailability()) ? 'not found' : 'off')
   }
 }
 
@@ -68,7 +68,7 @@ async function connectInBrowser(
   const gatt = peer.gatt!
   const late = async () => {
     await pause(CONNECTING)
-    throw new BluetoothError('late')
+    throw new BluetoothError('timeout')
   }
   try {
     await Promise.race([gatt.connect(), late()])

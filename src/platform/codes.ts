@@ -63,7 +63,7 @@ export async function readPicture(file: Blob, kind: CodeKind) {
     for (const most of [1500, 4000]) {
       const codes = await read(picture, [0, 0, width, height], most)
       const fitting = codes.find(({ format }) => formats[kind].some(each => each === format))
-      if (codes.length) return { text: (fitting ?? codes[0]).text, fits: !!fitting }
+      if (codes.length) return { text: (fitting ?? codes[0]).text, isOfKind: !!fitting }
     }
   } finally {
     // Both hold a copy of the picture, so free their memory.

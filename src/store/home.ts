@@ -24,7 +24,7 @@ export const useHome = defineProjectStore('Home', {
   state: () => ({
     /** The shortcuts of this project. All operators who use this device share them. */
     commonFunc: [] as FunctionEntry[],
-    /** Where they are stored. Kept with them, so that they are never saved for another project. */
+    /** The storage key of these shortcuts. Reset with them, so that they are never saved for another project. */
     commonFuncKey: '',
   }),
   actions: {

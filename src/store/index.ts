@@ -46,7 +46,7 @@ export const useRootStore = defineStore('root', {
   },
 })
 
-const features: (() => StoreGeneric)[] = []
+const projectStores: (() => StoreGeneric)[] = []
 
 /**
  * Defines the store of a feature. Its state belongs to the chosen project, and is reset when the project changes. Only
@@ -61,9 +61,9 @@ export function defineProjectStore<
   A = {},
 >(id: Id, options: Omit<DefineStoreOptions<Id, S, G, A>, 'id'> & { state: () => S }) {
   const useStore = defineStore(id, options)
-  features.push(() => useStore(pinia) as StoreGeneric)
+  projectStores.push(() => useStore(pinia) as StoreGeneric)
   return useStore
 }
 
 /** Resets the stores of all features. */
-export const resetProjectData = () => features.forEach(useStore => useStore().$reset())
+export const resetProjectData = () => projectStores.forEach(useStore => useStore().$reset())

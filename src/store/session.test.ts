@@ -11,29 +11,29 @@ import { relaunch } from '@/platform/pages'
 import { pinia, useRootStore } from '.'
 import { chooseProject, CUT_PROJECT, launch, LOGIN, signIn, signOut } from './session'
 
-const meanwhile = vi.hoisted(() => vi.fn())
+const onPause = vi.hoisted(() => vi.fn())
 vi.mock('@/utils/timing', async original => ({
   ...(await original<object>()),
-  pause: async () => meanwhile(),
+  pause: async () => onPause(),
 }))
 vi.mock('@/platform/pages', () => ({ relaunch: vi.fn(async () => true), openFirst: vi.fn(), topPage: {} }))
 vi.mock('./device-admin', () => ({ useDeviceAdmin: () => ({ GetBuildingInfo() {} }) }))
 
 const root = useRootStore(pinia)
-const kept = new Map<string, string>()
+const storedItems = new Map<string, string>()
 const reload = vi.fn()
 let sandbox: ReturnType<typeof createSandbox>
 
 beforeEach(async () => {
-  kept.clear()
-  meanwhile.mockReset()
+  storedItems.clear()
+  onPause.mockReset()
   vi.mocked(relaunch).mockClear()
   sandbox = createSandbox({ warn() {} })
   vi.stubGlobal('navigator', { userAgent: 'Android' })
   vi.stubGlobal('location', { reload })
   const storage = {
-    getItem: (key: string) => kept.get(key) ?? null,
-    setItem: (key: string, value: string) => void kept.set(key, value),
+    getItem: (key: string) => storedItems.get(key) ?? null,
+    setItem: (key: string, value: string) => void storedItems.set(key, value),
   }
   vi.stubGlobal('localStorage', storage)
   vi.stubGlobal('sessionStorage', storage)
@@ -50,8 +50,8 @@ afterEach(async () => {
 })
 
 const count = (key: string) => sandbox.calls.filter(call => call.key === key).length
-const said = (asked: Promise<unknown>) =>
-  asked.then(
+const outcomeOf = (response: Promise<unknown>) =>
+  response.then(
     () => 'answered',
     (failure: Failure) => `${failure.kind} ${failure.message}`.trim(),
   )
@@ -59,7 +59,7 @@ const said = (asked: Promise<unknown>) =>
 /** Simulates another browser tab that renews the sign-in. It is stored on the device for all tabs. */
 function renewElsewhere(more = {}) {
   const accesstoken = issueToken('access', phones.manager)
-  kept.set('userSystemInfo', JSON.stringify({ ...root.userSystemInfo, accesstoken, ...more }))
+  storedItems.set('userSystemInfo', JSON.stringify({ ...root.userSystemInfo, accesstoken, ...more }))
 }
 
 const expired = { error: 'login_timeout' }
@@ -68,13 +68,18 @@ const frozen = { error: 'error_user_frozen' }
 interface Renewal {
   /** The response when the calls are sent again after the renewal. */
   next?: Fault
+  /** The response to the renewal. */
   renewal?: Fault
+  /** Runs before the calls are sent. */
   before?: () => void
   /** Runs once a second while this tab waits for another one. */
   during?: () => void
-  says?: string
+  /** How the calls end. */
+  outcome?: string
+  /** How often this tab renews the sign-in. */
   renewals?: number
-  leads?: string
+  /** The page that opens then. */
+  opens?: string
 }
 
 test.each<[string, Renewal]>([
@@ -90,75 +95,75 @@ test.each<[string, Renewal]>([
   ],
   [
     'if another tab renews the sign-in at the same moment, this tab waits for it',
-    { renewal: frozen, during: () => meanwhile.mock.calls.length === 4 && renewElsewhere() },
+    { renewal: frozen, during: () => onPause.mock.calls.length === 4 && renewElsewhere() },
   ],
   [
     'if the renewal gets no response, the operator stays signed in',
-    { renewal: { drop: true }, says: 'unsent 网络错误,请检查网络' },
+    { renewal: { drop: true }, outcome: 'unsent 网络错误,请检查网络' },
   ],
   [
     "if the renewal fails because of the phone's wrong clock, the operator stays signed in",
-    { renewal: { error: 'sign_error' }, says: 'refused 通讯错误，请检查手机时间' },
+    { renewal: { error: 'sign_error' }, outcome: 'refused 通讯错误，请检查手机时间' },
   ],
   [
     'if the server rejects the renewal, the sign-in page opens',
-    { renewal: frozen, says: 'cancelled', leads: LOGIN },
+    { renewal: frozen, outcome: 'cancelled', opens: LOGIN },
   ],
   [
     'if the sign-in is too old to be renewed, the sign-in page opens',
-    { renewal: expired, says: 'cancelled', leads: LOGIN },
+    { renewal: expired, outcome: 'cancelled', opens: LOGIN },
   ],
   [
     'if the operator has lost access to the project, the list of projects opens',
-    { renewal: { error: '无权限,请联系管理员' }, says: 'cancelled', leads: CUT_PROJECT },
+    { renewal: { error: '无权限,请联系管理员' }, outcome: 'cancelled', opens: CUT_PROJECT },
   ],
   [
     'if the renewed sign-in is rejected as well, the sign-in page opens',
-    { next: expired, says: 'cancelled', leads: LOGIN },
+    { next: expired, outcome: 'cancelled', opens: LOGIN },
   ],
-])('%s', async (_, { next, renewal, before, during, says, renewals = 1, leads }) => {
+])('%s', async (_, { next, renewal, before, during, outcome, renewals = 1, opens }) => {
   const keys = ['getUserProjects', 'selected_project', 'getAdminList'] as const
   for (const fault of next ? [expired, next] : [expired]) for (const key of keys) sandbox.next(key, fault)
   if (renewal) sandbox.next('refresh_token', renewal)
-  if (during) meanwhile.mockImplementation(during)
+  if (during) onPause.mockImplementation(during)
   before?.()
   const answers = await Promise.all([
-    said(GetUserProjects()),
-    said(SelectProject({ projectid: 101 })),
-    said(GetAdminList({ is_all: false, is_permissions: '' })),
+    outcomeOf(GetUserProjects()),
+    outcomeOf(SelectProject({ projectid: 101 })),
+    outcomeOf(GetAdminList({ is_all: false, is_permissions: '' })),
   ])
-  expect(new Set(answers)).toEqual(new Set([says ?? 'answered']))
+  expect(new Set(answers)).toEqual(new Set([outcome ?? 'answered']))
   expect(count('refresh_token')).toBe(renewals)
-  expect(vi.mocked(relaunch).mock.calls.map(([path]) => path)).toEqual(leads ? [leads] : [])
-  expect(!!root.userSystemInfo.userinfo).toBe(leads !== LOGIN)
+  expect(vi.mocked(relaunch).mock.calls.map(([path]) => path)).toEqual(opens ? [opens] : [])
+  expect(!!root.userSystemInfo.userinfo).toBe(opens !== LOGIN)
 })
 
 test('signing out cancels the calls that wait for a renewal of the sign-in', async () => {
   const { until, release } = holdResponse()
   sandbox.next('selected_project', expired)
   sandbox.next('refresh_token', { until })
-  const asked = said(SelectProject({ projectid: 101 }))
+  const response = outcomeOf(SelectProject({ projectid: 101 }))
   await vi.waitFor(() => expect(count('refresh_token')).toBe(1))
   await signOut()
-  expect(await asked).toBe('cancelled')
+  expect(await response).toBe('cancelled')
   release()
   await new Promise(resolve => setTimeout(resolve, 50))
   expect(count('selected_project')).toBe(1)
-  expect(kept.get('userSystemInfo')).toBe('{}')
+  expect(storedItems.get('userSystemInfo')).toBe('{}')
 })
 
 test('a call that is rejected after another one has renewed the sign-in is sent again with the new token', async () => {
   const { until, release } = holdResponse()
   sandbox.next('getAdminList', { ...expired, until })
-  const late = said(GetAdminList({ is_all: false, is_permissions: '' }))
+  const late = outcomeOf(GetAdminList({ is_all: false, is_permissions: '' }))
   sandbox.next('getUserProjects', expired)
-  expect(await said(GetUserProjects())).toBe('answered')
+  expect(await outcomeOf(GetUserProjects())).toBe('answered')
   release()
   expect(await late).toBe('answered')
   expect(count('refresh_token')).toBe(1)
 })
 
-test('if another tab has switched projects, renewing the sign-in changes the project of neither', async () => {
+test('if another tab has switched projects, renewing the sign-in keeps the project of each tab', async () => {
   const own = root.userSystemInfo.project
   const another = { projectappid: 'another' }
   renewElsewhere({ project: another })
@@ -166,21 +171,21 @@ test('if another tab has switched projects, renewing the sign-in changes the pro
   for (const renewals of [0, 1]) {
     sandbox.next('selected_project', expired)
     sandbox.next('selected_project', { error: 'sign_error' })
-    await said(SelectProject({ projectid: 101 }))
+    await outcomeOf(SelectProject({ projectid: 101 }))
     expect(count('refresh_token')).toBe(renewals)
     expect(root.userSystemInfo.project).toEqual(own)
     const { accesstoken } = root.userSystemInfo
-    expect(JSON.parse(kept.get('userSystemInfo')!)).toMatchObject({ accesstoken, project: another })
+    expect(JSON.parse(storedItems.get('userSystemInfo')!)).toMatchObject({ accesstoken, project: another })
   }
   expect(reload).not.toHaveBeenCalled()
 })
 
 test('choosing a project keeps the tokens that another tab has renewed', async () => {
   renewElsewhere()
-  const { accesstoken } = JSON.parse(kept.get('userSystemInfo')!)
+  const { accesstoken } = JSON.parse(storedItems.get('userSystemInfo')!)
   await chooseProject(102)
   const { project } = root.userSystemInfo
-  expect(JSON.parse(kept.get('userSystemInfo')!)).toMatchObject({ accesstoken, project })
+  expect(JSON.parse(storedItems.get('userSystemInfo')!)).toMatchObject({ accesstoken, project })
 })
 
 test("if another tab signs out while this one renews the sign-in, the renewed one isn't stored", async () => {
@@ -190,16 +195,16 @@ test("if another tab signs out while this one renews the sign-in, the renewed on
   sandbox.next('refresh_token', { until })
   void launch(() => {})
   await vi.waitFor(() => expect(count('refresh_token')).toBe(1))
-  kept.set('userSystemInfo', '{}')
+  storedItems.set('userSystemInfo', '{}')
   page.dispatchEvent(Object.assign(new Event('storage'), { key: 'userSystemInfo' }))
   await vi.waitFor(() => expect(reload).toHaveBeenCalled())
   release()
   await new Promise(resolve => setTimeout(resolve, 50))
-  expect(kept.get('userSystemInfo')).toBe('{}')
+  expect(storedItems.get('userSystemInfo')).toBe('{}')
 })
 
 test("an error of the payment service doesn't lead to a renewal of the sign-in", async () => {
   sandbox.next('projectQuery', expired)
-  expect(await said(ProjectQuery({ project_id: '1' }))).toBe('refused 登录超时')
+  expect(await outcomeOf(ProjectQuery({ project_id: '1' }))).toBe('refused 登录超时')
   expect(count('refresh_token')).toBe(0)
 })

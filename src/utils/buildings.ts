@@ -34,10 +34,11 @@ const place = (label: string, inside?: () => Place[]): Place => {
 }
 
 /** An option that has the same text in all columns. */
-const alone = (text: string, value = ''): Place => {
-  const room = { text, value: '' }
-  return { text, value, children: [{ ...room, children: [room] }] }
-}
+const inAllColumns = (text: string, value = ''): Place => ({
+  text,
+  value,
+  children: [{ text, value: '', children: [{ text, value: '' }] }],
+})
 
 // A malformed entry must not make all other places unavailable. So an entry without a name and an id is left out, and
 // one whose content can't be read counts as empty.
@@ -60,8 +61,8 @@ export function places(tree: BuildingTree, { all = false, unplaced = false } = {
     ]
   }
   return [
-    ...(all ? [alone('全部')] : []),
-    ...(all && unplaced ? [alone('未分配', UNPLACED)] : []),
+    ...(all ? [inAllColumns('全部')] : []),
+    ...(all && unplaced ? [inAllColumns('未分配', UNPLACED)] : []),
     ...entriesOf(tree).map(([label, building]) => place(label, () => floors(building))),
   ]
 }
@@ -101,8 +102,8 @@ export const recordPlace = ({ building_name, floor_name, room_name }: PlaceNames
 
 /** The place of a device as text: "3号楼/2层/201". Its floor is usually a number, so "层" is added. */
 export function devicePlace({ building_name, floor_name, room_name }: PlaceNames) {
-  const isNumber = floor_name && building_name !== '未分配' && !floor_name.endsWith('层')
-  return placeText(building_name, isNumber ? floor_name + '层' : floor_name, room_name)
+  const needsSuffix = floor_name && building_name !== '未分配' && !floor_name.endsWith('层')
+  return placeText(building_name, needsSuffix ? floor_name + '层' : floor_name, room_name)
 }
 
 /** Reads the place from a text in which the first, third and fifth word are the building, floor and room. */

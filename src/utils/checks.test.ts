@@ -18,8 +18,8 @@ test.each([
   ['null', false],
   ['nullable', true],
   ['一号楼 A-1', true],
-])('%j is valid text: %s', (text, taken) => {
-  expect(isPlainText(text)).toBe(taken)
+])('%j is valid text: %s', (text, valid) => {
+  expect(isPlainText(text)).toBe(valid)
 })
 
 test.each([

@@ -1,5 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest'
-import { isSilent } from './gateways'
+import { isOffline } from './gateways'
 
 afterAll(() => void vi.useRealTimers())
 
@@ -14,10 +14,10 @@ test.each([
   ['', 'Asia/Shanghai', true],
   [undefined, 'Asia/Shanghai', true],
 ])(
-  'at 12:00, a gateway whose last heartbeat was at %j is silent on a phone in %s: %s',
-  (time, zone, silent) => {
+  'at 12:00 in China, a gateway with the last heartbeat at %j is offline on a phone in %s: %s',
+  (time, zone, offline) => {
     process.env.TZ = zone
     vi.setSystemTime('2024-05-01T12:00:00+08:00')
-    expect(isSilent(time)).toBe(silent)
+    expect(isOffline(time)).toBe(offline)
   },
 )

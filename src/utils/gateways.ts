@@ -8,7 +8,7 @@ const HOUR = 3_600_000
  * Whether a gateway is offline, and with it all devices that are connected through it. Gateways report all the time, so
  * an hour without a report means that. Also true if the time of the last report is missing or invalid.
  */
-export const isSilent = (heardAt?: string) => !(Date.now() - momentOf(heardAt).valueOf() <= HOUR)
+export const isOffline = (lastReport?: string) => !(Date.now() - momentOf(lastReport).valueOf() <= HOUR)
 
 /** The name of a radio channel, such as "W_433". Only even channels up to 100 have one. */
 export const channelName = (channel: number) =>

@@ -53,7 +53,7 @@ export const scopeCodes = (
 ): number[] => [...new Set(scopesOf(use_limit).map(scope => scope[kind][action]))]
 
 /** The permissions for opening the form. If no services are chosen yet, the permission for one of them is enough. */
-export function codesToBegin(use_limit: string, kind: 'coupon' | 'gift', action: 'add' | 'edit'): Needs {
+export function codesToOpenForm(use_limit: string, kind: 'coupon' | 'gift', action: 'add' | 'edit'): Needs {
   const codes = scopeCodes(use_limit, kind, action)
   return codes.length ? codes : { oneOf: deviceTypeColor.map(scope => scope[kind][action]) }
 }

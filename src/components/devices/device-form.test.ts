@@ -25,5 +25,6 @@ test.each([
   ],
 ])('%s', (_what, device, sent) => {
   const dev = toDevice(toForm(device))
+  // `toMatchObject` requires the field to exist, even if it is expected to be undefined.
   expect({ ...dev, control_device_id: dev.control_device_id }).toMatchObject(sent)
 })

@@ -50,13 +50,13 @@ export async function compressToBase64(pictures: Picture[], small = false) {
   return texts
 }
 
-/** The same with a loading indicator. */
+/** Like `compressToBase64`, with a loading indicator. */
 export const shrinkPictures = (pictures: Picture[], busy = '图片处理中...', small = false) =>
   load(() => compressToBase64(pictures, small), { busy, masked: true })
 
 /**
- * The same when a form is submitted. If the operator leaves it meanwhile, the submission is cancelled, unless the form
- * edits a stored record, whose id is passed as `recordId`.
+ * Like `shrinkPictures`, for submitting a form. If the operator leaves the form meanwhile, the submission is cancelled.
+ * If the form edits a stored record, pass its `recordId`: then the submission goes on.
  */
 export function picturesToSend(
   pictures: Picture[],

@@ -25,12 +25,12 @@ async function checkHolder({ id, cloud_card_id = '' }: StaffRecord) {
     throw new Failure('该云卡已不属于此用户', 'refused')
 }
 
-export function useUnbinding(shown: () => StaffRecord | undefined) {
+export function useUnbinding(resident: () => StaffRecord | undefined) {
   const unbinding = shallowReactive({
     /** The resident in the dialog. It is open while there is one. */
     holder: undefined as StaffRecord | undefined,
     async ask() {
-      const holder = shown()!
+      const holder = resident()!
       if (!(await checkPermission(云卡解绑))) return
       const stillWaits = startWaiting()
       const { ok, kind } = await load(() => checkHolder(holder), { busy: '加载中...' })
@@ -55,7 +55,7 @@ export function useUnbinding(shown: () => StaffRecord | undefined) {
   })
   // The dialog stays open if the server rejects the change, but not if the resident doesn't have the card any more.
   watch(
-    () => shown()?.cloud_card_id,
+    () => resident()?.cloud_card_id,
     () => (unbinding.holder = undefined),
   )
   return unbinding

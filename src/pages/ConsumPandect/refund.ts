@@ -4,7 +4,7 @@ import type { ConsumeRecord } from '@/api/order'
 /** The content of `RefundDialog`. */
 export interface Refund {
   order: ConsumeRecord
-  /** "退单": the way the order was paid, "退券": with a coupon. */
+  /** How the resident gets the money back. "退单": in the way they have paid, "退券": as a coupon. */
   way: '退单' | '退券'
   money: string
   desc: string

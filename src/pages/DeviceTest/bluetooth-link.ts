@@ -39,8 +39,8 @@ const texts = {
   missing: '当前浏览器不支持蓝牙，请使用手机App测试',
   forbidden: '未初始化蓝牙适配器，请先授予<定位>及<蓝牙>权限后才能进行测试',
   off: '手机蓝牙未开启，请开启后再进行测试',
-  unseen: '扫描错误,连接失败',
-  late: '连接超时,请重新连接',
+  'not found': '扫描错误,连接失败',
+  timeout: '连接超时,请重新连接',
 }
 
 const refusal = (text: string) => new Failure(text, 'refused')

@@ -2,7 +2,7 @@
 import type { Paging } from '@/api/call'
 import { GetGatewayListPm, type GatewayRowPm } from '@/api/platform'
 import { toText, type InfoRow } from '@/components/record'
-import { channelName, gatewayNetworks, isSilent } from '@/utils/gateways'
+import { channelName, gatewayNetworks, isOffline } from '@/utils/gateways'
 import { options } from '@/utils/options'
 import { dateText } from '@/utils/times'
 import { toList } from '@/utils/values'
@@ -49,12 +49,12 @@ export async function loadGateways({ search, sort, page_index, page_size }: Omit
 
 const states = {
   fine: { text: '正常', color: 'var(--green)', inRing: '#61A3F2' },
-  silent: { text: '掉线', color: 'var(--red)', inRing: '#F2454A' },
+  offline: { text: '掉线', color: 'var(--red)', inRing: '#F2454A' },
   powerless: { text: '掉电', color: 'var(--red)', inRing: '#C9C902' },
 }
 
 export const stateOf = ({ powerfail, lastheartbeattime }: GatewayRowPm) =>
-  powerfail ? states.powerless : isSilent(lastheartbeattime) ? states.silent : states.fine
+  powerfail ? states.powerless : isOffline(lastheartbeattime) ? states.offline : states.fine
 
 /** Counts the gateways in each state, for the ring chart. */
 export async function count() {
@@ -74,7 +74,7 @@ export const gatewayRows = (gateway: GatewayRowPm): InfoRow[] => [
   {
     label: '最后心跳',
     value: dateText(gateway.lastheartbeattime, true),
-    color: isSilent(gateway.lastheartbeattime) ? 'var(--red)' : undefined,
+    color: isOffline(gateway.lastheartbeattime) ? 'var(--red)' : undefined,
     wide: true,
   },
   { label: '程序版本', value: gateway.version },

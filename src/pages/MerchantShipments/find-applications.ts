@@ -20,7 +20,7 @@ export async function applicationsOf({ project_id, organization_type }: Kind) {
 }
 
 /**
- * Returns the numbers of the filed applications. Used to find out whether a request without a response has arrived.
+ * For `once`: returns the numbers of the filed applications.
  *
  * `again` is the number of an application that the audit has sent back. It counts as filed again when the audit no
  * longer lists reasons for a rejection.

@@ -3,7 +3,7 @@
 import type { StoredShipment } from '@/api/applyment'
 import type { Check } from '@/platform/feedback'
 import type { Form, Row } from './rows'
-import { settled, steps } from './steps'
+import { fixedValues, steps } from './steps'
 
 /** The value of a date if something doesn't expire. */
 export const FOREVER = '长期'
@@ -49,7 +49,7 @@ export function toForm(stored: StoredShipment, organization_type: string) {
     ...Object.fromEntries(rows.map(row => [row.name, read(row, known[row.name])])),
     organization_type,
     id_doc_type: 'IDENTIFICATION_TYPE_MAINLAND_IDCARD',
-    ...settled[organization_type],
+    ...fixedValues[organization_type],
   } as Form
 }
 

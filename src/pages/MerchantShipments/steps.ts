@@ -15,7 +15,7 @@ export const subjects: Record<string, string | undefined> = {
 }
 
 /** The values that the legal form determines, so that the operator can't choose them. */
-export const settled: Record<string, Partial<Form> | undefined> = {
+export const fixedValues: Record<string, Partial<Form> | undefined> = {
   [ENTERPRISE]: { id_holder_type: 'LEGAL', cert_type: '', bank_account_type: 74 },
   [INSTITUTION]: { cert_type: 'CERTIFICATE_TYPE_2388', bank_account_type: 74 },
   [INDIVIDUAL]: { id_holder_type: 'LEGAL', cert_type: '' },

@@ -10,7 +10,7 @@ import { useRootStore } from '@/store'
 import { isRecord, toRecord } from '@/utils/values'
 import { applicationsOf, findFiled, isFiled } from './find-applications'
 import { toFields, toForm } from './form'
-import { settled } from './steps'
+import { fixedValues } from './steps'
 import { useSaving } from './useSaving'
 
 export type Application = ReturnType<typeof useApplication>
@@ -26,20 +26,21 @@ export function useApplication(organization_type: string, number: string) {
    */
   async function open() {
     const rows = await applicationsOf(applicant)
-    const written = rows.find(row => !isFiled(row))
-    const out_request_no = number || written?.out_request_no
-    // Requests that save something contain the legal form, but no number. This is the application that they change.
-    const reached = written ?? rows[0]
+    const draft = rows.find(row => !isFiled(row))
+    const out_request_no = number || draft?.out_request_no
+    // Requests that save something contain the legal form, but no number. The server applies them to this one.
+    const savedIn = draft ?? rows[0]
     return {
       out_request_no,
       filed: rows.some(row => row.out_request_no === out_request_no && isFiled(row)),
-      /** Whether the application is read-only, because changes would be saved in another one. */
-      fixed: !!out_request_no && reached?.out_request_no !== out_request_no,
+      /** Whether the application can only be viewed, because changes would be saved in another one. */
+      isReadOnly: !!out_request_no && savedIn?.out_request_no !== out_request_no,
       stored: out_request_no ? await GetSingleMerchantShipment({ out_request_no }) : {},
     }
   }
   const opened = useAsyncData(
-    settled[organization_type] && open,
+    // For an unknown legal form, nothing is loaded.
+    fixedValues[organization_type] && open,
     {},
     { isFound: ({ stored }) => isRecord(stored) },
   )
@@ -86,7 +87,7 @@ export function useApplication(organization_type: string, number: string) {
         what: '商户进件',
         searchKey: { project_id, organization_type, again: filed ? out_request_no : undefined },
         find: findFiled,
-        // In JSON, all files look the same.
+        // Compared as JSON, in which every file is `{}`. So use the time when it was last changed.
         sent: Object.values(form).map(each => (each instanceof File ? each.lastModified : each)),
       },
     })

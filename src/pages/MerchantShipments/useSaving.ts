@@ -19,13 +19,10 @@ import type { Form } from './rows'
 import { createSaveQueue } from './save-queue'
 import { steps } from './steps'
 
-/**
- * The steps that are saved in a draft: all of them. The text of the last one is sent again when the application is
- * filed.
- */
-const WRITTEN = steps.map((_, at) => at)
+/** The last step is saved with the others, although its text is sent again when the application is filed. */
+const ALL_STEPS = steps.map((_, at) => at)
 
-export function useSaving(form: Form, applicant: Applicant, newest: () => Promise<Form | undefined>) {
+export function useSaving(form: Form, applicant: Applicant, loadStored: () => Promise<Form | undefined>) {
   const saves = createSaveQueue()
   onScopeDispose(saves.end)
   // If the operator switches projects, drop what isn't saved yet. It must not reach the server of the new project.
@@ -35,23 +32,23 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
   const refusal = ref('')
 
   /** The fields as they are stored on the server. Those whose stored value is unknown are missing. */
-  let lastSaved = toFields(form, WRITTEN)
+  let lastSaved = toFields(form, ALL_STEPS)
   const isChanged = (which: number[]) =>
     Object.entries(toFields(form, which)).some(([name, value]) => value !== lastSaved[name])
 
   /** Takes over what a colleague has changed in the same application. */
   async function adoptStored(which: number[]) {
-    const now = await newest()
+    const now = await loadStored()
     if (!now) return
     Object.assign(form, unchangedFields(form, which, lastSaved, now))
     Object.assign(lastSaved, toFields(now, which))
   }
 
   /** The steps that aren't saved yet. They are sent together, with the values that they have by then. */
-  const due = new Set<number>()
+  const unsaved = new Set<number>()
   async function sendSteps() {
-    const sent = [...due]
-    due.clear()
+    const sent = [...unsaved]
+    unsaved.clear()
     const call = async () => {
       await adoptStored(sent)
       const fields = toFields(form, sent)
@@ -61,13 +58,13 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
       Object.assign(lastSaved, fields)
     }
     const outcome = await load(call, { silent: true })
-    if (!outcome.ok) for (const step of sent) due.add(step)
+    if (!outcome.ok) for (const step of sent) unsaved.add(step)
     if (outcome.kind === 'refused') refusal.value = outcome.text
     return outcome
   }
 
   const isShown = (name: PictureSlot) =>
-    WRITTEN.some(step => shownIn(step, form, false).some(row => row.name === name))
+    ALL_STEPS.some(step => shownIn(step, form, false).some(row => row.name === name))
 
   /** Waits until everything is saved, and tries again if something has failed. Returns whether that succeeded. */
   async function settle() {
@@ -88,17 +85,17 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
      * application is created on the server right before its first save.
      */
     begin(isNew: boolean) {
-      lastSaved = toFields(form, WRITTEN)
+      lastSaved = toFields(form, ALL_STEPS)
       // A page below this one may list the applications.
       const create = () => CreateMerchantShipment(applicant).finally(() => void notifyChanged('applyment'))
       if (isNew) saves.begin(() => load(create, { silent: true }))
     },
     saveStep(step: number) {
-      due.add(step)
+      unsaved.add(step)
       saves.add('steps', sendSteps)
     },
     saveDraft() {
-      for (const step of WRITTEN) due.add(step)
+      for (const step of ALL_STEPS) unsaved.add(step)
       saves.keep('steps', sendSteps)
       return settle()
     },
@@ -122,6 +119,6 @@ export function useSaving(form: Form, applicant: Applicant, newest: () => Promis
     },
     settle,
     isChanged,
-    isUnsaved: () => !saves.done() || isChanged(WRITTEN),
+    isUnsaved: () => !saves.done() || isChanged(ALL_STEPS),
   }
 }

@@ -10,7 +10,7 @@ test.each([
   ],
   [[0.5], ['0.5元以下']],
   [[], []],
-])('the amounts up to %j are named %j', (bounds, names) => {
+])('the groups of top-ups up to %j yuan are labelled %j', (bounds, names) => {
   expect(bySize(bounds.map(money => ({ money, total_count: 1 }))).chartData.yData).toEqual(names)
 })
 

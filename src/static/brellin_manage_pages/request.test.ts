@@ -16,16 +16,16 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers())
 
 /** Sends the app's response to the nth request. */
-function answer(at: number, said: object) {
+function respond(at: number, response: object) {
   const { id, url } = posted[at].payload
-  const data = { action: 'getResponse', payload: { action: url, payload: { id, ...said } } }
+  const data = { action: 'getResponse', payload: { action: url, payload: { id, ...response } } }
   frame.dispatchEvent(Object.assign(new Event('message'), { source: app, origin: 'http://app.test', data }))
 }
 
 test('two calls with the same path get their own responses, even if one is rejected', async () => {
   const [first, second] = [send('consumepaychanneldistribution'), send('consumepaychanneldistribution')]
-  answer(1, { res: '"权限不足"', failed: 'refused' })
-  answer(0, { res: '"[]"' })
+  respond(1, { res: '"权限不足"', failed: 'refused' })
+  respond(0, { res: '"[]"' })
   expect(await first).toBe('[]')
   await expect(second).rejects.toMatchObject({ message: '权限不足', kind: 'refused' })
 })
@@ -35,19 +35,19 @@ test.each([
   ['null', '暂无数据'],
 ])(
   'if the server sends the text "%s" instead of a list, the error message is "%s"',
-  async (said, message) => {
+  async (text, message) => {
     const list = send('consumepaychanneldistribution')
-    answer(0, { res: JSON.stringify(said) })
+    respond(0, { res: JSON.stringify(text) })
     await expect(list).rejects.toMatchObject({ message, kind: 'refused' })
   },
 )
 
 test('a call without a response fails after 10 seconds, but a change to a device has more time', async () => {
-  const hasty = send('consumepaychanneldistribution')
-  const patient = send('rebootdevice')
-  const failed = expect(hasty).rejects.toMatchObject({ message: '服务器开小差了~', kind: 'unanswered' })
+  const query = send('consumepaychanneldistribution')
+  const change = send('rebootdevice')
+  const failed = expect(query).rejects.toMatchObject({ message: '服务器开小差了~', kind: 'unanswered' })
   await vi.advanceTimersByTimeAsync(10_000)
   await failed
-  answer(1, { res: '[]' })
-  expect(await patient).toEqual([])
+  respond(1, { res: '[]' })
+  expect(await change).toEqual([])
 })

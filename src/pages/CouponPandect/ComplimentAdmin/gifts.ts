@@ -19,7 +19,7 @@ export interface GiftDraft extends Omit<GiftForm, 'use_limit' | 'total_count' | 
   scopes: string[]
   total_count: string
   /** The services that are stored, separated by commas. Replacing them needs their permissions as well. */
-  former: string
+  storedScopes: string
 }
 
 export const newGift = (): GiftDraft => ({
@@ -30,7 +30,7 @@ export const newGift = (): GiftDraft => ({
   total_count: '',
   description: '',
   locking: false,
-  former: '',
+  storedScopes: '',
 })
 
 export const toGiftForm = ({ id, name, type, description, ...gift }: GiftGoods): GiftDraft => ({
@@ -42,7 +42,7 @@ export const toGiftForm = ({ id, name, type, description, ...gift }: GiftGoods):
   scopes: scopesOf(gift.use_limit).map(scope => scope.name),
   total_count: String(gift.total_count),
   locking: !!gift.locking,
-  former: gift.use_limit,
+  storedScopes: gift.use_limit,
 })
 
 /**

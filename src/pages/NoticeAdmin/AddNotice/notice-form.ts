@@ -29,8 +29,8 @@ export const toForm = (notice?: NoticeWithText) => ({
 export type NoticeForm = ReturnType<typeof toForm>
 
 /**
- * The parts for `mergeWithStored`. The form doesn't show the status. So if a colleague has published or withdrawn the
- * notice, the label says which status it has now.
+ * The parts for `mergeWithStored`. The operator only sees the label of the status if a colleague has published or
+ * withdrawn the notice meanwhile. The form doesn't show the new status, so the label names it.
  */
 export const noticeParts = ({ status }: NoticeForm): FormPart<NoticeForm>[] => [
   [`状态（${EnumNoticeStatus[status === DRAFT ? PUBLISHED : DRAFT]}）`, 'status'],
@@ -64,7 +64,8 @@ export const toNotice = ({ always, count, display_page, ...typed }: NoticeForm) 
 
 /**
  * For `once`: finds the notices with this title that the operator has published or saved as drafts, newest first. Only
- * those since `start`, because an older one moves up onto this page when others are deleted.
+ * searches the first page of the list. So it ignores notices from before `start`: they could get onto the first page
+ * when others are deleted, and would look new.
  */
 export async function findNotices(
   { title, status, writer }: Pick<SavedNotice, 'title' | 'status'> & { writer: string },

@@ -11,34 +11,36 @@ import { curveCard, sensorType, smoothing, type CurveCard } from './curves'
 export function useCurves(
   device_id: string,
   period: { start: string; end: string },
-  chosen: () => SensorSetting[] | undefined,
+  selected: () => SensorSetting[] | undefined,
 ) {
   const begin = trackLatest()
-  type Shown = CurveCard & { span: string }
+  type LoadedCurve = CurveCard & { periodText: string }
   const state = shallowReactive({
-    fresh: [] as Shown[],
+    current: [] as LoadedCurve[],
     /** Curves of the previous load that haven't been reloaded yet, or couldn't be. */
-    former: [] as Shown[],
+    previous: [] as LoadedCurve[],
     loading: false,
     failure: '',
     get outdated() {
-      return !!this.failure && this.former.length > 0
+      return !!this.failure && this.previous.length > 0
     },
     reload,
   })
 
   async function reload() {
     const isNewest = begin()
-    const settings = chosen()
+    const settings = selected()
     if (!settings) return
     Object.assign(state, {
-      former: [...state.fresh, ...state.former].filter(({ id }) => settings.some(each => each.id === id)),
-      fresh: [],
+      previous: [...state.current, ...state.previous].filter(({ id }) =>
+        settings.some(each => each.id === id),
+      ),
+      current: [],
       loading: true,
       failure: '',
     })
     const { start: start_time, end: end_time } = period
-    const span = start_time + end_time
+    const periodText = start_time + end_time
     const smooth = smoothing()
     let failure = ''
     for (const setting of settings) {
@@ -56,16 +58,16 @@ export function useCurves(
         continue
       }
       const curve = curveCard(value, setting, smooth)
-      state.former = state.former.filter(({ id }) => id !== setting.id)
-      if (curve) state.fresh = [...state.fresh, { ...curve, span }]
+      state.previous = state.previous.filter(({ id }) => id !== setting.id)
+      if (curve) state.current = [...state.current, { ...curve, periodText }]
     }
-    // Curves of another period would look like the result for this one.
-    const former = failure ? state.former.filter(curve => curve.span === span) : []
-    Object.assign(state, { former, failure, loading: false })
+    // Drop the curves of another period. They would look like the result for this one.
+    const previous = failure ? state.previous.filter(curve => curve.periodText === periodText) : []
+    Object.assign(state, { previous, failure, loading: false })
   }
 
-  watch([chosen, () => period.start, () => period.end], reload, { immediate: true })
-  // When the page is closed, don't load the remaining curves.
+  watch([selected, () => period.start, () => period.end], reload, { immediate: true })
+  // Stops a running load when the page is closed: it is no longer the newest one then.
   onScopeDispose(begin)
   return state
 }

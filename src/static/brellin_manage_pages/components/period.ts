@@ -21,26 +21,26 @@ interface Report {
 }
 
 /**
- * Shows a loading indicator whenever the reports load a new period. It disappears when all have loaded or one has
- * failed. Returns a function that reloads all reports.
+ * Shows one loading indicator while the reports load a new period. It disappears when all have loaded or one has failed.
+ * Returns a function that reloads all reports. They also reload when the operator returns to the page much later.
  */
-export function coverWhile(period: Period, reports: Report[]) {
+export function loadTogether(period: Period, reports: Report[]) {
   const isDone = () =>
     reports.every(({ loading }) => !loading) ||
     reports.some(({ loading, failure, outdated }) => !loading && (failure || outdated))
-  let uncover = () => {}
-  function cover() {
-    uncover()
-    if (!isDone()) uncover = showBusy('加载中')
+  let hide = () => {}
+  function show() {
+    hide()
+    if (!isDone()) hide = showBusy('加载中')
   }
   // `flush: 'post'` makes this run after the reports have started to load the new period.
-  watch(() => period.start + period.end, cover, { immediate: true, flush: 'post' })
-  watch(isDone, done => done && uncover())
-  onScopeDispose(() => uncover())
+  watch(() => period.start + period.end, show, { immediate: true, flush: 'post' })
+  watch(isDone, done => done && hide())
+  onScopeDispose(() => hide())
 
   function reload() {
     reports.forEach(report => report.reload())
-    cover()
+    show()
   }
   onLateReturn(reload)
   return reload

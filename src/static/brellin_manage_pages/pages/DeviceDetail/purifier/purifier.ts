@@ -53,11 +53,15 @@ export const electricityOf = (row: Omit<PurifierElectricity, 'CreateAt'>) =>
 export function purifierTotals(days: PurifierDayReport[]): Figure[] {
   const total = (of: (day: PurifierDayReport) => number) => sumOf(days, of)
   const replenished = total(day => day.TotalRawwaterReplenishment)
-  const wasted = replenished && total(day => day.WastewaterRatio) / days.length
+  const wasteRatio = replenished && total(day => day.WastewaterRatio) / days.length
   return [
     { label: '补水量', value: fixed(replenished), unit: 'L' },
     { label: '消费水量', value: fixed(total(day => day.ConsumeWater)), unit: 'L' },
-    { label: '废水量', value: fixed(total(day => day.TotalWastewaterVolume)), unit: `L(${fixed(wasted)}%)` },
+    {
+      label: '废水量',
+      value: fixed(total(day => day.TotalWastewaterVolume)),
+      unit: `L(${fixed(wasteRatio)}%)`,
+    },
     { label: '耗电量', value: fixed(total(electricityOf)), unit: '度' },
     { label: '消费金额', value: yuan(total(day => day.ConsumeMoney)), unit: '元' },
     { label: '订单笔数', value: total(day => day.ConsumeCount), unit: '笔' },
@@ -114,13 +118,13 @@ export const allColumns: Column[] = [
 export const timeOf = (date: unknown) => String(date).slice(11, 16).replace(/^0/, '')
 
 /**
- * Adds up the rows with the same time of day, separately for each figure. If the period has several days, the result
- * starts at midnight, whatever the first row is. Otherwise it keeps the order, because the period may start in the
- * evening and end in the next morning.
+ * Combines the rows with the same time of day into one point of a chart, with the sum of each figure. If the period is
+ * longer than a day, the points are sorted from midnight on. Otherwise they keep their order, so that a night isn't cut
+ * in two.
  */
 export function byTime<Row extends { CreateAt: string }>(
   rows: Row[],
-  severalDays: boolean,
+  isLong: boolean,
   figures: ((row: Row) => number)[],
 ) {
   const points = new Map<string, { xAxis: string; sums: number[] }>()
@@ -131,7 +135,7 @@ export function byTime<Row extends { CreateAt: string }>(
     points.set(time, point)
   }
   const times = [...points.keys()]
-  const sorted = (severalDays ? times.sort() : times).map(time => points.get(time)!)
+  const sorted = (isLong ? times.sort() : times).map(time => points.get(time)!)
   return {
     xAxis: sorted.map(({ xAxis }) => xAxis),
     sums: figures.map((_, at) => sorted.map(({ sums }) => sums[at])),
