@@ -10,18 +10,19 @@ export type Values<F extends Fields> = {
   [K in keyof F]: F[K] extends Field<infer T> ? T : F[K] extends Optional<infer T> ? T | undefined : never
 }
 
-export function matching(form: RegExp): Field<string> {
-  return value => (typeof value === 'string' && form.test(value) ? value : undefined)
+export function matching(pattern: RegExp): Field<string> {
+  return value => (typeof value === 'string' && pattern.test(value) ? value : undefined)
 }
 
 // Numbers and booleans arrive as text, except inside an object.
-function reading<T extends number | boolean>(form: RegExp): Field<T> {
+function reading<T extends number | boolean>(pattern: RegExp): Field<T> {
   return value =>
-    typeof value !== 'object' && form.test(String(value)) ? JSON.parse(String(value)) : undefined
+    typeof value !== 'object' && pattern.test(String(value)) ? JSON.parse(String(value)) : undefined
 }
 
 export const text = matching(/^/)
 export const phone = matching(/^1[3-9]\d{9}$/)
+/** An integer. */
 export const whole = reading<number>(/^(0|-?[1-9]\d*)$/)
 export const number = reading<number>(/^-?\d+(\.\d+)?$/)
 export const bit = reading<0 | 1>(/^[01]$/)
@@ -38,6 +39,7 @@ export const day = matching(/^\d{4}-\d\d-\d\d$/)
 /** Date and time. */
 export const moment = matching(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/)
 
+/** One of these texts. */
 export function word<T extends string>(...words: T[]): Field<T> {
   return value => words.find(each => each === value)
 }

@@ -14,7 +14,7 @@ import { createAuthentication, ownFields } from './authentication'
 import { letter } from './letter-template'
 import { map } from './map'
 import { pictures } from './pictures'
-import { Refusal, failure, openFields, readFields, refuse, success, type Received } from './protocol'
+import { Refusal, failure, decodeFields, readFields, refuse, success, type Received } from './protocol'
 
 interface Options {
   /** The settings of the build. By default, those of .env. */
@@ -62,7 +62,7 @@ export function createSandbox({ env = ownSettings(), warn = console.warn }: Opti
     const { server, json } = endpoint(key, env)
     const { appid, ...pathFields } = inPath
     const received = await readFields(request, json)
-    const opened = server === 'payment' ? received : openFields(received)
+    const opened = server === 'payment' ? received : decodeFields(received)
     const own = { ...ownFields(server, opened), ...pathFields }
     const operatorId = server === 'platform' ? opened.adminid : opened.user_id
     calls.push({ key, server, project: opened.pid, operator: operatorId, fields: own })

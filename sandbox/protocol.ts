@@ -46,18 +46,18 @@ export function signature(fields: Received, key: string) {
 }
 
 /** Decodes the fields. Objects, arrays and null are sent as `base64_<name>`, everything else as text. */
-export function openFields(received: Received): Received {
+export function decodeFields(received: Received): Received {
   const fields: Received = {}
   for (const [sentAs, value] of Object.entries(received)) {
     const name = sentAs.replace(/^base64_/, '')
     if (name in fields) refuse('error_args', `${name} came twice`)
     if (typeof value === 'object') refuse('error_args', `${name} belongs into base64_${name}`)
-    fields[name] = name === sentAs ? String(value) : openBase64(sentAs, String(value))
+    fields[name] = name === sentAs ? String(value) : decodeBase64(sentAs, String(value))
   }
   return fields
 }
 
-function openBase64(name: string, sent: string): unknown {
+function decodeBase64(name: string, sent: string): unknown {
   const text = Buffer.from(sent, 'base64url').toString()
   if (urlSafe(text) !== sent) refuse('error_args', `${name} is not URL-safe Base64`)
   try {

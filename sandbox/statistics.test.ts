@@ -26,7 +26,7 @@ async function asManager(project = 103) {
 }
 
 const week = { start: '2026-03-25 00:00:00', end: '2026-03-31 23:59:59' }
-const asked = { ...week, device_type: '' }
+const weekQuery = { ...week, device_type: '' }
 const trend = { ...week, deviceType: '', business_mode: '5', consume_type: 'all' }
 const page = { page_index: '1', page_size: '10' }
 const anywhere = { building_id: '', floor_id: '', room_id: '' }
@@ -40,7 +40,7 @@ test('orders add up to the same totals by day, place, device type, status and pa
     const list = await ask('getstaffconsumerecord', { ...week, ...place, ...page })
     const all = { count: list.count, money: list.totaldeclmal }
     expect(all.count).toBeGreaterThan(500)
-    expect(await ask('getconsumeoverview', { ...asked, ...place, consume_type: 'all' })).toEqual({
+    expect(await ask('getconsumeoverview', { ...weekQuery, ...place, consume_type: 'all' })).toEqual({
       consume_count: all.count,
       consume_money: all.money,
       consume_refund_money: list.refund_money,
@@ -49,23 +49,23 @@ test('orders add up to the same totals by day, place, device type, status and pa
     expect(days).toHaveLength(7)
     expect({ count: total(days, 'count'), money: total(days, 'money') }).toEqual(all)
     for (const key of ['getconsumeactionsourcestatistics', 'consumedevicetypestatistics'] as const) {
-      const sorts = await ask(key, { ...asked, ...place })
+      const sorts = await ask(key, { ...weekQuery, ...place })
       expect({ count: total(sorts, 'count'), money: total(sorts, 'total_money') }, key).toEqual(all)
     }
     for (const key of ['consumestatusdistribution', 'consumepaychanneldistribution'] as const)
-      expect(total(await ask(key, { ...asked, ...place }), 'count'), key).toBe(all.count)
-    const places: Rows = await ask('getbuildingconsumestatistics', { ...asked, ...place })
+      expect(total(await ask(key, { ...weekQuery, ...place }), 'count'), key).toBe(all.count)
+    const places: Rows = await ask('getbuildingconsumestatistics', { ...weekQuery, ...place })
     if (place === anywhere) inBuildings.push(...places)
     else expect(places).toEqual(inBuildings.filter(({ id }) => id === place.building_id))
   }
 
   // Also compare a building with its floors, a floor with its rooms, and a room with its devices.
-  const charged = { ...asked, chargeoption: '0', charge_option: '0' }
-  const [building] = await ask('getbuildingconsumestatistics', { ...charged, building_id })
-  const floors: Rows = await ask('getfloorconsumestatistics', { ...charged, building_id })
-  const rooms: Rows = await ask('getroomconsumestatistics', { ...charged, floor_id: `${floors[0].id}` })
+  const chargedQuery = { ...weekQuery, chargeoption: '0', charge_option: '0' }
+  const [building] = await ask('getbuildingconsumestatistics', { ...chargedQuery, building_id })
+  const floors: Rows = await ask('getfloorconsumestatistics', { ...chargedQuery, building_id })
+  const rooms: Rows = await ask('getroomconsumestatistics', { ...chargedQuery, floor_id: `${floors[0].id}` })
   const room_id = `${rooms[0].id}`
-  const devices: Rows = await ask('getroomdeviceconsumestatistics', { ...charged, room_id })
+  const devices: Rows = await ask('getroomdeviceconsumestatistics', { ...chargedQuery, room_id })
   for (const [whole, parts] of [
     [building, floors],
     [floors[0], rooms],
@@ -77,7 +77,7 @@ test('orders add up to the same totals by day, place, device type, status and pa
   expect([total(devices.slice(0, 1), 'money'), devices[0].count]).toEqual([device.totaldeclmal, device.count])
 
   const { project } = await signIn(phones.manager, 103)
-  const asFloor = await project('getroomconsumestatistics', { ...charged, floor_id: building_id })
+  const asFloor = await project('getroomconsumestatistics', { ...chargedQuery, floor_id: building_id })
   expect(asFloor.refused).toMatch('no such place')
 })
 
@@ -85,7 +85,7 @@ test('the statistics are updated when the amount of an order changes', async () 
   const ask = await asManager()
   const here = sandbox.projects[2]
   const money = async () =>
-    (await ask('getconsumeoverview', { ...asked, consume_type: 'all' })).consume_money as number
+    (await ask('getconsumeoverview', { ...weekQuery, consume_type: 'all' })).consume_money as number
   const before = await money()
   const order = [...entriesOf(here, 'order', week)].find(({ status }) => status === 'finished')!
   changeEntry(here, order, { money: order.money + 5 })
@@ -100,15 +100,21 @@ test('the statistics of water, residents and repairs match the lists', async () 
   const daily = { ...week, charge_option: '0', device_type: '0' }
   const showers = await ask('getstaffconsumerecord', { ...week, ...page, device_type: '0' })
   const intervals = { ...week, start_time: week.start, end_time: week.end, consume_type: 'all' }
-  const warmths = await ask('watertemperaturestatistics', { ...intervals, deviceType: '0', splitValue: '1' })
+  const temperatures = await ask('watertemperaturestatistics', {
+    ...intervals,
+    deviceType: '0',
+    splitValue: '1',
+  })
   const speeds = await ask('getFlowSpeedRange', daily)
   const { max_water_temp, avg_water_temp, min_water_temp } = await ask('watertemperatureaverage', water)
   const { max_flow_velocity, avg_flow_velocity } = await ask('flowvelocityaverage', { ...week, ...water })
-  expect(total(warmths, 'count')).toBe(total(speeds, 'count'))
+  expect(total(temperatures, 'count')).toBe(total(speeds, 'count'))
   // Cancelled and running orders have no flow rate.
   expect(total(speeds, 'count') / showers.count).toBeGreaterThan(0.98)
-  expect(warmths[0].temperature).toBe(`${Math.floor(min_water_temp)} ℃ ~ ${Math.floor(min_water_temp) + 1} ℃`)
-  expect(warmths.at(-1).temperature).toMatch(`${Math.floor(max_water_temp)} ℃`)
+  expect(temperatures[0].temperature).toBe(
+    `${Math.floor(min_water_temp)} ℃ ~ ${Math.floor(min_water_temp) + 1} ℃`,
+  )
+  expect(temperatures.at(-1).temperature).toMatch(`${Math.floor(max_water_temp)} ℃`)
   expect(speeds.at(-1).area).toMatch(`${Math.floor(max_flow_velocity)} - `)
   const days = [await ask('getTemperatureAverage', daily), await ask('getFlowSpeedAverage', daily)]
   expect(days.map(({ length }) => length)).toEqual([7, 7])
@@ -128,8 +134,8 @@ test('the statistics of water, residents and repairs match the lists', async () 
   const { new_staff_trend, active_staff_trend } = await ask('getnewstafftrend', week)
   expect([new_staff_trend.length, active_staff_trend.length]).toEqual([7, 7])
   expect(total(new_staff_trend, 'count')).toBe(newcomers.count)
-  const means = await ask('getstaffconsumeoverview', asked)
-  const { consume_money } = await ask('getconsumeoverview', { ...asked, consume_type: 'all' })
+  const means = await ask('getstaffconsumeoverview', weekQuery)
+  const { consume_money } = await ask('getconsumeoverview', { ...weekQuery, consume_type: 'all' })
   const each = means.avg_staff_daily_consumption * 7
   expect(each * residents.consume_count.total_count).toBeCloseTo(consume_money)
   expect(means.avg_staff_consume_count * means.avg_total_consume_money).toBeCloseTo(each)

@@ -10,14 +10,14 @@ const workOrder = () => import('./pages/WorkOrderSystem/WorkOrderDetail/WorkOrde
 const bannerForm = () => import('./pages/RotationManagement/AddNotice/AddNotice.vue')
 const fullScreen = () => import('./pages/StatisticalAnalysis/FullScreen/FullScreen.vue')
 
-type Marks<C extends Component = Component> = Omit<Route<C>, 'page' | 'soon'>
-const page = <C extends Component>(load: Route<C>['page'], marks: Marks<C> = {}): Route<C> => ({
+type Options<C extends Component = Component> = Omit<Route<C>, 'page' | 'soon'>
+const page = <C extends Component>(load: Route<C>['page'], options: Options<C> = {}): Route<C> => ({
   page: load,
-  ...marks,
+  ...options,
 })
-const soon = (title: string, marks: Marks = {}): Route => ({ page: placeholder, soon: title, ...marks })
-/** Empty pages to which only old links still lead. */
-const bare = (title: string) => page(placeholder, { convertQuery: () => ({ title }) })
+const soon = (title: string, options: Options = {}): Route => ({ page: placeholder, soon: title, ...options })
+/** For pages that were removed. Old links still open an empty page with this title. */
+const oldLink = (title: string) => page(placeholder, { convertQuery: () => ({ title }) })
 
 /** Pages that serve several purposes need a different permission for each. */
 const cardOperations: { [type: string]: number | undefined } = {
@@ -540,7 +540,7 @@ export const routes = {
     needs: may.报修查询,
   }),
   'pages/WorkOrderSystem/WorkOrderDetail/WorkOrderDetail': page(workOrder, { noSwipe: true, chain: 'step' }),
-  // No page opens this address any more, because work orders are answered on their detail page. It only goes back.
+  // Work orders are answered on their detail page now. Old links to this one lack the record, so it just goes back.
   'pages/WorkOrderSystem/HandleWorkOrder/HandleWorkOrder': page(workOrder, { needsRecord: true }),
   'pages/CustomerService/CustomerService': page(() => import('./pages/CustomerService/CustomerService.vue'), {
     needs: may.客服管理,
@@ -678,9 +678,9 @@ export const routes = {
     () => import('./pages/RotationManagement/RotationManagement.vue'),
     { needs: may.公告查询 },
   ),
-  'pages/RotationManagement/RotationManagementDetail/RotationManagementDetail': bare('轮播图详情'),
+  'pages/RotationManagement/RotationManagementDetail/RotationManagementDetail': oldLink('轮播图详情'),
   'pages/RotationManagement/AddNotice/AddNotice': page(bannerForm, { needs: may.公告添加 }),
-  'pages/RotationManagement/AddNotice/UpdataNotice': bare('编辑轮播图'),
+  'pages/RotationManagement/AddNotice/UpdataNotice': oldLink('编辑轮播图'),
   'pages/RotationManagement/AddNotice/UpdataNotice1': page(bannerForm, { needs: may.公告编辑 }),
   'pages/RotationManagement/AddNotice/Preview': page(
     () => import('./pages/RotationManagement/AddNotice/Preview.vue'),

@@ -9,10 +9,10 @@ const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
 const coupon = couponsOf(project).find(({ name }) => name === '研究生迎新')!
 const people = residentsOf(project).filter(({ phone }) => phone)
-const isMeant = ({ group_id }: (typeof people)[number]) =>
+const isMatch = ({ group_id }: (typeof people)[number]) =>
   coupon.staff_group.some(({ id }) => id === group_id)
-const [first, second, third] = people.filter(isMeant)
-const outsider = people.find(resident => !isMeant(resident))!
+const [first, second, third] = people.filter(isMatch)
+const outsider = people.find(resident => !isMatch(resident))!
 
 async function give({ page }: App) {
   await page.getByRole('button', { name: '点击发放' }).click()

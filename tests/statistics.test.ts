@@ -68,18 +68,18 @@ test('the building filter applies to all statistics, but only after it was confi
   await chooseBuilding(app, '3号楼')
   await tap(app, '取消')
   await page.getByRole('tab', { name: '洗衣机' }).click()
-  const last = async (key: Endpoint, count: number) => {
+  const lastRequest = async (key: Endpoint, count: number) => {
     await expect.poll(() => requestsTo(app, key).length).toBe(count)
     return requestsTo(app, key).at(-1)!
   }
-  const all = await last('getconsumeoverview', 2)
+  const all = await lastRequest('getconsumeoverview', 2)
   expect(all).toMatchObject({ device_type: '3' })
   expect(all).not.toHaveProperty('building_id')
 
   await page.getByRole('button', { name: '筛选' }).first().click()
   await chooseBuilding(app, '3号楼')
   await tap(app, '确定')
-  const { building_id } = await last('getconsumeoverview', 3)
+  const { building_id } = await lastRequest('getconsumeoverview', 3)
   expect(building_id).toBeTruthy()
   await expect.poll(() => requestsTo(app, 'getconsumetrend').at(-1)).toMatchObject({ building_id })
   await page.getByText('3号楼/全部').waitFor()
@@ -90,10 +90,16 @@ test('the building filter applies to all statistics, but only after it was confi
   const ways = card(app, '消费支付渠道分布')
   await ways.getByRole('button', { name: '筛选' }).click()
   await tap(app, '确定')
-  expect(await last('consumepaychanneldistribution', 4)).toMatchObject({ device_type: '3', building_id })
+  expect(await lastRequest('consumepaychanneldistribution', 4)).toMatchObject({
+    device_type: '3',
+    building_id,
+  })
   await ways.getByText('3号楼/全部').waitFor()
   await tap(app, '昨天')
-  expect(await last('consumepaychanneldistribution', 5)).toMatchObject({ device_type: '3', building_id })
+  expect(await lastRequest('consumepaychanneldistribution', 5)).toMatchObject({
+    device_type: '3',
+    building_id,
+  })
   expect(await page.getByText('3号楼/全部').count()).toBe(1)
 })
 

@@ -91,7 +91,7 @@ const filters = {
   page_size: whole,
 }
 
-for (const [key, isMeant] of [
+for (const [key, isMatch] of [
   ['findDeviceAlarm', goesOn],
   ['findAlarmRecord', () => true],
 ] as const)
@@ -101,7 +101,7 @@ for (const [key, isMeant] of [
     needs(103, ({ fields, project }) => {
       const { device_id, device_type } = fields
       const alarms = alarmsOf(project)
-        .filter(isMeant)
+        .filter(isMatch)
         .filter(({ device }) => !device_id || device.device_id === device_id)
         .filter(({ device }) => device_type === -1 || device.device_type === device_type)
       const { rows, total_count: total } = paginate(alarms, fields, rowOf)

@@ -136,13 +136,13 @@ export function* entriesOf<K extends Kind>(project: Project, kind: K, query: Que
   const { start, end, resident, devices } = query
   for (const entry of written) {
     const { create_at, device } = entry
-    const isMeant =
+    const isMatch =
       entry.kind === kind &&
       create_at >= start &&
       create_at <= end &&
       (!resident || entry.resident === resident) &&
       (!devices || (device && devices.includes(device)))
-    if (isMeant) yield entry as Entry<K>
+    if (isMatch) yield entry as Entry<K>
   }
 }
 

@@ -30,7 +30,7 @@ import { daysAgo, exactYuan, guid, perProject, sum, update } from '../seed'
 import { entriesOf, writesTo } from './books'
 import { giftOf } from './gift-goods'
 import { residentOf } from './residents'
-import { couponScopes, needScopes } from './scopes'
+import { couponScopes, checkScopes } from './scopes'
 import { userGroupsOf } from './user-groups'
 
 const usual = {
@@ -202,7 +202,7 @@ answer<typeof UpdateCouponStatus>()(
   { id: text, status: bit },
   ({ fields, project, operator }) => {
     const coupon = couponOf(project, fields.id)
-    needScopes(operator, coupon.use_limit, couponScopes, 1)
+    checkScopes(operator, coupon.use_limit, couponScopes, 1)
     coupon.status = fields.status
   },
 )
@@ -212,7 +212,7 @@ answer<typeof ChangeCouponPandect>()(
   { id: text, total_count: whole },
   ({ fields, project, operator }) => {
     const coupon = couponOf(project, fields.id)
-    needScopes(operator, coupon.use_limit, couponScopes, 1)
+    checkScopes(operator, coupon.use_limit, couponScopes, 1)
     if (fields.total_count < 0) refuse('error_args', 'total_count is below 0')
     coupon.total_count = fields.total_count
   },
@@ -222,7 +222,7 @@ answer<typeof DeleteCouponPandect>()('deleteCouponPandect', { id: text }, ({ fie
   const coupon = couponOf(project, fields.id)
   if (coupon.condition === RANDOM) {
     if (!operator.permissions.includes(161)) refuse('error_permission_denied')
-  } else needScopes(operator, coupon.use_limit, couponScopes, 2)
+  } else checkScopes(operator, coupon.use_limit, couponScopes, 2)
   if (coupon.status || couponFields(project, coupon).sell_count) refuse('优惠券已开放或已售出，无法删除')
   couponsOf(project).splice(couponsOf(project).indexOf(coupon), 1)
 })
@@ -248,7 +248,7 @@ answer<typeof AddCouponPandect>()(
   'addCouponPandect',
   { cash_coupon: record({ ...form, total_price_limit: number, min_price: number, max_price: number }) },
   ({ fields: { cash_coupon }, project, operator }) => {
-    needScopes(operator, cash_coupon.use_limit, couponScopes, 0)
+    checkScopes(operator, cash_coupon.use_limit, couponScopes, 0)
     if (!cash_coupon.money && cash_coupon.condition !== RANDOM) refuse('error_cash_coupon_money')
     couponsOf(project).unshift({
       ...cash_coupon,
@@ -269,7 +269,7 @@ answer<typeof ChangeCouponInfo>()(
   { cash_coupon: record({ createby: text, id: text, ...form }) },
   ({ fields: { cash_coupon }, project, operator }) => {
     const coupon = couponOf(project, cash_coupon.id)
-    needScopes(operator, `${coupon.use_limit},${cash_coupon.use_limit}`, couponScopes, 1)
+    checkScopes(operator, `${coupon.use_limit},${cash_coupon.use_limit}`, couponScopes, 1)
     if (coupon.status || couponFields(project, coupon).sell_count) refuse('优惠券已开放或已售出，无法编辑')
     update(coupon, cash_coupon)
   },

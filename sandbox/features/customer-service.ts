@@ -6,7 +6,7 @@ import { matching, orNull, record, text } from '../fields'
 import { refuse } from '../protocol'
 import { guid, perProject, update } from '../seed'
 
-const hours = [
+const initialContacts = [
   { name: '王倩', weeks: '1,2,3,4,5', start_time: '08:30:00', end_time: '18:00:00', description: '' },
   { name: '值班室', weeks: '6,7', start_time: '09:00:00', end_time: '21:00:00', description: '周末及节假日' },
   {
@@ -21,7 +21,7 @@ const hours = [
 ]
 
 const contactsOf = perProject('contacts', (dice, project) =>
-  (isEmpty(project) ? [] : hours).map(contact => ({
+  (isEmpty(project) ? [] : initialContacts).map(contact => ({
     ...contact,
     id: guid('contact', project.projectappid, contact.name),
     phone: `400${1_000_000 + dice(9_000_000)}`,

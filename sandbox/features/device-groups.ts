@@ -26,7 +26,7 @@ export const modelOf = (type: number, code: string) =>
   models.find(({ device_type, value }) => device_type === type && value === code)
 
 /** The initial groups. The first one is the default group, which can't be deleted. */
-const first = [
+const initialGroups = [
   { device_type: 1, name: '默认分组', device_model: '' },
   { device_type: 0, name: '淋浴标准' },
   { device_type: 0, name: '教职工淋浴', device_model: 'WCS6' },
@@ -51,14 +51,14 @@ const first = [
 
 /** Returns the initial group of a device: one of those for its type, selected by a number from 0 to below 1. */
 export function firstGroup(type: number, share: number) {
-  const alike = first.filter(({ device_type }) => device_type === type)
+  const alike = initialGroups.filter(({ device_type }) => device_type === type)
   return alike[Math.floor(share * alike.length)]?.id ?? 1000
 }
 
 export const deviceGroupsOf = perProject('device groups', (dice, project) =>
   isEmpty(project)
     ? []
-    : first.map(group => ({
+    : initialGroups.map(group => ({
         ...group,
         // The default group contains the vending machines, for which nobody has set any prices.
         rate_id: group.id === 1000 ? '' : ratesOf(project)[dice(4)].id,

@@ -10,7 +10,7 @@ import { deviceGroupsOf, firstGroup } from './device-groups'
 import { deviceOf, devicesAt, gatewayOf, networkOf, type Device } from './devices'
 
 /** The device types for each `consume_type`. */
-export const typesBy: Record<string, number[]> = {
+export const typesByUse: Record<string, number[]> = {
   0: [2, 4],
   1: [0],
   2: [3],
@@ -24,35 +24,35 @@ export const typesBy: Record<string, number[]> = {
  * When the sandbox was started. The devices' creation dates are relative to this. If they were relative to the current
  * time, they would change with each request.
  */
-const begun = daysAgo(0)
+const startedAt = daysAgo(0)
 
 const hasPorts = (type: number) => [2, 4, 5].includes(type)
 
 export function rowOf(project: Project, device: Device) {
   const { device_id, device_name, device_type, place, status } = device
-  const likely = (at: number) => noise(device_id, at)
-  const port_count = hasPorts(device_type) && likely(11) > 0.7 ? 2 : 1
-  const usual = {
-    group_id: firstGroup(device_type, likely(10)),
+  const random = (at: number) => noise(device_id, at)
+  const port_count = hasPorts(device_type) && random(11) > 0.7 ? 2 : 1
+  const defaults = {
+    group_id: firstGroup(device_type, random(10)),
     port_count,
     consume_mode: port_count,
     primary_consume_net_type: 0,
-    description: likely(12) > 0.9 ? '门锁松动，已报厂家，等待配件' : '',
+    description: random(12) > 0.9 ? '门锁松动，已报厂家，等待配件' : '',
     control_device_id: undefined,
   }
-  const settings = { ...usual, ...device.set }
+  const settings = { ...defaults, ...device.set }
   const group = deviceGroupsOf(project).find(({ id }) => id === settings.group_id)
   const pulses = (port: number) =>
     device.pulses?.[port] ??
-    ([0, 2, 4].includes(device_type) && port <= settings.port_count && likely(20 + port) > 0.2
-      ? 330 + Math.round(200 * likely(30 + port))
+    ([0, 2, 4].includes(device_type) && port <= settings.port_count && random(20 + port) > 0.2
+      ? 330 + Math.round(200 * random(30 + port))
       : 0)
   const units = [1, 2, 3, 4].map(pulses)
   return {
     device_id,
     device_name,
     device_type,
-    device_mode: device_type === 2 ? (likely(13) > 0.5 ? 43 : 40) : 0,
+    device_mode: device_type === 2 ? (random(13) > 0.5 ? 43 : 40) : 0,
     ...settings,
     mult_port_mode: settings.port_count > 1 ? 1 : 0,
     group_name: group?.name ?? '默认分组',
@@ -64,8 +64,8 @@ export function rowOf(project: Project, device: Device) {
     consume_status: device.consume_status,
     alert_status: device.alert_status,
     repair_status: device.repair_status,
-    is_consume_sign: likely(14) > 0.8 ? 1 : 0,
-    alipay_entry_status: likely(15) > 0.8 ? 1 : 0,
+    is_consume_sign: random(14) > 0.8 ? 1 : 0,
+    alipay_entry_status: random(15) > 0.8 ? 1 : 0,
     ...placeFields(place),
     src_device_ids: settings.control_device_id ?? '',
     pulse: [0, 2, 4].includes(device_type) ? units[0] : undefined,
@@ -74,9 +74,9 @@ export function rowOf(project: Project, device: Device) {
     unit_value_2: units[1],
     unit_value_3: units[2],
     unit_value_4: units[3],
-    last_update_time: status === 3 ? daysAgo(2 + Math.floor(20 * likely(16))) : daysAgo(0),
-    createat: device.createat ?? addSeconds(begun, -86_400 * (40 + 900 * likely(17))),
-    repair_complaints_count: device.repair_status + Math.floor(6 * likely(18) ** 4),
+    last_update_time: status === 3 ? daysAgo(2 + Math.floor(20 * random(16))) : daysAgo(0),
+    createat: device.createat ?? addSeconds(startedAt, -86_400 * (40 + 900 * random(17))),
+    repair_complaints_count: device.repair_status + Math.floor(6 * random(18) ** 4),
   }
 }
 
@@ -89,12 +89,12 @@ function bluetoothOf(device_id: number) {
 
 type Filters = Parameters<typeof devicesAt>[1] & { consume_type?: number; device_type?: number }
 
-/** Finds the devices at a place that have this type or are for this use. */
+/** Finds the devices at a place. They can be filtered by their type, and by their use (`consume_type`). */
 export const devicesLike = (project: Project, { consume_type = -1, device_type = -1, ...place }: Filters) =>
   devicesAt(project, place).filter(
     device =>
       (device_type === -1 || device.device_type === device_type) &&
-      (consume_type === -1 || typesBy[consume_type]?.includes(device.device_type)),
+      (consume_type === -1 || typesByUse[consume_type]?.includes(device.device_type)),
   )
 
 export const kindFilter = {

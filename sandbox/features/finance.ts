@@ -25,8 +25,8 @@ answer<typeof GetFinancialOverview>()(
   }),
 )
 
-const moneyOf = <E extends Entry>(entries: E[], isMeant: (entry: E) => boolean = () => true) =>
-  sumMoney(entries.filter(isMeant), ({ money }) => money)
+const moneyOf = <E extends Entry>(entries: E[], isMatch: (entry: E) => boolean = () => true) =>
+  sumMoney(entries.filter(isMatch), ({ money }) => money)
 
 /**
  * Adds up consumption orders. A large project has a million per year, so they are processed one by one, and not stored.

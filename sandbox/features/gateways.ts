@@ -37,7 +37,7 @@ const names: Record<number, string> = {
  * How many minutes ago a gateway sent its last heartbeat. Most are online, one has just gone offline, and some have
  * been offline for days.
  */
-const silenceOf = (at: number) => (at === 3 ? 61 : at % 7 === 3 ? 3 * 24 * 60 : at % 9)
+const offlineMinutes = (at: number) => (at === 3 ? 61 : at % 7 === 3 ? 3 * 24 * 60 : at % 9)
 
 export function gatewaysOf(project: Project): Gateway[] {
   const served = new Map<number, Device[]>()
@@ -46,11 +46,11 @@ export function gatewaysOf(project: Project): Gateway[] {
     if (gatewayid) served.set(gatewayid, [...(served.get(gatewayid) ?? []), device])
   }
   const rates = ratesOf(project).filter(({ net_type }) => net_type === 1)
-  const fine = isQuiet(project)
+  const allOnline = isQuiet(project)
   return [...served].map(([gatewayid, devices], at) => {
     const { building, floor } = devices.find(({ place }) => place)?.place ?? {}
-    const of = (limit: number, which: number) => Math.floor(limit * noise(gatewayid, which))
-    const channel = 2 * of(50, 1)
+    const random = (limit: number, which: number) => Math.floor(limit * noise(gatewayid, which))
+    const channel = 2 * random(50, 1)
     const settings = {
       name: names[at] ?? (building ? building.name + floor!.name : '热水机组'),
       description: at % 5 === 1 ? '天线已移到走廊尽头的窗边，雨天信号仍弱，等厂家换增益天线' : '',
@@ -58,23 +58,23 @@ export function gatewaysOf(project: Project): Gateway[] {
       rate_id: at === 5 ? '' : (rates[at % 4 === 2 ? 1 : 0]?.id ?? ''),
       ...settingsOf(project).get(gatewayid),
     }
-    const silence = fine ? at % 9 : silenceOf(at)
+    const minutes = allOnline ? at % 9 : offlineMinutes(at)
     const row = {
       gatewayid,
       gatewayname: settings.name,
-      lastheartbeattime: addSeconds(daysAgo(0), -60 * silence),
-      version: ['2.1', '2.0', '1.9', 'V2.1.0', ''][of(5, 2)],
-      gms: 1 + of(4, 3),
-      signalnum: of(32, 4),
+      lastheartbeattime: addSeconds(daysAgo(0), -60 * minutes),
+      version: ['2.1', '2.0', '1.9', 'V2.1.0', ''][random(5, 2)],
+      gms: 1 + random(4, 3),
+      signalnum: random(32, 4),
       device_count: devices.length,
-      powerfail: !fine && at % 7 === 5,
+      powerfail: !allOnline && at % 7 === 5,
       broadcastchannel: 16,
       broadcastsyncchar: 18,
       sendchannel: channel,
-      sendsyncchar: 1 + of(250, 5),
+      sendsyncchar: 1 + random(250, 5),
       // Some gateways have an odd channel, for which the app has no name.
       receivechannel: channel + (at % 6 === 4 ? 1 : 2),
-      receivesyncchar: 1 + of(250, 6),
+      receivesyncchar: 1 + random(250, 6),
     }
     return { ...settings, row }
   })
@@ -166,7 +166,7 @@ answer<typeof GetGatewayList>()(
   }),
 )
 
-function set(project: Project, gateway_addr: number, settings: Partial<Settings>) {
+function changeSettings(project: Project, gateway_addr: number, settings: Partial<Settings>) {
   gatewayById([project], gateway_addr)
   const all = settingsOf(project)
   all.set(gateway_addr, { ...all.get(gateway_addr), ...settings })
@@ -177,7 +177,7 @@ answer<typeof ModifyGateway>()(
   { gateway_addr: whole, name: text, desc: text },
   needs(26, ({ fields: { gateway_addr, name, desc }, project }) => {
     if (!name || name.length > 50) refuse('error_gateway_name')
-    set(project, gateway_addr, { name, description: desc })
+    changeSettings(project, gateway_addr, { name, description: desc })
   }),
 )
 
@@ -187,6 +187,6 @@ answer<typeof ModifyGatewayRate>()(
   needs(46, ({ fields: { gateway_addr, rate_id }, project }) => {
     if (!ratesOf(project).some(({ id, net_type }) => id === rate_id && net_type === 1))
       refuse('error_rate_not_exists')
-    set(project, gateway_addr, { rate_id })
+    changeSettings(project, gateway_addr, { rate_id })
   }),
 )

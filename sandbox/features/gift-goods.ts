@@ -6,7 +6,7 @@ import { matching, optional, orEmpty, record, text, whole, word } from '../field
 import { perProject, update } from '../seed'
 import { keep, pathOf } from '../pictures'
 import { paginate, refuse } from '../protocol'
-import { giftScopes, needScopes } from './scopes'
+import { giftScopes, checkScopes } from './scopes'
 
 const first = [
   {
@@ -90,7 +90,7 @@ answer<typeof AddGiftGoods>()(
   { gift_goods: record(form) },
   ({ fields, project, operator, origin }) => {
     const { give_images, ...gift } = fields.gift_goods
-    needScopes(operator, gift.use_limit, giftScopes, 0)
+    checkScopes(operator, gift.use_limit, giftScopes, 0)
     const id = Math.max(0, ...giftsOf(project).map(each => each.id)) + 1
     giftsOf(project).unshift({
       ...gift,
@@ -108,7 +108,7 @@ answer<typeof UpdateGiftGoods>()(
   ({ fields, project, operator, origin }) => {
     const { give_images, ...gift } = fields.gift_goods
     const known = giftOf(project, gift.id) ?? refuse('info_not_exist')
-    needScopes(operator, `${known.use_limit},${gift.use_limit}`, giftScopes, 1)
+    checkScopes(operator, `${known.use_limit},${gift.use_limit}`, giftScopes, 1)
     update(known, { ...gift, image: imageOf(origin, give_images, known.image) })
     return toResponse(origin, known)
   },
@@ -116,7 +116,7 @@ answer<typeof UpdateGiftGoods>()(
 
 answer<typeof DeleteGiftGoods>()('deleteGiftGoods', { id: whole }, ({ fields, project, operator }) => {
   const gift = giftOf(project, fields.id) ?? refuse('info_not_exist')
-  needScopes(operator, gift.use_limit, giftScopes, 2)
+  checkScopes(operator, gift.use_limit, giftScopes, 2)
   if (gift.locking) refuse('赠品已锁定，无法删除')
   giftsOf(project).splice(giftsOf(project).indexOf(gift), 1)
 })

@@ -16,7 +16,7 @@ import { refuse } from '../protocol'
 import { daysAgo, guid, perProject, update } from '../seed'
 import { pageOf, texts } from './notice-texts'
 
-const first = [
+const initialNotices = [
   { title: '停水通知', text: texts.plain, audit_status: 4, display_page: 1 },
   { title: '国庆值班', text: texts.table, audit_status: 2, display_page: 2 },
   { title: '烘干机优惠', text: texts.nested, audit_status: 1, display_page: 23, display_times: 3 },
@@ -46,7 +46,7 @@ const first = [
 ]
 
 export const noticesOf = perProject('notices', (dice, project) =>
-  (isEmpty(project) ? [] : first).map(({ text, ends = 30, ...notice }, at) => {
+  (isEmpty(project) ? [] : initialNotices).map(({ text, ends = 30, ...notice }, at) => {
     const createat = daysAgo(at + 2 + Math.max(0, -ends))
     const writer = operators[dice(3)]
     return {
@@ -126,9 +126,9 @@ answer<typeof SetSaveNotice>()(
   needs([56, 57], ({ fields, project, operator }) => {
     const { id, ...given } = fields.notice
     const stored = id === undefined ? undefined : noticeOf(project, id)
-    const mine = userId(operator.phone, project)
+    const ownId = userId(operator.phone, project)
     if (![1, 4].includes(given.status)) refuse('error_args', 'status is neither 1 nor 4')
-    if (![mine, stored?.createby].includes(given.createby)) refuse('error_args', 'createby is somebody else')
+    if (![ownId, stored?.createby].includes(given.createby)) refuse('error_args', 'createby is somebody else')
     if (given.content !== stored?.content && !pageOf(given.content))
       refuse('error_args', 'content is no page with one block of text')
     const saved = {

@@ -115,9 +115,9 @@ answer<typeof GetStaffConsumeRecord>()(
     // If all devices match, don't filter by device: orders on devices that have left the project count, too.
     const devices = found.length < devicesOf(project).length ? found : undefined
     const orders: Order[] = []
-    const isMeant = matching(fields)
+    const isMatch = matching(fields)
     for (const order of entriesOf(project, 'order', { start, end, resident, devices }))
-      if (isMeant(order)) orders.push(order)
+      if (isMatch(order)) orders.push(order)
 
     const { rows, total_count: count } = paginate(newestFirst(orders), fields, order =>
       recordOf(project, order),

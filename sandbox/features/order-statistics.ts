@@ -16,7 +16,7 @@ import { matching, moment, optional, orEmpty, text, whole, word } from '../field
 import { datesIn, exactYuan, sum, sumMoney } from '../seed'
 import { refuse } from '../protocol'
 import type { Place } from './buildings'
-import { typesBy } from './device-records'
+import { typesByUse } from './device-records'
 import { devicesOf } from './devices'
 import { sumsOf, type Total } from './order-sums'
 import { uses } from './orders'
@@ -41,13 +41,13 @@ answer<typeof GetConsumeOverview>()(
 )
 
 function dayOf(date: string, totals: Total[]) {
-  const watered = sum(totals, total => total.watered)
+  const ordersWithWater = sum(totals, total => total.ordersWithWater)
   return {
     date_time: `${date} 00:00:00`,
     count: sum(totals, ({ count }) => count),
     money: sumMoney(totals, ({ money }) => money),
     refund_money: sumMoney(totals, ({ refunded }) => refunded),
-    flow_speed: watered && sum(totals, ({ speed }) => speed) / watered,
+    flow_speed: ordersWithWater && sum(totals, ({ speed }) => speed) / ordersWithWater,
   }
 }
 
@@ -67,7 +67,7 @@ answer<typeof GetConsumeTrend>()(
     const types =
       consume_types === undefined
         ? [deviceType]
-        : consume_types.split(',').flatMap(code => typesBy[code] ?? [])
+        : consume_types.split(',').flatMap(code => typesByUse[code] ?? [])
     const days = types.map(device_type => sumsOf(project, { ...fields, device_type }).day)
     const dates = [...new Set(days.flatMap(day => [...day.keys()]))].sort()
     return dates.map(date =>

@@ -32,7 +32,7 @@ const nothing = () => ({
   seconds: 0,
   litres: 0,
   /** The number of orders with water, and the sums of their temperatures and flow rates. Needed for averages. */
-  watered: 0,
+  ordersWithWater: 0,
   temperature: 0,
   speed: 0,
 })
@@ -55,7 +55,7 @@ function addUp(orders: Iterable<Order>) {
       total.seconds += seconds
       total.litres += litres
       if (!litres) continue
-      total.watered++
+      total.ordersWithWater++
       total.temperature += temperature
       total.speed += speed
     }

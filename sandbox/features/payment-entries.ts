@@ -19,7 +19,7 @@ import {
 import { refuse } from '../protocol'
 import { daysAgo, guid } from '../seed'
 import { invitedBy } from './merchants'
-import { asks, find, json, type PaymentCall } from './payment'
+import { callerOf, json, merchantById, type PaymentCall } from './payment'
 
 const filled = matching(/./s)
 const picture = matching(/^data:image\/[a-z+]+;base64,[\w+/]+=*$/)
@@ -29,11 +29,11 @@ const pictures: Field<string[]> = value => {
 }
 const day = matching(/^(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/)
 
-const sentBy = { uid: text, upe: phone, invite_code: optional(filled), biz_content: word('') }
+const submitter = { uid: text, upe: phone, invite_code: optional(filled), biz_content: word('') }
 
 /** Returns the operator who submits a registration, and the company that their invitation code belongs to. */
-function sends(call: PaymentCall & { fields: { upe: string; invite_code?: string } }) {
-  const { operator, merchants } = asks(call)
+function submitterOf(call: PaymentCall & { fields: { upe: string; invite_code?: string } }) {
+  const { operator, merchants } = callerOf(call)
   const { upe, invite_code } = call.fields
   if (upe !== operator.phone) refuse('error_args', 'upe is not the phone of the operator')
   const invited = invite_code === undefined ? undefined : invitedBy(invite_code, operator, merchants)
@@ -63,9 +63,9 @@ const merchantEntry = record({
 
 answer<typeof MerchantEnterInfo>()(
   'merchantEnterInfo',
-  { ...sentBy, biz_model: json(merchantEntry) },
+  { ...submitter, biz_model: json(merchantEntry) },
   call => {
-    const { merchants, invited } = sends(call)
+    const { merchants, invited } = submitterOf(call)
     const { merchant_id, merchant_name, creator_phone, ...papers } = call.fields.biz_model
     if (creator_phone !== call.fields.upe)
       refuse('error_args', 'creator_phone is not the phone of the operator')
@@ -73,7 +73,7 @@ answer<typeof MerchantEnterInfo>()(
       refuse('error_args', 'a company has a business licence, a person none')
     if (invited && merchant_id !== invited.merchant_id)
       refuse('error_args', 'merchant_id is not the invited one')
-    const known = merchant_id ? (invited ?? find(merchants, merchant_id)) : undefined
+    const known = merchant_id ? (invited ?? merchantById(merchants, merchant_id)) : undefined
     const merchant = known ?? { merchant_id: guid('merchant', `${Date.now()}`), projects: [], accounts: [] }
     if (known) refuseClosed(known)
     const entered = Object.assign(merchant, underAudit, { merchant_name, papers })
@@ -81,7 +81,7 @@ answer<typeof MerchantEnterInfo>()(
   },
 )
 
-const scope = '洗浴|饮水|吹风|烘洗|零售|门禁|监控|考勤'
+const businesses = '洗浴|饮水|吹风|烘洗|零售|门禁|监控|考勤'
 const projectEntry = {
   project_id: text,
   project_name: filled,
@@ -95,7 +95,7 @@ const projectEntry = {
   recharge_enable: bit,
   withdraw_timespan: json(listOf(record({ start: day, end: day }))),
   consume_scene: whole,
-  business_range: matching(new RegExp(`^(${scope})(,(${scope}))*$`)),
+  business_range: matching(new RegExp(`^(${businesses})(,(${businesses}))*$`)),
   permit_papers: json(pictures),
   merchant_id: optional(text),
 }
@@ -112,23 +112,27 @@ type Sent = Values<typeof projectEntry> & { entry_id?: string; detail?: boolean;
 const eitherProject: Field<Sent> = value =>
   value && typeof value === 'object' && 'entry_id' in value ? storedProject(value) : newProject(value)
 
-answer<typeof ProjectEnterInfo>()('projectEnterInfo', { ...sentBy, biz_model: json(eitherProject) }, call => {
-  const { merchants, invited } = sends(call)
-  const { entry_id, detail: _, inviteCode: __, ...fields } = call.fields.biz_model
-  const { merchant_id = invited?.merchant_id ?? '', withdraw_timespan, permit_papers } = fields
-  const { projects } = find(merchants, merchant_id)
-  const at = projects.findIndex(entry => entry.entry_id === entry_id)
-  if (entry_id && at < 0) refuse('入驻信息不存在')
-  if (entry_id) refuseClosed(projects[at])
-  const entry = {
-    create_time: daysAgo(0),
-    ...fields,
-    ...underAudit,
-    entry_id: entry_id ?? guid('project entry', `${Date.now()}`),
-    merchant_id,
-    withdraw_timespan: JSON.stringify(withdraw_timespan),
-    permit_papers: JSON.stringify(permit_papers),
-  }
-  if (entry_id) projects[at] = entry
-  else projects.unshift(entry)
-})
+answer<typeof ProjectEnterInfo>()(
+  'projectEnterInfo',
+  { ...submitter, biz_model: json(eitherProject) },
+  call => {
+    const { merchants, invited } = submitterOf(call)
+    const { entry_id, detail: _, inviteCode: __, ...fields } = call.fields.biz_model
+    const { merchant_id = invited?.merchant_id ?? '', withdraw_timespan, permit_papers } = fields
+    const { projects } = merchantById(merchants, merchant_id)
+    const at = projects.findIndex(entry => entry.entry_id === entry_id)
+    if (entry_id && at < 0) refuse('入驻信息不存在')
+    if (entry_id) refuseClosed(projects[at])
+    const entry = {
+      create_time: daysAgo(0),
+      ...fields,
+      ...underAudit,
+      entry_id: entry_id ?? guid('project entry', `${Date.now()}`),
+      merchant_id,
+      withdraw_timespan: JSON.stringify(withdraw_timespan),
+      permit_papers: JSON.stringify(permit_papers),
+    }
+    if (entry_id) projects[at] = entry
+    else projects.unshift(entry)
+  },
+)

@@ -40,14 +40,14 @@ export type PaymentCall = Pick<Call, 'projects'> & { operator?: Call['operator']
  * Returns the operator who is calling, and their companies. Operators without a project can only be identified by the
  * `uid`.
  */
-export function asks({ operator, fields, projects }: PaymentCall) {
+export function callerOf({ operator, fields, projects }: PaymentCall) {
   const caller = operator ?? operators.find(each => adminId(each) === fields.uid)
   if (!caller || adminId(caller) !== fields.uid) return refuse('error_permission_denied', 'uid is unknown')
   return { operator: caller, merchants: merchantsOf(caller, projects) }
 }
 
 /** Defines the answer of an endpoint whose fields are sent as JSON text. */
-const ask =
+const answerJson =
   <C extends AppCall>() =>
   <F extends Fields>(
     key: Endpoint,
@@ -55,10 +55,10 @@ const ask =
     reply: (about: Values<F>, merchants: Merchant[]) => ServerResponse<C>,
   ) =>
     answer<C>()(key, { uid: text, biz_model: json(record(fields)) }, call =>
-      reply(call.fields.biz_model, asks(call).merchants),
+      reply(call.fields.biz_model, callerOf(call).merchants),
     )
 
-export const find = (merchants: Merchant[], id: string) =>
+export const merchantById = (merchants: Merchant[], id: string) =>
   merchants.find(({ merchant_id }) => merchant_id === id) ?? refuse('merchant not exists')
 
 /** If a list is empty, the response doesn't contain it. */
@@ -68,7 +68,7 @@ answer<typeof ProjectQuery>()(
   'projectQuery',
   { uid: text, biz_model: json(record({ project_id: text })) },
   call => {
-    asks(call)
+    callerOf(call)
     const { project_id } = call.fields.biz_model
     const project = call.projects.find(({ projectappid }) => projectappid === project_id)
     if (!project || isEmpty(project)) return refuse('项目不存在')
@@ -76,7 +76,7 @@ answer<typeof ProjectQuery>()(
   },
 )
 
-ask<typeof GetMerchantEntryList>()('merchantEntryList', {}, (_, merchants) =>
+answerJson<typeof GetMerchantEntryList>()('merchantEntryList', {}, (_, merchants) =>
   list(
     merchants.map(({ papers, projects, accounts, ...merchant }) => ({
       ...merchant,
@@ -88,33 +88,36 @@ ask<typeof GetMerchantEntryList>()('merchantEntryList', {}, (_, merchants) =>
     })),
   ),
 )
-ask<typeof GetMerchantEntryDetail>()(
+answerJson<typeof GetMerchantEntryDetail>()(
   'merchantEntryDetail',
   { merchant_id: text },
   ({ merchant_id }, merchants) => {
-    const { projects: _, accounts: __, papers, ...merchant } = find(merchants, merchant_id)
+    const { projects: _, accounts: __, papers, ...merchant } = merchantById(merchants, merchant_id)
     return { ...merchant, ...papers }
   },
 )
-ask<typeof GetAccountList>()('getAccountList', { merchant_id: text }, ({ merchant_id }, merchants) =>
-  list(find(merchants, merchant_id).accounts),
+answerJson<typeof GetAccountList>()('getAccountList', { merchant_id: text }, ({ merchant_id }, merchants) =>
+  list(merchantById(merchants, merchant_id).accounts),
 )
-ask<typeof GetProjectEntryList>()('projectEntryList', { merchant_id: text }, ({ merchant_id }, merchants) =>
-  list(
-    find(merchants, merchant_id).projects.map(
-      ({ entry_id, project_name, admin_name, admin_phone, service_phone, audit_status, audit_desc }) => ({
-        entry_id,
-        project_name,
-        admin_name,
-        admin_phone,
-        service_phone,
-        audit_status,
-        audit_desc,
-      }),
+answerJson<typeof GetProjectEntryList>()(
+  'projectEntryList',
+  { merchant_id: text },
+  ({ merchant_id }, merchants) =>
+    list(
+      merchantById(merchants, merchant_id).projects.map(
+        ({ entry_id, project_name, admin_name, admin_phone, service_phone, audit_status, audit_desc }) => ({
+          entry_id,
+          project_name,
+          admin_name,
+          admin_phone,
+          service_phone,
+          audit_status,
+          audit_desc,
+        }),
+      ),
     ),
-  ),
 )
-ask<typeof GetProjectEntryDetail>()(
+answerJson<typeof GetProjectEntryDetail>()(
   'projectEntryDetail',
   { entry_id: text },
   ({ entry_id }, merchants) =>
@@ -123,7 +126,7 @@ ask<typeof GetProjectEntryDetail>()(
 )
 
 answer<typeof MerchantVerifyCode>()('merchantVerifyCode', { uid: text, phone, invite_code: text }, call => {
-  const { operator, merchants } = asks(call)
+  const { operator, merchants } = callerOf(call)
   if (call.fields.phone !== operator.phone) refuse('error_args', 'phone is not that of the operator')
   const invited = invitedBy(call.fields.invite_code, operator, merchants)
   if (!invited) return refuse('code invalid')
@@ -132,6 +135,6 @@ answer<typeof MerchantVerifyCode>()('merchantVerifyCode', { uid: text, phone, in
   return { merchant_id, merchant_name, audit_status, merchant_entry_info }
 })
 answer<typeof GetPromiseLetterTemp>()('getPromiseletterTemp', { uid: text }, call => {
-  asks(call)
+  callerOf(call)
   return call.origin + letterPath
 })

@@ -25,8 +25,8 @@ const LOW = 8
 /** The share of the electricity that is used for keeping the water warm. */
 const KEEPING = 0.15
 
-/** The `device_mode` of drinking-water machines that purify their water. */
-export const WATER_PURIFIER = 43
+/** The `device_mode` of machines that purify their water. */
+export const PURIFIER_MODE = 43
 
 /** The prices of a litre of water and of a kilowatt hour, in yuan. */
 export const PRICES = { litre: 0.004, energy: 0.55 }
@@ -36,9 +36,9 @@ const rounded = (value: number) => Math.round(value * 100) / 100
 /** The consumption and the refills of a machine on one day, up to now. The day begins with a full tank. */
 function dayOf(project: Project, device: Device, date: string) {
   const midnight = `${date} 00:00:00`
-  const asked = { start: midnight, end: `${date} 23:59:59`, devices: [device] }
-  const orders = [...entriesOf(project, 'order', asked)]
-  const likely = (at: number) => noise(device.device_id + at, Number(date.replaceAll('-', '')))
+  const query = { start: midnight, end: `${date} 23:59:59`, devices: [device] }
+  const orders = [...entriesOf(project, 'order', query)]
+  const random = (at: number) => noise(device.device_id + at, Number(date.replaceAll('-', '')))
   const refills: { at: string; pure: number }[] = []
   const levels = [{ at: midnight, litres: FULL }]
   for (const { create_at, litres } of orders) {
@@ -55,8 +55,8 @@ function dayOf(project: Project, device: Device, date: string) {
     heating: (1 - KEEPING) * energy,
     keeping: KEEPING * energy,
     /** The share of the incoming water that is wasted. */
-    wasted: 0.22 + 0.1 * likely(1),
-    tds: { raw: 160 + 60 * likely(2), pure: 8 + 6 * likely(3) },
+    wasted: 0.22 + 0.1 * random(1),
+    tds: { raw: 160 + 60 * random(2), pure: 8 + 6 * random(3) },
   }
 }
 type Day = ReturnType<typeof dayOf>
@@ -64,7 +64,7 @@ type Day = ReturnType<typeof dayOf>
 /** The days of a period, up to now. */
 function daysOf(project: Project, id: number, start: string, end: string) {
   const device = deviceOf(project, id)
-  if (rowOf(project, device).device_mode !== WATER_PURIFIER) refuse('error_args', 'it purifies nothing')
+  if (rowOf(project, device).device_mode !== PURIFIER_MODE) refuse('error_args', 'the device is no purifier')
   const now = daysAgo(0)
   return datesIn({ start, end: end < now ? end : now }).map(date => dayOf(project, device, date))
 }
@@ -123,12 +123,12 @@ function eventsOf({ date, refills, heating, keeping, wasted }: Day) {
   ]
 }
 
-const of = { device_id: whole }
-const asked = { ...of, start_time: moment, end_time: moment }
+const deviceId = { device_id: whole }
+const deviceAndPeriod = { ...deviceId, start_time: moment, end_time: moment }
 
 answer<typeof GetPurifierReportDay>()(
   'purifierReportDay',
-  { ...of, start_date: moment, end_date: moment },
+  { ...deviceId, start_date: moment, end_date: moment },
   needs(20, ({ fields: { device_id, start_date, end_date }, project }) =>
     purifierReport(project, device_id, start_date, end_date),
   ),
@@ -136,7 +136,7 @@ answer<typeof GetPurifierReportDay>()(
 
 answer<typeof GetPurifierEvents>()(
   'purifierEvents',
-  asked,
+  deviceAndPeriod,
   needs(20, ({ fields: { device_id, start_time, end_time }, project }) => {
     const now = daysAgo(0)
     return daysOf(project, device_id, start_time, end_time)
@@ -150,7 +150,7 @@ answer<typeof GetPurifierEvents>()(
 /** One row for each hour in which there were orders. */
 answer<typeof GetPurifierConsumeCount>()(
   'purifierConsumeCount',
-  asked,
+  deviceAndPeriod,
   needs(20, ({ fields: { device_id, start_time, end_time }, project }) =>
     daysOf(project, device_id, start_time, end_time).flatMap(({ orders }) =>
       [...tally(orders, ({ create_at }) => create_at.slice(0, 13))].map(([hour, { count, money }]) => ({
@@ -164,7 +164,7 @@ answer<typeof GetPurifierConsumeCount>()(
 
 answer<typeof GetPurifierElectricity>()(
   'purifierElectricity',
-  asked,
+  deviceAndPeriod,
   needs(20, ({ fields: { device_id, start_time, end_time }, project }) =>
     daysOf(project, device_id, start_time, end_time).flatMap(({ orders, heating, keeping }) =>
       [...tally(orders, ({ create_at }) => create_at.slice(0, 13))].map(([hour, { count }]) => ({
@@ -178,7 +178,7 @@ answer<typeof GetPurifierElectricity>()(
 
 answer<typeof GetPurifierTds>()(
   'purifierTds',
-  asked,
+  deviceAndPeriod,
   needs(20, ({ fields: { device_id, start_time, end_time }, project }) =>
     daysOf(project, device_id, start_time, end_time).map(({ date, tds }) => ({
       CreateDate: `${date} 00:00:00`,
@@ -193,7 +193,7 @@ const levelAt = ({ levels }: Day, time: string) => levels.findLast(({ at }) => a
 /** One row for each half hour. */
 answer<typeof GetPurifierReportWater>()(
   'purifierReportWater',
-  asked,
+  deviceAndPeriod,
   needs(20, ({ fields: { device_id, start_time, end_time }, project }) => {
     const now = daysAgo(0)
     return daysOf(project, device_id, start_time, end_time).flatMap(day =>
@@ -207,27 +207,27 @@ answer<typeof GetPurifierReportWater>()(
 
 answer<typeof GetPurifierData>()(
   'purifierData',
-  of,
+  deviceId,
   needs(20, ({ fields: { device_id }, project }) => {
     const now = daysAgo(0)
     const [today] = daysOf(project, device_id, now, now)
     const litres = levelAt(today, now)
     // Sensor values vary a little.
-    const about = (value: number, at: number) =>
+    const vary = (value: number, at: number) =>
       Math.round(value * (0.98 + 0.04 * noise(Date.now() >> 14, at)))
     return {
-      WaterTemperature1: about(9420, 1),
-      WaterTemperature2: about(1780, 2),
-      WaterPress1: about(285, 3),
-      WaterPress2: about(410, 4),
+      WaterTemperature1: vary(9420, 1),
+      WaterTemperature2: vary(1780, 2),
+      WaterPress1: vary(285, 3),
+      WaterPress2: vary(410, 4),
       WaterTds1: Math.round(today.tds.raw),
       WaterTds2: Math.round(today.tds.pure),
       WaterPercentage: Math.round((100 * litres) / FULL),
       SurplusWater: litres,
-      ElectricityVoltage: about(221_000, 5),
-      ElectricityPower1: about(1_460_000, 6),
-      ElectricityCurrent1: about(6600, 7),
-      PowerVoltage: about(121, 8),
+      ElectricityVoltage: vary(221_000, 5),
+      ElectricityPower1: vary(1_460_000, 6),
+      ElectricityCurrent1: vary(6600, 7),
+      PowerVoltage: vary(121, 8),
       EventType: litres === FULL ? 1 : 0,
     }
   }),

@@ -18,7 +18,7 @@ import { writeEntry } from './books'
 import { residentOf } from './residents'
 
 /** The amounts that residents can choose for a top-up, and the maximum for a new amount. */
-export const quotasOf = perProject('quotas', () => ({ all: [10, 20, 30, 50, 100, 200], most: 500 }))
+export const quotasOf = perProject('quotas', () => ({ all: [10, 20, 30, 50, 100, 200], max: 500 }))
 
 answer<typeof GetRechargeList>()('getRechargeList', {}, ({ project }) => {
   const { all } = quotasOf(project)
@@ -28,11 +28,11 @@ answer<typeof GetRechargeList>()('getRechargeList', {}, ({ project }) => {
 answer<typeof GetRechargeQuotaMax>()(
   'getrechargequotamax',
   {},
-  needs(48, ({ project }) => String(quotasOf(project).most)),
+  needs(48, ({ project }) => String(quotasOf(project).max)),
 )
 
 /** Rejects amounts below 1 yuan. */
-function wholeYuan(quota: number) {
+function checkQuota(quota: number) {
   if (quota < 1) refuse('error_recharge_value')
   return quota
 }
@@ -40,16 +40,16 @@ function wholeYuan(quota: number) {
 answer<typeof SetRechargeQuotaMax>()(
   'setrechargequotamax',
   { quota: whole },
-  needs(48, ({ fields, project }) => void (quotasOf(project).most = wholeYuan(fields.quota))),
+  needs(48, ({ fields, project }) => void (quotasOf(project).max = checkQuota(fields.quota))),
 )
 
 answer<typeof AddRechargeQuota>()(
   'addrechargequota',
   { quota: whole, gift_value: word('0') },
   needs(48, ({ fields, project }) => {
-    const { all, most } = quotasOf(project)
-    const quota = wholeYuan(fields.quota)
-    if (quota > most) refuse('error_max_recharge')
+    const { all, max } = quotasOf(project)
+    const quota = checkQuota(fields.quota)
+    if (quota > max) refuse('error_max_recharge')
     if (all.includes(quota)) refuse('error_quota_exists')
     all.push(quota)
     all.sort((one, other) => one - other)

@@ -22,7 +22,7 @@ import { update, daysAgo, type Dice, guid, perProject, range, sum, sumMoney } fr
 import { nowhere } from './buildings'
 import { byType, devicesOf, networkOf, type Device } from './devices'
 
-/** A device in an order. */
+/** A data card that an order renews, and the device that it is in. */
 interface Card {
   id: string
   device: Device
@@ -55,7 +55,7 @@ const names: Record<number, string> = {
   81: '机组监控',
 }
 
-/** In this project, all cards were bought together, and expire next week. */
+/** Whether the project's cards expire next week. In one project they do, because all were bought together. */
 const isDue = (project: Project) => project.projectname === '梅园学生公寓'
 
 /** The end of the day that is `due` days from now. Orders and their cards always expire at the end of a day. */
@@ -128,10 +128,10 @@ const toResponse = (order: Order): RenewOrder => ({
 })
 
 const paging = { page_index: whole, page_size: whole }
-const listed = { order_id: text, start_time: orEmpty(moment), end_time: orEmpty(moment) }
+const orderQuery = { order_id: text, start_time: orEmpty(moment), end_time: orEmpty(moment) }
 
 /** The orders that expire in a period, newest first. */
-function ordersIn(project: Project, { order_id, start_time, end_time }: Values<typeof listed>) {
+function ordersIn(project: Project, { order_id, start_time, end_time }: Values<typeof orderQuery>) {
   const isIn = ({ expiration_time }: RenewOrder) =>
     expiration_time >= start_time && (!end_time || expiration_time <= end_time)
   return ordersOf(project)
@@ -152,7 +152,7 @@ answer<typeof GetRenewOrderList>()(
 // Needs no permission, because the home page reminds all operators of these orders and opens this list.
 answer<typeof GetRenewOrderListActive>()(
   'renewOrderListActive',
-  { ...listed, ...paging },
+  { ...orderQuery, ...paging },
   ({ fields, project }) => {
     const found = ordersIn(project, fields).filter(isOpen)
     const waiting = found.filter(order => !order.pay_status && !statusOf(order)).flatMap(kept)
@@ -164,11 +164,11 @@ answer<typeof GetRenewOrderListActive>()(
 const isPast = (order: Order) => !isOpen(order)
 answer<typeof GetRenewOrderListHistory>()(
   'renewOrderListHistory',
-  { ...listed, ...paging },
+  { ...orderQuery, ...paging },
   needs(170, ({ fields, project }) => paginate(ordersIn(project, fields).filter(isPast), fields, toResponse)),
 )
 
-const asked = {
+const statusQuery = {
   order_id: optional(text),
   start_time: optional(orEmpty(moment)),
   end_time: optional(orEmpty(moment)),
@@ -177,7 +177,7 @@ const asked = {
 }
 answer<typeof GetRenewOrderStatus>()(
   'renewStatus',
-  asked,
+  statusQuery,
   needs(170, ({ fields, project }) => {
     const { order_id = '', start_time = '', end_time = '' } = fields
     const cards = ordersIn(project, { order_id, start_time, end_time }).flatMap(order => order.cards)
@@ -216,7 +216,7 @@ function cardsIn(project: Project, fields: Values<typeof filters>) {
     )
 }
 
-function toldDevice({ id, device, status, expires, done, desc }: Card) {
+function toDeviceRow({ id, device, status, expires, done, desc }: Card) {
   const { device_id, device_type, place } = device
   return {
     _id: id,
@@ -239,7 +239,7 @@ function toldDevice({ id, device, status, expires, done, desc }: Card) {
 answer<typeof GetRenewListDetail>()(
   'renewListDetail',
   { ...filters, ...paging },
-  needs([170, 171], ({ fields, project }) => paginate(cardsIn(project, fields), fields, toldDevice)),
+  needs([170, 171], ({ fields, project }) => paginate(cardsIn(project, fields), fields, toDeviceRow)),
 )
 
 answer<typeof GetRenewTypeStatistics>()(
@@ -331,7 +331,7 @@ answer<typeof DownOrderDetail>()(
 /** Returns a CSV file with the devices of an order. */
 export function fileOf(project: Project, order_id: string) {
   const rows = orderOf(project, order_id)
-    .cards.map(toldDevice)
+    .cards.map(toDeviceRow)
     .map(({ device_id, device_type_name, building_name, floor_name, room_name }) => [
       device_id,
       device_type_name,

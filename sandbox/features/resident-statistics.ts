@@ -16,7 +16,7 @@ answer<typeof GetStaffOverview>()(
   period,
   needs(64, ({ fields: { start, end }, project }) => {
     const residents = residentsOf(project).filter(({ create_at }) => create_at <= end)
-    const count = (isMeant: (resident: Resident) => boolean) => residents.filter(isMeant).length
+    const count = (isMatch: (resident: Resident) => boolean) => residents.filter(isMatch).length
     return {
       staff_count: {
         total_count: residents.length,

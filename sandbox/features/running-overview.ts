@@ -6,7 +6,7 @@ import { daysAgo, sum, sumMoney } from '../seed'
 import { rowOf } from './device-records'
 import { deviceOf } from './devices'
 import { maintenanceOf } from './maintenance'
-import { PRICES, purifierReport, WATER_PURIFIER } from './purifiers'
+import { PRICES, purifierReport, PURIFIER_MODE } from './purifiers'
 import { usedSoFar } from './usage'
 import { workOrdersOf } from './work-orders'
 
@@ -18,8 +18,7 @@ answer<typeof GetDeviceRunningOverview>()(
     const { createat, device_mode } = rowOf(project, device)
     const used = usedSoFar(project, device)
     const { total_consume_count, total_consume_money, avg_consume_money, total_consume_energy } = used
-    const days =
-      device_mode === WATER_PURIFIER ? purifierReport(project, device_id, createat, daysAgo(0)) : []
+    const days = device_mode === PURIFIER_MODE ? purifierReport(project, device_id, createat, daysAgo(0)) : []
     const refilled = sum(days, day => day.TotalRawwaterReplenishment)
     const wasted = sum(days, day => day.TotalWastewaterVolume)
     const profit = sumMoney(days, day => day.Profit)

@@ -23,7 +23,7 @@ export const giftScopes = {
 }
 
 /** Rejects operators who lack the permission to add (0), edit (1) or delete (2) for one of these services. */
-export function needScopes(
+export function checkScopes(
   { permissions }: Operator,
   use_limit: string,
   codes: Record<string, number>,

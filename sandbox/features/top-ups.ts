@@ -60,7 +60,7 @@ const filters = {
   out_trade_no: optional(text),
 }
 
-function isMeant(topUp: TopUp, { fields, project }: Call<typeof filters>) {
+function isMatch(topUp: TopUp, { fields, project }: Call<typeof filters>) {
   const { staff_name, phone, status, type, way = '-1', createby, trade_no, out_trade_no } = fields
   const { resident, operator, money } = topUp
   return (
@@ -80,7 +80,7 @@ answer<typeof GetRechargeRecord>()(
   { ...filters, page_index: whole, page_size: whole },
   needs(34, call => {
     const found = newestFirst(entriesOf(call.project, 'topUp', call.fields)).filter(each =>
-      isMeant(each, call),
+      isMatch(each, call),
     )
     const { rows, total_count: count } = paginate(found, call.fields, recordOf)
     return { rows, count, total_balance: sumMoney(found.filter(isPaid), ({ money }) => money) }

@@ -18,13 +18,13 @@ import { buildingsOf } from './buildings'
 import { sumsOf, type Total } from './order-sums'
 
 const period = { start: moment, end: moment }
-const named = { start_time: moment, end_time: moment }
+const timePeriod = { start_time: moment, end_time: moment }
 const place = { building_id: optional(text), floor_id: optional(text), room_id: optional(text) }
 
 const averages = {
   start: optional(moment),
   end: optional(moment),
-  ...named,
+  ...timePeriod,
   ...place,
   device_type: orEmpty(whole),
 }
@@ -58,7 +58,10 @@ answer<typeof GetWaterTemperatureAverage>()(
   needs([64, 201], ({ fields, project }) => {
     const sums = sumsOfWater(project, fields)
     const { min = null, avg = null, max = null } = spreadOf(sums.temperature) ?? {}
-    const data = wateredDays(sums).map(([date, day]) => ({ date, avg_temperature: temperatureOf(day) }))
+    const data = daysWithWater(sums).map(([date, day]) => ({
+      date,
+      avg_temperature: averageTemperature(day),
+    }))
     return { max_water_temp: max, avg_water_temp: avg, min_water_temp: min, data }
   }),
 )
@@ -90,7 +93,7 @@ answer<typeof GetWaterTemperatureStatistics>()(
   {
     start: optional(moment),
     end: optional(moment),
-    ...named,
+    ...timePeriod,
     ...place,
     consume_type: word('all'),
     // The app uses one of these two names.
@@ -113,40 +116,40 @@ answer<typeof GetWaterTemperatureStatistics>()(
 const daily = { ...period, charge_option: word('0'), device_type: word('0') }
 
 /** The days on which there were orders with water. */
-const wateredDays = ({ day }: ReturnType<typeof sumsOf>) =>
-  [...day].sort().filter(([, { watered }]) => watered)
+const daysWithWater = ({ day }: ReturnType<typeof sumsOf>) =>
+  [...day].sort().filter(([, { ordersWithWater }]) => ordersWithWater)
 
-const daysOf = (project: Project, asked: Values<typeof period>, meanOf: (day: Total) => number) =>
-  wateredDays(sumsOf(project, { ...asked, device_type: 0 })).map(([date, total]) => ({
+const daysOf = (project: Project, query: Values<typeof period>, meanOf: (day: Total) => number) =>
+  daysWithWater(sumsOf(project, { ...query, device_type: 0 })).map(([date, total]) => ({
     date_time: date.replaceAll('-', ''),
     mean: meanOf(total),
   }))
 
 /** The average of each building in which there were orders with water. */
-const buildingsBy = (project: Project, asked: Values<typeof period>, meanOf: (total: Total) => number) =>
+const buildingsBy = (project: Project, query: Values<typeof period>, meanOf: (total: Total) => number) =>
   buildingsOf(project).flatMap(building => {
-    const { status } = sumsOf(project, { ...asked, building_id: building.id, device_type: 0 })
+    const { status } = sumsOf(project, { ...query, building_id: building.id, device_type: 0 })
     const totals = [...status.values()]
-    const watered = sum(totals, total => total.watered)
-    const all = sum(totals, total => (total.watered ? meanOf(total) * total.watered : 0))
-    return watered ? [{ name: building.name, mean: all / watered }] : []
+    const ordersWithWater = sum(totals, total => total.ordersWithWater)
+    const all = sum(totals, total => (total.ordersWithWater ? meanOf(total) * total.ordersWithWater : 0))
+    return ordersWithWater ? [{ name: building.name, mean: all / ordersWithWater }] : []
   })
 
-const temperatureOf = ({ temperature, watered }: Total) => temperature / watered
-const speedOf = ({ speed, watered }: Total) => speed / watered
+const averageTemperature = ({ temperature, ordersWithWater }: Total) => temperature / ordersWithWater
+const averageSpeed = ({ speed, ordersWithWater }: Total) => speed / ordersWithWater
 
 answer<typeof GetBuildingTemperatures>()(
   'buildingTemperatures',
   { ...period, charge_option: word('-1') },
   needs(201, ({ fields, project }) =>
-    buildingsBy(project, fields, temperatureOf).map(({ name, mean }) => ({ name, water_temp: mean })),
+    buildingsBy(project, fields, averageTemperature).map(({ name, mean }) => ({ name, water_temp: mean })),
   ),
 )
 answer<typeof GetBuildingFlowSpeeds>()(
   'buildingFlowSpeeds',
   period,
   needs(202, ({ fields, project }) =>
-    buildingsBy(project, fields, speedOf).map(({ name, mean }) => ({ name, flow_speed: mean })),
+    buildingsBy(project, fields, averageSpeed).map(({ name, mean }) => ({ name, flow_speed: mean })),
   ),
 )
 
@@ -154,7 +157,10 @@ answer<typeof GetTemperatureAverage>()(
   'getTemperatureAverage',
   daily,
   needs(201, ({ fields, project }) =>
-    daysOf(project, fields, temperatureOf).map(({ date_time, mean }) => ({ date_time, water_temp: mean })),
+    daysOf(project, fields, averageTemperature).map(({ date_time, mean }) => ({
+      date_time,
+      water_temp: mean,
+    })),
   ),
 )
 
@@ -162,7 +168,7 @@ answer<typeof GetFlowSpeedAverage>()(
   'getFlowSpeedAverage',
   daily,
   needs(202, ({ fields, project }) =>
-    daysOf(project, fields, speedOf).map(({ date_time, mean }) => ({ date_time, flow_speed: mean })),
+    daysOf(project, fields, averageSpeed).map(({ date_time, mean }) => ({ date_time, flow_speed: mean })),
   ),
 )
 

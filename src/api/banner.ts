@@ -42,19 +42,19 @@ export const FindBannerById = call<{ id: string }, Banner>('findbyid', { numbers
 export const FindBannerContent = call<{ id: string }, string | true>('contentbyid')
 
 /** A banner with its stored page. */
-export type WholeBanner = Banner & { content: string }
+export type BannerWithPage = Banner & { content: string }
 
 /** Whether the banner has a stored page. That page may also contain just a link. */
-export const isKept = ({ detail_storage_location, detail }: Partial<Banner>) =>
+export const hasStoredPage = ({ detail_storage_location, detail }: Partial<Banner>) =>
   detail_storage_location !== LINKED || (!!ASSET_ADDR && !!detail?.includes(ASSET_ADDR))
 
 /** Loads a banner with its page. If it only opens an external link, there is no page to load. */
-export async function GetWholeBanner(query: { id: string }): Promise<WholeBanner> {
+export async function GetBannerWithPage(query: { id: string }): Promise<BannerWithPage> {
   const [banner, text] = await Promise.all([
     FindBannerById(query),
-    FindBannerContent(query).catch((lost: Error) => lost),
+    FindBannerContent(query).catch((error: Error) => error),
   ])
-  if (text instanceof Error && isKept(banner)) throw text
+  if (text instanceof Error && hasStoredPage(banner)) throw text
   return { ...banner, content: typeof text === 'string' ? text : '' }
 }
 

@@ -24,7 +24,7 @@ const entry = {
   device_type: Number,
   /** Pulses per unit. */
   consume_unit_value: Number,
-  /** The amount that is blocked during use, in yuan. */
+  /** The amount that is reserved during use, in yuan. */
   charge_money: Number,
   /** 0: charged continuously, 1: charged unit by unit, e.g. by the minute. */
   deduction_mode: Number,

@@ -84,7 +84,7 @@ export interface ConsumeRecord extends PerPort {
   max_voltage?: number
 
   consume_money: number
-  /** The amount that was blocked at the start, and released at the end. */
+  /** The amount that was reserved at the start, and released at the end. */
   charge_money?: number
   refund_money?: number
   rebate_money?: number

@@ -141,7 +141,7 @@ export const GetUserWhiteListDetail = call<{ id: string }, StaffRecord>('getUser
 })
 
 /** A search for a resident by a part of the name, a complete phone number or a card. Empty texts are ignored. */
-export interface StaffQuestion {
+export interface StaffQuery {
   name: string
   phone: string
   cloud_card_id: string
@@ -149,7 +149,7 @@ export interface StaffQuestion {
 
 /** Finds residents in order to do something for them. Returns all at once. */
 export const QueryUserInfoByPhoneOrName = call<
-  Partial<StaffQuestion> & {
+  Partial<StaffQuery> & {
     /** All registration channels. */
     channels?: -1
     page_index?: -1

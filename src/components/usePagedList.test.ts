@@ -6,9 +6,9 @@ import { lastDays } from '@/utils/periods'
 import { pause } from '@/utils/timing'
 import { usePagedList } from './usePagedList'
 
-const seen = ref(true)
+const isVisible = ref(true)
 let touched = false
-vi.mock('@/platform/page', () => ({ usePage: () => ({ seen }), isTouched: () => touched }))
+vi.mock('@/platform/page', () => ({ usePage: () => ({ isVisible }), isTouched: () => touched }))
 
 afterEach(() => void vi.useRealTimers())
 
@@ -340,16 +340,16 @@ test('a hidden list reloads when it is next shown after a change, and once more 
   const { list, asked, replies } = listOf(0, { room: 'A' })
   await replies[0]()
   expect(list).toMatchObject({ rows: [], finished: true })
-  seen.value = false
+  isVisible.value = false
   notifyChanged('room')
   await nextTick()
   expect(asked).toHaveLength(1)
   for (const times of [2, 3, 3]) {
-    seen.value = true
+    isVisible.value = true
     await nextTick()
     expect(asked).toHaveLength(times)
     await replies[times - 1](times === 2 ? '请求失败' : undefined)
-    seen.value = false
+    isVisible.value = false
     await nextTick()
   }
 })

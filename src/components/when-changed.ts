@@ -23,8 +23,8 @@ export function whenChanged(
     isLoaded?: boolean
   } = {},
 ) {
-  const { seen } = usePage()
-  const isSeen = () => seen.value && shown()
+  const { isVisible } = usePage()
+  const isSeen = () => isVisible.value && shown()
   let stale = !isLoaded
 
   async function refresh() {

@@ -25,19 +25,19 @@ export async function loadReader() {
 const canvas = document.createElement('canvas')
 const context = canvas.getContext('2d', { willReadFrequently: true })!
 
-/** Reads an area of a picture, scaled down to at most `most` pixels per side. */
+/** Reads an area of a picture, scaled down to at most `maxSize` pixels per side. */
 function read(
   picture: CanvasImageSource,
   [left, top, width, height]: [number, number, number, number],
-  most: number,
+  maxSize: number,
   options?: ReaderOptions,
 ) {
-  const scale = Math.min(1, most / Math.max(width, height))
+  const scale = Math.min(1, maxSize / Math.max(width, height))
   canvas.width = width * scale
   canvas.height = height * scale
   context.drawImage(picture, left, top, width, height, 0, 0, canvas.width, canvas.height)
-  const points = context.getImageData(0, 0, canvas.width, canvas.height)
-  return readBarcodes(points, { textMode: 'Plain', ...options })
+  const pixels = context.getImageData(0, 0, canvas.width, canvas.height)
+  return readBarcodes(pixels, { textMode: 'Plain', ...options })
 }
 
 /**
@@ -47,21 +47,21 @@ function read(
 export async function readFrame(video: HTMLVideoElement, kind: CodeKind) {
   const { videoWidth: width, videoHeight: height } = video
   const side = Math.min(width, height)
-  const middle: [number, number, number, number] = [(width - side) / 2, (height - side) / 2, side, side]
+  const centre: [number, number, number, number] = [(width - side) / 2, (height - side) / 2, side, side]
   const quick = { formats: formats[kind], tryInvert: false, maxNumberOfSymbols: 1 }
-  const [code] = await read(video, middle, 720, quick)
+  const [code] = await read(video, centre, 720, quick)
   return code?.text
 }
 
-/** Reads a code from a picture file, preferably one of this kind. */
+/** Reads a code from a picture file, preferably one of this kind. `fits` tells whether it is. */
 export async function readPicture(file: Blob, kind: CodeKind) {
   await loadReader()
   const picture = await createImageBitmap(file)
   const { width, height } = picture
   try {
     // Most codes are found in a small copy of the picture, which is much faster.
-    for (const most of [1500, 4000]) {
-      const codes = await read(picture, [0, 0, width, height], most)
+    for (const maxSize of [1500, 4000]) {
+      const codes = await read(picture, [0, 0, width, height], maxSize)
       const fitting = codes.find(({ format }) => formats[kind].some(each => each === format))
       if (codes.length) return { text: (fitting ?? codes[0]).text, isOfKind: !!fitting }
     }

@@ -70,15 +70,16 @@ export async function notifyChanged(topic: Topic, record?: object) {
 }
 
 /**
- * Connects `notifyChanged` between the app and a page in a frame. `tell` is called with each change on this side. Call
- * the returned function with each change on the other side.
+ * Connects `notifyChanged` between the app and a page in a frame. `send` is called with each change on this side. Call
+ * the returned function with each change that arrives from the other side.
  */
-export function shareChanges(tell: (change: Change) => void) {
-  let heard = false
-  on<Change>('changed', change => heard || tell(change))
+export function shareChanges(send: (change: Change) => void) {
+  /** Whether a received change is being announced. It must not be sent back. */
+  let isReceived = false
+  on<Change>('changed', change => isReceived || send(change))
   return ({ topic, record }: Change) => {
-    heard = true
+    isReceived = true
     void notifyChanged(topic, record)
-    heard = false
+    isReceived = false
   }
 }

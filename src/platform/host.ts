@@ -59,15 +59,15 @@ export const copyText = (text: string, done = '内容已复制') =>
 export const isZoomed = () => visualViewport!.scale > 1.01
 
 /** The focused element, also inside the app's own frames. */
-export function focused({ activeElement: at }: Document = document): HTMLElement | null {
-  const frame = (at as HTMLIFrameElement | null)?.contentDocument
-  return frame ? focused(frame) : (at as HTMLElement | null)
+export function focused({ activeElement: element }: Document = document): HTMLElement | null {
+  const frame = (element as HTMLIFrameElement | null)?.contentDocument
+  return frame ? focused(frame) : (element as HTMLElement | null)
 }
 
 /** The text field that has the focus, if any. */
 export function focusedField() {
-  const at = focused()
-  return at?.matches('input, textarea, [contenteditable]') ? at : undefined
+  const element = focused()
+  return element?.matches('input, textarea, [contenteditable]') ? element : undefined
 }
 
 /**
@@ -77,7 +77,8 @@ export function focusedField() {
 export const isComposing = (event: KeyboardEvent) => event.isComposing || event.keyCode === 229
 
 /**
- * Shows which amount in a form can't be read, if any. The form must not be sent then: "1,5" could mean 1.5 or 15.
+ * Whether an amount in the form can't be read. If so, shows which one. The form must not be sent then: "1,5" could mean
+ * 1.5 or 15.
  */
 export function hasUnreadable(form: Element | null) {
   const field = form?.querySelector<HTMLInputElement>('[aria-invalid=true]')

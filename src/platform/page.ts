@@ -17,20 +17,21 @@ export const PAGE: InjectionKey<OpenPage> = Symbol('page')
 export function usePage() {
   const page = inject(PAGE)!
   return {
-    /** True while no other page covers this one. */
-    seen: computed(() => topPage.value === page),
+    /** Whether no other page covers this one. */
+    isVisible: computed(() => topPage.value === page),
     /** Closes this page, unless another one has been opened above it. */
     close: () => void (topPage.value === page && goBack()),
   }
 }
 
-/** False while another app covers this one. */
-export const appShown = ref(!document.hidden)
-document.addEventListener('visibilitychange', () => (appShown.value = !document.hidden))
+/** Whether the app is on the screen. False while another one covers it. */
+export const isAppVisible = ref(!document.hidden)
+document.addEventListener('visibilitychange', () => (isAppVisible.value = !document.hidden))
 
 let taps = 0
 addEventListener('click', () => taps++, true)
 
+/** When the last finger was lifted. Infinity while one is on the screen. */
 let released = 0
 addEventListener('pointerdown', () => (released = Infinity), true)
 for (const end of ['pointerup', 'pointercancel']) addEventListener(end, () => (released = Date.now()), true)
@@ -51,23 +52,23 @@ export function startWaiting() {
 
 /** Runs when the page is opened and whenever it becomes visible again, also after another app covered it. */
 export function onPageShow(show: () => void) {
-  const { seen } = usePage()
+  const { isVisible } = usePage()
   watch(
-    () => seen.value && appShown.value,
-    here => here && show(),
+    () => isVisible.value && isAppVisible.value,
+    isShown => isShown && show(),
     { immediate: true },
   )
 }
 
 /** Runs when the page becomes visible again, at most every ten minutes. Its data may be outdated by then. */
 export function onLateReturn(refresh: () => void) {
-  const { seen } = usePage()
-  let asked = Date.now()
+  const { isVisible } = usePage()
+  let refreshed = Date.now()
   watch(
-    () => seen.value && appShown.value,
-    here => {
-      if (!here || Date.now() - asked < 10 * 60_000) return
-      asked = Date.now()
+    () => isVisible.value && isAppVisible.value,
+    isShown => {
+      if (!isShown || Date.now() - refreshed < 10 * 60_000) return
+      refreshed = Date.now()
       refresh()
     },
   )
@@ -80,12 +81,12 @@ const MINUTE = 60_000
  * again.
  */
 export function everyMinute(run: () => void) {
-  const { seen } = usePage()
+  const { isVisible } = usePage()
   let due = Date.now() + MINUTE
   watch(
-    () => seen.value && appShown.value,
-    (here, _, onCleanup) => {
-      if (!here) return
+    () => isVisible.value && isAppVisible.value,
+    (isShown, _, onCleanup) => {
+      if (!isShown) return
       let clock: ReturnType<typeof setTimeout>
       // The phone's clock may have been set back.
       const wait = () => (clock = setTimeout(go, Math.min(due - Date.now(), MINUTE)))
@@ -122,14 +123,14 @@ export function onNewDay(run: () => void) {
  * it as soon as this page is visible again.
  */
 export function onPageResult<T>(event: string, take: (value: T) => void) {
-  const { seen } = usePage()
-  const handed = shallowRef<{ value: T }>()
-  on<T>(event, value => void (handed.value = { value }))
+  const { isVisible } = usePage()
+  const result = shallowRef<{ value: T }>()
+  on<T>(event, value => void (result.value = { value }))
   watch(
-    () => seen.value && handed.value,
+    () => isVisible.value && result.value,
     now => {
       if (!now) return
-      handed.value = undefined
+      result.value = undefined
       take(now.value)
     },
   )
@@ -147,8 +148,8 @@ export const tabBarShown = computed(() => !!topPage.value?.route.tab && ![...hid
 
 /** Hides the tab bar while this page is visible and `hide` returns true. */
 export function hideTabBar(hide: () => boolean) {
-  const { seen } = usePage()
-  const mine = () => seen.value && hide()
+  const { isVisible } = usePage()
+  const mine = () => isVisible.value && hide()
   hiding.add(mine)
   onScopeDispose(() => hiding.delete(mine))
 }

@@ -30,9 +30,9 @@ function isOffered(entry: AppFunction) {
  */
 export function offeredGroups(search = '') {
   const text = search.toUpperCase()
-  const isMeant = ({ title }: AppFunction) =>
+  const isMatch = ({ title }: AppFunction) =>
     `${title} ${otherWords[title] ?? ''}`.toUpperCase().includes(text)
-  const offered = gridFunctions.filter(entry => isOffered(entry) && isMeant(entry))
+  const offered = gridFunctions.filter(entry => isOffered(entry) && isMatch(entry))
   const titles = [...new Set(offered.map(({ category }) => category!))]
   return titles.map(title => ({ title, list: offered.filter(({ category }) => category === title) }))
 }

@@ -35,7 +35,7 @@ export const EnumRenewalStatus: Table = { 0: ' 待续费', 1: '待续费', 2: '�
 export const EnumRenewalPayStatus: Table = { 0: ' 未支付', 1: '线下支付', 2: '线上支付' }
 
 /** The key of a flag in the phone's storage. If it is true, the list of orders reloads when it becomes visible. */
-export const REFRESH = 'isRefreshRenew'
+export const RELOAD_RENEWALS = 'isRefreshRenew'
 
 /** The same day in the previous year. For 29 February, that is 1 March. */
 export const yearBefore = (day: Date) =>

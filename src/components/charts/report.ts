@@ -20,11 +20,11 @@ export interface LineAmount {
 export const withAmounts = <Report>(
   lines: ReportLine<Report>[],
   report: Report,
-  write: (amount: number) => string,
+  format: (amount: number) => string,
 ): LineAmount[] =>
   lines.map(({ name, amountOf }) => {
     const amount = amountOf(report) || 0
-    return { name, amount, text: write(amount) }
+    return { name, amount, text: format(amount) }
   })
 
 /** The sum of the amounts in yuan. Each is rounded to cents first, so that the sum matches the amounts on the page. */

@@ -7,7 +7,7 @@ export type Name = Exclude<keyof RateInfo, 'id' | 'net_type'>
 export type Form = Pick<RateInfo, 'id' | 'net_type'> & Record<Name, string | number>
 
 /** A condition, the message if it isn't met, and the value that replaces the typed one then. */
-export type Check = [holds: boolean, refusal: string, becomes?: string | number]
+export type Check = [holds: boolean, refusal: string, corrected?: string | number]
 
 export interface Field {
   name: Name

@@ -5,7 +5,7 @@ import { Failure, precheck } from '@/api/failure'
 import {
   QueryUserInfoByCardId,
   QueryUserInfoByPhoneOrName,
-  type StaffQuestion,
+  type StaffQuery,
   type StaffRecord,
 } from '@/api/resident'
 import { passes, toast, type Check } from '@/platform/feedback'
@@ -21,20 +21,20 @@ import { useAsyncData } from '../useAsyncData'
 export const NOBODY = '抱歉,未查询到数据~'
 export const REPLACED = '该云卡已补卡或退卡'
 
-const nothing = { name: '', phone: '', cloud_card_id: '' }
+const emptyQuery = { name: '', phone: '', cloud_card_id: '' }
 
 /** Returns all residents who match the query. */
-export const findStaff = async (question: Parameters<typeof QueryUserInfoByPhoneOrName>[0]) =>
-  toList<StaffRecord>(await QueryUserInfoByPhoneOrName({ channels: -1, ...question }))
+export const findStaff = async (query: Parameters<typeof QueryUserInfoByPhoneOrName>[0]) =>
+  toList<StaffRecord>(await QueryUserInfoByPhoneOrName({ channels: -1, ...query }))
 
 /** Returns the holder of a card, or an empty list. */
-export async function findHolder({ cloud_card_id }: Pick<StaffQuestion, 'cloud_card_id'>) {
+export async function findHolder({ cloud_card_id }: Pick<StaffQuery, 'cloud_card_id'>) {
   const holder = toRecord<StaffRecord>(await QueryUserInfoByCardId({ cloud_card_id }))
   return holder.id ? [holder as StaffRecord] : []
 }
 
 /** Servers also return residents who had the card earlier. Removes those who have another one now. */
-function holdersOf({ cloud_card_id }: StaffQuestion, residents: StaffRecord[]) {
+function holdersOf({ cloud_card_id }: StaffQuery, residents: StaffRecord[]) {
   const holders = residents.filter(
     ({ cloud_card_id: own }) => !cloud_card_id || !own || isSameCard(own, cloud_card_id),
   )
@@ -49,9 +49,9 @@ function sameIn(residents: StaffRecord[], { id, cloud_card_id }: StaffRecord) {
 }
 
 /**
- * The action is for the resident who is `marked`. After a new search, that is the first result. Then only a tap marks
- * somebody else: if the marked resident is missing when the results reload, nobody is marked, so that the operator
- * doesn't go on with the wrong one. An action copies its resident when it begins.
+ * The results of a search, of which one is `marked`: the resident for whom the operator will do something. A new search
+ * marks the first result. After that, only a tap marks somebody else. If the marked resident is missing when the
+ * results reload, nobody is marked, so that the operator doesn't go on with the wrong one.
  */
 export function useResidentSearch({
   checks,
@@ -60,48 +60,49 @@ export function useResidentSearch({
   onNobody = () => toast(NOBODY),
 }: {
   /** The conditions for the typed texts, in the order in which they are checked. */
-  checks: (typed: StaffQuestion) => Check[]
-  call?: (question: StaffQuestion) => Promise<StaffRecord[]>
-  /** The permission for a query. */
-  needs?: (question: StaffQuestion) => Needs | undefined
+  checks: (typed: StaffQuery) => Check[]
+  call?: (query: StaffQuery) => Promise<StaffRecord[]>
+  /** The permission for a search. */
+  needs?: (query: StaffQuery) => Needs | undefined
   /** Called if a search finds nobody. Not called if the results become empty later, after a change. */
-  onNobody?: (question: StaffQuestion) => void
+  onNobody?: (query: StaffQuery) => void
 }) {
-  const { seen } = usePage()
-  const asking = shallowRef(false)
+  const { isVisible } = usePage()
+  const hasSearched = shallowRef(false)
   const found = useAsyncData(
-    async (question: StaffQuestion) => holdersOf(question, await call(question)),
-    { ...nothing },
+    async (query: StaffQuery) => holdersOf(query, await call(query)),
+    { ...emptyQuery },
     // Because of `isFound`, the results disappear if a reload after a change is rejected. Otherwise the old ones would
     // stay.
-    { topic: ['resident', 'card'], when: () => asking.value, isFound: () => true },
+    { topic: ['resident', 'card'], when: () => hasSearched.value, isFound: () => true },
   )
   onLateReturn(found.refresh)
 
-  /** The last query whose first result was marked, as JSON. */
-  let answered = ''
+  /** The query of the previous results, as JSON. If the new ones belong to another query, the first one is marked. */
+  let lastQuery = ''
   const search = shallowReactive({
-    typed: reactive({ ...nothing }),
+    typed: reactive({ ...emptyQuery }),
     found,
     marked: undefined as StaffRecord | undefined,
     /** Searches for the typed texts. */
     async find() {
-      const question = { ...search.typed, name: cleanInput(search.typed.name) }
-      if (passes(...checks(question))) await search.ask(question)
+      const query = { ...search.typed, name: cleanInput(search.typed.name) }
+      if (passes(...checks(query))) await search.run(query)
     },
     /** Runs another query, e.g. for the new holder of a card. */
-    async ask(question: Partial<StaffQuestion>) {
-      const whole = { ...nothing, ...question }
-      const needed = needs(whole)
+    async run(query: Partial<StaffQuery>) {
+      const fullQuery = { ...emptyQuery, ...query }
+      const needed = needs(fullQuery)
       if (needed && !(await checkPermission(needed))) return
-      asking.value = true
-      if (!search.marked) answered = ''
-      Object.assign(found.query, whole)
+      hasSearched.value = true
+      // If nobody is marked, mark the first result again, even if the query is the same.
+      if (!search.marked) lastQuery = ''
+      Object.assign(found.query, fullQuery)
       const residents = await found.reload()
-      if (residents?.length === 0 && seen.value) onNobody(whole)
+      if (residents?.length === 0 && isVisible.value) onNobody(fullQuery)
     },
     /** Removes the results. */
-    clear: () => void (asking.value = false),
+    clear: () => void (hasSearched.value = false),
     /**
      * To be called right before a payment. An earlier payment may have changed the balance while the dialog was open.
      * If so, updates the dialog and throws, so that the operator sees the new balance first. Also throws if the results
@@ -124,10 +125,10 @@ export function useResidentSearch({
   watch(
     () => found.value,
     (residents = []) => {
-      const question = JSON.stringify(found.query)
-      if (question !== answered) search.marked = residents[0]
+      const query = JSON.stringify(found.query)
+      if (query !== lastQuery) search.marked = residents[0]
       else if (search.marked) search.marked = sameIn(residents, search.marked)
-      if (found.value) answered = question
+      if (found.value) lastQuery = query
     },
     { flush: 'sync' },
   )

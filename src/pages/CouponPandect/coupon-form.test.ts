@@ -69,11 +69,11 @@ test.each<[changes: Partial<CouponForm>, refusal: string]>([
 
 test('leaving a field corrects only its own number; the count of a stored coupon is rounded down', () => {
   const form = { ...sound, money: '0', total_count: '12.7', limit_count: '-1' }
-  const becomes = (name: 'money' | 'price' | 'total_count' | 'limit_count', isNew: boolean) =>
-    firstError(form, isNew, name)?.becomes
-  expect(becomes('money', true)).toBe('')
-  expect(becomes('price', true)).toBeUndefined()
-  expect([becomes('total_count', true), becomes('total_count', false)]).toEqual(['12.7', '12'])
+  const corrected = (name: 'money' | 'price' | 'total_count' | 'limit_count', isNew: boolean) =>
+    firstError(form, isNew, name)?.corrected
+  expect(corrected('money', true)).toBe('')
+  expect(corrected('price', true)).toBeUndefined()
+  expect([corrected('total_count', true), corrected('total_count', false)]).toEqual(['12.7', '12'])
 })
 
 test("another condition resets the fields that it doesn't have, and asks for the amount again", () => {

@@ -5,7 +5,7 @@ import { readAmount } from '@/utils/money'
 import { isCounted, isOffered, isRandom, type CouponForm } from './coupon-form'
 import { BUY, BY_HAND, MAX_COUNT, REGISTRATION } from './coupons'
 
-type Rule = [holds: boolean, refusal: string, becomes?: string]
+type Rule = [holds: boolean, refusal: string, corrected?: string]
 interface Row {
   name: keyof CouponForm
   label: string
@@ -14,7 +14,7 @@ interface Row {
   unit?: '元' | '张' | '天'
   /**
    * The checks of a number, when the operator leaves its field and before saving. If one fails, the field is set to
-   * `becomes`, or emptied.
+   * `corrected`, or emptied.
    */
   rules?: (typed: { value: number; text: string; condition?: number; isNew: boolean }) => Rule[]
 }
@@ -109,7 +109,7 @@ export function firstError(form: CouponForm, isNew: boolean, only?: Row['name'])
     if (!rules || !text || (only && name !== only)) continue
     const typed = { value: readAmount(text), text, condition: form.condition, isNew }
     const failed = ifChanged(form, name, ...rules(typed)).find(([holds]) => !holds)
-    if (failed) return { name: name as NumberName, refusal: failed[1], becomes: failed[2] ?? '' }
+    if (failed) return { name: name as NumberName, refusal: failed[1], corrected: failed[2] ?? '' }
   }
 }
 
@@ -150,12 +150,12 @@ function randomChecks(form: CouponForm): Check[] {
   const [least, most, all] = [form.min_price, form.max_price, form.total_price_limit].map(text =>
     readAmount(String(text)),
   )
-  const isSound = (amount: number) => amount > 0 && amount <= 1000000
+  const isValid = (amount: number) => amount > 0 && amount <= 1000000
   const hasCents = (amount: number) => /^\d+(\.\d\d?)?$/.test(String(amount))
   return [
-    [isSound(least), '请检查随机面额下限,必须大于0且小于1000000'],
-    [isSound(most), '请检查随机面额上限,必须大于0且小于1000000'],
-    [isSound(all), '请检查累计面额上限,必须大于0且小于1000000'],
+    [isValid(least), '请检查随机面额下限,必须大于0且小于1000000'],
+    [isValid(most), '请检查随机面额上限,必须大于0且小于1000000'],
+    [isValid(all), '请检查累计面额上限,必须大于0且小于1000000'],
     [least <= most, '随机面额下限不能大于随机面额上限'],
     [most <= all, '随机面额上限不能大于累计面额上限'],
     [hasCents(all), '累计面额上限最多只能有2位小数'],

@@ -5,7 +5,7 @@ import { Failure } from '@/api/failure'
 import { pause } from '@/utils/timing'
 import { useBatch } from './batch'
 
-vi.mock('@/platform/page', () => ({ usePage: () => ({ seen: ref(true) }) }))
+vi.mock('@/platform/page', () => ({ usePage: () => ({ isVisible: ref(true) }) }))
 vi.mock('@/platform/storage', () => ({ storage: { get() {}, set() {} } }))
 vi.mock('@/store/permission', () => ({ checkLoadPermission: async () => true }))
 

@@ -48,7 +48,7 @@ export const doneCard = (device: RenewDevice, name: string, rows: InfoRows): Rec
 })
 
 /** The day by which an order has to be renewed. Red from a week before. */
-export const endRow = ({ expiration_time: end }: Pick<RenewOrder, 'expiration_time'>) => ({
+export const expiryRow = ({ expiration_time: end }: Pick<RenewOrder, 'expiration_time'>) => ({
   label: '到期时间：',
   value: dueText(end),
   wide: true,

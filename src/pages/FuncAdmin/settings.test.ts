@@ -89,7 +89,7 @@ test.each<[field: keyof Form, stored: unknown, sent: unknown, platform?: number]
 const ofAll = ['即时支付', '消费扣费模式', '六系卡转存', '强制使用密码']
 const instant = ['支付宝即时支付', '微信即时支付', '农行即时支付']
 const branchCard = ['支付宝免密支付', '支卡通记账', '免密扣款', '强制使用', '签约提示说明']
-test.each<[platform: number, isMaker: boolean, changes: object, labels: string[]]>([
+test.each<[platform: number, isManufacturer: boolean, changes: object, labels: string[]]>([
   [0, false, {}, [...ofAll, ...instant]],
   [0, true, {}, [...ofAll, ...instant, ...branchCard, '微信免密支付']],
   [1, false, {}, ofAll],
@@ -100,8 +100,10 @@ test.each<[platform: number, isMaker: boolean, changes: object, labels: string[]
   [2, true, {}, [...ofAll, ...branchCard]],
 ])(
   'the form for platform %i (manufacturer: %s, settings: %j) shows %j',
-  (platform, isMaker, changes, labels) => {
-    const shown = shownIn(toForm({ ...whole, ...changes }, platform), isMaker).map(([, { label }]) => label)
+  (platform, isManufacturer, changes, labels) => {
+    const shown = shownIn(toForm({ ...whole, ...changes }, platform), isManufacturer).map(
+      ([, { label }]) => label,
+    )
     expect(shown.slice(shown.indexOf('即时支付')).sort()).toEqual([...labels].sort())
   },
 )
@@ -109,16 +111,19 @@ test.each<[platform: number, isMaker: boolean, changes: object, labels: string[]
 // Only the manufacturer sees the settings for payment without a password. For other operators, they belong to this
 // group only if one of its main settings is off, because that has turned them off, too.
 const hidden = ['alipay_withhold_enable', 'wechat_withhold_enable', 'branch_card_withhold_enable']
-test.each<[isMaker: boolean, changes: Partial<Form>, switched: string[]]>([
+test.each<[isManufacturer: boolean, changes: Partial<Form>, switched: string[]]>([
   [false, {}, []],
   [false, { consume_mode: 0 }, hidden],
   [true, {}, hidden],
-])('saving instant payment (manufacturer: %s, settings: %j) also saves %j', (isMaker, changes, switched) => {
-  const parts = settingParts({ ...toForm(whole, 0), ...changes }, isMaker)
-  const [, ...fields] = parts.find(([label]) => label === '即时支付、消费扣费模式')!
-  expect(new Set(fields)).toEqual(new Set(['instant_payment_enable', 'consume_mode', ...switched]))
-  const others = parts.filter(([label]) => !label.startsWith('即时支付')).flatMap(([, ...fields]) => fields)
-  expect(others).toContain('minimum_consume_balance')
-  expect(others.filter(name => fields.includes(name))).toEqual([])
-  expect(others.includes('service_provider')).toBe(isMaker)
-})
+])(
+  'saving instant payment (manufacturer: %s, settings: %j) also saves %j',
+  (isManufacturer, changes, switched) => {
+    const parts = settingParts({ ...toForm(whole, 0), ...changes }, isManufacturer)
+    const [, ...fields] = parts.find(([label]) => label === '即时支付、消费扣费模式')!
+    expect(new Set(fields)).toEqual(new Set(['instant_payment_enable', 'consume_mode', ...switched]))
+    const others = parts.filter(([label]) => !label.startsWith('即时支付')).flatMap(([, ...fields]) => fields)
+    expect(others).toContain('minimum_consume_balance')
+    expect(others.filter(name => fields.includes(name))).toEqual([])
+    expect(others.includes('service_provider')).toBe(isManufacturer)
+  },
+)

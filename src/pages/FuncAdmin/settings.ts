@@ -178,12 +178,12 @@ export const asSaved = (record: object, platform: number) =>
   toForm(toAppConfig(toForm(record, platform)), platform)
 
 /** The settings that the page shows. */
-export const shownIn = (form: Form, isMaker: boolean) =>
+export const shownIn = (form: Form, isManufacturer: boolean) =>
   rows.filter(
     ([, { kind, sent, shown = sent, maker, when }]) =>
       kind !== 'hidden' &&
       (!shown || shown.includes(form.platform)) &&
-      (!maker || isMaker) &&
+      (!maker || isManufacturer) &&
       (!when || when(form)),
   )
 
@@ -191,8 +191,8 @@ export const shownIn = (form: Form, isMaker: boolean) =>
  * Returns the parts for `mergeWithStored`. Each consists of a visible setting and those that are switched off with it.
  * If one of these is hidden, it only belongs to the part while the visible one is off.
  */
-export function settingParts(form: Form, isMaker: boolean): FormPart<Form>[] {
-  const shown = shownIn(form, isMaker).map(([name]) => name)
+export function settingParts(form: Form, isManufacturer: boolean): FormPart<Form>[] {
+  const shown = shownIn(form, isManufacturer).map(([name]) => name)
   function groupOf(name: keyof Form): (keyof Form)[] {
     const others = Object.keys((settings[name] as Setting).off ?? {}) as (keyof Form)[]
     const taken = others.filter(each => !form[name] || shown.includes(each))

@@ -25,7 +25,7 @@ const current = '电磁阀最大电流不能小于0或者大于1020！'
 const volume = '语音音量必须是0~100的整数'
 
 // Where possible, a case also contains errors in the rows below, because only the first one must be reported.
-test.each<[refusal: string, changes: Partial<Form>, becomes?: string | number]>([
+test.each<[refusal: string, changes: Partial<Form>, corrected?: string | number]>([
   ['no error', {}],
   ['费率名称不能为空', { rate_name: '', company_name: '', price: '' }],
   ['费率名称不合法', { rate_name: 'null', company_name: '' }],
@@ -64,10 +64,10 @@ test.each<[refusal: string, changes: Partial<Form>, becomes?: string | number]>(
   [volume, { ...saved, volume_level: '' }, ''],
   [volume, { ...saved, volume_level: '101' }, 100],
   ['no error', { ...saved, volume_level: '0' }],
-])('%s is shown for a rate profile with %j', (refusal, changes, becomes) => {
+])('%s is shown for a rate profile with %j', (refusal, changes, corrected) => {
   const fault = firstError(sound(changes))
   expect(fault?.refusal ?? 'no error').toBe(refusal)
-  if (becomes !== undefined) expect(fault?.becomes).toBe(becomes)
+  if (corrected !== undefined) expect(fault?.corrected).toBe(corrected)
 })
 
 test('numbers are sent as numbers, and settings that are switched off as 0', () => {

@@ -7,9 +7,9 @@ import { blocks } from '@/components/devices/rate-fields'
 const fields = blocks.flat()
 
 /** The stored profile. A new one only has a network type. */
-export type Known = Partial<RateInfo> & Pick<RateInfo, 'net_type'>
+export type SavedRate = Partial<RateInfo> & Pick<RateInfo, 'net_type'>
 
-export const toForm = ({ id, net_type, ...rate }: Known) =>
+export const toForm = ({ id, net_type, ...rate }: SavedRate) =>
   ({
     id,
     net_type,
@@ -24,7 +24,7 @@ export const parts = fields
     return [label, name, ...switched.map(field => field.name)]
   })
 
-export const blocksOf = ({ id }: Known | Form) =>
+export const blocksOf = ({ id }: SavedRate | Form) =>
   blocks.map(block => block.filter(({ editOnly }) => id || !editOnly))
 
 export const isOff = ({ parentSwitch }: Field, form: { [name in Name]?: unknown }) =>
@@ -34,7 +34,7 @@ export const isOff = ({ parentSwitch }: Field, form: { [name in Name]?: unknown 
  * Returns the value that takes effect. While the switch of a field is off, that is 0, or the stored value if the switch
  * was off before. What the operator has typed is kept in the form, and takes effect when they turn the switch on again.
  */
-export function valueIn(form: Form, field: Field, saved: Known) {
+export function effectiveValue(form: Form, field: Field, saved: SavedRate) {
   if (field.alwaysSent || !isOff(field, form)) return form[field.name]
   return (isOff(field, saved) && saved[field.name]) || 0
 }
@@ -47,16 +47,16 @@ export function firstError(form: Form, fields = blocksOf(form).flat()) {
     // Texts are only checked if they were changed. Numbers are always checked, because they can depend on other fields.
     const checks = kind === 'text' ? ifChanged(form, name, ...all) : all
     const failed = checks.find(([holds]) => !holds)
-    if (failed) return { name, refusal: failed[1], becomes: failed[2] ?? form[name] }
+    if (failed) return { name, refusal: failed[1], corrected: failed[2] ?? form[name] }
   }
 }
 
 /** Converts the form to the record for the server. */
-export function toRateInfo(form: Form, saved: Known) {
+export function toRateInfo(form: Form, saved: SavedRate) {
   const entries = blocksOf(form)
     .flat()
     .map(field => {
-      const value = valueIn(form, field, saved)
+      const value = effectiveValue(form, field, saved)
       return [field.name, field.kind === 'number' ? Number(value) || 0 : value]
     })
   return { id: form.id, net_type: form.net_type, ...Object.fromEntries(entries) } as RateInfo

@@ -28,7 +28,7 @@ export const checks = (form: DeviceForm & ReturnType<typeof emptyDevice>): Check
  * Returns the steps after a device of this type was added: whether to restart it, whether to show the dialog with the
  * result, and whether that offers a calibration.
  */
-export function followsFor(type = -1) {
+export function stepsAfterImport(type = -1) {
   const { 零售机, 洗衣机, 吹风机, 洗鞋机, 解绑机 } = EnumDeviceTypeIndex
   const isOneOf = (...types: number[]) => types.includes(type)
   return {

@@ -28,8 +28,8 @@ export function unfinished(device_id: string) {
   const key = scopedKey(device_id)
   return {
     sent: all.get(key),
-    /** Updates the entry. Omit `sent` to remove it, when the device has joined the project or was rejected. */
-    keep(sent?: Sent) {
+    /** Updates the entry. Undefined removes it: the device has joined the project or was rejected. */
+    store(sent: Sent | undefined) {
       if (sent) all.set(key, sent)
       else all.delete(key)
       storage.set(KEY, [...all])
@@ -42,7 +42,7 @@ export function unfinished(device_id: string) {
  * because it may have been moved or deleted since. If the operator has no permission for that, the stored response
  * counts.
  */
-export async function isThere({ dev: { device_id, room_id }, added = false }: Sent) {
+export async function isInProject({ dev: { device_id, room_id }, added = false }: Sent) {
   if (!can(EnumPermissionNames.设备查询)) return added
   const found = await precheck(findDevice({ device_id, room_id: added ? undefined : room_id }))
   return found.length > 0

@@ -93,7 +93,7 @@ export function useApplication(organization_type: string, number: string) {
     })
     // If the operator has left the page, they need a dialog. Otherwise, they would believe that the application was
     // filed.
-    if (text && !page.seen.value) showMessage('商户进件：' + text, { title: '提交失败' })
+    if (text && !page.isVisible.value) showMessage('商户进件：' + text, { title: '提交失败' })
     else if (text) saving.refusal.value = text
     return ok
   }

@@ -5,23 +5,24 @@ import { closeKeyboard } from '@/platform/host'
 import { onPageBack, usePage } from '@/platform/page'
 
 /**
- * `stored` is the record that the form edits. Returns a function that submits the form, so that it is known when the
- * question isn't needed. It takes the function that does so, and returns its result: whether that has succeeded.
+ * `stored` is the record that the form edits. Returns a function that must be used to submit the form: while that is
+ * running, and after it has succeeded, the operator can leave without being asked.
  */
 export function askBeforeLeaving(form: object, stored?: { value?: unknown }) {
   const page = usePage()
-  let submitted = JSON.stringify(form)
+  /** The form as it was loaded or last submitted. */
+  let unchanged = JSON.stringify(form)
   let submitting = false
   watch(
     () => stored?.value,
-    () => (submitted = JSON.stringify(form)),
+    () => (unchanged = JSON.stringify(form)),
     { once: true },
   )
   onPageBack(() => {
     // An input method may only pass on its text when the field loses the focus.
     closeKeyboard()
     // The operator needn't wait for the response: if they leave, a toast shows the result.
-    if (submitting || JSON.stringify(form) === submitted) return false
+    if (submitting || JSON.stringify(form) === unchanged) return false
     void askOperator('填写的内容还没有提交，离开后会丢失。确定离开吗？').then(
       leaves => leaves && page.close(),
     )
@@ -31,7 +32,7 @@ export function askBeforeLeaving(form: object, stored?: { value?: unknown }) {
   return async (submit: () => Promise<boolean>) => {
     submitting = true
     const ok = await submit().finally(() => (submitting = false))
-    if (ok) submitted = JSON.stringify(form)
+    if (ok) unchanged = JSON.stringify(form)
     return ok
   }
 }

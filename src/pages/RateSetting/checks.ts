@@ -98,6 +98,6 @@ export function offlineChecks(form: OfflineRate): SavingCheck<OfflineRate>[] {
  */
 export function correct(form: OfflineRate) {
   form.unit_pulse = form.consume_mode ? 1 : Math.floor(readAmount(String(form.unit_pulse))) || ''
-  const isSound = offlineRules(form).unit_money.every(([holds]) => holds)
-  if (isSound && Number(form.unit_money) > 999_999) form.unit_money = yuan(form.unit_money)
+  const isValid = offlineRules(form).unit_money.every(([holds]) => holds)
+  if (isValid && Number(form.unit_money) > 999_999) form.unit_money = yuan(form.unit_money)
 }

@@ -43,7 +43,7 @@ export function useSettings<Form extends object>(
   )
 
   /** Checks the form. If something is wrong, shows the reason and returns false. */
-  function isSound() {
+  function isValid() {
     const [, refusal, emptied] = checks(form.value!).find(([holds]) => !holds) ?? []
     if (emptied) Object.assign(form.value!, { [emptied]: '' })
     if (refusal) toast(refusal)
@@ -61,5 +61,5 @@ export function useSettings<Form extends object>(
     return true
   }
 
-  return { settings, form, isSound, save }
+  return { settings, form, isValid, save }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { WholeBanner } from '@/api/banner'
+import type { BannerWithPage } from '@/api/banner'
 import { isWebLink, shortRemark, targetOf } from './banners'
 
 const links: [string, boolean][] = [
@@ -16,7 +16,7 @@ test.each(links)('%j leads to a web page: %s', (link, does) => expect(isWebLink(
 
 test('a banner opens its page or its link, even if the link is stored as the content', () => {
   const of = (detail_storage_location: number, detail: string | null, content = '') =>
-    targetOf({ detail_storage_location, detail, content } as WholeBanner)
+    targetOf({ detail_storage_location, detail, content } as BannerWithPage)
   const kept = 'https://assets.example/slider/1'
   const page = { outside: false, link: '', content: '<p>1</p>' }
   expect(of(1, kept, '<p>1</p>')).toEqual(page)

@@ -1,6 +1,6 @@
 // Functions that the banner pages share.
 import dayjs from 'dayjs'
-import { GetBannerList, isKept, LINKED, type Banner, type WholeBanner } from '@/api/banner'
+import { GetBannerList, hasStoredPage, LINKED, type Banner, type BannerWithPage } from '@/api/banner'
 import type { Period } from '@/api/home'
 import { requirePermission } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
@@ -13,10 +13,10 @@ export const shortRemark = (remark: string) => (remark.length > 80 ? remark.slic
 export const isWebLink = (link: string) => /^https?:\/\/[^/\s]\S*$/i.test(link)
 
 /** What a banner opens: an external link, or a page with its own text. */
-export function targetOf(banner: Partial<WholeBanner>) {
+export function targetOf(banner: Partial<BannerWithPage>) {
   const { detail_storage_location, detail, content = '' } = banner
   if (detail_storage_location !== LINKED) return { outside: false, link: '', content }
-  return { outside: true, link: ((isKept(banner) ? content : detail) ?? '').trim(), content: '' }
+  return { outside: true, link: ((hasStoredPage(banner) ? content : detail) ?? '').trim(), content: '' }
 }
 
 /**

@@ -80,8 +80,8 @@ export function provideStatistics(indexTab: number) {
     return Promise.all([...statisticsOnTab(tab.value, asked), ...ahead].map(name => answers[name].ask(asked)))
   }
 
-  /** Reloads with the billing method of the selected device type, which replaces the one chosen for the buildings. */
-  function restart() {
+  /** Reloads with the usual billing method of the device type, which replaces the one chosen for the buildings. */
+  function resetBillingAndReload() {
     scope.chargeoption = chargeOf(scope.device_type)
     return reload()
   }
@@ -90,7 +90,7 @@ export function provideStatistics(indexTab: number) {
     if (index === tab.value) return
     tab.value = index
     Object.assign(scope, { building_id: '', floor_id: '', room_id: '' })
-    void restart()
+    void resetBillingAndReload()
   }
 
   onLateReturn(() => {
@@ -101,7 +101,7 @@ export function provideStatistics(indexTab: number) {
   })
   void reload()
 
-  const page = { tab, scope, answers, reloads, reload, restart, chooseTab }
+  const page = { tab, scope, answers, reloads, reload, resetBillingAndReload, chooseTab }
   provide(STATISTICS, page)
   return page
 }

@@ -2,8 +2,8 @@
 import { shallowRef } from 'vue'
 import { transform } from './matrix'
 
-const FARTHEST = 0.5
-const NEAREST = 8
+const MIN_SCALE = 0.5
+const MAX_SCALE = 8
 
 interface Box {
   x: number
@@ -18,51 +18,52 @@ export function useView(svg: () => SVGSVGElement, box: () => Box) {
   const fingers = new Map<number, DOMPoint>()
 
   /** The centre between the fingers, and their distance. */
-  function grip() {
+  function pinch() {
     const [one, other = one] = fingers.values()
     return {
       x: (one.x + other.x) / 2,
       y: (one.y + other.y) / 2,
-      spread: Math.hypot(one.x - other.x, one.y - other.y) || 1,
+      distance: Math.hypot(one.x - other.x, one.y - other.y) || 1,
     }
   }
 
-  function hold({ pointerId, clientX, clientY }: PointerEvent) {
+  /** Stores where a finger is. Only the first two count. */
+  function track({ pointerId, clientX, clientY }: PointerEvent) {
     const point = new DOMPoint(clientX, clientY).matrixTransform(svg().getScreenCTM()!.inverse())
     if (fingers.size < 2 || fingers.has(pointerId)) fingers.set(pointerId, point)
   }
 
   function move(event: PointerEvent) {
     if (!fingers.has(event.pointerId)) return
-    const before = grip()
-    hold(event)
-    const now = grip()
+    const before = pinch()
+    track(event)
+    const now = pinch()
     const [scale] = view.value
-    const zoom = Math.min(NEAREST, Math.max(FARTHEST, (scale * now.spread) / before.spread)) / scale
+    const zoom = Math.min(MAX_SCALE, Math.max(MIN_SCALE, (scale * now.distance) / before.distance)) / scale
     const moved = transform(view.value, [
       ['t', -before.x, -before.y],
       ['s', zoom, zoom],
       ['t', now.x, now.y],
     ])
-    view.value = transform(moved, [['t', ...backInSight(moved[0], moved[6], moved[7])]])
+    view.value = transform(moved, [['t', ...toCentre(moved[0], moved[6], moved[7])]])
   }
 
   /**
    * Returns how far to move the diagram so that it still covers the centre of the screen. Otherwise it could be dragged
    * out of sight.
    */
-  function backInSight(scale: number, left: number, top: number) {
+  function toCentre(scale: number, left: number, top: number) {
     const { x, y, width, height } = box()
-    const back = (start: number, size: number, moved: number) => {
+    const wayBack = (start: number, size: number, moved: number) => {
       const [first, middle] = [start * scale + moved, start + size / 2]
       return Math.max(0, middle - first - size * scale) + Math.min(0, middle - first)
     }
-    return [back(x, width, left), back(y, height, top)] as const
+    return [wayBack(x, width, left), wayBack(y, height, top)] as const
   }
 
   const release = ({ pointerId }: PointerEvent) => void fingers.delete(pointerId)
   return {
     view,
-    gestures: { pointerdown: hold, pointermove: move, pointerup: release, pointercancel: release },
+    gestures: { pointerdown: track, pointermove: move, pointerup: release, pointercancel: release },
   }
 }

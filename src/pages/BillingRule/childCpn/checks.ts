@@ -16,7 +16,7 @@ const isAmount = (text: string, decimals: number) => isPositive(text) && fits(te
 /** The most pulses that a device can count. */
 const MOST_PULSES = 500_000
 /**
- * Whether the device can count the pulses of the largest possible order. That is one which uses up the whole blocked
+ * Whether the device can count the pulses of the largest possible order. That is one which uses up the whole reserved
  * amount.
  */
 const isCountable = (form: EntryForm, unitPrice: number) =>

@@ -36,10 +36,10 @@ export function openEntry(entry: ChargeRuleEntry): EntryForm {
   const rows = (units.length ? units : toList<ChargeGroupItem>(entry.charge_group)).map(item =>
     toRow(item, kind.usualPrice),
   )
-  if (!kind.item)
+  if (!kind.toItem)
     for (const row of rows) Object.assign(row, { value: amount(row.value), threshold: amount(row.threshold) })
   // The form needs at least one row: there is no button for adding the first one, and prices are required.
-  if (!rows.length) rows.push(toRow(kind.added ?? { name: '端口1', value: 1 }))
+  if (!rows.length) rows.push(toRow(kind.newRow ?? { name: '端口1', value: 1 }))
   // Drinking water machines may have been stored with a price for the first port only. Add the other ports with the
   // same price.
   if (rows.length === 1)
@@ -92,14 +92,14 @@ export function buildEntry(form: EntryForm): ChargeRuleEntry {
     trade_name: form.trade_name,
     settle_type: 'single',
     charge_option: form.charge_option,
-    charge_units: kind.item
+    charge_units: kind.toItem
       ? []
       : rows.map(({ price, value, threshold }) => ({
           price: number(price),
           value: amount(value),
           threshold: amount(threshold),
         })),
-    charge_group: kind.item ? rows.map(kind.item) : [],
+    charge_group: kind.toItem ? rows.map(kind.toItem) : [],
     consume_unit_value: number(form.consume_unit_value),
     charge_money: number(form.charge_money),
     deduction_mode: form.deduction_mode,
@@ -111,7 +111,7 @@ export function buildEntry(form: EntryForm): ChargeRuleEntry {
     free_value: amount(form.free_value),
     refix_unit_value_threshold: ladder(form.refix_unit_value_threshold),
     refix_unit_value: ladder(form.refix_unit_value),
-    ...kind.always,
+    ...kind.fixedFields,
   }
 }
 

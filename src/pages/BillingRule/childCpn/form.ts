@@ -34,25 +34,25 @@ export interface EntryForm
   unlockTime: number
   /**
    * The values of dependent fields, stored when the operator changes the charge type or "定值消费". The key is the option
-   * that was selected until then. See `turn`.
+   * that was selected until then. See `switchOption`.
    */
   left: Record<string, Partial<EntryForm>>
 }
 
 /**
- * Changes a field on which others depend. These are set to `first`. If the operator goes back to the previous option,
- * they get their previous values again. Otherwise, just looking at another option could make the water more expensive,
- * because it would reset the pulses per litre.
+ * Changes a field on which others depend. These are set to `defaults`. If the operator goes back to the previous
+ * option, they get their previous values again. Otherwise, just looking at another option could make the water more
+ * expensive, because it would reset the pulses per litre.
  */
-export function turn<Name extends 'charge_option' | 'fixed_value_enable'>(
+export function switchOption<Name extends 'charge_option' | 'fixed_value_enable'>(
   form: EntryForm,
   name: Name,
   to: EntryForm[Name],
-  first: Partial<EntryForm>,
+  defaults: Partial<EntryForm>,
 ) {
-  const hanging = Object.keys(first) as (keyof EntryForm)[]
-  form.left[String(form[name])] = Object.fromEntries(hanging.map(field => [field, form[field]]))
-  Object.assign(form, first, form.left[String(to)], { [name]: to })
+  const dependent = Object.keys(defaults) as (keyof EntryForm)[]
+  form.left[String(form[name])] = Object.fromEntries(dependent.map(field => [field, form[field]]))
+  Object.assign(form, defaults, form.left[String(to)], { [name]: to })
 }
 
 /** Converts typed text to a number. An empty text is 0, an invalid one NaN. */

@@ -20,7 +20,7 @@ export interface Column {
 }
 
 export interface Kind {
-  /** An amount is blocked during use. There can also be a minimum charge and a free amount. */
+  /** An amount is reserved during use. There can also be a minimum charge and a free amount. */
   money?: boolean
   /** The operator can turn on "定值消费", which means fixed packages. */
   offers?: boolean
@@ -28,18 +28,18 @@ export interface Kind {
   byUnit?: ChargeRuleEntry['charge_option'][]
 
   /** The title of a row, followed by its number. Without it, the row's own name is shown. */
-  row?: string
+  rowTitle?: string
   columns: (unit: string) => Column[]
   /** The content of a new row. Without it, rows can't be added or removed. */
-  added?: ChargeGroupItem | ChargeUnit
+  newRow?: ChargeGroupItem | ChargeUnit
   /** The price of rows that were stored without one. */
   usualPrice?: number
   /** The maximum number of rows. */
-  most?: (form: EntryForm) => number
+  maxRows?: (form: EntryForm) => number
   /** The rows after the operator has switched to this kind with "定值消费". */
-  first?: (ChargeGroupItem | ChargeUnit)[]
+  initialRows?: (ChargeGroupItem | ChargeUnit)[]
   /** The message if the operator tries to remove the only row. Without it, that row has no button for this. */
-  last?: string
+  lastRowMessage?: string
 
   /** A hint below the rows. */
   note?: string
@@ -49,9 +49,9 @@ export interface Kind {
   /**
    * Converts a row to an item of `charge_group`. Without it, rows are saved as `charge_units`, which have thresholds.
    */
-  item?: (row: Row) => ChargeGroupItem
+  toItem?: (row: Row) => ChargeGroupItem
   /** The fields that are the same in all entries of this kind. */
-  always?: Partial<ChargeRuleEntry>
+  fixedFields?: Partial<ChargeRuleEntry>
 }
 
 const price = { field: 'price', label: '单价', unit: '元' } as const
@@ -64,11 +64,11 @@ const units = (unit: string): Column[] => [
 const shower: Kind = {
   money: true,
   byUnit: ['metering', 'timing'],
-  row: '计费单元',
+  rowTitle: '计费单元',
   columns: units,
-  added: { price: 0.05, value: 1, threshold: 1 },
+  newRow: { price: 0.05, value: 1, threshold: 1 },
   checks: checks.shower,
-  always: { fixed_value_enable: 0 },
+  fixedFields: { fixed_value_enable: 0 },
 }
 
 const drinkingWater: Kind = {
@@ -77,8 +77,8 @@ const drinkingWater: Kind = {
   columns: unit => [price, { field: 'value', label: '单位用量', unit }],
   note: '注意：如果开启最低消费或免费阈值后，此分组下的设备必须是单人1端口，否则会出现扣费异常的问题；',
   checks: checks.drinkingWater,
-  item: ({ name, price, value }) => ({ name, price: read(price), value: read(value), temp_level: 0 }),
-  always: { fixed_value_enable: 0 },
+  toItem: ({ name, price, value }) => ({ name, price: read(price), value: read(value), temp_level: 0 }),
+  fixedFields: { fixed_value_enable: 0 },
 }
 
 /** One kilowatt-hour, in joules. */
@@ -89,28 +89,28 @@ const hairDryerUnits: Kind = {
   money: true,
   offers: true,
   byUnit: ['timing'],
-  row: '计费单元',
+  rowTitle: '计费单元',
   columns: units,
-  added: hairDryerUnit,
-  first: [hairDryerUnit],
+  newRow: hairDryerUnit,
+  initialRows: [hairDryerUnit],
   checks: checks.hairDryerUnits,
-  always: hairDryer,
+  fixedFields: hairDryer,
 }
 
 const hairDryerPackages: Kind = {
   offers: true,
-  row: '计费单元',
+  rowTitle: '计费单元',
   columns: () => [price, { field: 'value', label: '使用时长', unit: '秒' }],
-  added: { price: 1, value: 600 },
-  first: [
+  newRow: { price: 1, value: 600 },
+  initialRows: [
     { price: 0.3, value: 180 },
     { price: 0.5, value: 300 },
     { price: 1, value: 600 },
   ],
-  last: '至少需要一种计费规则~',
+  lastRowMessage: '至少需要一种计费规则~',
   checks: checks.hairDryerPackages,
-  item: ({ price, value }) => ({ price: read(price), value: read(value) }),
-  always: { ...hairDryer, charge_option: 'timing' },
+  toItem: ({ price, value }) => ({ price: read(price), value: read(value) }),
+  fixedFields: { ...hairDryer, charge_option: 'timing' },
 }
 
 /** Washing machines and dryers only have a price per use. */
@@ -127,45 +127,45 @@ const perUse: Partial<ChargeRuleEntry> = {
 }
 
 /** The programmes for a row. Those that already have a price in another row are disabled. */
-const freeProgrammes = ({ device_model, rows }: EntryForm, row: Row) =>
+const programmeOptions = ({ device_model, rows }: EntryForm, row: Row) =>
   programmesToPrice(device_model).map(programme => ({
     ...programme,
     disabled: rows.some(other => other !== row && other.value === String(programme.value)),
   }))
 
 const washer: Kind = {
-  row: '模式',
+  rowTitle: '模式',
   columns: () => [
     { field: 'name', label: '名称' },
     { ...price, placeholder: '金额' },
-    { field: 'value', label: '模式', options: freeProgrammes },
+    { field: 'value', label: '模式', options: programmeOptions },
   ],
-  added: { name: '新增规则', price: 1, value: 1 },
+  newRow: { name: '新增规则', price: 1, value: 1 },
   usualPrice: 1,
-  most: ({ device_model }) => programmesToPrice(device_model).length,
+  maxRows: ({ device_model }) => programmesToPrice(device_model).length,
   checks: checks.washer,
-  item: ({ name, price, value }) => ({ name, price: read(price), value: read(value) }),
-  always: { ...perUse, fixed_value_enable: 0 },
+  toItem: ({ name, price, value }) => ({ name, price: read(price), value: read(value) }),
+  fixedFields: { ...perUse, fixed_value_enable: 0 },
 }
 
 const dryer: Kind = {
   offers: true,
-  row: '模式',
+  rowTitle: '模式',
   columns: () => [
     price,
     { field: 'value', label: '用量', unit: '分钟' },
     { field: 'temp_level', label: '温度', options: ({ device_model }) => levelsToPrice(device_model) },
   ],
-  added: { price: 1, value: 10, temp_level: 2 },
-  most: ({ fixed_value_enable }) => (fixed_value_enable ? Infinity : 3),
+  newRow: { price: 1, value: 10, temp_level: 2 },
+  maxRows: ({ fixed_value_enable }) => (fixed_value_enable ? Infinity : 3),
   checks: checks.dryer,
-  item: ({ price, value, temp_level }) => ({
+  toItem: ({ price, value, temp_level }) => ({
     name: EnumTempLevel[read(temp_level)],
     price: read(price),
     value: read(value),
     temp_level: read(temp_level),
   }),
-  always: { ...perUse, barrel_clean: 0 },
+  fixedFields: { ...perUse, barrel_clean: 0 },
 }
 
 const kinds: ByType<Kind | undefined, ServedType> = {

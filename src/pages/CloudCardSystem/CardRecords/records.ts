@@ -26,7 +26,7 @@ interface Tab<Row = CardRecord> {
   needs: number
   call(fields: CardRecordFilters & Paging): Promise<CardRecordTotals & { rows: Row[] }>
   rows(record: Row): InfoRow[]
-  totals(of: Partial<CardRecordTotals>): [label: string, value?: string | number][]
+  totals(reply: Partial<CardRecordTotals>): [label: string, value?: string | number][]
 }
 
 const money = (amount?: number) => '￥' + yuan(amount)
@@ -64,7 +64,7 @@ const returnRows = (record: CardReturnRecord): InfoRow[] => [
 ]
 
 /** Replaces the operator's id with their name. Only the lists of issued and of replaced cards filter by name. */
-function byName({ createby_name: id, ...fields }: CardRecordFilters & Paging) {
+function withOperatorName({ createby_name: id, ...fields }: CardRecordFilters & Paging) {
   const operator = useCommonData().adminInfoList.find(each => each.id === id)
   return { ...fields, createby_name: operator?.true_name ?? id }
 }
@@ -74,21 +74,21 @@ export const tabs: Tab[] = [
   {
     name: '发卡',
     needs: 发卡记录,
-    call: fields => GetCloudCardIssueRecord(byName(fields)),
+    call: fields => GetCloudCardIssueRecord(withOperatorName(fields)),
     rows: issueRows('发卡'),
-    totals: of => [
-      ['总押金（元）', yuan(of.total_deposit)],
-      ['总发卡次数', of.count],
+    totals: reply => [
+      ['总押金（元）', yuan(reply.total_deposit)],
+      ['总发卡次数', reply.count],
     ],
   } satisfies Tab<CardIssueRecord>,
   {
     name: '补卡',
     needs: 补卡记录,
-    call: fields => GetReallocCloudCardRecord(byName(fields)),
+    call: fields => GetReallocCloudCardRecord(withOperatorName(fields)),
     rows: issueRows('补卡'),
-    totals: of => [
-      ['补卡押金（元）', yuan(of.total_deposit)],
-      ['总补卡次数', of.count],
+    totals: reply => [
+      ['补卡押金（元）', yuan(reply.total_deposit)],
+      ['总补卡次数', reply.count],
     ],
   } satisfies Tab<CardIssueRecord>,
   {
@@ -96,14 +96,14 @@ export const tabs: Tab[] = [
     needs: 挂失记录,
     call: fields => ListReportLossCardDetail({ ...fields, type: 0 }),
     rows: lossRows('挂失'),
-    totals: of => [['挂失次数', of.count]],
+    totals: reply => [['挂失次数', reply.count]],
   } satisfies Tab<CardLossRecord>,
   {
     name: '解挂',
     needs: 挂失记录,
     call: fields => ListReportLossCardDetail({ ...fields, type: 1 }),
     rows: lossRows('解挂'),
-    totals: of => [['解挂次数', of.count]],
+    totals: reply => [['解挂次数', reply.count]],
   } satisfies Tab<CardLossRecord>,
   {
     name: '退卡',
@@ -111,10 +111,10 @@ export const tabs: Tab[] = [
     // A search by name must include all cards, because residents who have returned theirs don't have one any more.
     call: fields => ListRefundCardReport({ ...fields, is_all_card: fields.staff_name ? 1 : 0 }),
     rows: returnRows,
-    totals: of => [
-      ['总退还余额', '￥' + (of.total_refund_money ?? 0)],
-      ['总退还押金', money(of.total_deposit)],
-      ['退卡次数', of.count],
+    totals: reply => [
+      ['总退还余额', '￥' + (reply.total_refund_money ?? 0)],
+      ['总退还押金', money(reply.total_deposit)],
+      ['退卡次数', reply.count],
     ],
   } satisfies Tab<CardReturnRecord>,
 ]

@@ -25,7 +25,7 @@ const ofBuilding: Captions = {
 }
 
 /** By device type: the figures of a device, and those that a building has in addition to `ofBuilding`. */
-const types: ByType<{ device: Captions; building?: Captions }, ServedType> = {
+const captionsByType: ByType<{ device: Captions; building?: Captions }, ServedType> = {
   0: {
     device: { ...used, '总用水量(L)': 'total_water_volume' },
     building: { '用水量(L)': 'total_water_volume' },
@@ -50,7 +50,7 @@ const types: ByType<{ device: Captions; building?: Captions }, ServedType> = {
 
 const energy: Captions = { '用电量(度)': 'total_consume_energy' }
 
-const read = (captions: Captions, figures: Partial<BuildingConsumeFigures>) =>
+const toFigures = (captions: Captions, figures: Partial<BuildingConsumeFigures>) =>
   Object.entries(captions).map(([label, name]) => {
     const value = figures[name] ?? 0
     // The server sends joules, but the page shows kilowatt hours.
@@ -61,10 +61,13 @@ const read = (captions: Captions, figures: Partial<BuildingConsumeFigures>) =>
   })
 
 export const deviceFigures = (device: Device) =>
-  read({ ...types[device.device_type]?.device, ...(isPurifier(device) && energy) }, device.consume_data)
+  toFigures(
+    { ...captionsByType[device.device_type]?.device, ...(isPurifier(device) && energy) },
+    device.consume_data,
+  )
 
 export const buildingFigures = ({ consume_data }: Building, device_type: number) =>
-  read({ ...ofBuilding, ...types[device_type]?.building }, consume_data)
+  toFigures({ ...ofBuilding, ...captionsByType[device_type]?.building }, consume_data)
 
 export const buildingStates = ({ device_count }: Building) =>
   Object.entries({

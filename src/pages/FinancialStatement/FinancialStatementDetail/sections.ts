@@ -7,7 +7,7 @@ interface Section {
   title: string
   lines: ReportLine<Report>[]
   /** Formats an amount, which is shown after the name of its line. */
-  write: (amount: number) => string
+  format: (amount: number) => string
   /** Shows the sum of the lines. */
   adds?: true
   bars?: true
@@ -27,7 +27,7 @@ export const sections = (withReduction: boolean): Section[] => [
   {
     title: '充值',
     adds: true,
-    write: amount => ` ￥${yuan(amount)}`,
+    format: amount => ` ￥${yuan(amount)}`,
     lines: [
       { name: '支付宝', amountOf: ({ RechargeAmount }) => RechargeAmount?.alipay },
       { name: '微信', amountOf: ({ RechargeAmount }) => RechargeAmount?.wechat },
@@ -38,7 +38,7 @@ export const sections = (withReduction: boolean): Section[] => [
   {
     title: '购买优惠券',
     adds: true,
-    write: amount => ` ￥${yuan(amount)}`,
+    format: amount => ` ￥${yuan(amount)}`,
     lines: [
       {
         name: '支付宝',
@@ -58,7 +58,7 @@ export const sections = (withReduction: boolean): Section[] => [
     title: '消费',
     adds: true,
     bars: true,
-    write: amount => `￥${yuan(amount)}`,
+    format: amount => `￥${yuan(amount)}`,
     colors: [RED, VIOLET, BLUE, GREEN, '#761bb7'],
     lines: [
       { name: '余额支付', amountOf: ({ consume_record }) => consume_record?.total_from_balance },
@@ -73,7 +73,7 @@ export const sections = (withReduction: boolean): Section[] => [
   {
     title: '消费类型(按金额)',
     bars: true,
-    write: amount => `￥${yuan(amount)}`,
+    format: amount => `￥${yuan(amount)}`,
     colors: [RED, BLUE, GREEN, VIOLET, '#c9c902', BLUE, '#ff7761'],
     lines: [
       { name: '洗浴', amountOf: ({ consume_record }) => consume_record?.total_money_by_bathing },
@@ -87,7 +87,7 @@ export const sections = (withReduction: boolean): Section[] => [
   },
   {
     title: '消费次数',
-    write: count => ` ${count}`,
+    format: count => ` ${count}`,
     colors: [BLUE, GREEN],
     lines: [
       { name: '已结算', amountOf: ({ consume_record }) => consume_record?.total_finished_count },
@@ -96,7 +96,7 @@ export const sections = (withReduction: boolean): Section[] => [
   },
   {
     title: '其它',
-    write: amount => `￥${toCents(amount)}`,
+    format: amount => `￥${toCents(amount)}`,
     colors: [BLUE, GREEN],
     lines: [
       { name: '已提现', amountOf: report => report.TotalCashRefund },
