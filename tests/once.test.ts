@@ -1,4 +1,4 @@
-import type { Locator } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { createProjects } from '../sandbox/data'
 import { holdResponse, type Fault } from '../sandbox/faults'
@@ -161,3 +161,34 @@ test.for(Object.entries(things))(
     expect(requestsTo(app, key)).toHaveLength(6)
   },
 )
+
+test("a payment can't be made in a second tab while it is waiting for a lookup in the first", async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  const path = '/pages/ArtificialTopUp/ArtificialTopUp'
+  await app.enter(PROJECT)
+  await app.open(path)
+  const other = await page.context().newPage()
+  await other.goto(`${app.address}#${path}`)
+  const { until, release } = holdResponse()
+  const pay = async (tab: Page) => {
+    await tab.bringToFront()
+    const field = await things['a top-up'].begin({ ...app, page: tab })
+    await field.fill('1')
+    if (tab === page) sandbox.next('getUserWhiteListDetail', { until })
+    await tab.getByRole('button', { name: /^充值/ }).click()
+  }
+  const toast = (tab: Page, text: string) => tab.getByRole('alert').filter({ hasText: text }).waitFor()
+
+  await pay(page)
+  await expect.poll(() => requestsTo(app, 'getUserWhiteListDetail').length).toBe(1)
+  await pay(other)
+  await toast(other, '正在处理，请稍候')
+  release()
+  await toast(page, '充值成功~')
+  // The second tab shows the new balance before it lets the operator pay again.
+  await other.getByRole('button', { name: /^充值/ }).click()
+  await toast(other, '数据已更新，请核对后再操作')
+  expect(requestsTo(app, 'artificialrecharge')).toHaveLength(1)
+})

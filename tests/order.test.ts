@@ -1,8 +1,10 @@
 import { expect } from 'vitest'
-import { createProjects } from '../sandbox/data'
+import { createProjects, operatorOf, phones } from '../sandbox/data'
 import { holdResponse } from '../sandbox/faults'
 import { entriesOf } from '../sandbox/features/books'
 import { devicesOf } from '../sandbox/features/devices'
+import { refundOrder } from '../sandbox/features/orders'
+import { unusualOrdersOf } from '../sandbox/features/unusual-orders'
 import { daysAgo } from '../sandbox/seed'
 import { requestsTo, test, type App } from './app'
 
@@ -138,6 +140,33 @@ test('an order is only refunded once despite a lost response, and each page acts
   await app.toast('包含抵扣券的订单只支持全额退款~')
 })
 
+test('an order that a colleague has refunded since the page was opened is not refunded again', async ({
+  app,
+}) => {
+  const { page } = app
+  const project = app.project(PROJECT)
+  const here = [...entriesOf(project, 'order', { start: daysAgo(6), end: daysAgo(2) })]
+  const [first, second] = unusualOrdersOf(project)
+  const unusual = '/pages/ConsumeUnusualOrder/UnusualOrderDetail/UnusualOrderDetail?id='
+  await app.enter(PROJECT)
+  for (const [order, path, ...taps] of [
+    [here.find(({ id }) => id === bathed.id)!, addressOf(bathed), '消费退款'],
+    [first, unusual + first.id, '操作订单', '消费退单'],
+    [second, unusual + second.id, '操作订单', '补偿券'],
+  ] as const) {
+    await app.start(path)
+    for (const name of taps) await page.getByRole('button', { name, exact: true }).click()
+    const remark = page.getByLabel('备注')
+    await remark.fill('水一直是冷的')
+    refundOrder({ project, operator: operatorOf(phones.accountant) }, order, order.money, 0)
+    await page.getByRole('button', { name: '确认' }).click()
+    await app.toast('该订单已退款~')
+    await remark.waitFor({ state: 'hidden' })
+    await page.getByText('已退单').waitFor()
+  }
+  expect(requestsTo(app, 'returncash')).toEqual([])
+})
+
 /** Taps a button in the dialog that contains this text. */
 const answer = ({ page }: App, text: string, name = '确定') =>
   page.getByRole('dialog').filter({ hasText: text }).getByRole('button', { name }).click()
@@ -189,11 +218,11 @@ test('if nothing shows whether a device in use was started, only the operator ca
   await start(app)
   await app.toast('没有收到回复，操作可能已完成')
   await start(app)
-  await answer(app, '上次提交可能已完成，确定再次提交？', '取消')
-  await page.getByText('上次提交可能已完成').waitFor({ state: 'hidden' })
+  await answer(app, '可能已完成。', '取消')
+  await page.getByText('可能已完成。').waitFor({ state: 'hidden' })
   expect(requestsTo(app, 'consumeforcestart')).toHaveLength(1)
   await confirm(app)
-  await answer(app, '上次提交可能已完成，确定再次提交？')
+  await answer(app, '可能已完成。')
   await app.toast('启动成功')
   expect(requestsTo(app, 'consumeforcestart')).toHaveLength(2)
 })

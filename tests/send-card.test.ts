@@ -150,7 +150,7 @@ test('in a batch, each card is issued when it is scanned, and only once', async 
   sandbox.next('getUserWhiteList', { error: 'error_permission_denied' })
   sandbox.next('adduserbyartificial', { drop: 'done' })
   await hold(card(4))
-  const again = page.getByRole('dialog').filter({ hasText: '上次提交可能已完成，确定再次提交？' })
+  const again = page.getByRole('dialog').filter({ hasText: '可能已完成。' })
   await again.waitFor()
   await hold(card(5))
   await page.waitForTimeout(1000)

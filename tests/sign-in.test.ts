@@ -85,7 +85,7 @@ test('registers a new operator', async ({ app }) => {
   await submit.click()
   await app.toast('操作可能已完成')
   await submit.click()
-  const question = page.getByRole('dialog').filter({ hasText: '上次提交可能已完成，确定再次提交？' })
+  const question = page.getByRole('dialog').filter({ hasText: '可能已完成。' })
   await question.getByRole('button', { name: '确定' }).click()
   await page.getByText('请联系管理员审核...').waitFor()
   const sent = { admininfo: { name, phone: '13912345678', code: '123456' } }

@@ -145,7 +145,7 @@ test("a top-up isn't confused with that of a namesake, and a late one is shown b
   await begin(other)
   await app.toast('充值成功~')
   await begin(one)
-  await question.getByText('上次提交可能已完成，确定再次提交？').waitFor()
+  await question.getByText(/^新生_0充值10\.00元（.+）可能已完成。\s确定再提交一次？$/).waitFor()
   await question.getByRole('button', { name: '确定' }).click()
   await dialog.waitFor({ state: 'hidden' })
 

@@ -12,11 +12,12 @@ export const UNREADABLE = '数据有误，无法显示'
 export const texts = { lost: '没有收到回复，操作可能已完成，请核对' }
 
 /**
- * - refused: the server rejected the call.
+ * - refused: the server rejected the call, or a lookup before a change failed, so that it was not sent.
  * - unanswered: there was no response, or none that makes sense. A change may have been made nevertheless.
  * - unsent: the sign-in had expired, and renewing it got no response. So a change was certainly not made.
  * - formClosed: the operator closed the form before the change was sent.
- * - alreadyDone: an earlier request had succeeded, and the operator didn't want to send another one.
+ * - alreadyDone: not sent, because the change had been made before: by a colleague, or by an earlier request, and the
+ *   operator didn't want to send another one. The message is empty then.
  * - cancelled: nobody waits for the response any more, because the operator has signed in or out, switched projects, or
  *   declined to send the request. The message is empty.
  */
@@ -54,6 +55,8 @@ export const withTimeout = <T>(ms: number, promise: Promise<T>) =>
 /** The server rejected the signature of the request. Usually the phone's clock is wrong. */
 export const isSignError = (code: unknown) => code === 'sign_error' || code === 'api_sign_error'
 
+export const formClosed = () => new Failure('已取消，没有提交', 'formClosed')
+
 /** For requests that precede a change. If they get no response, the error message says that the change was not sent. */
 export function throwNotSent(failure: unknown): never {
   if (failure instanceof Failure && (failure.kind === 'unanswered' || failure.kind === 'unsent'))
@@ -69,7 +72,7 @@ export function throwIfUnsent(failure: unknown): never {
 
 /** Cancels a change that hasn't been sent yet if the operator has closed its dialog or left its page. */
 export function throwIfFormClosed(form: object | undefined) {
-  if (form && isFormClosed(form)) throw new Failure('已取消，没有提交', 'formClosed')
+  if (form && isFormClosed(form)) throw formClosed()
 }
 
 /**

@@ -89,29 +89,33 @@ export async function mergeWithStored<Stored, Form extends object>(
 ) {
   const stored = await read().catch(throwNotSent)
   if (!stored) throw new Failure('数据已不存在，没有提交', 'refused')
-  const now = toForm(stored)
-  const all = Object.keys(now) as (keyof Form)[]
+  const current = toForm(stored)
+  const all = Object.keys(current) as (keyof Form)[]
   const { opened, sent = opened } = known.get(toRaw(form)) as { opened: Form; sent?: Form }
   // An uploaded picture gets its URL from the server, so there is nothing to compare.
-  for (const field of all) if (hasNewPicture(sent[field])) sent[field] = now[field]
-  const isStored = (held: Form, fields: (keyof Form)[]) =>
-    fields.every(field => textOf(held[field]) === textOf(now[field]))
-  const theirs = parts.filter(
-    ([, ...fields]) => ![opened, asStored(form), sent].some(held => isStored(held, fields)),
+  for (const field of all) if (hasNewPicture(sent[field])) sent[field] = current[field]
+  const isStored = (version: Form, fields: (keyof Form)[]) =>
+    fields.every(field => textOf(version[field]) === textOf(current[field]))
+  /** The parts that a colleague has changed. */
+  const changedParts = parts.filter(
+    ([, ...fields]) => ![opened, asStored(form), sent].some(version => isStored(version, fields)),
   )
-  const kept = parts.filter(part => !theirs.includes(part)).flatMap(([, ...fields]) => fields)
-  const written = theirs
+  const unchangedParts = parts.filter(part => !changedParts.includes(part))
+  const ownFields = unchangedParts.flatMap(([, ...fields]) => fields)
+  /** Long texts of the operator that the colleague's values replace. */
+  const replacedTexts = changedParts
     .flatMap(([, ...fields]) => fields)
     .filter(field => form[field] !== opened[field] && typeof form[field] === 'string')
     .map(field => toRead(form[field] as string))
     .filter(isLong)
-  for (const field of all) if (!kept.includes(field)) form[field] = now[field]
-  known.set(toRaw(form), { opened: copy(now), sent: copy(asStored(form)) })
-  if (!theirs.length) return
-  const names = theirs.slice(0, 3).map(([label]) => label)
-  const count = theirs.length > 3 ? `等${theirs.length}项` : ''
+  for (const field of all) if (!ownFields.includes(field)) form[field] = current[field]
+  known.set(toRaw(form), { opened: copy(current), sent: copy(asStored(form)) })
+  if (!changedParts.length) return
+  const names = changedParts.slice(0, 3).map(([label]) => label)
+  const count = changedParts.length > 3 ? `等${changedParts.length}项` : ''
   const change = `${names.join('、')}${count}刚被修改`
   // The form now shows the colleague's value. Show the operator their own text once more, so that it isn't lost.
-  if (written.length) showMessage(written.join('\n\n'), { title: `${change}，您填写的是`, own: true })
+  if (replacedTexts.length)
+    showMessage(replacedTexts.join('\n\n'), { title: `${change}，您填写的是`, own: true })
   throw new Failure(`${change}，请核对后再保存`, 'refused')
 }

@@ -33,16 +33,16 @@ test('a batch reports the result of each record by name, and stops after a lost 
     done: ['a', 'b'],
     refused: [{ one: 'taken', text: '已处理' }],
     unanswered: [],
-    left: [],
+    unsent: [],
   })
   expect(told()).toEqual(['处理完成。成功2条，失败1条。', 'taken同学 已处理'])
-  expect(await run(['a', 'lost', 'b'])).toMatchObject({ done: ['a'], unanswered: ['lost'], left: ['b'] })
+  expect(await run(['a', 'lost', 'b'])).toMatchObject({ done: ['a'], unanswered: ['lost'], unsent: ['b'] })
   expect(told()).toEqual([
     '处理完成。成功1条，失败0条。其余2条请核对',
     'lost同学 没有收到回复，操作可能已完成，请核对',
     'b同学 没有发出',
   ])
-  expect(await run(['lost', 'b'], true)).toMatchObject({ done: ['b'], unanswered: ['lost'], left: [] })
+  expect(await run(['lost', 'b'], true)).toMatchObject({ done: ['b'], unanswered: ['lost'], unsent: [] })
   feedback.messages = []
   // The operator has switched projects, so nothing more is sent.
   await run(['switched', 'b'])

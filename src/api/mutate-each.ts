@@ -1,15 +1,16 @@
+// Makes the same change to several records, which the operator has selected in a list.
 import type { Topic } from '@/platform/events'
 import { showMessage, toast } from '@/platform/feedback'
 import { currentForm, isFormClosed } from '@/platform/pages'
 import { Failure, texts } from './failure'
 import { mutate } from './run-call'
 
-/** What came of each item. `unanswered`: no response, so it may or may not be done. `left`: not sent. */
+/** What came of each item. `unanswered`: no response, so it may or may not be done. */
 interface Results<T> {
   done: T[]
   refused: { one: T; text: string }[]
   unanswered: T[]
-  left: T[]
+  unsent: T[]
 }
 
 /**
@@ -26,7 +27,7 @@ export async function mutateEach<T>(
   {
     idOf,
     nameOf,
-    done: said,
+    done: doneText,
     title = '处理结果',
     atOnce,
     ...showing
@@ -43,8 +44,8 @@ export async function mutateEach<T>(
     topic: Topic | Topic[]
   },
 ): Promise<Results<T> | undefined> {
-  const results: Results<T> = { done: [], refused: [], unanswered: [], left: [] }
-  const { done, refused, unanswered, left } = results
+  const results: Results<T> = { done: [], refused: [], unanswered: [], unsent: [] }
+  const { done, refused, unanswered, unsent } = results
   const form = currentForm()
   /** Set if the operator switches projects. No more requests are sent then. */
   let cancelled: Failure | undefined
@@ -56,7 +57,7 @@ export async function mutateEach<T>(
     } catch (error) {
       if (!(error instanceof Failure)) throw error
       if (error.kind === 'refused') refused.push({ one, text: error.message })
-      else if (error.kind === 'unsent' || error.kind === 'formClosed') left.push(one)
+      else if (error.kind === 'unsent' || error.kind === 'formClosed') unsent.push(one)
       else unanswered.push(one)
       if (error.kind === 'cancelled') cancelled = error
     }
@@ -66,7 +67,7 @@ export async function mutateEach<T>(
     if (atOnce) await Promise.all(all.map(run))
     else
       for (const one of all) {
-        if (unanswered.length || left.length || (form && isFormClosed(form))) left.push(one)
+        if (unanswered.length || unsent.length || (form && isFormClosed(form))) unsent.push(one)
         else await run(one)
       }
     if (cancelled) throw cancelled
@@ -74,14 +75,14 @@ export async function mutateEach<T>(
 
   const { ok } = await mutate(runAll, { ...showing, recordId: all.map(idOf) })
   if (!ok && !cancelled) return undefined
-  if (done.length === all.length) toast(said, { icon: 'success' })
+  if (done.length === all.length) toast(doneText, { icon: 'success' })
   else {
-    const others = unanswered.length + left.length
+    const others = unanswered.length + unsent.length
     const rest = others ? `其余${others}条请核对` : ''
     const lines = [
       ...refused.map(({ one, text }) => ({ name: nameOf(one), text })),
       ...unanswered.map(one => ({ name: nameOf(one), text: texts.lost })),
-      ...left.map(one => ({ name: nameOf(one), text: '没有发出' })),
+      ...unsent.map(one => ({ name: nameOf(one), text: '没有发出' })),
     ]
     showMessage(`处理完成。成功${done.length}条，失败${refused.length}条。${rest}`, { title, lines })
   }

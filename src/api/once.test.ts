@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dice, type Dice } from '../../sandbox/seed'
 
 const device = vi.hoisted(() => ({ kept: new Map<string, string>(), isFull: false, forms: [{}] as object[] }))
@@ -67,7 +67,7 @@ async function send(title = '停水', yes = false) {
     if (silent) throw new Failure('没有连接', silent)
     return held.flatMap((each, at) => (each === searchKey ? [held.length - at] : []))
   }
-  const once = { kind: 'notice', what: title, alwaysNamed: !!of, searchKey: title, find }
+  const once = { kind: 'notice', what: title, alwaysNamed: !!of, correctable: !!of, searchKey: title, find }
   const run = { ends: false }
   const [form] = device.forms
   void mutate(call, { done: DONE, recordId: of, once }).finally(() => {
@@ -98,10 +98,12 @@ beforeEach(async () => {
   await restart()
 })
 
+afterEach(() => void vi.unstubAllEnvs())
+
 const DONE = '新增成功'
 const NONE = '没有收到回复，暂未查到这次提交，可再次提交'
 const arrived = (next = '一次') => `停水已于 1月1日 08:00 提交成功。\n确定再提交${next}？`
-const UNKNOWN = '上次提交可能已完成，确定再次提交？'
+const unknown = (next = '一次') => `停水（1月1日 08:00）可能已完成。\n确定再提交${next}？`
 
 test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], string[]]>([
   ['a notice whose response was lost is found on the server', [[lose(0), DONE]], ['停水']],
@@ -280,10 +282,10 @@ test.each<[string, ([does: () => unknown, heard: string] | (() => unknown))[], s
     [
       () => (silent = 'refused'),
       [lose(0), '没有收到回复，操作可能已完成，请核对'],
-      [send, UNKNOWN + ','],
+      [() => send('停电'), unknown('停电') + ','],
       leave,
-      [send, UNKNOWN + ','],
-      [() => send('停水', true), `${UNKNOWN},${DONE}`],
+      [send, unknown() + ','],
+      [() => send('停水', true), `${unknown()},${DONE}`],
     ],
     ['停水', '停水'],
   ],
@@ -359,7 +361,7 @@ test('nothing is sent if the operator switches projects during the search for ea
   const session = new AbortController()
   const call = vi.fn()
   const find = async () => (session.abort(), [])
-  const sent = sendOnce(call, '', { kind: '', what: '', searchKey: {}, find }, { session: session.signal })
+  const sent = sendOnce(call, '', { kind: '', what: '', searchKey: {}, find }, session.signal)
   await expect(sent).rejects.toMatchObject({ kind: 'cancelled' })
   expect(call).not.toHaveBeenCalled()
 })
@@ -380,9 +382,31 @@ test('if the search returns a single page, only a new first row counts as the lo
     },
     '',
     once,
-    { session: new AbortController().signal },
+    new AbortController().signal,
   )
   await wait(10)
   await expect(sent).resolves.toBeUndefined()
   expect(pages).toEqual([])
+})
+
+test.each([
+  ['Europe/Berlin', '01:30'],
+  ['UTC', '07:30'],
+  ['Asia/Tokyo', '23:30'],
+])('in the time zone %s, a payment at %s China time is found after a lost response', async (zone, time) => {
+  vi.stubEnv('TZ', zone)
+  vi.setSystemTime(`2027-01-02T${time}+08:00`)
+  const { sendOnce } = await import('./once')
+  const { Failure } = await load()
+  const payments: string[] = []
+  const pay = async () => {
+    payments.push(`2027-01-02 ${time}:00`)
+    throw new Failure('', 'unanswered')
+  }
+  const find = async (_: unknown, { start, end }: { start: string; end: string }) =>
+    payments.filter(at => start <= at && at <= end)
+  const sent = sendOnce(pay, '', { kind: '', what: '', searchKey: {}, find }, new AbortController().signal)
+  const found = expect(sent).resolves.toBeUndefined()
+  await wait(15)
+  await found
 })

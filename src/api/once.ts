@@ -8,7 +8,7 @@
 import dayjs from 'dayjs'
 import { askOperator, showBusy } from '@/platform/feedback'
 import { isFormClosed } from '@/platform/pages'
-import { dateText } from '@/utils/times'
+import { chinaDate } from '@/utils/times'
 import { pause } from '@/utils/timing'
 import { Failure, precheck, texts, withTimeout } from './failure'
 import type { Period } from './home'
@@ -20,10 +20,16 @@ export interface Once<SearchKey> {
   /** Describes the change to the operator: "王伟充值50元". */
   what: string
   /**
-   * Show `what` before the result even while the form is still open. Meant for money: the next resident may be on the
-   * screen before the operator reads the toast. Also changes which earlier requests count: see `isOtherChange`.
+   * The toast with the result always begins with `what`, not only if the form was closed. For money: the next resident
+   * may be on the screen before the operator reads it.
    */
   alwaysNamed?: boolean
+  /**
+   * A payment with another amount may be a correction of the previous one, if that has only succeeded after its form was
+   * closed. With this option, the app asks before it sends such a request: one for the same record with another
+   * `searchKey`.
+   */
+  correctable?: boolean
   /** The search key for `find`. It is stored on the device, so it must not contain secrets or pictures. */
   searchKey: SearchKey
   /**
@@ -37,6 +43,11 @@ export interface Once<SearchKey> {
    * finding it afterwards proves nothing.
    */
   findsState?: boolean
+  /**
+   * For changes that are only possible once, such as refunding an order: the message if `find` finds it before the
+   * request, because a colleague was faster. Nothing is sent then.
+   */
+  alreadyDone?: string
   /** `find` returns a single page, newest first. */
   findsPage?: boolean
   /** The complete content of the request, if that is more than `searchKey`. */
@@ -56,45 +67,16 @@ const settle = (note: RequestNote) =>
 
 const cancelled = () => new Failure('', 'cancelled')
 
-/**
- * Sends a change unless an earlier attempt has succeeded. Returns the response, or undefined if the change was found on
- * the server instead.
- */
-export async function sendOnce<T, SearchKey>(
-  call: () => Promise<T>,
-  record: string,
-  { kind, what, alwaysNamed, searchKey, sent = searchKey, find, findsState, findsPage }: Once<SearchKey>,
-  {
-    session,
-    form,
-    isNew,
-  }: {
-    /** Aborted when the operator switches projects. Nothing is sent or asked after that. */
-    session: AbortSignal
-    /** The dialog or page from which it is sent. */
-    form?: object
-    /** The change creates a record, rather than being made to an existing one. */
-    isNew?: boolean
-  },
-): Promise<T | undefined> {
-  record += kind
-  const text = JSON.stringify(sent)
-  const isSameTap = (earlier: RequestNote) => earlier.form === form && earlier.sent === text
-  const hasSameKey = (earlier: RequestNote) => JSON.stringify(earlier.sought) === JSON.stringify(searchKey)
-  /**
-   * Whether an earlier request was for something else. If it moved money (`alwaysNamed`) for the same record, another
-   * amount doesn't count as something else: it may be a correction.
-   */
-  const isOtherChange = (earlier: RequestNote) => !hasSameKey(earlier) && (isNew || !alwaysNamed)
-
-  /** Returns undefined if the server refuses to search. */
-  async function idsOf(note: Pick<RequestNote, 'sought' | 'sentAt'>, ms = SEARCH_TIMEOUT) {
+/** Searches the server for changes whose result is unknown. */
+function createSearch<SearchKey>({ find, findsPage }: Once<SearchKey>, session: AbortSignal) {
+  /** Returns the ids that `find` returns now. Undefined if the server refuses to search. */
+  async function idsOf({ sought, sentAt }: Pick<RequestNote, 'sought' | 'sentAt'>, ms = SEARCH_TIMEOUT) {
     if (session.aborted) throw cancelled()
     try {
       // The clocks of phone and server may differ a little.
-      const start = dateText(note.sentAt - LATEST_ARRIVAL) + ' 00:00:00'
-      const end = dateText(Date.now() + LATEST_ARRIVAL) + ' 23:59:59'
-      const ids = await withTimeout(ms, find(note.sought as SearchKey, { start, end }))
+      const start = chinaDate(sentAt - LATEST_ARRIVAL) + ' 00:00:00'
+      const end = chinaDate(Date.now() + LATEST_ARRIVAL) + ' 23:59:59'
+      const ids = await withTimeout(ms, find(sought as SearchKey, { start, end }))
       return ids.map(String)
     } catch (error) {
       if (error instanceof Failure && error.kind === 'refused') return undefined
@@ -114,46 +96,6 @@ export async function sendOnce<T, SearchKey>(
     return findsPage ? now.length > 0 && !isKnown(now[0]) : !now.every(isKnown)
   }
 
-  const looking = <R>(look: Promise<R>) => look.finally(showBusy('正在核对…'))
-
-  /** Asks whether to send another one. Throws if the operator declines. */
-  async function confirm(earlier: RequestNote, there?: true) {
-    const next = what === earlier.what ? '一次' : what
-    const again = await askOperator(
-      there
-        ? `${earlier.what}已于 ${dayjs(earlier.sentAt).format('M月D日 HH:mm')} 提交成功。\n确定再提交${next}？`
-        : '上次提交可能已完成，确定再次提交？',
-    )
-    if (session.aborted) throw cancelled()
-    if (again) return forget(earlier)
-    remember({ ...earlier, declined: there, declinedIn: form })
-    throw new Failure('', there ? 'alreadyDone' : 'cancelled')
-  }
-
-  /**
-   * Checks an earlier request.
-   * - same: it is this very request, and has succeeded.
-   * - over: its note can be dropped.
-   * - other: it doesn't matter for this request, or the operator wants to send another one.
-   *
-   * Throws if the operator doesn't want to send another one, or if the search gets no response.
-   */
-  async function check(earlier: RequestNote): Promise<'same' | 'over' | 'other'> {
-    const isOld = ageOf(earlier) > LATEST_ARRIVAL
-    // The operator knows that it has succeeded, and has opened a new form since.
-    if (earlier.declined && isFormClosed(earlier.declinedIn) && isFormClosed(earlier.form)) return 'over'
-    // The operator may not know that it has succeeded, so this may be a retry. After ten minutes, they mean a new one.
-    if (earlier.done && isOld) return 'over'
-    if (earlier.done && isOtherChange(earlier)) return 'other'
-    const there = earlier.done || (await precheck(looking(isThere(earlier)), form))
-    // The earlier request may still arrive within ten minutes, so keep its note. That isn't necessary if the new one
-    // has the same search key: the search for it will also find the earlier one.
-    if (there === false) return isOld || hasSameKey(earlier) ? 'over' : 'other'
-    if (there && isSameTap(earlier)) return 'same'
-    await confirm(earlier, there)
-    return 'other'
-  }
-
   /** Searches after a lost response: at least once, and until 10 seconds after `sentAt`. */
   async function isFound(note: RequestNote) {
     while (!session.aborted) {
@@ -164,11 +106,75 @@ export async function sendOnce<T, SearchKey>(
     throw cancelled()
   }
 
-  const over: RequestNote[] = []
+  return { idsOf, isThere, isFound }
+}
+
+const showSearching = <R>(search: Promise<R>) => search.finally(showBusy('正在核对…'))
+
+/**
+ * Sends a change unless an earlier attempt has succeeded. Returns the response, or undefined if the change was found on
+ * the server instead.
+ *
+ * The `session` is aborted when the operator switches projects. Nothing is sent or asked after that. `form` is the
+ * dialog or page from which the change is sent.
+ */
+export async function sendOnce<T, SearchKey>(
+  call: () => Promise<T>,
+  record: string,
+  once: Once<SearchKey>,
+  session: AbortSignal,
+  form?: object,
+): Promise<T | undefined> {
+  const { kind, what, correctable, searchKey, sent = searchKey, findsState, alreadyDone } = once
+  const { idsOf, isThere, isFound } = createSearch(once, session)
+  record += kind
+  const text = JSON.stringify(sent)
+  const isSameTap = (earlier: RequestNote) => earlier.form === form && earlier.sent === text
+  const hasSameKey = (earlier: RequestNote) => JSON.stringify(earlier.sought) === JSON.stringify(searchKey)
+
+  /** Asks whether to send another one. Throws if the operator declines. */
+  async function confirm(earlier: RequestNote, there?: true) {
+    // In the operator's own time zone, because they remember when they tapped.
+    const time = dayjs(earlier.sentAt).format('M月D日 HH:mm')
+    const result = there ? `已于 ${time} 提交成功` : `（${time}）可能已完成`
+    const next = what === earlier.what ? '一次' : what
+    const again = await askOperator(`${earlier.what}${result}。\n确定再提交${next}？`)
+    if (session.aborted) throw cancelled()
+    if (again) return forget(earlier)
+    remember({ ...earlier, declined: there, declinedIn: form })
+    throw new Failure('', there ? 'alreadyDone' : 'cancelled')
+  }
+
+  /**
+   * Checks an earlier request.
+   * - succeeded: it was the same as this one, and has succeeded.
+   * - drop: its note isn't needed any more.
+   * - keep: it doesn't matter for this request, or the operator wants to send another one.
+   *
+   * Throws if the operator doesn't want to send another one, or if the search gets no response.
+   */
+  async function check(earlier: RequestNote): Promise<'succeeded' | 'drop' | 'keep'> {
+    const isOld = ageOf(earlier) > LATEST_ARRIVAL
+    // The operator knows that it has succeeded, and has opened a new form since.
+    if (earlier.declined && isFormClosed(earlier.declinedIn) && isFormClosed(earlier.form)) return 'drop'
+    // The operator may not know that it has succeeded, so this may be a retry. After ten minutes, they mean a new one.
+    if (earlier.done && isOld) return 'drop'
+    if (earlier.done && !hasSameKey(earlier) && !correctable) return 'keep'
+    const there = earlier.done || (await precheck(showSearching(isThere(earlier)), form))
+    // The earlier request may still arrive within ten minutes, so keep its note. That isn't necessary if the new one
+    // has the same search key: the search for it will also find the earlier one.
+    if (there === false) return isOld || hasSameKey(earlier) ? 'drop' : 'keep'
+    if (there && isSameTap(earlier)) return 'succeeded'
+    if (there && alreadyDone) throw new Failure(alreadyDone, 'alreadyDone')
+    await confirm(earlier, there)
+    return 'keep'
+  }
+
+  const dropped: RequestNote[] = []
   for (const earlier of notesOf(record)) {
     const result = await check(earlier)
-    if (result === 'same') return void settle(earlier)
-    if (result === 'over') over.push(earlier)
+    if (result === 'succeeded') return void settle(earlier)
+    if (result === 'drop') dropped.push(earlier)
   }
 
   const sentAt = Date.now()
@@ -177,7 +183,7 @@ export async function sendOnce<T, SearchKey>(
   const ids = findsState && before?.length ? undefined : before
   const note: RequestNote = { record, what, sought: searchKey, sentAt, ids, form, sent: text }
   // If the server rejects the request, these notes are restored.
-  forget(...over)
+  forget(...dropped)
   remember(note)
 
   let hangs = true
@@ -187,6 +193,8 @@ export async function sendOnce<T, SearchKey>(
     if (hangs && !(await isThere(note).catch(() => false))) return searchMeanwhile()
   }
   try {
+    // If that was an earlier request of the operator, it is recognised below.
+    if (alreadyDone && before?.length) throw new Failure(alreadyDone, 'alreadyDone')
     const reply = await Promise.race([call(), searchMeanwhile()])
     settle(note)
     return reply
@@ -195,10 +203,10 @@ export async function sendOnce<T, SearchKey>(
     if (!(error instanceof Failure) || error.kind === 'cancelled') throw error
     if (error.kind !== 'unanswered') {
       forget(note)
-      remember(...over)
+      remember(...dropped)
       // An identical earlier request may have arrived since it was searched for, and may be the reason for this
       // rejection.
-      const same = over.find(isSameTap)
+      const same = dropped.find(isSameTap)
       if (same && (await isThere(same).catch(() => false))) return void settle(same)
       throw error
     }
@@ -206,7 +214,7 @@ export async function sendOnce<T, SearchKey>(
   } finally {
     hangs = false
   }
-  if (!(await looking(isFound(note))))
+  if (!(await showSearching(isFound(note))))
     throw new Failure('没有收到回复，暂未查到这次提交，可再次提交', 'unanswered')
   settle(note)
 }

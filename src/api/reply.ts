@@ -42,10 +42,10 @@ export function readReply(reply: HttpReply, fromPayment = false): Answer {
     return { ok: false, text: errorText(body.Tip), code: body.Tip, body }
   }
 
-  const judged = body.result !== undefined && body.result !== null
-  if (!judged && (reply.status < 200 || reply.status > 299 || isForeign(body)))
+  const hasResult = body.result !== undefined && body.result !== null
+  if (!hasResult && (reply.status < 200 || reply.status > 299 || isForeign(body)))
     return { ok: false, text: NO_ANSWER }
-  if (judged ? !body.result : body.msg && body.err_msg) {
+  if (hasResult ? !body.result : body.msg && body.err_msg) {
     const code = body.err_msg || body.msg
     return { ok: false, text: errorText(code), code, body }
   }

@@ -29,7 +29,7 @@ export interface RequestNote {
 }
 
 /** How long a note is kept if the operator doesn't try again. In ms. */
-const KEPT = 30 * 24 * 60 * 60_000
+const MAX_AGE = 30 * 24 * 60 * 60_000
 
 /**
  * All notes by their keys. They are also kept in memory, because the storage may be full. Then it lacks the `unstored`
@@ -62,7 +62,7 @@ function read() {
 function write(some: RequestNote[], status: 'unstored' | 'deleted') {
   read()
   for (const note of some) notes.set(keyOf(note), { note, status })
-  const recent = all().filter(note => ageOf(note) < KEPT)
+  const recent = all().filter(note => ageOf(note) < MAX_AGE)
   storage.set(
     'sent',
     recent.map(note => ({ ...note, form: undefined, declinedIn: undefined, sent: undefined })),

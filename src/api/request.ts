@@ -19,6 +19,10 @@ import { encodeObjects, formText, nonce, requestSign, type Fields } from './sign
 // and the first request would have to wait for it.
 export { urlSafeBase64 } from './signature'
 
+/**
+ * In ms. Long, because giving up on a change doesn't stop it: the operator would no longer learn its result. Calls that
+ * they have to wait for have a shorter one: see `SHORT_TIMEOUT`.
+ */
 const TIMEOUT = 200_000
 const TRANSPORT = { offline: '网络错误,请检查网络', timeout: '请求失败', aborted: '请求错误' }
 
@@ -135,13 +139,13 @@ function unrenewed(failure: Failure): never {
  * The new token may come from another browser tab and have expired as well, so one call can be repeated several times.
  * Once the server has renewed the token, though, the next rejection ends the sign-in.
  */
-async function signedIn<T>(ask: () => Promise<T>): Promise<T> {
+async function withTokenRenewal<T>(attempt: () => Promise<T>): Promise<T> {
   const { session } = identity()
   let renewed = false
   while (true) {
     const { accesstoken } = identity().signIn
     try {
-      return await ask()
+      return await attempt()
     } catch (error) {
       if (!accesstoken || !(error instanceof Failure) || error.code !== 'login_timeout') throw error
       const source = await replaceToken(accesstoken, renewed).catch(unrenewed)
@@ -164,5 +168,5 @@ export async function send<Out>(
   // Errors of the payment service say nothing about the sign-in. And a rejected renewal must not start another one: it
   // would wait for itself forever.
   const plain = target.server === 'payment' || key === 'refresh_token'
-  return accepted(key, (await (plain ? attempt() : signedIn(attempt))) as Out)
+  return accepted(key, (await (plain ? attempt() : withTokenRenewal(attempt))) as Out)
 }

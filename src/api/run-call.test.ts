@@ -37,6 +37,7 @@ test('a second tap during a change is rejected with a toast, even if the page wa
   void tap(7)
   topPage.value!.address = '/two'
   void tap()
+  await vi.advanceTimersByTimeAsync(0)
   expect(reboot).toHaveBeenCalledTimes(3)
 })
 
@@ -47,6 +48,7 @@ test("a record that is being changed can't be changed from another page, even if
   await mutate(refund, { topic: 'order', recordId: '7', busy: '消费结算中...' })
   expect(toastText()).toBe('正在处理，请稍候')
   void mutate(refund, { topic: 'order', recordId: 8, busy: '退款中...' })
+  await vi.advanceTimersByTimeAsync(0)
   expect(refund).toHaveBeenCalledTimes(2)
 })
 

@@ -2,11 +2,12 @@
 // doesn't throw, but returns an `Outcome`.
 import { notifyChanged, type Topic } from '@/platform/events'
 import { feedback, showBusy, toast, toastBusy } from '@/platform/feedback'
-import { currentForm, isOpen, topPage } from '@/platform/pages'
+import { lock } from '@/platform/locks'
+import { currentForm, isFormClosed, isOpen, topPage } from '@/platform/pages'
 import {
   Failure,
+  formClosed,
   texts,
-  throwIfFormClosed,
   throwIfUnsent,
   throwNotLoaded,
   throwNotSent,
@@ -44,12 +45,12 @@ async function run<T>(
   call: () => Promise<T>,
   { busy, masked = false, done, failed = '', silent }: CallOptions,
   textOf: (failure: Failure) => string,
-  whose = () => '',
+  subject = () => '',
 ): Promise<Outcome<T>> {
   const hide = busy === undefined ? undefined : showBusy(busy, masked)
   try {
     const value = await call()
-    if (done) toast(whose() + done, { icon: 'success' })
+    if (done) toast(subject() + done, { icon: 'success' })
     return { ok: true, value }
   } catch (error) {
     // Not a failed call but a bug. Leave it to the global error handler, which reports it.
@@ -59,7 +60,7 @@ async function run<T>(
     const isRefused = kind === 'refused'
     // After a long wait the operator may be looking elsewhere, so the toast stays longer.
     const duration = isRefused ? undefined : 5000
-    if (text && !silent) toast(whose() + (isRefused ? failed : '') + text, { duration })
+    if (text && !silent) toast(subject() + (isRefused ? failed : '') + text, { duration })
     return { ok: false, text, kind }
   } finally {
     hide?.()
@@ -109,11 +110,9 @@ export interface MutateOptions<SearchKey = unknown> extends CallOptions {
  */
 export const importOnce = () => import('./once').catch(throwNotLoaded)
 
-const running = new Set<string>()
-
 /**
- * Returns what a change locks while it runs: its records, whichever page it was started on. A change that creates a
- * record has no id yet, so it locks its `once.kind`, or else its page and texts.
+ * Returns the names of what a change locks while it runs: its records, whichever page it was started on. A change that
+ * creates a record has no id yet, so it locks its `once.kind`, or else its page and texts.
  */
 function locksOf<SearchKey>({ topic, recordId, once, busy, done }: MutateOptions<SearchKey>) {
   const page = topPage.value?.address
@@ -122,9 +121,38 @@ function locksOf<SearchKey>({ topic, recordId, once, busy, done }: MutateOptions
   return [recordId].flat().map(id => scopedKey(about, String(id)))
 }
 
+/** Sends a change. With `once`, only if no earlier attempt has succeeded. */
+async function send<T, SearchKey>(
+  call: () => Promise<T>,
+  record: string,
+  { once, form }: MutateOptions<SearchKey>,
+) {
+  const change = () => call().catch(throwIfUnsent)
+  if (!once) return change()
+  const { session } = identity()
+  const { sendOnce } = await importOnce().catch(throwNotSent)
+  return sendOnce(change, record, once, session, form)
+}
+
+/**
+ * Returns the beginning of a toast: what its result is about. Empty if the form from which the change was sent is still
+ * open. Otherwise, the operator would take the result for that of what they are doing now.
+ */
+function subjectOf<SearchKey>({ once, name, form }: MutateOptions<SearchKey>) {
+  if (currentForm() === form && !(once && once.alwaysNamed)) return ''
+  const subject = once ? once.what : name
+  if (subject) return `${subject}：`
+  return topPage.value?.forms.size ? '上一项操作：' : ''
+}
+
+/** Reloads everything that shows the topic, or lets it take over the changed record. */
+const reload = (topic: MutateOptions['topic'], record?: object) =>
+  [topic ?? []].flat().forEach(each => void notifyChanged(each, record))
+
 /**
  * Runs a call that changes something. A second tap meanwhile is rejected with a toast, even if the page was closed and
- * opened again. Afterwards, everything that shows the `topic` reloads or takes over the `record`.
+ * opened again, or if it is in another browser tab. Afterwards, everything that shows the `topic` reloads or takes over
+ * the `record`.
  *
  * If no response comes, the operator can repeat the change immediately. If repeating it could do harm, pass `once`: the
  * app then checks first whether the change was made. With `once`, `value` is undefined if the change was found on the
@@ -132,59 +160,39 @@ function locksOf<SearchKey>({ topic, recordId, once, busy, done }: MutateOptions
  */
 export async function mutate<T, SearchKey>(
   call: () => Promise<T>,
-  options: MutateOptions<SearchKey>,
+  given: MutateOptions<SearchKey>,
 ): Promise<Outcome<T | undefined>> {
-  const { topic, recordId, record, once, name, form = currentForm() } = options
+  const options = { masked: true, ...given, form: given.form ?? currentForm() }
+  const { topic, recordId, record, once, form } = options
+  // Check this before anything else. If the form is closed after the tap, the change is sent nevertheless, unless it is
+  // still waiting for a lookup.
+  const isCancelled = !!form && isFormClosed(form)
   const locks = locksOf(options)
-  if (locks.some(lock => running.has(lock))) {
+  // If another tab is changing the record, reload afterwards. The operator must see the result before they try again.
+  const unlock = await lock(locks, !!once || recordId !== undefined, () => reload(topic))
+  if (!unlock) {
     toastBusy()
     return { ok: false, text: '', kind: 'notStarted' }
   }
-  for (const lock of locks) running.add(lock)
-  const free = () => locks.forEach(lock => running.delete(lock))
-  const reload = (known?: object) => [topic ?? []].flat().forEach(each => void notifyChanged(each, known))
   // Hide the result of the previous attempt: it would look like the result of this one.
   feedback.toast = null
 
-  let ended: Promise<unknown> | undefined
-  async function change() {
-    throwIfFormClosed(form)
-    return call().catch(throwIfUnsent)
-  }
-  const send = async () => {
-    try {
-      if (!once) return await change()
-      const { session } = identity()
-      const { sendOnce } = await importOnce().catch(throwNotSent)
-      return await sendOnce(change, locks[0], once, { session, form, isNew: recordId === undefined })
-    } catch (error) {
-      if (error instanceof Failure) ended = error.ended
-      throw error
-    }
-  }
-  try {
-    const outcome = await run(
-      send,
-      { masked: true, ...options },
-      ({ kind, message }) =>
-        // "Please check" only makes sense if some page shows the change.
-        kind === 'unanswered' && topic && !once ? texts.lost : message,
-      // If the operator has moved on to another form, say what the result is about. They would take it for the result
-      // of what they are doing now.
-      () => {
-        if (currentForm() === form && !(once && once.alwaysNamed)) return ''
-        const what = once ? once.what : name
-        if (what) return `${what}：`
-        return topPage.value?.forms.size ? '上一项操作：' : ''
-      },
-    )
-    // Reload after a rejection, too: a colleague may have changed the record first.
-    reload(outcome.ok ? record : undefined)
-    return outcome
-  } finally {
-    // The operator has switched projects, but the server is still working on the request. Keep the record locked until
-    // it responds.
-    if (ended) void ended.then(() => (free(), reload()))
-    else free()
-  }
+  const sending = isCancelled ? Promise.reject(formClosed()) : send(call, locks[0], options)
+  // If the operator switches projects, the server goes on working on the request. Keep the record locked until it has
+  // responded, and reload then.
+  void sending.then(unlock, async ({ ended }: Partial<Failure>) => {
+    await ended
+    unlock()
+    if (ended) reload(topic)
+  })
+  const outcome = await run(
+    () => sending,
+    options,
+    // "Please check" only makes sense if some page shows the change.
+    ({ kind, message }) => (kind === 'unanswered' && topic && !once ? texts.lost : message),
+    () => subjectOf(options),
+  )
+  // Reload after a rejection, too: a colleague may have changed the record first.
+  reload(topic, outcome.ok ? record : undefined)
+  return outcome
 }

@@ -43,10 +43,11 @@ export async function refundOrder(request: RefundRequest, { name, done }: { name
       alwaysNamed: true,
       searchKey: order_id,
       find: findAs('refund'),
+      alreadyDone: '该订单已退款~',
       sent: request,
     },
   })
-  if (outcome.ok) emit('order refunded', order_id)
+  if (outcome.ok || outcome.kind === 'alreadyDone') emit('order refunded', order_id)
   return outcome
 }
 

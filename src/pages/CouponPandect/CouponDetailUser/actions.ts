@@ -40,6 +40,7 @@ export const ways: Record<'冻结' | '解冻' | '退款', Way> = {
       what: `优惠券“${toText(cash_coupon_name)}”退款${yuan(pay_money)}元`,
       searchKey: id,
       find: findRefund,
+      alreadyDone: '该优惠券已退款',
       sent: desc,
     }),
   },

@@ -1,0 +1,33 @@
+// Keeps two changes of the same record from running at the same time. A record is locked by a name of its own.
+
+const locked = new Set<string>()
+
+/**
+ * Returns a function that unlocks the name, or undefined if another browser tab has locked it. Some browsers have no
+ * shared locks, or don't allow them because the operator has blocked cookies. Then other tabs aren't considered.
+ */
+const lockInAllTabs = (name: string) =>
+  new Promise<(() => void) | undefined>((resolve, reject) => {
+    const hold = (lock: Lock | null) =>
+      lock ? new Promise<void>(unlock => resolve(unlock)) : resolve(undefined)
+    navigator.locks.request(name, { ifAvailable: true }, hold).catch(reject)
+  }).catch(() => () => {})
+
+/**
+ * Locks some names, with `inAllTabs` for other browser tabs, too. Returns a function that unlocks them, or undefined if
+ * one of them is locked already. If another tab has locked it, `onUnlocked` is called when that tab unlocks it.
+ */
+export async function lock(wanted: string[], inAllTabs: boolean, onUnlocked: () => void) {
+  if (wanted.some(name => locked.has(name))) return undefined
+  const names = [...new Set(wanted)]
+  for (const name of names) locked.add(name)
+  const unlocks = inAllTabs ? await Promise.all(names.map(lockInAllTabs)) : []
+  const unlock = () => {
+    for (const name of names) locked.delete(name)
+    for (const unlock of unlocks) unlock?.()
+  }
+  const taken = unlocks.indexOf(undefined)
+  if (taken < 0) return unlock
+  unlock()
+  void navigator.locks.request(names[taken], onUnlocked)
+}
