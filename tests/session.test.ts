@@ -110,26 +110,35 @@ test('a tab takes over the newer sign-in of another tab', async ({ app }) => {
   await other.goto(app.address)
   await other.getByText('设备总览').waitFor()
 
-  for (const [key, error] of [
-    ['getUserProjects', 'login_timeout'],
-    // Also if the tab's own renewal comes too late.
-    ['refresh_token', 'error_user_frozen'],
-  ] as const) {
-    const { until, release } = holdResponse()
-    sandbox.next(key, { error, until })
-    const before = requestsTo(app, key).length
-    if (key === 'refresh_token') await page.reload()
-    else await app.open(SWITCH)
-    await expect.poll(() => requestsTo(app, key).length).toBe(before + 1)
-    const renewed = other.waitForResponse(/appautologin/)
-    await other.reload()
-    await renewed
-    await other.getByText('设备总览').waitFor()
-    release()
-    await page.getByRole('button', { name: '北辰师范大学' }).waitFor()
-  }
+  const { until, release } = holdResponse()
+  sandbox.next('getUserProjects', { error: 'login_timeout', until })
+  const before = requestsTo(app, 'getUserProjects').length
+  await app.open(SWITCH)
+  await expect.poll(() => requestsTo(app, 'getUserProjects').length).toBe(before + 1)
+  const renewed = other.waitForResponse(/appautologin/)
+  await other.reload()
+  await renewed
+  await other.getByText('设备总览').waitFor()
+  release()
+  await page.getByRole('button', { name: '北辰师范大学' }).waitFor()
   await other.reload()
   await other.getByText('设备总览').waitFor()
+})
+
+test('when a browser restores several tabs, only one of them renews the sign-in', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.enter(PROJECT)
+  const { until, release } = holdResponse()
+  sandbox.calls.length = 0
+  // The server accepts the refresh token only once.
+  sandbox.next('refresh_token', { until })
+  sandbox.next('refresh_token', { error: 'login_timeout' })
+  const tabs = [page, await page.context().newPage(), await page.context().newPage()]
+  await Promise.all(tabs.map(tab => (tab === page ? tab.reload() : tab.goto(app.address))))
+  for (const tab of tabs) await tab.getByText('正在登录...').waitFor()
+  release()
+  for (const tab of tabs) await tab.getByText('设备总览').waitFor()
+  expect(requestsTo(app, 'refresh_token')).toHaveLength(1)
 })
 
 test('signing out in one browser tab signs out all others, too', async ({ app }) => {

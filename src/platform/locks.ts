@@ -3,14 +3,15 @@
 const locked = new Set<string>()
 
 /**
- * Returns a function that unlocks the name, or undefined if another browser tab has locked it. Some browsers have no
- * shared locks, or don't allow them because the operator has blocked cookies. Then other tabs aren't considered.
+ * Locks a name for all browser tabs, and returns a function that unlocks it. If another tab has locked it, waits until
+ * that tab unlocks it, or with `ifAvailable` returns undefined. Some browsers have no shared locks, or don't allow them
+ * because the operator has blocked cookies. Then other tabs aren't considered.
  */
-const lockInAllTabs = (name: string) =>
+export const lockInAllTabs = (name: string, { ifAvailable = false } = {}) =>
   new Promise<(() => void) | undefined>((resolve, reject) => {
     const hold = (lock: Lock | null) =>
       lock ? new Promise<void>(unlock => resolve(unlock)) : resolve(undefined)
-    navigator.locks.request(name, { ifAvailable: true }, hold).catch(reject)
+    navigator.locks.request(name, { ifAvailable }, hold).catch(reject)
   }).catch(() => () => {})
 
 /**
@@ -21,7 +22,9 @@ export async function lock(wanted: string[], inAllTabs: boolean, onUnlocked: () 
   if (wanted.some(name => locked.has(name))) return undefined
   const names = [...new Set(wanted)]
   for (const name of names) locked.add(name)
-  const unlocks = inAllTabs ? await Promise.all(names.map(lockInAllTabs)) : []
+  const unlocks = inAllTabs
+    ? await Promise.all(names.map(name => lockInAllTabs(name, { ifAvailable: true })))
+    : []
   const unlock = () => {
     for (const name of names) locked.delete(name)
     for (const unlock of unlocks) unlock?.()

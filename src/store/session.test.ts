@@ -11,25 +11,28 @@ import { relaunch } from '@/platform/pages'
 import { pinia, useRootStore } from '.'
 import { chooseProject, CUT_PROJECT, launch, LOGIN, signIn, signOut } from './session'
 
-const onPause = vi.hoisted(() => vi.fn())
-vi.mock('@/utils/timing', async original => ({
-  ...(await original<object>()),
-  pause: async () => onPause(),
-}))
 vi.mock('@/platform/pages', () => ({ relaunch: vi.fn(async () => true), openFirst: vi.fn(), topPage: {} }))
 vi.mock('./device-admin', () => ({ useDeviceAdmin: () => ({ GetBuildingInfo() {} }) }))
 
 const root = useRootStore(pinia)
 const storedItems = new Map<string, string>()
 const reload = vi.fn()
+/** Runs while this tab waits for another one to unlock the renewal of the sign-in. */
+const onLocked = vi.fn()
+const locks = {
+  async request(_name: string, _options: object, hold: (lock: object) => Promise<void>) {
+    onLocked()
+    return hold({})
+  },
+}
 let sandbox: ReturnType<typeof createSandbox>
 
 beforeEach(async () => {
   storedItems.clear()
-  onPause.mockReset()
+  onLocked.mockReset()
   vi.mocked(relaunch).mockClear()
   sandbox = createSandbox({ warn() {} })
-  vi.stubGlobal('navigator', { userAgent: 'Android' })
+  vi.stubGlobal('navigator', { userAgent: 'Android', locks })
   vi.stubGlobal('location', { reload })
   const storage = {
     getItem: (key: string) => storedItems.get(key) ?? null,
@@ -72,7 +75,7 @@ interface Renewal {
   renewal?: Fault
   /** Runs before the calls are sent. */
   before?: () => void
-  /** Runs once a second while this tab waits for another one. */
+  /** Runs while this tab waits for another one that is renewing the sign-in. */
   during?: () => void
   /** How the calls end. */
   outcome?: string
@@ -95,7 +98,7 @@ test.each<[string, Renewal]>([
   ],
   [
     'if another tab renews the sign-in at the same moment, this tab waits for it',
-    { renewal: frozen, during: () => onPause.mock.calls.length === 4 && renewElsewhere() },
+    { during: renewElsewhere, renewals: 0 },
   ],
   [
     'if the renewal gets no response, the operator stays signed in',
@@ -125,7 +128,7 @@ test.each<[string, Renewal]>([
   const keys = ['getUserProjects', 'selected_project', 'getAdminList'] as const
   for (const fault of next ? [expired, next] : [expired]) for (const key of keys) sandbox.next(key, fault)
   if (renewal) sandbox.next('refresh_token', renewal)
-  if (during) onPause.mockImplementation(during)
+  if (during) onLocked.mockImplementation(during)
   before?.()
   const answers = await Promise.all([
     outcomeOf(GetUserProjects()),

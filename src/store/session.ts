@@ -6,6 +6,7 @@ import { GetUserInfo, type Operator } from '@/api/operator'
 import { Login, RefreshToken, SelectProject } from '@/api/platform'
 import { endQuestions, feedback, showBusy, toast } from '@/platform/feedback'
 import { host, reloadApp } from '@/platform/host'
+import { lockInAllTabs } from '@/platform/locks'
 import { openFirst, relaunch, topPage } from '@/platform/pages'
 import { onStoredElsewhere, secrets, storage, tabStorage } from '@/platform/storage'
 import { ADMIN_HOME_SETTING_ID } from '@/utils/settings'
@@ -168,22 +169,27 @@ async function renewByServer() {
   }
 }
 
-/** Replaces an expired sign-in. If that is impossible, opens the sign-in page or the list of projects, and throws. */
+/**
+ * Replaces an expired sign-in. If that is impossible, opens the sign-in page or the list of projects, and throws.
+ *
+ * The server may accept a refresh token only once. So only one browser tab renews the sign-in at a time, and the others
+ * then take over the new tokens.
+ */
 async function replaceSignIn(justRenewed: boolean): Promise<TokenSource> {
   const { signal } = session
-  if (await adoptNewerTokens(signal)) return 'stored'
-  const refusal = justRenewed ? EXPIRED : await renewByServer()
-  if (!refusal) return 'server'
-  // The server may have refused because another browser tab is renewing the sign-in. Wait until that tab has stored it.
-  for (let seconds = 0; host.isBrowser && seconds < 5; seconds++) {
-    await pause(1000)
+  const unlock = await lockInAllTabs('renewal')
+  try {
     if (await adoptNewerTokens(signal)) return 'stored'
+    const refusal = justRenewed ? EXPIRED : await renewByServer()
+    if (!refusal) return 'server'
+    // If the list of projects is open already, opening it again wouldn't help.
+    const isChoosing = root.isLaunched && topPage.value?.path === CUT_PROJECT
+    if (refusal === '无权限,请联系管理员' && !isChoosing) await openProjects(refusal)
+    else await signOut(refusal)
+    throw new Failure('', 'cancelled')
+  } finally {
+    unlock?.()
   }
-  // If the list of projects is open already, opening it again wouldn't help.
-  const isChoosing = root.isLaunched && topPage.value?.path === CUT_PROJECT
-  if (refusal === '无权限,请联系管理员' && !isChoosing) await openProjects(refusal)
-  else await signOut(refusal)
-  throw new Failure('', 'cancelled')
 }
 
 let replacing: Promise<TokenSource> | undefined
