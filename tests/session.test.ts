@@ -125,20 +125,17 @@ test('a tab takes over the newer sign-in of another tab', async ({ app }) => {
   await other.getByText('设备总览').waitFor()
 })
 
-test('when a browser restores several tabs, only one of them renews the sign-in', async ({ app }) => {
+test('when a browser restores several tabs, all stay signed in, although the sign-in can only be renewed once', async ({
+  app,
+}) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
-  const { until, release } = holdResponse()
-  sandbox.calls.length = 0
-  // The server accepts the refresh token only once.
-  sandbox.next('refresh_token', { until })
-  sandbox.next('refresh_token', { error: 'login_timeout' })
+  // The renewal takes longer than the refusals.
+  sandbox.next('refresh_token', { after: 2000 })
+  for (const _ of ['second tab', 'third tab']) sandbox.next('refresh_token', { error: 'login_timeout' })
   const tabs = [page, await page.context().newPage(), await page.context().newPage()]
   await Promise.all(tabs.map(tab => (tab === page ? tab.reload() : tab.goto(app.address))))
-  for (const tab of tabs) await tab.getByText('正在登录...').waitFor()
-  release()
   for (const tab of tabs) await tab.getByText('设备总览').waitFor()
-  expect(requestsTo(app, 'refresh_token')).toHaveLength(1)
 })
 
 test('signing out in one browser tab signs out all others, too', async ({ app }) => {

@@ -182,6 +182,9 @@ async function replaceSignIn(justRenewed: boolean): Promise<TokenSource> {
     if (await adoptNewerTokens(signal)) return 'stored'
     const refusal = justRenewed ? EXPIRED : await renewByServer()
     if (!refusal) return 'server'
+    // Another tab may have renewed it a moment ago, and browsers only pass on what it has stored after that.
+    await pause(1000)
+    if (await adoptNewerTokens(signal)) return 'stored'
     // If the list of projects is open already, opening it again wouldn't help.
     const isChoosing = root.isLaunched && topPage.value?.path === CUT_PROJECT
     if (refusal === '无权限,请联系管理员' && !isChoosing) await openProjects(refusal)
