@@ -93,7 +93,7 @@ const ACCOUNT = 14
 const placeOf = ({ address }: WarningRecord) =>
   address ? address.replace(/ (\S*)F /g, '/$1/') : '未分配/未分配/未分配'
 
-const when = (time: string) => withNote(timeAgo(time), time)
+const timeWithAge = (time: string) => withNote(timeAgo(time), time)
 
 /** The fields of a warning. Its card in the list and the one on its own page show them in different orders. */
 function warningFields(warning: WarningRecord) {
@@ -103,7 +103,7 @@ function warningFields(warning: WarningRecord) {
     head: { title: notify_type === ACCOUNT ? tip : placeOf(warning), urgentStatus: level },
     type: { label: '预警类型', value: EnumNotifyType[notify_type] },
     device: !!deviceaddr && { label: '设备编号', value: withNote(deviceType, deviceaddr) },
-    time: { label: '预警时间', value: when(createat) },
+    time: { label: '预警时间', value: timeWithAge(createat) },
     status: { label: '处理状态', value: statusNames[status] },
     content: { label: '预警内容', value: msg },
     tip: notify_type !== ACCOUNT && { label: '标题', value: tip },
@@ -135,7 +135,7 @@ export function warningDetailCard(warning: WarningRecord, net_type = -1): Record
 /** A card in the list of all warnings with the same title. */
 export const warningHistoryCard = ({ CreateAt, Content }: WarningHistoryRow): RecordCard => ({
   rows: [
-    { label: '预警时间', value: when(CreateAt) },
+    { label: '预警时间', value: timeWithAge(CreateAt) },
     { label: '预警内容', value: Content },
   ],
 })
@@ -146,7 +146,7 @@ export const closingCard = (record: WarningCloseRecord): RecordCard => ({
   img: record.images ? record.images.split(',') : [],
   rows: [
     { label: '预警原因', value: record.tip },
-    { label: '处理时间', value: when(record.create_time) },
+    { label: '处理时间', value: timeWithAge(record.create_time) },
     { label: '处理方法', value: record.description },
   ],
 })

@@ -22,10 +22,12 @@ interface Payment {
  * Whether only one resident without a phone number has this name. Names can occur twice: if cards are issued in a
  * batch, the residents are called "学生_0", "学生_1" and so on, and the next batch starts at 0 again.
  */
-async function isAlone(name: string) {
+async function hasUniqueName(name: string) {
   const page_size = 50
-  const found = toList<StaffRecord>(await GetUserWhiteList({ name, status: 0, page_index: 1, page_size }))
-  return found.length < page_size && found.filter(each => each.name === name && !each.phone).length < 2
+  const residents = toList<StaffRecord>(await GetUserWhiteList({ name, status: 0, page_index: 1, page_size }))
+  return (
+    residents.length < page_size && residents.filter(each => each.name === name && !each.phone).length < 2
+  )
 }
 
 /**
@@ -36,7 +38,7 @@ async function isAlone(name: string) {
 export async function findPayments({ staff_id, money, createby }: Payment, period: Period) {
   requirePermission([用户信息查询, 充值订单查询])
   const { name, phone } = await GetUserWhiteListDetail({ id: staff_id })
-  const question = {
+  const query = {
     ...period,
     staff_name: name,
     phone: phone ?? '',
@@ -47,13 +49,13 @@ export async function findPayments({ staff_id, money, createby }: Payment, perio
     page_index: 1,
     page_size: 20,
   }
-  const [orders, isTheirs] = await Promise.all([GetRechargeRecord(question), phone || isAlone(name)])
-  if (!isTheirs) throw new Failure('无法区分同名用户', 'refused')
-  const isIt = (order: RechargeOrder) =>
+  const [orders, isUnique] = await Promise.all([GetRechargeRecord(query), phone || hasUniqueName(name)])
+  if (!isUnique) throw new Failure('无法区分同名用户', 'refused')
+  const matches = (order: RechargeOrder) =>
     order.staff_name === name &&
     (order.phone ?? '') === (phone ?? '') &&
     toCents(order.recharge_value) === toCents(money)
   return toList<RechargeOrder>(orders)
-    .filter(isIt)
+    .filter(matches)
     .map(({ id }) => id)
 }

@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { isLocked, isTicked, leavesOf, tick, toRights, toSave, type Held, type Rights } from './rights'
+import {
+  isLocked,
+  isTicked,
+  leavesOf,
+  tick,
+  toRights,
+  toSave,
+  type GrantedPermission,
+  type Rights,
+} from './rights'
 
 const leaf = (id: number) => ({ id, description: '' })
 const tree = [
@@ -22,7 +31,9 @@ const rows = [
   { permission_id: 1, type: 2 },
 ]
 
-test.each<[what: string, held: Held[], change: (rights: Rights) => void, saved: number[]]>([
+test.each<
+  [what: string, permissions: GrantedPermission[], change: (rights: Rights) => void, saved: number[]]
+>([
   ["a role that wasn't edited is saved without unknown permissions", [4, 99, 1], () => {}, [1, 4]],
   ['inverting a role swaps granted and missing permissions', [4, 99, 1], rights => tick(rights, all), [2, 3]],
   [
@@ -46,8 +57,8 @@ test.each<[what: string, held: Held[], change: (rights: Rights) => void, saved: 
     [1, 2],
   ],
   ['a role or an operator can have no permissions', [], () => {}, []],
-])('%s', (_what, held, change, saved) => {
-  const rights = toRights(tree, held)
+])('%s', (_what, permissions, change, saved) => {
+  const rights = toRights(tree, permissions)
   change(rights)
   expect(toSave(rights, tree)).toEqual(saved)
 })
@@ -58,6 +69,6 @@ test('a group is ticked if all its permissions are, and locked if the role grant
   expect([devices, money].map(leaves => isLocked(rights, leaves))).toEqual([true, false])
   expect(toSave(rights, tree, true)).toEqual(['devices', 'none', 1, 2, 3])
   // The role grants the group itself, though not all of its current permissions.
-  const more = toRights(tree, [...rows, { permission_id: 'money', type: 2 }])
-  expect(toSave(more, tree, true)).toEqual(['devices', 'money', 'none', 1, 2, 3])
+  const rightsWithGroup = toRights(tree, [...rows, { permission_id: 'money', type: 2 }])
+  expect(toSave(rightsWithGroup, tree, true)).toEqual(['devices', 'money', 'none', 1, 2, 3])
 })

@@ -18,13 +18,13 @@ export const leavesOf = ({ children }: PermissionGroup) => toList<PermissionLeaf
  * A granted permission as the server returns it: its id if it belongs to a role, an object if it belongs to an
  * operator.
  */
-export type Held = PermissionId | OperatorPermission
+export type GrantedPermission = PermissionId | OperatorPermission
 
-export function toRights(tree: PermissionGroup[], held: Held[]) {
+export function toRights(tree: PermissionGroup[], permissions: GrantedPermission[]) {
   const rights: Rights = Object.fromEntries(
     tree.flatMap(group => [group, ...leavesOf(group)]).map(({ id }) => [id, 0]),
   )
-  for (const each of held) {
+  for (const each of permissions) {
     const { permission_id, type } = typeof each === 'object' ? each : { permission_id: each, type: 1 }
     if (permission_id in rights && rights[permission_id] < 2) rights[permission_id] = type === 2 ? 2 : 1
   }
@@ -35,7 +35,7 @@ export const isChanged = (rights: Rights, leaves: PermissionLeaf[]) =>
   leaves.some(({ id }) => rights[id] !== storedValues(rights)[id])
 
 /** The permissions that saving would take away. */
-export const losses = (rights: Rights, leaves: PermissionLeaf[]) =>
+export const removedPermissions = (rights: Rights, leaves: PermissionLeaf[]) =>
   leaves.filter(({ id }) => storedValues(rights)[id] && !rights[id])
 
 export const isTicked = (rights: Rights, leaves: PermissionLeaf[]) => leaves.every(({ id }) => rights[id])
@@ -52,7 +52,8 @@ export function tick(rights: Rights, leaves: PermissionLeaf[], on?: boolean) {
  * `withGroups`, the ids of completely granted groups come first.
  */
 export function toSave(rights: Rights, tree: PermissionGroup[], withGroups = false) {
-  const isWhole = (group: PermissionGroup) => isTicked(rights, leavesOf(group)) || rights[group.id] === 2
+  const isFullyGranted = (group: PermissionGroup) =>
+    isTicked(rights, leavesOf(group)) || rights[group.id] === 2
   const leaves = tree.flatMap(leavesOf).filter(({ id }) => rights[id])
-  return [...(withGroups ? tree.filter(isWhole) : []), ...leaves].map(({ id }) => id)
+  return [...(withGroups ? tree.filter(isFullyGranted) : []), ...leaves].map(({ id }) => id)
 }

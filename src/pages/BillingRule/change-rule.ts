@@ -8,7 +8,7 @@ import { EnumPermissionNames } from '@/utils/permissions'
 const { 计费规则查询, 计费规则编辑 } = EnumPermissionNames
 const topic = 'charge rule'
 
-async function read(id: string) {
+async function loadRule(id: string) {
   const rule = await GetBillingDetailById({ id }).catch(throwNotSent)
   // Without its id, the rule would be saved as a second one.
   if (String(rule.id) !== id) throw new Failure('计费规则不存在', 'refused')
@@ -17,19 +17,19 @@ async function read(id: string) {
 
 /**
  * Saves a change to a rule. Rules can only be saved as a whole, so the stored rule is loaded right before. Otherwise an
- * outdated copy would undo what colleagues have changed for other device groups. `changed` returns the changed rule, or
- * throws a `Failure` if the change isn't possible.
+ * outdated copy would undo what colleagues have changed for other device groups. `applyChange` returns the changed
+ * rule, or throws a `Failure` if the change isn't possible.
  */
 export const changeRule = (
   id: string,
-  changed: (rule: ChargeRule) => ChargeRule | Promise<ChargeRule>,
-  showing: { name?: string; busy: string; done: string },
+  applyChange: (rule: ChargeRule) => ChargeRule | Promise<ChargeRule>,
+  messages: { name?: string; busy: string; done: string },
 ) =>
-  mutateWithPermission(async () => SaveBillingRule({ charge_rule: await changed(await read(id)) }), {
+  mutateWithPermission(async () => SaveBillingRule({ charge_rule: await applyChange(await loadRule(id)) }), {
     needs: 计费规则编辑,
     topic,
     recordId: id,
-    ...showing,
+    ...messages,
   })
 
 /** Adds a rule. The `value` of the outcome is its id, or undefined if that can't be found out. */

@@ -51,8 +51,8 @@ test.each([
   // A dryer of an unknown model gets the defaults of a washing machine.
   [9, 'QV-DD99', '1 标准, 2 快速, 3 大物, 4 单脱, 5 桶自洁'],
 ])('the defaults for device type %i and model "%s" are %s', (type, model, rows) => {
-  const told = entryOf(type, model).charge_group.map(({ value, name, price }) =>
+  const prices = entryOf(type, model).charge_group.map(({ value, name, price }) =>
     [value, name, price].join(' ').trim(),
   )
-  expect(told.join(', ')).toBe(rows)
+  expect(prices.join(', ')).toBe(rows)
 })

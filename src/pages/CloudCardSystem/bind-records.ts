@@ -5,10 +5,10 @@ import type { Filter } from '@/components/filters'
 import { untilToday } from '@/utils/periods'
 
 /** The name of an operation. 1: bind, 2: unbind. */
-export const whatOf = (type: number) => (type === 1 ? '绑卡' : '解绑')
+export const operationName = (type: number) => (type === 1 ? '绑卡' : '解绑')
 
 /** Whether the resident has done it themselves in an app, rather than an operator. */
-export const isOwnDoing = ({ create_by }: CardBindRecord) =>
+export const isDoneByResident = ({ create_by }: CardBindRecord) =>
   create_by === '00000000-0000-0000-0000-000000000000'
 
 export const startPeriod = () => untilToday(30)

@@ -25,14 +25,14 @@ const part = (name: string, money: number) => `${name}:${fixed(money, 4)}元`
  */
 export function paymentText(order: ConsumeRecord) {
   const { deduct_from_balance: balance = 0, deduct_from_coupon: coupon = 0 } = order
-  const paid = (order.deduct_from_pay ?? 0) + (order.deduct_from_withhold ?? 0)
+  const paidAmount = (order.deduct_from_pay ?? 0) + (order.deduct_from_withhold ?? 0)
   const usesCoupon = order.use_coupon === 1
   const channel = paidBy(order)
-  if ((paid > 0 && !channel) || (usesCoupon ? coupon <= 0 : coupon > 0 && paid <= 0)) return ''
+  if ((paidAmount > 0 && !channel) || (usesCoupon ? coupon <= 0 : coupon > 0 && paidAmount <= 0)) return ''
   const parts = [
-    (balance > 0 || !usesCoupon || paid <= 0) && part('余额', balance),
+    (balance > 0 || !usesCoupon || paidAmount <= 0) && part('余额', balance),
     usesCoupon && part('优惠劵', coupon),
-    paid > 0 && part(channel!.name, paid),
+    paidAmount > 0 && part(channel!.name, paidAmount),
   ]
   return `(${parts.filter(Boolean).join('; ')})`
 }

@@ -13,6 +13,6 @@ export interface Refund {
 /** Fills in the dialog with the complete amount. It is written with two decimals, unless it has more. */
 export function toRefund(order: ConsumeRecord, way: Refund['way'] = '退单'): Refund {
   const consume_money = order.consume_money ?? 0
-  const written = consume_money.toFixed(2)
-  return { order, way, money: Number(written) === consume_money ? written : String(consume_money), desc: '' }
+  const text = consume_money.toFixed(2)
+  return { order, way, money: Number(text) === consume_money ? text : String(consume_money), desc: '' }
 }

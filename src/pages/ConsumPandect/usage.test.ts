@@ -17,7 +17,7 @@ const shower = {
   water_temp: 41.5,
   device_settle_type: 1,
 } as ConsumeRecord
-const read = (rows: InfoRows) => rows.map(row => row && `${row.label ?? ''}${row.value}`).filter(Boolean)
+const textsOf = (rows: InfoRows) => rows.map(row => row && `${row.label ?? ''}${row.value}`).filter(Boolean)
 
 const ports = { device_port_count: 2, water_volume_1: 1.5, water_volume_2: 2.25 }
 
@@ -71,12 +71,12 @@ test.each<[Partial<ConsumeRecord>, string]>([
     '烘衣时长：40分钟 温度等级：中温 结算类型：按键结算',
   ],
 ])('an order with %j has the usage details "%s"', (patch, text) => {
-  const rows = read(usageRows({ ...shower, ...patch }))
+  const rows = textsOf(usageRows({ ...shower, ...patch }))
   expect(rows.join(' ')).toBe(text + ' 耗电：0.0000kW·h（度）----0J（焦耳）')
 })
 
 test('a retail order has no usage details', () => {
-  expect(read(usageRows({ ...shower, consume_type: 'retail', device_settle_type: undefined }))).toEqual([
+  expect(textsOf(usageRows({ ...shower, consume_type: 'retail', device_settle_type: undefined }))).toEqual([
     '结算类型：undefined',
   ])
 })
@@ -90,7 +90,7 @@ test.each([
     ['2026-03-01 21:31:00洗涤中剩余\n32 分钟', '2026-03-01 21:30:00设备启动'],
   ],
 ])('the progress log %j is shown as %j', (process_log, steps) =>
-  expect(read(processRows({ ...shower, process_log }))).toEqual(steps),
+  expect(textsOf(processRows({ ...shower, process_log }))).toEqual(steps),
 )
 
 test.each<[Partial<ConsumeRecord>, string]>([
@@ -112,25 +112,25 @@ test.each<[Partial<ConsumeRecord>, string]>([
   [{ max_current: 300, max_voltage: 12 }, '最高电流：300mA 最低电流：无 最大电压：12V 最低电压：无'],
 ])('an order with %j has the diagnosis "%s"', (patch, text) => {
   const rows = diagnosisRows({ ...shower, status: 'finished', ...patch })
-  const marked = rows.map(
+  const texts = rows.map(
     row => row && `${row.label ?? ''}${String(row.value).split('，')[0]}${row.color ? '!' : ''}`,
   )
-  expect(marked.filter(Boolean).join(' ')).toBe(text)
+  expect(texts.filter(Boolean).join(' ')).toBe(text)
 })
 
-const paid = { pay_trade_status: 'TRADE_SUCCESS', pay_channel: 2 }
+const payment = { pay_trade_status: 'TRADE_SUCCESS', pay_channel: 2 }
 
 test.each<[Partial<ConsumeRecord>, string]>([
   [{}, '(余额:0.0000元)'],
   [{ deduct_from_balance: 1.5 }, '(余额:1.5000元)'],
   [{ deduct_from_coupon: 2, use_coupon: 1 }, '(余额:0.0000元; 优惠劵:2.0000元)'],
-  [{ deduct_from_balance: 0.5, deduct_from_pay: 1, ...paid }, '(余额:0.5000元; 支付宝:1.0000元)'],
+  [{ deduct_from_balance: 0.5, deduct_from_pay: 1, ...payment }, '(余额:0.5000元; 支付宝:1.0000元)'],
   [
-    { deduct_from_coupon: 2, use_coupon: 1, deduct_from_withhold: 1, ...paid },
+    { deduct_from_coupon: 2, use_coupon: 1, deduct_from_withhold: 1, ...payment },
     '(优惠劵:2.0000元; 支付宝:1.0000元)',
   ],
-  [{ deduct_from_pay: 1, ...paid, pay_trade_status: 'WAIT_BUYER_PAY' }, ''],
-  [{ deduct_from_pay: 1, ...paid, pay_channel: 0 }, ''],
+  [{ deduct_from_pay: 1, ...payment, pay_trade_status: 'WAIT_BUYER_PAY' }, ''],
+  [{ deduct_from_pay: 1, ...payment, pay_channel: 0 }, ''],
   [{ deduct_from_balance: 1, deduct_from_coupon: 2, use_coupon: 0 }, ''],
 ])('the payment of an order with %j is shown as "%s"', (patch, text) =>
   expect(paymentText({ ...shower, ...patch })).toBe(text),

@@ -27,7 +27,7 @@ const portNames = { 1: '端口一', 2: '端口二', 3: '端口三', 4: '端口�
 const portsOf = ({ device_port_count = 0 }: ConsumeRecord) => ports.slice(0, device_port_count)
 
 /** Lists the value of each port: " (端口一:1.500升) (端口二:2.250升)". Empty if the device has only one. */
-const eachPort = (order: ConsumeRecord, text: (port: Port) => string | number) =>
+const portTexts = (order: ConsumeRecord, text: (port: Port) => string | number) =>
   order.device_port_count! > 1
     ? portsOf(order)
         .map(port => ` (${portNames[port]}:${text(port)})`)
@@ -45,26 +45,26 @@ export function consumedText(order: ConsumeRecord) {
   const consume_value = order.consume_value ?? 0
   const total = (field: 'water_volume' | 'consume_value') =>
     ports.reduce((sum, port) => sum + (order[`${field}_${port}`] ?? 0), 0)
-  const isPorted = !!order.device_port_count
-  const blows = device_type === EnumDeviceTypeIndex.吹风机
+  const hasPorts = !!order.device_port_count
+  const isHairDryer = device_type === EnumDeviceTypeIndex.吹风机
   const withPorts = (text: string | number, ofPort: (port: Port) => string | number) =>
-    text + (blows ? '' : eachPort(order, ofPort))
+    text + (isHairDryer ? '' : portTexts(order, ofPort))
 
   if (charge_option === 0) {
     const unit = consume_type === 'blower' ? '度' : '升'
-    const volume = isPorted ? total('water_volume') : consume_value / unit_value
+    const volume = hasPorts ? total('water_volume') : consume_value / unit_value
     return withPorts(
-      (isPorted || unit_value ? volume.toFixed(3) : 0) + unit,
+      (hasPorts || unit_value ? volume.toFixed(3) : 0) + unit,
       port => (order[`water_volume_${port}`] ?? 0).toFixed(3) + unit,
     )
   }
   if (charge_option === 1)
-    return withPorts(time(isPorted ? total('consume_value') : consume_value), port =>
+    return withPorts(time(hasPorts ? total('consume_value') : consume_value), port =>
       time(order[`consume_value_${port}`]),
     )
   if (charge_option === 2)
     return withPorts(
-      consume_value + (consume_value && blows ? '秒' : ''),
+      consume_value + (consume_value && isHairDryer ? '秒' : ''),
       port => order[`water_volume_${port}`] ?? 0,
     )
   return ''
@@ -72,17 +72,17 @@ export function consumedText(order: ConsumeRecord) {
 
 /** The flow rate of the water, with a row for each port. For hair dryers, the energy per minute. */
 function speedRows(order: ConsumeRecord): InfoRow[] {
-  const blows = order.consume_type === 'blower'
+  const isHairDryer = order.consume_type === 'blower'
   const speed = order.device_port_count ? String(order.water_velocity_1 ?? 0) : flowSpeedText(order)
-  const written = (value: string | number) =>
-    value === '无' ? value : value + (blows ? '度/分钟' : '升/分钟')
-  if (blows) return [{ label: '用电速度：', value: written(speed) }]
+  const withUnitName = (value: string | number) =>
+    value === '无' ? value : value + (isHairDryer ? '度/分钟' : '升/分钟')
+  if (isHairDryer) return [{ label: '用电速度：', value: withUnitName(speed) }]
   const [, ...others] = portsOf(order)
   return [
-    { label: others.length ? '水量流速(端口一)：' : '水量流速：', value: written(speed) },
+    { label: others.length ? '水量流速(端口一)：' : '水量流速：', value: withUnitName(speed) },
     ...others.map(port => ({
       label: `水量流速(${portNames[port]})：`,
-      value: order.charge_option === 0 ? written(order[`water_velocity_${port}`] ?? 0) : '无',
+      value: order.charge_option === 0 ? withUnitName(order[`water_velocity_${port}`] ?? 0) : '无',
     })),
   ]
 }
@@ -101,14 +101,14 @@ function courseRows(order: ConsumeRecord): InfoRows {
   }
   const isWater = ['bath', 'drinking'].includes(consume_type)
   const timing = time(order.consume_timing)
-  const ofPorts =
-    consume_type === 'drinking' && eachPort(order, port => time(order[`consume_timing_${port}`]))
+  const portTimes =
+    consume_type === 'drinking' && portTexts(order, port => time(order[`consume_timing_${port}`]))
   return [
     !dispensers.includes(order.device_type) && {
       label: isWater || consume_type === 'blower' ? '订单时长：' : '消费时长：',
       value: time(order.keep_time),
     },
-    { label: isWater ? '用水时长：' : '使用时长：', value: timing + (ofPorts || '') },
+    { label: isWater ? '用水时长：' : '使用时长：', value: timing + (portTimes || '') },
     ...(order.charge_option === 1 ? [] : speedRows(order)),
   ]
 }
@@ -133,8 +133,8 @@ export const usageRows = (order: ConsumeRecord): InfoRows => [
 
 /** Converts an entry of the log, such as "02 2026-03-01 21:30:00,洗涤中,剩余,32,分钟". */
 function stepOf(entry: string, at: number): InfoRow {
-  const [stamp, step, detail = '', more = '', last = ''] = entry.split(',')
-  const lines = more ? [step + detail, `${more} ${last}`] : [step, detail]
+  const [stamp, step, detail = '', amount = '', unit = ''] = entry.split(',')
+  const lines = amount ? [step + detail, `${amount} ${unit}`] : [step, detail]
   return {
     label: stamp.slice(3),
     value: lines.filter(line => line.trim()).join('\n'),
@@ -174,32 +174,54 @@ export function diagnosisRows(order: ConsumeRecord): InfoRows {
   const { max_current, max_voltage } = order
   // If a value is missing, don't warn that it is too low. Comparisons with NaN are false.
   const [min_current, min_voltage] = [order.min_current ?? NaN, order.min_voltage ?? NaN]
-  const [high, low] = ['最高电流：', '最低电流：']
-  const [most, least] = ['最大电压：', '最低电压：']
+  const [maxCurrentLabel, minCurrentLabel] = ['最高电流：', '最低电流：']
+  const [maxVoltageLabel, minVoltageLabel] = ['最大电压：', '最低电压：']
   const rows = (values: Record<string, string>) =>
     Object.entries(values).map(([label, value]): InfoRow => ({ label, value }))
-  if (order.status === 'consuming') return rows({ [high]: '0mA', [low]: '0mA', [most]: '0V', [least]: '0V' })
+  if (order.status === 'consuming')
+    return rows({
+      [maxCurrentLabel]: '0mA',
+      [minCurrentLabel]: '0mA',
+      [maxVoltageLabel]: '0V',
+      [minVoltageLabel]: '0V',
+    })
 
-  const unknown = (...labels: string[]) =>
+  const unsupportedRows = (...labels: string[]) =>
     isSale(order) ? [] : labels.map(label => ({ label, value: '设备不支持' }))
   const warning = (value: string): InfoRow => ({ value, color: red, icon: 'pending' })
   return [
     ...(max_current
       ? [
-          { label: high, value: withUnit(max_current, 'mA'), color: max_current > 400 ? red : undefined },
-          { label: low, value: withUnit(min_current, 'mA'), color: min_current < 249 ? red : undefined },
+          {
+            label: maxCurrentLabel,
+            value: withUnit(max_current, 'mA'),
+            color: max_current > 400 ? red : undefined,
+          },
+          {
+            label: minCurrentLabel,
+            value: withUnit(min_current, 'mA'),
+            color: min_current < 249 ? red : undefined,
+          },
           max_current > 400 && warning(causes.highCurrent),
           min_current > 30 && min_current < 249 && warning(causes.lowCurrent),
           min_current < 30 && warning(causes.noCurrent),
         ]
-      : unknown(high, low)),
+      : unsupportedRows(maxCurrentLabel, minCurrentLabel)),
     ...(max_voltage
       ? [
-          { label: most, value: withUnit(max_voltage, 'V'), color: max_voltage > 14 ? red : undefined },
-          { label: least, value: withUnit(min_voltage, 'V'), color: min_voltage < 10.5 ? red : undefined },
+          {
+            label: maxVoltageLabel,
+            value: withUnit(max_voltage, 'V'),
+            color: max_voltage > 14 ? red : undefined,
+          },
+          {
+            label: minVoltageLabel,
+            value: withUnit(min_voltage, 'V'),
+            color: min_voltage < 10.5 ? red : undefined,
+          },
           min_voltage < 10.5 && warning(causes.lowVoltage),
           max_voltage > 14 && warning(causes.highVoltage),
         ]
-      : unknown(most, least)),
+      : unsupportedRows(maxVoltageLabel, minVoltageLabel)),
   ]
 }

@@ -27,14 +27,14 @@ export function useOrder(id: string) {
     { when: () => order.value?.status === 'refund' },
   )
 
-  const refunding = ref<Refund>()
+  const refundDraft = ref<Refund>()
   const askToRefund = (order: ConsumeRecord, way?: Refund['way']) =>
-    void (refunding.value = toRefund(order, way))
+    void (refundDraft.value = toRefund(order, way))
 
   /** Updates the status immediately. Otherwise the order could be refunded again if it can't be reloaded. */
-  function refunded({ status }: Partial<ConsumeRecord>) {
+  function markRefunded({ status }: Partial<ConsumeRecord>) {
     if (order.value) order.value = { ...order.value, status: status || 'refund' }
   }
 
-  return { order, refund, refunding, askToRefund, refunded }
+  return { order, refund, refundDraft, askToRefund, markRefunded }
 }

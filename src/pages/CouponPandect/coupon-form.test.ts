@@ -4,7 +4,7 @@ import { checks, firstChecks, firstError } from './coupon-rows'
 
 const [BOUGHT, REBATE, REGISTRATION, BY_HAND, THIRD_PARTY, RANDOM] = [0, 1, 2, 5, 7, 11]
 const group = { id: 'g1', name: '研究生' }
-const sound: CouponForm = {
+const validForm: CouponForm = {
   ...toForm(),
   condition: BOUGHT,
   name: '洗浴 券',
@@ -13,19 +13,19 @@ const sound: CouponForm = {
   use_limit: ['laundry', 'bath'],
   staff_group: [group],
 }
-const random = { condition: RANDOM, money: 0, price: 0, total_count: 0, is_limited: false }
+const randomCoupon = { condition: RANDOM, money: 0, price: 0, total_count: 0, is_limited: false }
 const amounts = (min_price: string, max_price: string, total_price_limit: string) => ({
-  ...random,
+  ...randomCoupon,
   min_price,
   max_price,
   total_price_limit,
 })
 
 /** The message when the form is saved. */
-function refusalOf(changes: Partial<CouponForm>, isNew: boolean) {
-  const form = { ...sound, ...changes }
-  const failed = [...firstChecks(form, isNew), ...checks(form, isNew)].find(([holds]) => !holds)
-  return failed?.[1] ?? firstError(form, isNew)?.refusal ?? 'no error'
+function errorText(changes: Partial<CouponForm>, isNew: boolean) {
+  const form = { ...validForm, ...changes }
+  const failedCheck = [...firstChecks(form, isNew), ...checks(form, isNew)].find(([holds]) => !holds)
+  return failedCheck?.[1] ?? firstError(form, isNew)?.message ?? 'no error'
 }
 
 test.each<[changes: Partial<CouponForm>, ofNew: string, ofStored: string]>([
@@ -35,10 +35,10 @@ test.each<[changes: Partial<CouponForm>, ofNew: string, ofStored: string]>([
   [{ use_limit: [], condition: undefined }, '请选择至少一种使用范围', '请选择使用范围!'],
   [{ condition: undefined, name: '' }, '请选择获取条件', '请选择获取条件'],
 ])('with %o, a new coupon shows %s, and a stored one %s', (changes, ofNew, ofStored) => {
-  expect([refusalOf(changes, true), refusalOf(changes, false)]).toEqual([ofNew, ofStored])
+  expect([errorText(changes, true), errorText(changes, false)]).toEqual([ofNew, ofStored])
 })
 
-test.each<[changes: Partial<CouponForm>, refusal: string]>([
+test.each<[changes: Partial<CouponForm>, message: string]>([
   [{ condition: BY_HAND, price: '' }, 'no error'],
   [{ condition: BY_HAND, price: '0' }, 'no error'],
   [{ price: '0' }, '售价必须大于或等于0.01'],
@@ -59,25 +59,25 @@ test.each<[changes: Partial<CouponForm>, refusal: string]>([
   [{ limit_count: '' }, '请输入限购数量'],
   [{ limit_count: '', is_limited: false }, 'no error'],
   [{ limit_count: '2147483648' }, '请输入正确的限购数量'],
-  [random, '请检查随机面额下限,必须大于0且小于1000000'],
+  [randomCoupon, '请检查随机面额下限,必须大于0且小于1000000'],
   [amounts('5', '3', '10'), '随机面额下限不能大于随机面额上限'],
   [amounts('5', '11', '10'), '随机面额上限不能大于累计面额上限'],
   [amounts('1000000', '1000000', '1000000'), 'no error'],
   [amounts('1', '1.50', '10'), 'no error'],
   [amounts('1', '1.005', '10'), '随机面额上限最多只能有2位小数'],
-])('a new coupon with %j shows %s', (changes, refusal) => expect(refusalOf(changes, true)).toBe(refusal))
+])('a new coupon with %j shows %s', (changes, message) => expect(errorText(changes, true)).toBe(message))
 
 test('leaving a field corrects only its own number; the count of a stored coupon is rounded down', () => {
-  const form = { ...sound, money: '0', total_count: '12.7', limit_count: '-1' }
-  const corrected = (name: 'money' | 'price' | 'total_count' | 'limit_count', isNew: boolean) =>
+  const form = { ...validForm, money: '0', total_count: '12.7', limit_count: '-1' }
+  const correctionOf = (name: 'money' | 'price' | 'total_count' | 'limit_count', isNew: boolean) =>
     firstError(form, isNew, name)?.corrected
-  expect(corrected('money', true)).toBe('')
-  expect(corrected('price', true)).toBeUndefined()
-  expect([corrected('total_count', true), corrected('total_count', false)]).toEqual(['12.7', '12'])
+  expect(correctionOf('money', true)).toBe('')
+  expect(correctionOf('price', true)).toBeUndefined()
+  expect([correctionOf('total_count', true), correctionOf('total_count', false)]).toEqual(['12.7', '12'])
 })
 
 test("another condition resets the fields that it doesn't have, and asks for the amount again", () => {
-  const form = { ...sound, total_count: '5', gift_goods_id: 3, gift_goods_name: '杯' }
+  const form = { ...validForm, total_count: '5', gift_goods_id: 3, gift_goods_name: '杯' }
   const choose = (condition: number) => {
     form.condition = condition
     reset(form)
@@ -93,7 +93,7 @@ test("another condition resets the fields that it doesn't have, and asks for the
   choose(RANDOM)
   expect(toNewCoupon(form).money).toBe(0)
   choose(BOUGHT)
-  expect(refusalOf(form, true)).toBe('请输入面额')
+  expect(errorText(form, true)).toBe('请输入面额')
   expect(form).toMatchObject({ price: '', total_count: '', is_limited: false })
 })
 
@@ -117,5 +117,5 @@ test("a stored coupon that wasn't edited is saved unchanged", () => {
     ...stored,
     staff_group: [group],
   })
-  expect(toFields(sound)).toMatchObject({ use_limit: 'laundry,bath', expire_at: '2099-01-01 00:00:00' })
+  expect(toFields(validForm)).toMatchObject({ use_limit: 'laundry,bath', expire_at: '2099-01-01 00:00:00' })
 })

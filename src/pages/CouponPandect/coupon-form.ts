@@ -9,26 +9,26 @@ import { groupsOf, NO_GIFT, RANDOM, REGISTRATION } from './coupons'
  * Gives a field the right type: it is a text if the operator has typed it, and a number if it was stored or set by the
  * form.
  */
-const typed = (stored: number | string = '') => stored
+const textOrNumber = (stored: number | string = '') => stored
 
 export const toForm = (coupon: Partial<CashCoupon> = {}) => ({
   condition: coupon.condition,
   name: coupon.name ?? '',
-  money: typed(coupon.money),
-  price: typed(coupon.price),
-  total_count: typed(coupon.total_count),
+  money: textOrNumber(coupon.money),
+  price: textOrNumber(coupon.price),
+  total_count: textOrNumber(coupon.total_count),
   use_limit: scopesOf(coupon.use_limit).map(({ name }) => name),
   period: { start: coupon.start_at ?? '', end: coupon.expire_at ?? '' },
-  validated_days: typed(coupon.validated_days ?? 0),
+  validated_days: textOrNumber(coupon.validated_days ?? 0),
   use_order: coupon.use_order ?? 0,
   staff_group: groupsOf(coupon),
-  min_price: typed(),
-  max_price: typed(),
-  total_price_limit: typed(),
+  min_price: textOrNumber(),
+  max_price: textOrNumber(),
+  total_price_limit: textOrNumber(),
   gift_goods_id: coupon.gift_goods_id ?? 0,
   gift_goods_name: coupon.gift_goods_name || NO_GIFT,
   is_limited: coupon.limit_count !== 0,
-  limit_count: typed(coupon.limit_count || 1),
+  limit_count: textOrNumber(coupon.limit_count || 1),
   description: coupon.description ?? '',
 })
 export type CouponForm = ReturnType<typeof toForm>

@@ -5,18 +5,18 @@ import { readAmount } from '@/utils/money'
 import { isCounted, isOffered, isRandom, type CouponForm } from './coupon-form'
 import { BUY, BY_HAND, MAX_COUNT, REGISTRATION } from './coupons'
 
-type Rule = [holds: boolean, refusal: string, corrected?: string]
+type Rule = [holds: boolean, message: string, corrected?: string]
 interface Row {
   name: keyof CouponForm
   label: string
-  when?: (form: CouponForm) => boolean
+  isVisible?: (form: CouponForm) => boolean
   /** The unit. Only fields for numbers have one. */
   unit?: '元' | '张' | '天'
   /**
    * The checks of a number, when the operator leaves its field and before saving. If one fails, the field is set to
    * `corrected`, or emptied.
    */
-  rules?: (typed: { value: number; text: string; condition?: number; isNew: boolean }) => Rule[]
+  rules?: (input: { value: number; text: string; condition?: number; isNew: boolean }) => Rule[]
 }
 export type NumberName =
   | 'money'
@@ -30,7 +30,7 @@ export type NumberName =
 
 const notBelow0 = (label: string, value: number): Rule => [value >= 0, `${label}必须大于等于0`]
 const isWhole = (text: string | number) => !String(text).includes('.')
-const whole = (label: string, text: string, isNew = true): Rule => [
+const wholeNumberRule = (label: string, text: string, isNew = true): Rule => [
   isWhole(text),
   `${label}不能是小数`,
   isNew ? text : text.split('.')[0],
@@ -43,7 +43,7 @@ const rows: Row[] = [
     name: 'money',
     label: '面额',
     unit: '元',
-    when: form => !isRandom(form),
+    isVisible: form => !isRandom(form),
     rules: ({ value, isNew }) => [
       [value > 0, isNew ? '面额必须大于0且小于1000000!' : '面额必须大于0'],
       [value <= 999999, '面额必须小于999999'],
@@ -53,7 +53,7 @@ const rows: Row[] = [
     name: 'price',
     label: '售价',
     unit: '元',
-    when: isOffered,
+    isVisible: isOffered,
     rules: ({ value, condition, isNew }) => [
       [!(value > 999999), isNew ? '售价必须小于999999' : '售价必须必须小于999999'],
       [condition !== BUY || value >= 0.01, '售价必须大于或等于0.01'],
@@ -64,11 +64,11 @@ const rows: Row[] = [
     name: 'total_count',
     label: '数量',
     unit: '张',
-    when: isCounted,
+    isVisible: isCounted,
     rules: ({ value, text, isNew }) => [
       notBelow0('数量', value),
       [value <= 99999999, '数量不能大于99999999'],
-      whole('数量', text, isNew),
+      wholeNumberRule('数量', text, isNew),
     ],
   },
   { name: 'use_limit', label: '使用范围' },
@@ -77,39 +77,40 @@ const rows: Row[] = [
     name: 'validated_days',
     label: '有效天数',
     unit: '天',
-    rules: ({ value, text }) => [notBelow0('有效天数', value), whole('有效天数', text)],
+    rules: ({ value, text }) => [notBelow0('有效天数', value), wholeNumberRule('有效天数', text)],
   },
-  { name: 'use_order', label: '使用顺序', when: form => !isRandom(form) },
+  { name: 'use_order', label: '使用顺序', isVisible: form => !isRandom(form) },
   { name: 'staff_group', label: '用户分组' },
-  { name: 'min_price', label: '随机面额下限', unit: '元', when: isRandom },
-  { name: 'max_price', label: '随机面额上限', unit: '元', when: isRandom },
-  { name: 'total_price_limit', label: '累计面额上限', unit: '元', when: isRandom },
-  { name: 'gift_goods_id', label: '赠品', when: isOffered },
-  { name: 'is_limited', label: '限购状态', when: isOffered },
+  { name: 'min_price', label: '随机面额下限', unit: '元', isVisible: isRandom },
+  { name: 'max_price', label: '随机面额上限', unit: '元', isVisible: isRandom },
+  { name: 'total_price_limit', label: '累计面额上限', unit: '元', isVisible: isRandom },
+  { name: 'gift_goods_id', label: '赠品', isVisible: isOffered },
+  { name: 'is_limited', label: '限购状态', isVisible: isOffered },
   {
     name: 'limit_count',
     label: '限购数量',
     unit: '张',
-    when: form => isOffered(form) && form.is_limited,
+    isVisible: form => isOffered(form) && form.is_limited,
     rules: ({ value, text, isNew }) => [
       notBelow0('限购数量', value),
-      whole('限购数量', text, isNew),
+      wholeNumberRule('限购数量', text, isNew),
       [value <= MAX_COUNT, '请输入正确的限购数量', text],
     ],
   },
   { name: 'description', label: '备注' },
 ]
 
-export const shownIn = (form: CouponForm) => rows.filter(({ when }) => !when || when(form))
+export const visibleRows = (form: CouponForm) => rows.filter(({ isVisible }) => !isVisible || isVisible(form))
 
 /** Finds the first invalid number, or checks only one field. Skips empty fields, which `checks` deals with. */
-export function firstError(form: CouponForm, isNew: boolean, only?: Row['name']) {
-  for (const { name, rules } of shownIn(form)) {
+export function firstError(form: CouponForm, isNew: boolean, fieldName?: Row['name']) {
+  for (const { name, rules } of visibleRows(form)) {
     const text = String(form[name])
-    if (!rules || !text || (only && name !== only)) continue
-    const typed = { value: readAmount(text), text, condition: form.condition, isNew }
-    const failed = ifChanged(form, name, ...rules(typed)).find(([holds]) => !holds)
-    if (failed) return { name: name as NumberName, refusal: failed[1], corrected: failed[2] ?? '' }
+    if (!rules || !text || (fieldName && name !== fieldName)) continue
+    const input = { value: readAmount(text), text, condition: form.condition, isNew }
+    const failedRule = ifChanged(form, name, ...rules(input)).find(([holds]) => !holds)
+    if (failedRule)
+      return { name: name as NumberName, message: failedRule[1], corrected: failedRule[2] ?? '' }
   }
 }
 
@@ -119,12 +120,12 @@ export const firstChecks = (form: CouponForm, isNew: boolean): Check[] => [
   [form.use_limit.length, isNew ? '请选择至少一种使用范围' : '请选择使用范围!'],
 ]
 
-const optional: Row['name'][] = ['period', 'use_order', 'gift_goods_id', 'is_limited', 'description']
+const optionalFields: Row['name'][] = ['period', 'use_order', 'gift_goods_id', 'is_limited', 'description']
 /** Whether a field is required. For some conditions, a new coupon needs no price or number. */
-export function isNeeded(name: Row['name'], { condition }: CouponForm, isNew: boolean) {
+export function isRequired(name: Row['name'], { condition }: CouponForm, isNew: boolean) {
   if (isNew && name === 'price') return condition !== BY_HAND
   if (isNew && name === 'total_count') return ![BUY, REGISTRATION, BY_HAND].includes(condition!)
-  return !optional.includes(name)
+  return !optionalFields.includes(name)
 }
 
 export const checks = (form: CouponForm, isNew: boolean): Check[] => [
@@ -137,8 +138,8 @@ export const checks = (form: CouponForm, isNew: boolean): Check[] => [
     [form.name.length <= 100, '优惠券名称最大字符长度为100'],
   ),
   [form.money !== '', '请输入面额'],
-  [form.price !== '' || !isNeeded('price', form, isNew), '请输入售价'],
-  [form.total_count !== '' || !isNeeded('total_count', form, isNew), '请输入数量'],
+  [form.price !== '' || !isRequired('price', form, isNew), '请输入售价'],
+  [form.total_count !== '' || !isRequired('total_count', form, isNew), '请输入数量'],
   [form.validated_days !== '', '请输入有效天数'],
   [!(Number(form.validated_days) > MAX_COUNT), '请输入正确的有效天数'],
   [form.staff_group.length, '请选择用户分组'],
@@ -147,19 +148,19 @@ export const checks = (form: CouponForm, isNew: boolean): Check[] => [
 ]
 
 function randomChecks(form: CouponForm): Check[] {
-  const [least, most, all] = [form.min_price, form.max_price, form.total_price_limit].map(text =>
-    readAmount(String(text)),
+  const [minPrice, maxPrice, totalLimit] = [form.min_price, form.max_price, form.total_price_limit].map(
+    text => readAmount(String(text)),
   )
   const isValid = (amount: number) => amount > 0 && amount <= 1000000
   const hasCents = (amount: number) => /^\d+(\.\d\d?)?$/.test(String(amount))
   return [
-    [isValid(least), '请检查随机面额下限,必须大于0且小于1000000'],
-    [isValid(most), '请检查随机面额上限,必须大于0且小于1000000'],
-    [isValid(all), '请检查累计面额上限,必须大于0且小于1000000'],
-    [least <= most, '随机面额下限不能大于随机面额上限'],
-    [most <= all, '随机面额上限不能大于累计面额上限'],
-    [hasCents(all), '累计面额上限最多只能有2位小数'],
-    [hasCents(most), '随机面额上限最多只能有2位小数'],
-    [hasCents(least), '随机面额下限最多只能有2位小数'],
+    [isValid(minPrice), '请检查随机面额下限,必须大于0且小于1000000'],
+    [isValid(maxPrice), '请检查随机面额上限,必须大于0且小于1000000'],
+    [isValid(totalLimit), '请检查累计面额上限,必须大于0且小于1000000'],
+    [minPrice <= maxPrice, '随机面额下限不能大于随机面额上限'],
+    [maxPrice <= totalLimit, '随机面额上限不能大于累计面额上限'],
+    [hasCents(totalLimit), '累计面额上限最多只能有2位小数'],
+    [hasCents(maxPrice), '随机面额上限最多只能有2位小数'],
+    [hasCents(minPrice), '随机面额下限最多只能有2位小数'],
   ]
 }

@@ -67,7 +67,7 @@ export interface CouponCard {
   services: string
   rows: string[]
   /** No coupon is left, so the card is grey. */
-  gone?: boolean
+  isUsedUp?: boolean
 }
 
 /** `sell_count` can be missing if the coupon was never sold. */
@@ -97,17 +97,17 @@ export const offerCard = (coupon: CashCoupon): CouponCard => ({
     `使用顺序：${coupon.use_order === 1 ? '优先用余额' : '优先用券'}`,
     `创建时间：${toText(coupon.createat)}`,
   ],
-  gone: !coupon.total_count,
+  isUsedUp: !coupon.total_count,
 })
 
-export const heldCard = (held: StaffCashCoupon): CouponCard => ({
-  money: held.total_money,
+export const heldCard = (coupon: StaffCashCoupon): CouponCard => ({
+  money: coupon.total_money,
   notes: ['单位：元'],
-  title: held.staff_phone || '无',
-  services: held.use_limit,
+  title: coupon.staff_phone || '无',
+  services: coupon.use_limit,
   rows: [
-    `获取途径：${toText(EnumCondition[held.condition])}`,
-    fromTo(held.start_at, held.expire_at),
-    `赠品：${held.gift_goods_name || NO_GIFT}`,
+    `获取途径：${toText(EnumCondition[coupon.condition])}`,
+    fromTo(coupon.start_at, coupon.expire_at),
+    `赠品：${coupon.gift_goods_name || NO_GIFT}`,
   ],
 })

@@ -47,7 +47,7 @@ type Holder = Pick<StaffRecord, 'id' | 'name' | 'phone'>
  * Returns the coupons that a resident got within seven days, which is the longest period that the server allows. It
  * searches by phone number or name, so the results are filtered by id.
  */
-async function findHeld({ id, name, phone }: Holder, days = lastDays(7)) {
+async function findRecentCoupons({ id, name, phone }: Holder, days = lastDays(7)) {
   requirePermission({ oneOf: [现金券查询, 用户现金券查询] })
   const reply = await GetUserCouponPandect({
     status: 0,
@@ -75,37 +75,43 @@ async function findGiven(
   // Load the current phone number and name, which may have been corrected since.
   const holder = await GetUserWhiteListDetail({ id })
   const end_time = dayjs(start).add(6, 'day').format('YYYY-MM-DD 23:59:59')
-  const isIt = (held: StaffCashCoupon) =>
+  const matches = (held: StaffCashCoupon) =>
     held.condition === BY_HAND && held.cash_coupon_name === coupon && held.total_money === money
-  const held = await findHeld(holder, { start_time: start, end_time })
-  return held.filter(isIt).map(({ id }) => id)
+  const coupons = await findRecentCoupons(holder, { start_time: start, end_time })
+  return coupons.filter(matches).map(({ id }) => id)
 }
 
 /**
- * For pages that give coupons to a resident. `lately` returns a row with the coupons that the resident got in the last
- * seven days, and `giveOut` gives them one.
+ * For pages that give coupons to a resident. `recentCouponsRow` returns a row with the coupons that the resident
+ * got in the last seven days, and `giveOut` gives them one.
  */
 export function useGiveOut(holder: () => Holder | undefined) {
-  const lately = useAsyncData(
-    findHeld,
+  const recentCoupons = useAsyncData(
+    findRecentCoupons,
     { id: '', name: '', phone: '' },
     { topic: 'held coupon', when: () => !!holder(), previous: 'hidden' },
   )
-  watch(holder, now => now && Object.assign(lately.query, { id: now.id, name: now.name, phone: now.phone }), {
-    immediate: true,
-    flush: 'sync',
-  })
+  watch(
+    holder,
+    resident =>
+      resident &&
+      Object.assign(recentCoupons.query, { id: resident.id, name: resident.name, phone: resident.phone }),
+    {
+      immediate: true,
+      flush: 'sync',
+    },
+  )
 
   return {
-    lately(): InfoRow | undefined {
+    recentCouponsRow(): InfoRow | undefined {
       const row = { label: '近7天获券', wide: true }
-      if (lately.loading && !lately.value) return
-      if (lately.outdated || !lately.value)
-        return { ...row, value: '未能查询', tap: lately.reload, link: '重试' }
-      const got = lately.value.map(
+      if (recentCoupons.loading && !recentCoupons.value) return
+      if (recentCoupons.outdated || !recentCoupons.value)
+        return { ...row, value: '未能查询', tap: recentCoupons.reload, link: '重试' }
+      const names = recentCoupons.value.map(
         ({ cash_coupon_name, pay_time }) => `${toText(cash_coupon_name)} ${pay_time ?? ''}`,
       )
-      return { ...row, value: got, kind: 'chips' }
+      return { ...row, value: names, kind: 'chips' }
     },
 
     giveOut(offer: Offer) {

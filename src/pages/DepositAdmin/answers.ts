@@ -24,10 +24,11 @@ export interface Answer {
 }
 
 /** Whether a remark is required. Only an online refund that the operator has looked at individually needs none. */
-export const needsRemark = ({ grants, way }: Answer, many: boolean) => !grants || way === BY_HAND || many
+export const needsRemark = ({ grants, way }: Answer, isBatch: boolean) =>
+  !grants || way === BY_HAND || isBatch
 
-export const checksOf = (answer: Answer, many: boolean): Check[] => [
-  [answer.remark.trim() || !needsRemark(answer, many), '请输入备注'],
+export const checksOf = (answer: Answer, isBatch: boolean): Check[] => [
+  [answer.remark.trim() || !needsRemark(answer, isBatch), '请输入备注'],
   [isPlainText(answer.remark.trim()), '请输入正确的备注'],
 ]
 

@@ -39,7 +39,7 @@ export const withdrawalCard = (apply: WithdrawApply): RecordCard => ({
 /** The totals of a period. The response has separate totals for each status, so they are added up. */
 export function figuresOf(reply: WithdrawData) {
   const data = toRecord<WithdrawData>(reply)
-  const sum = (of: 'total_money' | 'total_count') => sumOf(Object.values(data), member => member?.[of])
+  const sum = (field: 'total_money' | 'total_count') => sumOf(Object.values(data), member => member?.[field])
   return [
     { label: '总提现金额 (元)', value: yuan(sum('total_money')) },
     { label: '总提现笔数 (笔)', value: sum('total_count') },
@@ -57,12 +57,12 @@ export function boardOf(apply: WithdrawApply) {
   const wasTransferred = refund_method === 1
   const isRefund =
     isAnswered && (alipay_account ? type !== 2 && (wasTransferred || refund_method === 2) : wasTransferred)
-  const what = isRefund ? '退款' : '提现'
-  const wentBack = isPaid && (refund_method === 2 || (isRefund && way !== '支付宝'))
+  const typeName = isRefund ? '退款' : '提现'
+  const wasRefunded = isPaid && (refund_method === 2 || (isRefund && way !== '支付宝'))
   const rows: InfoRows = [
-    { label: what + '姓名：', value: apply.alipay_account_real_name },
+    { label: typeName + '姓名：', value: apply.alipay_account_real_name },
     {
-      label: what + '账户：',
+      label: typeName + '账户：',
       value: alipay_account,
       kind: alipay_account ? 'copy' : undefined,
       copied: '复制成功~',
@@ -73,7 +73,7 @@ export function boardOf(apply: WithdrawApply) {
   ]
   return {
     status: isPaid ? 0 : status === 3 ? 1 : 2,
-    statusText: wentBack ? '已退款' : EnumCashRefundStatus[status],
+    statusText: wasRefunded ? '已退款' : EnumCashRefundStatus[status],
     money: refund_money,
     rows,
   }

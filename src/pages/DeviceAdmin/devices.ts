@@ -36,7 +36,7 @@ type Query = ReturnType<typeof startQuery>
 
 const devicesOf = ({ kind, ...place }: Query['all']) => ({ ...place, ...deviceKinds[kind].value })
 
-export const count = (all: Query['all']) => GetDeviceStatistics(devicesOf(all))
+export const loadCounts = (all: Query['all']) => GetDeviceStatistics(devicesOf(all))
 
 export const loadDevices = ({ all, state, ...fields }: Query & Paging) =>
   GetDeviceList({ ...fields, ...devicesOf(all), ...states[state].value })

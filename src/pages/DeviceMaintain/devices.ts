@@ -44,14 +44,14 @@ export const loadDevices = ({ device_type = -1, net_type = 0, ...fields }: Query
  * filters: if the operator has set one of these, only the loaded devices are sent.
  */
 export function devicesFor(
-  marked: DeviceRow[],
+  selectedDevices: DeviceRow[],
   includesUnloaded: boolean,
   { building_id, floor_id, room_id, device_type = -1, device_addr, net_type }: Omit<Query, 'maintain_status'>,
 ): MaintainedDevices | undefined {
-  if (!marked.length) return
+  if (!selectedDevices.length) return
   if (includesUnloaded && building_id && !device_addr && !net_type)
     return { device_ids: '', device_type, building_id, floor_id, room_id }
-  const [first, ...others] = marked.map(({ device_id }) => device_id)
+  const [first, ...others] = selectedDevices.map(({ device_id }) => device_id)
   return { device_ids: `${first}${others.map(id => `,${id}`).join('')}` }
 }
 

@@ -24,7 +24,7 @@ export function maintenanceRows(record: MaintainRecordRow): InfoRows {
 export const isMaintained = ({ status }: DeviceRow) => status === 6
 
 /** Describes the current maintenance of a device. If there is none, describes the device itself. */
-export function deviceRows(device: DeviceRow, newest: MaintainRecordRow): InfoRows {
+export function deviceRows(device: DeviceRow, latestRecord: MaintainRecordRow): InfoRows {
   const network = {
     label: '网络类型',
     value: EnumNetworkTypeMarker[device.net_type],
@@ -33,9 +33,9 @@ export function deviceRows(device: DeviceRow, newest: MaintainRecordRow): InfoRo
   if (isMaintained(device))
     return [
       network,
-      { label: '开始维护时间', value: newest.start_time, icon: 'time' },
-      { label: '结束维护时间', value: newest.normal_time, icon: 'time' },
-      { label: '操作人', value: newest.user_name },
+      { label: '开始维护时间', value: latestRecord.start_time, icon: 'time' },
+      { label: '结束维护时间', value: latestRecord.normal_time, icon: 'time' },
+      { label: '操作人', value: latestRecord.user_name },
     ]
   return [
     network,

@@ -13,20 +13,20 @@ const NONE_YET = '2000-01-01 00:00:00'
 
 export function alarmCard(
   alarm: DeviceAlarmRecord,
-  { device = true, age = true, order = false }: { device?: boolean; age?: boolean; order?: boolean } = {},
+  { showsDevice = true, showsAge = true, showsOrder = false } = {},
 ): RecordCard {
   const { alarm_time, cancel_time, device_type } = alarm
   const end = cancel_time === NONE_YET ? Date.now() : cancel_time
   return {
-    title: device ? recordPlace(alarm) : undefined,
+    title: showsDevice ? recordPlace(alarm) : undefined,
     rows: [
-      device && { label: '设备编号', value: alarm.device_id },
-      device && { label: '设备类型', value: EnumDeviceType[device_type] },
-      device && { label: '设备名称', value: alarm.device_name, wide: true },
-      { label: '告警时间', value: age ? withAge(alarm_time) : alarm_time, wide: true },
+      showsDevice && { label: '设备编号', value: alarm.device_id },
+      showsDevice && { label: '设备类型', value: EnumDeviceType[device_type] },
+      showsDevice && { label: '设备名称', value: alarm.device_name, wide: true },
+      { label: '告警时间', value: showsAge ? withAge(alarm_time) : alarm_time, wide: true },
       { label: '持续时间', value: durationBetween(end, alarm_time), wide: true },
       { label: '告警详情', value: alarm.alarm_desc, wide: true },
-      order && { label: '关联订单', value: alarm.ref_id, kind: 'order', wide: true },
+      showsOrder && { label: '关联订单', value: alarm.ref_id, kind: 'order', wide: true },
     ],
   }
 }

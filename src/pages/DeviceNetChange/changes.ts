@@ -51,15 +51,15 @@ export function useChanges(deviceList: Ref<NetChangeEntry[]>, target: () => { pr
     }
     deviceId.value = ''
     isStartOperate.value = false
-    const others = list.filter(({ msg }) => msg !== CHANGED).length
-    if (others) toast(`操作完成，${others}台请核对`, { icon: 'error' })
+    const failedCount = list.filter(({ msg }) => msg !== CHANGED).length
+    if (failedCount) toast(`操作完成，${failedCount}台请核对`, { icon: 'error' })
     else toast('操作完成', { icon: 'success' })
   }
 
   // Stop when the operator leaves the page, because they wouldn't see the results of the remaining devices.
   onBeforeUnmount(() => {
-    const rest = deviceList.value.length - currentDeviceIndex.value - 1
-    if (isStartOperate.value && rest) toast(`已停止切换，剩余${rest}台设备未切换`)
+    const remainingCount = deviceList.value.length - currentDeviceIndex.value - 1
+    if (isStartOperate.value && remainingCount) toast(`已停止切换，剩余${remainingCount}台设备未切换`)
     isStartOperate.value = false
   })
 
@@ -68,8 +68,8 @@ export function useChanges(deviceList: Ref<NetChangeEntry[]>, target: () => { pr
 
 async function lookUp({ device_id }: NetChangeEntry) {
   const { value, text } = await load(() => GetDeviceInfoFromPm({ device_id }), { silent: true })
-  const found = toRecord<{ device_id: number; imei: string }>(value)
-  return { device_id, text, line: found.device_id && `${found.device_id}   ${found.imei ?? ''}\r\n` }
+  const device = toRecord<{ device_id: number; imei: string }>(value)
+  return { device_id, text, line: device.device_id && `${device.device_id}   ${device.imei ?? ''}\r\n` }
 }
 
 /**
@@ -78,11 +78,11 @@ async function lookUp({ device_id }: NetChangeEntry) {
  */
 export async function copyImei(deviceList: NetChangeEntry[]) {
   const all = await Promise.all(deviceList.map(lookUp))
-  const found = all.filter(({ line }) => line)
-  if (!found.length) return toast(all[0].text || '复制失败')
+  const foundDevices = all.filter(({ line }) => line)
+  if (!foundDevices.length) return toast(all[0].text || '复制失败')
   const missing = all.filter(({ line }) => !line).map(({ device_id }) => device_id)
   await copyText(
-    found.map(({ line }) => line).join(''),
+    foundDevices.map(({ line }) => line).join(''),
     missing.length ? `已复制，未查到${missing.join('、')}` : '已复制到系统剪切板，请自行粘贴',
   )
 }

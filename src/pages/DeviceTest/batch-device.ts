@@ -2,13 +2,13 @@
 import { shallowReactive } from 'vue'
 import type { DeviceRow } from '@/api/device'
 import { Failure } from '@/api/failure'
-import { measured, orderFor, type BatchSettings, type Measured } from './batch-orders'
+import { orderFor, toTestResult, type BatchSettings, type TestResult } from './batch-orders'
 import { unitOf } from './measures'
 import { testSession } from './session'
 
 export function deviceTest(device: DeviceRow) {
   const session = testSession(device)
-  const state = shallowReactive({ busy: '', failure: '', result: undefined as Measured | undefined })
+  const state = shallowReactive({ busy: '', failure: '', result: undefined as TestResult | undefined })
 
   const run = (steps: () => Promise<unknown>) =>
     session.inTurn(async () => {
@@ -46,7 +46,7 @@ export function deviceTest(device: DeviceRow) {
     // run for exactly the ordered time.
     const isUnknown = (wasOver && unit !== '分钟') || overBluetooth
     const amount = isUnknown ? undefined : order.consume_value
-    state.result = result ? measured(unit, result) : { unit, amount }
+    state.result = result ? toTestResult(unit, result) : { unit, amount }
   }
 
   return {
@@ -54,7 +54,7 @@ export function deviceTest(device: DeviceRow) {
     session,
     state,
     /** Whether the device has been started, successfully or not. */
-    get started() {
+    get wasStarted() {
       return !!(session.test?.order || state.failure || state.result)
     },
     start: (settings: BatchSettings, isCurrent: () => boolean) => run(() => start(settings, isCurrent)),

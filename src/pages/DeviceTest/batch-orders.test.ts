@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { measured, measuredText, orderFor } from './batch-orders'
+import { orderFor, resultText, toTestResult } from './batch-orders'
 import { unitOf } from './measures'
 
 const settings = { charge_mode: 0 as const, amount: '2.5', temp_level: 3 }
@@ -39,26 +39,29 @@ test.each([
     2,
     { consume_value: 2, temp_level: 3 },
   ],
-])('a test order contains %s', (_what, device, chosen, net_type, charge_mode, rest) => {
-  expect(orderFor(device, chosen)).toEqual({ net_type, charge_mode, ...rest })
+])('a test order contains %s', (_what, device, orderSettings, net_type, charge_mode, rest) => {
+  expect(orderFor(device, orderSettings)).toEqual({ net_type, charge_mode, ...rest })
 })
 
-const ended = { consume_value: 87, unit_value: 450, consume_timing: 20, consume_timing_1: 15 } as Parameters<
-  typeof measured
->[1]
+const endResult = {
+  consume_value: 87,
+  unit_value: 450,
+  consume_timing: 20,
+  consume_timing_1: 15,
+} as Parameters<typeof toTestResult>[1]
 
 test.each([
-  [0, 0, ended, '消费量：3.000升，使用时长：20秒（端口1:15秒），水量流速：0.580升/分钟'],
+  [0, 0, endResult, '消费量：3.000升，使用时长：20秒（端口1:15秒），水量流速：0.580升/分钟'],
   [
     5,
     0,
-    { ...ended, consume_timing: 0 },
+    { ...endResult, consume_timing: 0 },
     '消费量：87.000度，使用时长：0秒（端口1:15秒），用电速度：0度/分钟',
   ],
-  [0, 1, ended, '消费量：87秒，使用时长：20秒（端口1:15秒）'],
-  [8, 0, { ...ended, consume_value: 1 }, '消费量：1次'],
-  [9, 0, { ...ended, consume_value: 2 }, '消费量：2分钟'],
+  [0, 1, endResult, '消费量：87秒，使用时长：20秒（端口1:15秒）'],
+  [8, 0, { ...endResult, consume_value: 1 }, '消费量：1次'],
+  [9, 0, { ...endResult, consume_value: 2 }, '消费量：2分钟'],
   [0, 0, {}, '已结束，用量未知'],
 ])('device type %i in charge mode %i with the result %j shows "%s"', (type, mode, result, text) => {
-  expect(measuredText(measured(unitOf(type, mode), result))).toBe(text)
+  expect(resultText(toTestResult(unitOf(type, mode), result))).toBe(text)
 })

@@ -26,8 +26,8 @@ export function orderFor(
   { charge_mode, amount, temp_level }: BatchSettings,
 ): Omit<TestOrderParams, 'device_id'> {
   const isDryer = device_type === EnumDeviceTypeIndex.烘干机
-  const typed = charge_mode === METERED ? Math.trunc(PULSES * Number(amount)) : Number(amount)
-  const consume_value = isDryer ? 2 : hasController(device_type) ? 1 : typed
+  const typedAmount = charge_mode === METERED ? Math.trunc(PULSES * Number(amount)) : Number(amount)
+  const consume_value = isDryer ? 2 : hasController(device_type) ? 1 : typedAmount
   return {
     net_type: isWireless(net_type) ? 1 : 6,
     charge_mode: hasController(device_type) ? COUNTED : charge_mode,
@@ -39,12 +39,12 @@ export function orderFor(
 
 /** The checks for the typed amount. Water is ordered in whole pulses, so a tiny amount would become 0. */
 export function amountChecks({ charge_mode, amount }: BatchSettings, device_type: number): Check[] {
-  const typed = Number(amount)
+  const typedAmount = Number(amount)
   return [
     [amount, '请输入消费量'],
-    [!Number.isNaN(typed), '消费量只能是数字'],
-    [(charge_mode ? typed : Math.trunc(PULSES * typed)) > 0, '消费量必须大于0'],
-    isWithinLimit(device_type, charge_mode, typed),
+    [!Number.isNaN(typedAmount), '消费量只能是数字'],
+    [(charge_mode ? typedAmount : Math.trunc(PULSES * typedAmount)) > 0, '消费量必须大于0'],
+    isWithinLimit(device_type, charge_mode, typedAmount),
   ]
 }
 
@@ -55,7 +55,7 @@ export const isTimed = (unit: Unit) => unit !== '次' && unit !== '分钟'
  * The result of a test. `amount` is missing if it is unknown, e.g. because the order was over before the operator ended
  * it.
  */
-export interface Measured {
+export interface TestResult {
   unit: Unit
   amount?: number
   /** In seconds. `seconds` is the duration for all ports together, `firstPort` that of the first one. */
@@ -65,8 +65,8 @@ export interface Measured {
   speed?: string
 }
 
-export function measured(unit: Unit, ended: Partial<TestEndResult>): Measured {
-  const { consume_value, consume_timing: seconds, consume_timing_1: firstPort, unit_value } = ended
+export function toTestResult(unit: Unit, endResult: Partial<TestEndResult>): TestResult {
+  const { consume_value, consume_timing: seconds, consume_timing_1: firstPort, unit_value } = endResult
   // Some servers only confirm that the order has ended.
   if (typeof consume_value !== 'number') return { unit }
   if (!isTimed(unit)) return { unit, amount: consume_value }
@@ -85,7 +85,7 @@ export function measured(unit: Unit, ended: Partial<TestEndResult>): Measured {
 export const speedName = (unit: Unit) => (unit === '度' ? '用电速度' : '水量流速')
 
 /** Describes a result in one sentence. */
-export function measuredText({ unit, amount, seconds, firstPort, speed }: Measured) {
+export function resultText({ unit, amount, seconds, firstPort, speed }: TestResult) {
   if (amount === undefined) return '已结束，用量未知'
   return [
     `消费量：${speed ? amount.toFixed(3) : amount}${unit}`,
@@ -103,5 +103,5 @@ export interface BatchReport {
   place: string
   device_type: number
   unit: Unit
-  devices: { device_id: number; place: string; result?: Measured; failure: string }[]
+  devices: { device_id: number; place: string; result?: TestResult; failure: string }[]
 }

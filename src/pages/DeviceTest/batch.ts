@@ -39,17 +39,17 @@ export function useBatch() {
   })
 
   const tests = shallowRef<DeviceTest[]>([])
-  const openOnes = () => tests.value.filter(({ session }) => session.test)
+  const getOpenTests = () => tests.value.filter(({ session }) => session.test)
   watch(
     () => (list.isPrevious ? undefined : list.value),
-    found => {
+    devices => {
       // Devices with an open order stay in the list, so that they can be ended.
-      const open = openOnes()
-      const known = new Set(open.map(({ device }) => device.device_id))
-      const others = toList<DeviceRow>(found).filter(
-        ({ device_id, net_type }) => net_type !== BLUETOOTH && !known.has(device_id),
+      const openTests = getOpenTests()
+      const openIds = new Set(openTests.map(({ device }) => device.device_id))
+      const others = toList<DeviceRow>(devices).filter(
+        ({ device_id, net_type }) => net_type !== BLUETOOTH && !openIds.has(device_id),
       )
-      tests.value = [...open, ...others.map(deviceTest)].sort((one, other) => rank(one) - rank(other))
+      tests.value = [...openTests, ...others.map(deviceTest)].sort((one, other) => rank(one) - rank(other))
     },
   )
 
@@ -57,76 +57,81 @@ export function useBatch() {
   /** Returns false after the batch was reset, and after the operator has left the page. */
   let isCurrent = begin()
   onScopeDispose(begin)
-  const running = ref(false)
+  const isRunning = ref(false)
   /** Whether the batch is being reset. No device can be started then, because its row is about to disappear. */
-  let resetting = false
+  let isResetting = false
 
-  const startOne = (test: DeviceTest) => (resetting ? toastBusy() : test.start(settings, isCurrent))
+  const startOne = (test: DeviceTest) => (isResetting ? toastBusy() : test.start(settings, isCurrent))
 
   async function startAll() {
-    if (resetting) return toastBusy()
-    const mine = isCurrent
-    running.value = true
+    if (isResetting) return toastBusy()
+    const isSameBatch = isCurrent
+    isRunning.value = true
     try {
-      for (const test of tests.value) if (mine() && !test.started && !test.state.busy) await startOne(test)
+      for (const test of tests.value)
+        if (isSameBatch() && !test.wasStarted && !test.state.busy) await startOne(test)
     } finally {
-      if (mine()) running.value = false
+      if (isSameBatch()) isRunning.value = false
     }
   }
 
-  async function end(some: DeviceTest[]) {
-    for (const { state } of some) state.busy = '正在结算...'
+  async function end(openTests: DeviceTest[]) {
+    for (const { state } of openTests) state.busy = '正在结算...'
     // If the creation of an order got no response, ending it can take 30 seconds. So these come last. Otherwise, the
     // other devices would keep running meanwhile.
-    const waiting = [...some].sort((one, other) => isLost(one) - isLost(other)).values()
-    const endThem = async () => {
-      for (const test of waiting) await test.end()
+    const queue = [...openTests].sort((one, other) => isLost(one) - isLost(other)).values()
+    const endRemaining = async () => {
+      for (const test of queue) await test.end()
     }
-    await Promise.all(Array.from({ length: AT_ONCE }, endThem))
+    await Promise.all(Array.from({ length: AT_ONCE }, endRemaining))
     void notifyChanged('test')
   }
 
   function endAll() {
-    const some = openOnes().filter(({ state }) => !state.busy)
-    return some.length ? end(some) : toastBusy()
+    const idleTests = getOpenTests().filter(({ state }) => !state.busy)
+    return idleTests.length ? end(idleTests) : toastBusy()
   }
 
   /** Ends all open orders, then loads the devices at the place again. */
   async function reset() {
-    if (resetting) return toastBusy()
-    resetting = true
+    if (isResetting) return toastBusy()
+    isResetting = true
     isCurrent = begin()
-    running.value = false
-    const done = showBusy('重置中...')
+    isRunning.value = false
+    const hideBusy = showBusy('重置中...')
     try {
-      await end(openOnes())
+      await end(getOpenTests())
       await list.reload()
     } finally {
-      resetting = false
-      done()
+      isResetting = false
+      hideBusy()
     }
   }
 
-  const started = computed(() => tests.value.filter(test => test.started).length)
+  const startedCount = computed(() => tests.value.filter(test => test.wasStarted).length)
 
   return {
     settings,
     list,
     tests,
-    running,
-    started,
+    isRunning,
+    startedCount,
     /** Whether there are devices left to start. */
-    starts: computed(() => running.value || !started.value || started.value < tests.value.length),
+    canStart: computed(
+      () => isRunning.value || !startedCount.value || startedCount.value < tests.value.length,
+    ),
     /** Whether there are open orders, including those that couldn't be ended before. */
-    ends: computed(() => openOnes().length > 0),
+    canEnd: computed(() => getOpenTests().length > 0),
     /** Whether each test has ended, or has failed to end. */
-    settled: computed(() =>
+    areAllEnded: computed(() =>
       tests.value.every(({ session, state }) => !state.busy && (!session.test || state.failure)),
     ),
     /** Whether nothing was tested yet. The place and the settings can only be changed then. */
-    untouched: computed(() => !running.value && tests.value.every(test => !test.started && !test.state.busy)),
+    isUntouched: computed(
+      () => !isRunning.value && tests.value.every(test => !test.wasStarted && !test.state.busy),
+    ),
     /** Whether any device may be running, or is about to start. */
-    open: computed(() => running.value || openOnes().length > 0),
+    isOpen: computed(() => isRunning.value || getOpenTests().length > 0),
     startOne,
     startAll,
     endOne: (test: DeviceTest) => end([test]),

@@ -18,52 +18,55 @@ interface Exchange {
   /** Called one second after the first write. */
   meanwhile?: (link: Link) => unknown
   /** The command that is accepted as the response, or the error. */
-  gives: number | string
+  result: number | string
   /** The times when the frame was written, and when the exchange ended. In ms. */
-  writes: number[]
-  ends: number
+  writeTimes: number[]
+  endTime: number
 }
 
 test.each<[string, Exchange]>([
-  ["a device's response is accepted", { answers: [[1]], gives: 1, writes: [0], ends: 20 }],
+  ["a device's response is accepted", { answers: [[1]], result: 1, writeTimes: [0], endTime: 20 }],
   [
     'a response with the other command is accepted as well',
-    { answers: [[65]], gives: 65, writes: [0], ends: 20 },
+    { answers: [[65]], result: 65, writeTimes: [0], endTime: 20 },
   ],
   [
     'a frame without a response is sent again',
-    { answers: [[], [1]], gives: 1, writes: [0, 4300], ends: 4320 },
+    { answers: [[], [1]], result: 1, writeTimes: [0, 4300], endTime: 4320 },
   ],
-  ['responses to other commands are ignored', { answers: [[66, 3, 4, 1]], gives: 1, writes: [0], ends: 20 }],
+  [
+    'responses to other commands are ignored',
+    { answers: [[66, 3, 4, 1]], result: 1, writeTimes: [0], endTime: 20 },
+  ],
   [
     'after five frames without a response, the connection has failed',
-    { gives: '连接失败,请重新连接', writes: [0, 4300, 8600, 12900, 17200], ends: 21200 },
+    { result: '连接失败,请重新连接', writeTimes: [0, 4300, 8600, 12900, 17200], endTime: 21200 },
   ],
   [
     "if the device can't read a frame, it isn't sent again",
-    { answers: [[240]], gives: '连接失败', writes: [0], ends: 20 },
+    { answers: [[240]], result: '连接失败', writeTimes: [0], endTime: 20 },
   ],
   [
     'if the device gets out of reach, the app stops waiting for its response',
-    { meanwhile: () => (device.near = false), gives: '当前连接已断开', writes: [0], ends: 1000 },
+    { meanwhile: () => (device.near = false), result: '当前连接已断开', writeTimes: [0], endTime: 1000 },
   ],
   [
     'if the connection is closed, the app stops waiting for the response',
-    { meanwhile: link => link.close(), gives: 'cancelled', writes: [0], ends: 1000 },
+    { meanwhile: link => link.close(), result: 'cancelled', writeTimes: [0], endTime: 1000 },
   ],
-])('%s', async (_, { answers = [], meanwhile, gives, writes, ends }) => {
+])('%s', async (_, { answers = [], meanwhile, result, writeTimes, endTime }) => {
   device.near = true
   const link = await connect(shower)
-  const written: number[] = []
-  device.answer = () => answers[written.push(Date.now()) - 1] ?? []
-  const ended = link.request(frame(1, device_id), 'cmd_handshark').then(
+  const actualWriteTimes: number[] = []
+  device.answer = () => answers[actualWriteTimes.push(Date.now()) - 1] ?? []
+  const outcome = link.request(frame(1, device_id), 'cmd_handshark').then(
     response => [response, Date.now()],
     ({ kind, message }) => [message || kind, Date.now()],
   )
   if (meanwhile) setTimeout(() => meanwhile(link), 1000)
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(await ended).toEqual([typeof gives === 'number' ? frame(gives, device_id, 1) : gives, ends])
-  expect(written).toEqual(writes)
+  expect(await outcome).toEqual([typeof result === 'number' ? frame(result, device_id, 1) : result, endTime])
+  expect(actualWriteTimes).toEqual(writeTimes)
 })
 
 test('identical responses count for each command, and a lost device can be connected again', async () => {
@@ -77,7 +80,7 @@ test('identical responses count for each command, and a lost device can be conne
   expect(await request(link)).toBe(await request(link))
 
   device.near = false
-  expect(link.over).toBe(true)
+  expect(link.isOver).toBe(true)
   await expect(link.request(frame(4, device_id), 'cmd_endconsume')).rejects.toThrow('当前连接已断开')
   await expect(connect(shower)).rejects.toMatchObject({ kind: 'refused', message: '连接失败' })
   device.near = true

@@ -32,7 +32,7 @@ export interface Link {
   /** Closes the connection. If `request` is still waiting for an answer, it rejects as `cancelled`. */
   close(): Promise<void>
   /** Whether the connection was lost or closed. */
-  readonly over: boolean
+  readonly isOver: boolean
 }
 
 const texts = {
@@ -43,10 +43,10 @@ const texts = {
   timeout: '连接超时,请重新连接',
 }
 
-const refusal = (text: string) => new Failure(text, 'refused')
+const toFailure = (text: string) => new Failure(text, 'refused')
 
 function toBytes(frame: string) {
-  if (frame.length > 2 * FRAME) throw refusal('数据写入失败')
+  if (frame.length > 2 * FRAME) throw toFailure('数据写入失败')
   return Uint8Array.from({ length: FRAME }, (_, at) => parseInt(frame.slice(2 * at, 2 * at + 2), 16))
 }
 
@@ -61,27 +61,27 @@ export async function connect({
   ble_mac,
   ble_name,
 }: Pick<DeviceRow, 'device_id' | 'ble_mac' | 'ble_name'>): Promise<Link> {
-  const wanted: BluetoothTarget = {
+  const target: BluetoothTarget = {
     address: ble_mac,
     name: ble_name,
     // The name consists of "QV", one more character, and the device number.
     matches: name => name.includes('QV') && name.slice(3) === String(device_id),
   }
   /** Why the connection has ended. */
-  let end: Failure | undefined
+  let endReason: Failure | undefined
   /** These two are set by `request` while it is waiting for an answer. */
   let receive = (_command: number, _frame: string) => {}
-  let fail = (_why: Failure) => {}
-  const finish = (why: Failure) => fail((end ??= why))
+  let fail = (_reason: Failure) => {}
+  const finish = (reason: Failure) => fail((endReason ??= reason))
 
   let peer: BluetoothConnection
   try {
-    peer = await connectBluetooth(wanted, {
+    peer = await connectBluetooth(target, {
       onMessage: value => value.byteLength >= FRAME && receive(value.getUint8(2), toHex(value)),
-      onDisconnect: () => finish(refusal('当前连接已断开')),
+      onDisconnect: () => finish(toFailure('当前连接已断开')),
     })
   } catch (error) {
-    throw refusal(error instanceof BluetoothError ? texts[error.reason] : '连接失败')
+    throw toFailure(error instanceof BluetoothError ? texts[error.reason] : '连接失败')
   }
 
   /** Sends a frame, and gives the device some time to answer. */
@@ -89,35 +89,35 @@ export async function connect({
     try {
       await peer.write(bytes)
     } catch {
-      throw refusal('数据写入失败')
+      throw toFailure('数据写入失败')
     }
     await pause(ms)
   }
 
   return {
     async request(frame, answer) {
-      if (end) throw end
+      if (endReason) throw endReason
       const bytes = toBytes(frame)
-      const answered = new Promise<string>((resolve, reject) => {
+      const deviceAnswer = new Promise<string>((resolve, reject) => {
         fail = reject
         receive = (command, received) => {
           if (answers[answer].includes(command)) resolve(received)
-          if (command === CRC_ERROR) reject(refusal('连接失败'))
+          if (command === CRC_ERROR) reject(toFailure('连接失败'))
         }
       })
       for (const ms of waits) {
-        const received = await Promise.race([answered, write(bytes, ms)])
+        const received = await Promise.race([deviceAnswer, write(bytes, ms)])
         if (received) return received
       }
-      throw refusal('连接失败,请重新连接')
+      throw toFailure('连接失败,请重新连接')
     },
     async close() {
       finish(new Failure('', 'cancelled'))
       // This fails if the connection is lost already, which doesn't matter.
       await peer.close().catch(() => {})
     },
-    get over() {
-      return !!end
+    get isOver() {
+      return !!endReason
     },
   }
 }

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 
-const phone = vi.hoisted(() => ({ keeps: 'null', isFull: false }))
+const phone = vi.hoisted(() => ({ storedText: 'null', isFull: false }))
 vi.mock('@/platform/storage', () => ({
   storage: {
-    get: () => JSON.parse(phone.keeps) ?? undefined,
-    set: (_: string, value: unknown) => void (phone.isFull || (phone.keeps = JSON.stringify(value))),
+    get: () => JSON.parse(phone.storedText) ?? undefined,
+    set: (_: string, value: unknown) => void (phone.isFull || (phone.storedText = JSON.stringify(value))),
   },
 }))
 
@@ -12,7 +12,7 @@ vi.mock('@/platform/storage', () => ({
 const running = new Map<number, string>()
 let orders = 0
 /** The response to a start is lost after this many ms. Undefined: it arrives. */
-let hangsFor: number | undefined
+let lossDelay: number | undefined
 
 /** Opens the app in a new browser tab. It has its own memory, but shares the phone's storage with the other tabs. */
 async function openTab() {
@@ -24,8 +24,8 @@ async function openTab() {
   provideSender(async (key, fields) => {
     const { device_id, order_id } = fields as { device_id: number; order_id: string }
     if (key === 'createTestConsumeOrder') {
-      if (hangsFor) {
-        await new Promise(end => setTimeout(end, hangsFor))
+      if (lossDelay) {
+        await new Promise(end => setTimeout(end, lossDelay))
         throw new Failure('网络错误', 'unanswered')
       }
       running.set(device_id, `CS${orders++}`)
@@ -56,58 +56,58 @@ async function openTab() {
 
 beforeEach(() => {
   vi.useFakeTimers()
-  Object.assign(phone, { keeps: 'null', isFull: false })
+  Object.assign(phone, { storedText: 'null', isFull: false })
   running.clear()
-  hangsFor = undefined
+  lossDelay = undefined
 })
 
 test.each([
   ['keeps them', () => {}],
-  ['is cleared', () => (phone.keeps = 'null')],
+  ['is cleared', () => (phone.storedText = 'null')],
   ['is full for a while', () => (phone.isFull = true)],
-])("all tabs know which tests are running when the phone's storage %s", async (_what, happens) => {
-  const [one, other] = [await openTab(), await openTab()]
-  await one.start(1)
-  happens()
-  await one.start(2)
-  happens()
-  await other.start(3)
+])("all tabs know which tests are running when the phone's storage %s", async (_what, changeStorage) => {
+  const [firstTab, secondTab] = [await openTab(), await openTab()]
+  await firstTab.start(1)
+  changeStorage()
+  await firstTab.start(2)
+  changeStorage()
+  await secondTab.start(3)
   phone.isFull = false
-  one.open()
-  expect(other.open()).toEqual([1, 2, 3])
+  firstTab.open()
+  expect(secondTab.open()).toEqual([1, 2, 3])
 
   // Test 2 was ended in one tab, and started again. The other tab still knows the previous order, and is told that it
   // is over.
-  await one.end(1)
-  await one.end(2)
+  await firstTab.end(1)
+  await firstTab.end(2)
   vi.advanceTimersByTime(1000)
-  await one.start(2)
-  expect((await other.end(2)).wasOver).toBe(true)
-  happens()
-  for (const tab of [one, other, one]) expect(tab.open()).toEqual([2, 3])
+  await firstTab.start(2)
+  expect((await secondTab.end(2)).wasOver).toBe(true)
+  changeStorage()
+  for (const tab of [firstTab, secondTab, firstTab]) expect(tab.open()).toEqual([2, 3])
   expect([...running.keys()].sort()).toEqual([2, 3])
 })
 
 test('if the response to a start is lost, the test shows as running, even if another tab has ended it', async () => {
-  hangsFor = 100_000
-  const [one, other] = [await openTab(), await openTab()]
-  const lost = expect(one.start(1)).rejects.toThrow('设备可能已开启')
-  expect(other.open()).toEqual([1])
-  const ended = other.end(1)
+  lossDelay = 100_000
+  const [firstTab, secondTab] = [await openTab(), await openTab()]
+  const lostStart = expect(firstTab.start(1)).rejects.toThrow('设备可能已开启')
+  expect(secondTab.open()).toEqual([1])
+  const ending = secondTab.end(1)
   await vi.advanceTimersByTimeAsync(60_000)
-  expect((await ended).wasOver).toBe(true)
-  expect(one.open()).toEqual([])
+  expect((await ending).wasOver).toBe(true)
+  expect(firstTab.open()).toEqual([])
   await vi.advanceTimersByTimeAsync(40_000)
-  await lost
-  for (const tab of [one, other]) expect(tab.open()).toEqual([1])
+  await lostStart
+  for (const tab of [firstTab, secondTab]) expect(tab.open()).toEqual([1])
 })
 
 test('a test that was stored by the previous app version disappears from all tabs when one ends it', async () => {
   const { start } = await openTab()
   await start(1)
-  phone.keeps = phone.keeps.replace(/,"notedAt":\d+/, '')
-  const [one, other] = [await openTab(), await openTab()]
-  for (const tab of [one, other]) expect(tab.open()).toEqual([1])
-  await one.end(1)
-  for (const tab of [one, other, await openTab()]) expect(tab.open()).toEqual([])
+  phone.storedText = phone.storedText.replace(/,"notedAt":\d+/, '')
+  const [firstTab, secondTab] = [await openTab(), await openTab()]
+  for (const tab of [firstTab, secondTab]) expect(tab.open()).toEqual([1])
+  await firstTab.end(1)
+  for (const tab of [firstTab, secondTab, await openTab()]) expect(tab.open()).toEqual([])
 })

@@ -9,7 +9,7 @@ import { storage } from '@/platform/storage'
 export type Purpose = '消费' | '校准'
 
 /** The data that is needed to end an order, and to submit a test result for it. */
-export type KeptOrder = Omit<TestOrder, 'consume_type' | 'app_bytes'>
+export type StoredOrder = Omit<TestOrder, 'consume_type' | 'app_bytes'>
 
 export interface OpenTest {
   device_id: number
@@ -22,14 +22,14 @@ export interface OpenTest {
    */
   sentAt: number
   /** Missing if the creation got no response. The order may have been created nevertheless. */
-  order?: KeptOrder
+  order?: StoredOrder
   /** The device's answer when it was ended over Bluetooth. Set until the server has received it. */
   lastWord?: string
 }
 
 /** Stored instead of an order when the device has none any more. */
-type None = { sentAt?: undefined }
-type Note = (OpenTest | None) & {
+type NoOrder = { sentAt?: undefined }
+type Note = (OpenTest | NoOrder) & {
   /** In ms. Missing if the previous version of the app has stored the note. */
   notedAt?: number
 }
@@ -51,8 +51,8 @@ const store = () => storage.set('tests', Object.fromEntries([...notes].filter(([
  */
 export function syncTests() {
   for (const [key, stored] of Object.entries(storage.get<Record<string, Note>>('tests') ?? {})) {
-    const known = notes.get(key)
-    if (!known || (stored.notedAt ?? 0) > (known.notedAt ?? 0)) notes.set(key, stored)
+    const note = notes.get(key)
+    if (!note || (stored.notedAt ?? 0) > (note.notedAt ?? 0)) notes.set(key, stored)
   }
   store()
 }
@@ -76,13 +76,13 @@ export function openTestOf(device_id: number) {
       return note?.sentAt ? note : undefined
     },
     /** Stores a new order, or that there is none. Returns the previous one. */
-    put(test: OpenTest | None = {}) {
+    put(test: OpenTest | NoOrder = {}) {
       syncTests()
-      const former = this.test
+      const previousTest = this.test
       // The new note must be the latest one, even if the phone's clock has been set back.
       notes.set(key, { ...test, notedAt: Math.max(Date.now(), (notes.get(key)?.notedAt ?? 0) + 1) })
       store()
-      return former
+      return previousTest
     },
     /** Whether another order has been started since, here or in another browser tab. */
     isReplaced({ sentAt }: OpenTest) {

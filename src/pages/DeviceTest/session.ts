@@ -23,7 +23,7 @@ import { endsByReset } from '@/utils/laundry'
 import { pause } from '@/utils/timing'
 import { toRecord } from '@/utils/values'
 import { connect as linkTo, type Link } from './bluetooth-link'
-import { openTestOf, type KeptOrder, type OpenTest, type Purpose } from './open-tests'
+import { openTestOf, type OpenTest, type Purpose, type StoredOrder } from './open-tests'
 import { BLUETOOTH } from './ways'
 
 type Device = Pick<
@@ -32,16 +32,21 @@ type Device = Pick<
 >
 
 /** The error codes for an order that has ended already, by itself or at the device. */
-const OVER = ['test_order_not_exists', 'consumeOrder_not_exists', 'order_finished', 'error_order_finished']
+const OVER_CODES = [
+  'test_order_not_exists',
+  'consumeOrder_not_exists',
+  'order_finished',
+  'error_order_finished',
+]
 
 /** How long after a lost response the order can still reach the device, in ms. */
-const LATE = DEVICE_TIMEOUT
+const MAX_DELAY = DEVICE_TIMEOUT
 const MINUTE = 60_000
 /** Longer than any programme, in ms. If a machine is still running after that, somebody else is using it. */
-const LONG = 180 * MINUTE
+const MAX_DURATION = 180 * MINUTE
 
-const noLongerWanted = () => new Failure('', 'cancelled')
-const lostStart = () => new Failure('没有收到回复，设备可能已开启，请先结束', 'unanswered')
+const cancelledError = () => new Failure('', 'cancelled')
+const noResponseError = () => new Failure('没有收到回复，设备可能已开启，请先结束', 'unanswered')
 
 /** The Bluetooth connection to a device, and the number that the device has returned in the handshake. */
 interface Connection {
@@ -69,8 +74,8 @@ export function testSession(device: Device) {
   const { device_id, net_type, device_type } = device
   const resetCode = resetCodes[device_type]
   const { session } = identity()
-  const kept = openTestOf(device_id)
-  const { key } = kept
+  const testStore = openTestOf(device_id)
+  const { key } = testStore
 
   /** Connects to the device over Bluetooth, and performs the handshake. This ends any previous connection. */
   async function connect() {
@@ -82,7 +87,7 @@ export function testSession(device: Device) {
       // `disconnect` was called meanwhile.
       if (connections.get(key) !== connection) {
         await connection.link.close()
-        throw noLongerWanted()
+        throw cancelledError()
       }
       const hex = await connection.link.request(await BleCreateHandShakeCmd({ device_id }), 'cmd_handshark')
       connection.isn = (await BleHandShakeResponse({ hex, device_id })).isn
@@ -117,7 +122,7 @@ export function testSession(device: Device) {
    * order first.
    */
   const check = (): Promise<unknown> =>
-    kept.test && !kept.test.order ? end() : askForStatus().catch(throwNotSent)
+    testStore.test && !testStore.test.order ? end() : askForStatus().catch(throwNotSent)
 
   async function start(
     params: Omit<TestOrderParams, 'device_id' | 'send_to_device' | 'isn'>,
@@ -126,49 +131,53 @@ export function testSession(device: Device) {
     const overBluetooth = params.net_type === BLUETOOTH
     const connection = connections.get(key)
     // The connection was closed since the handshake, because the operator has left the page.
-    if (overBluetooth && !connection) throw noLongerWanted()
-    const way = overBluetooth ? { isn: connection!.isn } : { send_to_device: 1 as const }
+    if (overBluetooth && !connection) throw cancelledError()
+    const route = overBluetooth ? { isn: connection!.isn } : { send_to_device: 1 as const }
     const { charge_mode } = params
     const test = { device_id, purpose, charge_mode, overBluetooth, sentAt: Date.now() }
-    const former = kept.put(test)
+    const previousTest = testStore.put(test)
     /** Stores the order, because it can only be ended by its id. */
-    const keep = ({
+    const storeOrder = ({
       order_id,
       building_id,
       floor_id,
       room_id,
       admin_id,
       device_model,
-      ...told
+      ...fields
     }: TestOrder) => {
-      if (!order_id) throw lostStart()
+      if (!order_id) throw noResponseError()
       const place = { building_id, floor_id, room_id }
-      const consume_value = Number(told.consume_value)
-      kept.put({ ...test, order: { order_id, device_id, ...place, admin_id, device_model, consume_value } })
+      const consume_value = Number(fields.consume_value)
+      testStore.put({
+        ...test,
+        order: { order_id, device_id, ...place, admin_id, device_model, consume_value },
+      })
     }
-    const sent = CreateTestConsumeOrder({ device_id, ...params, ...way }).catch(throwIfUnsent)
+    const sent = CreateTestConsumeOrder({ device_id, ...params, ...route }).catch(throwIfUnsent)
     const reply = await sent.catch((error: Failure) => {
       // The previous order may be the reason for the rejection, so it still has to be ended.
-      if (error.kind === 'refused') kept.replace(test, former)
+      if (error.kind === 'refused') testStore.replace(test, previousTest)
       // Store the order again, because it may still reach the device. Another browser tab may have found the device
       // free meanwhile, and removed it.
-      if (error.kind === 'unanswered' && !kept.isReplaced(test)) kept.put({ ...test, sentAt: Date.now() })
+      if (error.kind === 'unanswered' && !testStore.isReplaced(test))
+        testStore.put({ ...test, sentAt: Date.now() })
       // The operator has switched projects before the response. When it arrives, store the order, so that they can end
       // it when they come back.
       void error.ended?.then(({ value }) => {
-        const late = toRecord<TestOrder>(value) as TestOrder
-        if (late.order_id && !kept.isReplaced(test)) keep(late)
+        const lateOrder = toRecord<TestOrder>(value) as TestOrder
+        if (lateOrder.order_id && !testStore.isReplaced(test)) storeOrder(lateOrder)
       })
-      throw error.kind === 'unanswered' ? lostStart() : error
+      throw error.kind === 'unanswered' ? noResponseError() : error
     })
-    keep(reply)
+    storeOrder(reply)
     if (overBluetooth)
       await closingAfterFailure(() => connection!.link.request(reply.app_bytes, 'cmd_startorder'))
   }
 
   /** How long the device can be running for this order, in ms. Dryers run for the ordered minutes. */
-  const longest = ({ consume_value }: KeptOrder) =>
-    deviceUnits[device_type] === '分钟' ? (consume_value + 1) * MINUTE : LONG
+  const maxDuration = ({ consume_value }: StoredOrder) =>
+    deviceUnits[device_type] === '分钟' ? (consume_value + 1) * MINUTE : MAX_DURATION
 
   /**
    * Resets the device. If that fails, the device may have been reset nevertheless, so check whether it is free. It must
@@ -187,15 +196,15 @@ export function testSession(device: Device) {
   async function endOverBluetooth(test: OpenTest) {
     let { lastWord } = test
     if (!lastWord) {
-      const former = connections.get(key)
-      const { link, isn } = former && !former.link.over ? former : await connect()
+      const openConnection = connections.get(key)
+      const { link, isn } = openConnection && !openConnection.link.isOver ? openConnection : await connect()
       const command = await BleCreateEndConsumeCmd({ device_id, isn, resetCode })
       lastWord = await link.request(command, 'cmd_endconsume')
-      kept.replace(test, { ...test, lastWord })
+      testStore.replace(test, { ...test, lastWord })
     }
     await BleEndConsumeResponse({ hex: lastWord, device_id }).catch((error: Failure) => {
       // The server has rejected the device's answer, so ask the device again next time.
-      if (error.kind === 'refused') kept.replace(test, { ...test, lastWord: undefined })
+      if (error.kind === 'refused') testStore.replace(test, { ...test, lastWord: undefined })
       throw error
     })
   }
@@ -217,13 +226,13 @@ export function testSession(device: Device) {
       await closingAfterFailure(() => endOverBluetooth(test))
       return { wasOver: false }
     }
-    const resets = endsByReset(order?.device_model || device.group_device_model)
+    const endsWithReset = endsByReset(order?.device_model || device.group_device_model)
     // The order's id is unknown, or a reset could stop somebody else's programme.
-    if (!order || (resets && Date.now() > sentAt + longest(order))) {
+    if (!order || (endsWithReset && Date.now() > sentAt + maxDuration(order))) {
       await checkIsFree()
       return { wasOver: true }
     }
-    if (resets) {
+    if (endsWithReset) {
       await reset(order.order_id)
       return { wasOver: false }
     }
@@ -234,7 +243,7 @@ export function testSession(device: Device) {
   /** If an order couldn't be ended because it is over already, that is no failure. */
   function endingAfter(error: unknown): Ending {
     if (!(error instanceof Failure) || error.kind === 'cancelled') throw error
-    if (OVER.includes(error.code ?? '')) return { wasOver: true }
+    if (OVER_CODES.includes(error.code ?? '')) return { wasOver: true }
     if (error.kind === 'refused') throw error
     throw new Failure(error.message + '，请再次点击结束', 'unanswered')
   }
@@ -245,23 +254,23 @@ export function testSession(device: Device) {
    */
   async function waitForLateStart({ sentAt }: OpenTest) {
     // The phone's clock may have been set back, hence `Math.abs`.
-    const rest = LATE - Math.abs(Date.now() - sentAt)
-    if (rest <= 0) return false
-    const hide = showBusy('设备空闲，但开启指令可能晚到，最多等待30秒', false)
-    await pause(rest)
-    hide()
-    return kept.test?.sentAt === sentAt
+    const remainingTime = MAX_DELAY - Math.abs(Date.now() - sentAt)
+    if (remainingTime <= 0) return false
+    const hideBusy = showBusy('设备空闲，但开启指令可能晚到，最多等待30秒', false)
+    await pause(remainingTime)
+    hideBusy()
+    return testStore.test?.sentAt === sentAt
   }
 
   /** Ends the open order, and returns it. */
   async function end(): Promise<OpenTest & Ending> {
     // The operator has switched projects, and the new project's server doesn't know this order.
-    if (session.aborted) throw noLongerWanted()
-    const test = kept.test!
+    if (session.aborted) throw cancelledError()
+    const test = testStore.test!
     const ending = await stop(test).catch(endingAfter)
     const mayStillStart = !test.order && ending.wasOver
     if (mayStillStart && (await waitForLateStart(test))) return end()
-    kept.replace(test)
+    testStore.replace(test)
     await disconnect()
     return { ...test, ...ending }
   }
@@ -270,7 +279,7 @@ export function testSession(device: Device) {
     device,
     /** The order that is open, or may be open. The device may be running. */
     get test() {
-      return kept.test
+      return testStore.test
     },
     /** Whether an action is running on the device. */
     get busy() {
@@ -281,11 +290,11 @@ export function testSession(device: Device) {
      * keep running.
      */
     inTurn<T>(step: () => Promise<T>) {
-      const mine = (steps.get(key) ?? Promise.resolve()).then(step, step)
-      const free = () => void (steps.get(key) === mine && steps.delete(key))
-      steps.set(key, mine)
-      mine.then(free, free)
-      return mine
+      const ownStep = (steps.get(key) ?? Promise.resolve()).then(step, step)
+      const removeStep = () => void (steps.get(key) === ownStep && steps.delete(key))
+      steps.set(key, ownStep)
+      ownStep.then(removeStep, removeStep)
+      return ownStep
     },
     check,
     connect,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { amountChecks, firstChoices, orderOf } from './single'
+import { amountChecks, initialSettings, orderOf } from './single'
 
 const shower = { device_type: 0, net_type: 80, group_device_model: 'DEFAULT' }
 const hairDryer = { device_type: 5, net_type: 16, group_device_model: 'DEFAULT' }
@@ -15,7 +15,7 @@ test.each([
   [washer, { way: 4 }, { net_type: 4, charge_mode: 2, consume_value: 1, temp_level: 2 }],
   [dryer, {}, { net_type: 1, charge_mode: 2, consume_value: 3, temp_level: 1 }],
 ])('the test order for the device %j with %j is %j', (device, changes, order) => {
-  expect(orderOf(device, { ...firstChoices(device), amount: '3', ...changes })).toEqual(order)
+  expect(orderOf(device, { ...initialSettings(device), amount: '3', ...changes })).toEqual(order)
 })
 
 const [METERED, TIMED, COUNTED] = [0, 1, 2]
@@ -34,7 +34,7 @@ test.each([
   [9, COUNTED, '50', '计次模式最大消费量不能超过10分钟'],
   // Washing machines run a programme, so the amount in the hidden field isn't checked.
   [3, COUNTED, '50', 'no error'],
-])('for device type %i in charge mode %i, the amount "%s" shows %s', (type, mode, amount, refusal) => {
-  const failed = amountChecks(type, { mode, amount, programme: 1, level: 2 }).find(([holds]) => !holds)
-  expect(failed?.[1] ?? 'no error').toBe(refusal)
+])('for device type %i in charge mode %i, the amount "%s" shows %s', (type, mode, amount, message) => {
+  const failedCheck = amountChecks(type, { mode, amount, programme: 1, level: 2 }).find(([holds]) => !holds)
+  expect(failedCheck?.[1] ?? 'no error').toBe(message)
 })

@@ -17,35 +17,37 @@ export function useTest(deviceId = '', purpose: Purpose) {
   onPageShow(syncTests)
   const number = ref(deviceId)
   const query = reactive({ id: deviceId })
-  const loaded = useAsyncData(GetDeviceDetailById, query, {
+  const deviceData = useAsyncData(GetDeviceDetailById, query, {
     when: () => !!query.id,
     isFound: ({ device_id }) => !!device_id,
     topic: 'device',
   })
   const device = computed(() =>
-    loaded.value?.device_id === Number(number.value) && !loaded.isPrevious ? loaded.value : undefined,
+    deviceData.value?.device_id === Number(number.value) && !deviceData.isPrevious
+      ? deviceData.value
+      : undefined,
   )
   /** Kept if the device can't be reloaded, because it may be running and must be ended. */
   const session = shallowRef<TestSession>()
-  watch(device, found => found && (session.value = testSession(found)))
+  watch(device, newDevice => newDevice && (session.value = testSession(newDevice)))
   const running = computed(() => session.value?.test)
   const busy = computed(() => !!session.value?.busy)
-  let left = false
+  let hasLeft = false
   onScopeDispose(() => {
-    left = true
+    hasLeft = true
     void session.value?.disconnect()
   })
 
-  const aboutOf = ({ device: { device_id } }: TestSession) => ({
+  const recordFields = ({ device: { device_id } }: TestSession) => ({
     recordId: device_id,
     name: `设备${device_id}`,
   })
 
-  async function alone<T>(steps: (mine: TestSession) => Promise<T>) {
+  async function runAlone<T>(steps: (session: TestSession) => Promise<T>) {
     if (busy.value) return void toastBusy()
-    const mine = session.value!
+    const currentSession = session.value!
     try {
-      return await mine.inTurn(() => steps(mine))
+      return await currentSession.inTurn(() => steps(currentSession))
     } finally {
       void notifyChanged('device')
     }
@@ -53,14 +55,15 @@ export function useTest(deviceId = '', purpose: Purpose) {
 
   /** Whether the device has loaded. Otherwise, shows a toast with the reason. */
   function isFound() {
-    if (!device.value) toast(loaded.loading ? '正在查询设备，请稍候' : loaded.failure || '设备信息不完整')
+    if (!device.value)
+      toast(deviceData.loading ? '正在查询设备，请稍候' : deviceData.failure || '设备信息不完整')
     return !!device.value
   }
 
   return reactive({
     /** The number in the text field. */
     number,
-    loaded,
+    deviceData,
     /**
      * The device with the number in the text field. Undefined until it has loaded. Otherwise, the operator could start
      * a device that they no longer see.
@@ -86,15 +89,19 @@ export function useTest(deviceId = '', purpose: Purpose) {
       return passes([number.value, '请输入设备号'], [!order, `设备已经在${purpose}中~`]) && isFound()
     },
     start: (order: Omit<TestOrderParams, 'device_id'>) =>
-      alone(async mine => {
-        const about = aboutOf(mine)
+      runAlone(async session => {
+        const fields = recordFields(session)
         const { ok } = await (order.net_type === BLUETOOTH
-          ? mutate(mine.connect, { busy: '正在连接设备...', done: '连接成功', ...about })
-          : mutate(mine.check, { busy: '查询设备状态...', ...about }))
+          ? mutate(session.connect, { busy: '正在连接设备...', done: '连接成功', ...fields })
+          : mutate(session.check, { busy: '查询设备状态...', ...fields }))
         // If the operator has left the page meanwhile, don't start the device.
-        if (ok && !left)
-          await mutate(() => mine.start(order, purpose), { busy: '创建中...', done: '创建成功', ...about })
-        if (!mine.test?.order) void mine.disconnect()
+        if (ok && !hasLeft)
+          await mutate(() => session.start(order, purpose), {
+            busy: '创建中...',
+            done: '创建成功',
+            ...fields,
+          })
+        if (!session.test?.order) void session.disconnect()
       }),
     /** Ends the open order. Returns it with its result, or undefined if that has failed. */
     async end() {
@@ -102,9 +109,9 @@ export function useTest(deviceId = '', purpose: Purpose) {
       const isOpen = busy.value || running.value
       if (!isOpen && number.value && !isFound()) return
       if (!passes([isOpen, '请先创建测试订单~'])) return
-      return alone(async mine => {
-        const busy = `结束${mine.test!.purpose}中...`
-        const { ok, value } = await mutate(mine.end, { busy, ...aboutOf(mine) })
+      return runAlone(async session => {
+        const busy = `结束${session.test!.purpose}中...`
+        const { ok, value } = await mutate(session.end, { busy, ...recordFields(session) })
         if (ok) void notifyChanged('test')
         return value
       })

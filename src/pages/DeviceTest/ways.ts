@@ -5,7 +5,7 @@ const names = { 6: '移动网络4G', 1: '无线433联网', 4: '蓝牙' }
 /** The phone sends the order to the device. */
 export const BLUETOOTH = 4
 
-const offered: Record<number, (keyof typeof names)[] | undefined> = {
+const waysByNetwork: Record<number, (keyof typeof names)[] | undefined> = {
   1: [1],
   5: [1],
   4: [BLUETOOTH],
@@ -17,13 +17,13 @@ const offered: Record<number, (keyof typeof names)[] | undefined> = {
 }
 
 /** The ways for devices with this `net_type`, the usual one first. */
-export const waysOf = (net_type: number) => options(names, { codes: offered[net_type] ?? [] })
+export const waysOf = (net_type: number) => options(names, { codes: waysByNetwork[net_type] ?? [] })
 
 /**
  * Returns the `net_type` for the order. Machines of the model "DEFAULT-2" have their own code, unless the order is sent
  * over Bluetooth.
  */
-export function sentWay(way: number | undefined, model: string) {
+export function orderNetType(way: number | undefined, model: string) {
   if (way !== BLUETOOTH && model === 'DEFAULT-2') return 2
   return way ?? 6
 }

@@ -10,7 +10,7 @@ import { toRecord } from '@/utils/values'
 export type Report = Partial<FinancialReport>
 
 /** A period, with the index of its preset. -1: the operator has chosen the dates. */
-export interface ChosenPeriod extends Period {
+export interface PeriodWithPreset extends Period {
   preset: number
 }
 

@@ -3,7 +3,7 @@ import { trackForm } from '@/api/merge-with-stored'
 import { checks, lastChecks } from './checks'
 import { toForm, type Form } from './settings'
 
-const sound: Form = {
+const validForm: Form = {
   ...toForm({ recharge_enable: 1, device_status_view: 1, service_provider: '滨江水务' }, 0),
   appointment_timeout: 15,
   appointment_timeout_count: 3,
@@ -12,16 +12,23 @@ const sound: Form = {
   minimum_consume_balance: '1.5',
   device_status_refresh_interval: 30,
 }
-const long = '很'.repeat(51)
-const provider = '请输入运营商名称'
-const first = (all: [holds: unknown, refusal: string, emptied?: string][]) => all.find(([holds]) => !holds)
+const longText = '很'.repeat(51)
+const providerMessage = '请输入运营商名称'
+const firstFailed = (all: [holds: unknown, message: string, clearedField?: string][]) =>
+  all.find(([holds]) => !holds)
 
-test.each<[refusal: string, changes: Partial<Form>, maker?: string]>([
+test.each<[message: string, changes: Partial<Form>, manufacturerMessage?: string]>([
   ['no error', {}],
-  ['请输入关闭充值说明', { recharge_enable: false, alipay_trade_model_subject: long }],
-  ['充值描述最大字符长度不能超过50', { alipay_trade_model_subject: long, recharge_unenable_desc: long }],
-  ['关闭充值说明最大字符长度不能超过50', { recharge_unenable_desc: long, disable_cashwithdraw_desc: long }],
-  ['关闭提现描述最大字符长度不能超过50', { disable_cashwithdraw_desc: long }],
+  ['请输入关闭充值说明', { recharge_enable: false, alipay_trade_model_subject: longText }],
+  [
+    '充值描述最大字符长度不能超过50',
+    { alipay_trade_model_subject: longText, recharge_unenable_desc: longText },
+  ],
+  [
+    '关闭充值说明最大字符长度不能超过50',
+    { recharge_unenable_desc: longText, disable_cashwithdraw_desc: longText },
+  ],
+  ['关闭提现描述最大字符长度不能超过50', { disable_cashwithdraw_desc: longText }],
   ['no error', { agreementcash_timespan: [{ start: '', end: '01-01' }] }],
   [
     '统一提现时间格式错误',
@@ -44,17 +51,20 @@ test.each<[refusal: string, changes: Partial<Form>, maker?: string]>([
   // These are compared as numbers. As texts, "15" would be less than "9".
   ['no error', { appointment_timeout: '15', consume_pay_expire_minutes: '9' }],
   ['预约超时时间不可低于支付超时时间', { appointment_timeout: '' }],
-])('before the confirmation, %s is shown for settings with %j', (refusal, changes, maker = refusal) => {
-  const form = { ...sound, ...changes }
-  expect(first(checks(form, false))?.[1] ?? 'no error').toBe(refusal)
-  expect(first(checks(form, true))?.[1] ?? 'no error').toBe(maker)
-})
+])(
+  'before the confirmation, %s is shown for settings with %j',
+  (message, changes, manufacturerMessage = message) => {
+    const form = { ...validForm, ...changes }
+    expect(firstFailed(checks(form, false))?.[1] ?? 'no error').toBe(message)
+    expect(firstFailed(checks(form, true))?.[1] ?? 'no error').toBe(manufacturerMessage)
+  },
+)
 
-test.each<[refusal: string, changes: Partial<Form>, emptied?: keyof Form]>([
+test.each<[message: string, changes: Partial<Form>, clearedField?: keyof Form]>([
   ['no error', {}],
-  [provider, { service_provider: '' }],
-  [provider, { service_provider: '滨江 水务' }],
-  ['运营商名称最大字符长度为20', { service_provider: long }],
+  [providerMessage, { service_provider: '' }],
+  [providerMessage, { service_provider: '滨江 水务' }],
+  ['运营商名称最大字符长度为20', { service_provider: longText }],
   ['超时时间不能是小数', { appointment_timeout: '15.5' }, 'appointment_timeout'],
   ['状态刷新间隔不能是小数', { device_status_refresh_interval: '1.5' }, 'device_status_refresh_interval'],
   [
@@ -74,20 +84,20 @@ test.each<[refusal: string, changes: Partial<Form>, emptied?: keyof Form]>([
   ['失约次数必须是大于0的整数', { appointment_timeout_count: '0', appointment_timeout: '0' }],
   ['超时时间范围为1-90分钟', { appointment_timeout: '91' }],
   ['支付超时时间范围为2-720分钟', { consume_pay_expire_minutes: 1 }],
-])('after the confirmation, %s is shown for settings with %j', (refusal, changes, emptied) => {
-  const [, text = 'no error', name] = first(lastChecks({ ...sound, ...changes }, true)) ?? []
-  expect([text, name]).toEqual([refusal, emptied])
+])('after the confirmation, %s is shown for settings with %j', (message, changes, clearedField) => {
+  const [, text = 'no error', name] = firstFailed(lastChecks({ ...validForm, ...changes }, true)) ?? []
+  expect([text, name]).toEqual([message, clearedField])
 })
 
 test("fields that only the manufacturer sees aren't checked for other operators", () => {
-  const form = { ...sound, service_provider: '', device_status_refresh_interval: '' }
-  expect(first(lastChecks(form, false))).toBeUndefined()
+  const form = { ...validForm, service_provider: '', device_status_refresh_interval: '' }
+  expect(firstFailed(lastChecks(form, false))).toBeUndefined()
 })
 
 test("invalid booking settings don't block other changes, but must be corrected before bookings are enabled", () => {
-  const form = trackForm({ ...sound, appointment_timeout: 0, consume_pay_expire_minutes: 0 })
+  const form = trackForm({ ...validForm, appointment_timeout: 0, consume_pay_expire_minutes: 0 })
   form.minimum_consume_balance = 2
-  expect(first(lastChecks(form, false))).toBe(undefined)
+  expect(firstFailed(lastChecks(form, false))).toBe(undefined)
   form.bath_appointment = true
-  expect(first(lastChecks(form, false))?.[1]).toBe('超时时间范围为1-90分钟')
+  expect(firstFailed(lastChecks(form, false))?.[1]).toBe('超时时间范围为1-90分钟')
 })

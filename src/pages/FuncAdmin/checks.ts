@@ -9,10 +9,10 @@ type TextName =
 
 const hasFraction = (value: number | string) => String(value).includes('.')
 // These only check settings that were changed. Otherwise, an invalid stored value would prevent all other changes.
-const notTooLong = (form: Form, field: TextName, max: number, refusal: string) =>
-  ifChanged(form, field, [form[field].length <= max, refusal])
-const inRange = (form: Form, field: keyof Form, min: number, max: number, refusal: string) =>
-  ifChanged(form, field, [Number(form[field]) >= min && Number(form[field]) <= max, refusal])
+const notTooLong = (form: Form, field: TextName, max: number, message: string) =>
+  ifChanged(form, field, [form[field].length <= max, message])
+const inRange = (form: Form, field: keyof Form, min: number, max: number, message: string) =>
+  ifChanged(form, field, [Number(form[field]) >= min && Number(form[field]) <= max, message])
 
 const isBookingEnabled = (form: Form) =>
   form.bath_appointment ||
@@ -58,7 +58,7 @@ export function checks(form: Form, isManufacturer: boolean): Check[] {
 }
 
 /** The checks after the operator has confirmed. If a check names a field, the field is cleared when it fails. */
-export function lastChecks(form: Form, isManufacturer: boolean): [...Check, emptied?: NumberName][] {
+export function lastChecks(form: Form, isManufacturer: boolean): [...Check, clearedField?: NumberName][] {
   const { service_provider, appointment_timeout, appointment_timeout_count } = form
   const { device_status_refresh_interval, consume_pay_expire_minutes } = form
   const { minimum_appointment_balance, minimum_consume_balance } = form

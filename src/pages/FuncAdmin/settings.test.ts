@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { settingParts, shownIn, toAppConfig, toForm, type Form } from './settings'
+import { settingParts, findVisibleSettings, toAppConfig, toForm, type Form } from './settings'
 
 const switches = `bath_enable laundry_enable drinking_enable blower_enable shoe_enable dryer_enable
   lost_and_found_enable score_query_enable notebook_enable legwork_enable discover_content_enable collect_face_enable
@@ -8,7 +8,7 @@ const switches = `bath_enable laundry_enable drinking_enable blower_enable shoe_
   force_supply_time single_device_consume water_value_display_enable order_time_display_enable
   consume_time_display_enable instant_payment_enable abc_instant_payment_type wcs6_card_transfer_enable
   force_set_pwd_enable`.split(/\s+/)
-const everywhere = {
+const commonConfig = {
   ...Object.fromEntries(switches.map(name => [name, 1])),
   service_provider: '滨江水务',
   device_status_refresh_interval: 30,
@@ -48,15 +48,15 @@ const withAlipay = {
   force_use_branch_card: 1,
   branch_card_service_description: '签约后自动扣款',
 }
-const whole = { ...everywhere, ...inApp, ...withWeChat, ...withAlipay }
+const fullConfig = { ...commonConfig, ...inApp, ...withWeChat, ...withAlipay }
 
 test.each([
-  [0, 64, whole],
-  [1, 52, { ...everywhere, ...withWeChat }],
-  [2, 56, { ...everywhere, ...withAlipay }],
+  [0, 64, fullConfig],
+  [1, 52, { ...commonConfig, ...withWeChat }],
+  [2, 56, { ...commonConfig, ...withAlipay }],
 ])('platform %i gets its %i fields, unchanged if nobody edits them', (platform, count, sent) => {
   // The response may name another platform. The settings must be sent for the requested one.
-  const config = toAppConfig(toForm({ ...whole, platform: 7 }, platform))
+  const config = toAppConfig(toForm({ ...fullConfig, platform: 7 }, platform))
   expect(config).toEqual({ ...sent, platform })
   expect(Object.keys(config)).toHaveLength(count)
 })
@@ -83,44 +83,45 @@ test.each<[field: keyof Form, stored: unknown, sent: unknown, platform?: number]
   ['agreementcash_timespan', 'no JSON', '[]'],
   ['agreementcash_timespan', '[null,{"start":"02-01"}]', '[{"start":"02-01","end":""}]'],
 ])('the setting %s, stored as %j, is saved as %j (case %#)', (field, stored, sent, platform = 0) => {
-  expect(toAppConfig(toForm({ ...whole, [field]: stored }, platform))[field]).toBe(sent)
+  expect(toAppConfig(toForm({ ...fullConfig, [field]: stored }, platform))[field]).toBe(sent)
 })
 
-const ofAll = ['即时支付', '消费扣费模式', '六系卡转存', '强制使用密码']
-const instant = ['支付宝即时支付', '微信即时支付', '农行即时支付']
-const branchCard = ['支付宝免密支付', '支卡通记账', '免密扣款', '强制使用', '签约提示说明']
+const commonLabels = ['即时支付', '消费扣费模式', '六系卡转存', '强制使用密码']
+const instantPaymentLabels = ['支付宝即时支付', '微信即时支付', '农行即时支付']
+const branchCardLabels = ['支付宝免密支付', '支卡通记账', '免密扣款', '强制使用', '签约提示说明']
 test.each<[platform: number, isManufacturer: boolean, changes: object, labels: string[]]>([
-  [0, false, {}, [...ofAll, ...instant]],
-  [0, true, {}, [...ofAll, ...instant, ...branchCard, '微信免密支付']],
-  [1, false, {}, ofAll],
-  [1, true, {}, [...ofAll, '微信免密支付']],
-  [1, true, { consume_mode: 0 }, ofAll],
-  [1, true, { instant_payment_enable: 0 }, ofAll],
-  [2, false, {}, ofAll],
-  [2, true, {}, [...ofAll, ...branchCard]],
+  [0, false, {}, [...commonLabels, ...instantPaymentLabels]],
+  [0, true, {}, [...commonLabels, ...instantPaymentLabels, ...branchCardLabels, '微信免密支付']],
+  [1, false, {}, commonLabels],
+  [1, true, {}, [...commonLabels, '微信免密支付']],
+  [1, true, { consume_mode: 0 }, commonLabels],
+  [1, true, { instant_payment_enable: 0 }, commonLabels],
+  [2, false, {}, commonLabels],
+  [2, true, {}, [...commonLabels, ...branchCardLabels]],
 ])(
   'the form for platform %i (manufacturer: %s, settings: %j) shows %j',
   (platform, isManufacturer, changes, labels) => {
-    const shown = shownIn(toForm({ ...whole, ...changes }, platform), isManufacturer).map(
-      ([, { label }]) => label,
-    )
-    expect(shown.slice(shown.indexOf('即时支付')).sort()).toEqual([...labels].sort())
+    const visibleLabels = findVisibleSettings(
+      toForm({ ...fullConfig, ...changes }, platform),
+      isManufacturer,
+    ).map(([, { label }]) => label)
+    expect(visibleLabels.slice(visibleLabels.indexOf('即时支付')).sort()).toEqual([...labels].sort())
   },
 )
 
 // Only the manufacturer sees the settings for payment without a password. For other operators, they belong to this
 // group only if one of its main settings is off, because that has turned them off, too.
-const hidden = ['alipay_withhold_enable', 'wechat_withhold_enable', 'branch_card_withhold_enable']
-test.each<[isManufacturer: boolean, changes: Partial<Form>, switched: string[]]>([
+const withholdingFields = ['alipay_withhold_enable', 'wechat_withhold_enable', 'branch_card_withhold_enable']
+test.each<[isManufacturer: boolean, changes: Partial<Form>, dependentFields: string[]]>([
   [false, {}, []],
-  [false, { consume_mode: 0 }, hidden],
-  [true, {}, hidden],
+  [false, { consume_mode: 0 }, withholdingFields],
+  [true, {}, withholdingFields],
 ])(
   'saving instant payment (manufacturer: %s, settings: %j) also saves %j',
-  (isManufacturer, changes, switched) => {
-    const parts = settingParts({ ...toForm(whole, 0), ...changes }, isManufacturer)
+  (isManufacturer, changes, dependentFields) => {
+    const parts = settingParts({ ...toForm(fullConfig, 0), ...changes }, isManufacturer)
     const [, ...fields] = parts.find(([label]) => label === '即时支付、消费扣费模式')!
-    expect(new Set(fields)).toEqual(new Set(['instant_payment_enable', 'consume_mode', ...switched]))
+    expect(new Set(fields)).toEqual(new Set(['instant_payment_enable', 'consume_mode', ...dependentFields]))
     const others = parts.filter(([label]) => !label.startsWith('即时支付')).flatMap(([, ...fields]) => fields)
     expect(others).toContain('minimum_consume_balance')
     expect(others.filter(name => fields.includes(name))).toEqual([])

@@ -9,14 +9,14 @@ const [APP, WECHAT, ALIPAY] = [0, 1, 2]
 export const platforms = options({ [APP]: 'APP', [WECHAT]: '微信小程序', [ALIPAY]: '支付宝小程序' })
 
 /** The setting is visible, but can't be changed. */
-const fixed = { locked: () => true }
+const readOnly = { locked: () => true }
 
 export const settings = {
   platform: { kind: 'hidden', label: '', read: Number, write: Number } as Setting<number>,
 
   service_provider: text('运营商名称设置', {
     title: '名称设置',
-    maker: true,
+    onlyManufacturer: true,
     placeholder: '请输入运营商名称',
   }),
 
@@ -35,36 +35,36 @@ export const settings = {
 
   device_status_view: toggle('设备状态查看', { title: '预约设置', red: true }),
   device_status_refresh_interval: number('状态刷新间隔', '秒', {
-    maker: true,
-    whole: true,
+    onlyManufacturer: true,
+    isWhole: true,
     locked: form => !form.device_status_view,
   }),
   bath_appointment: toggle('洗浴预约'),
   laundry_appointment: toggle('洗衣预约', { kind: 'hidden' }),
   appointment_queue_enable: toggle('排队预约'),
-  appointment_queue_device_login_enable: toggle('排队设备登录', { sent: [APP] }),
+  appointment_queue_device_login_enable: toggle('排队设备登录', { platforms: [APP] }),
   app_consume_appointment_enable: toggle('远程开启预约单'),
   appointment_enable: toggle('预约开关'),
-  appointment_timeout: number('超时时间', '分钟', { whole: true }),
-  appointment_timeout_count: number('失约次数', '次', { whole: true, least: 1 }),
-  minimum_appointment_balance: number('最低预约余额', '元', { least: 0, placeholder: '请输入金额' }),
+  appointment_timeout: number('超时时间', '分钟', { isWhole: true }),
+  appointment_timeout_count: number('失约次数', '次', { isWhole: true, minimum: 1 }),
+  minimum_appointment_balance: number('最低预约余额', '元', { minimum: 0, placeholder: '请输入金额' }),
 
-  recharge_enable: toggle('充值开关', { ...fixed, title: '充值设置', red: true }),
-  recharge_unenable_desc: text('关闭充值说明', { ...fixed, placeholder: '请输入' }),
-  alipay_trade_model_subject: text('充值描述', { ...fixed, placeholder: '账户充值' }),
-  wechatpay_enable: toggle('微信支付', { ...fixed, sent: [APP, WECHAT], shown: [APP] }),
+  recharge_enable: toggle('充值开关', { ...readOnly, title: '充值设置', red: true }),
+  recharge_unenable_desc: text('关闭充值说明', { ...readOnly, placeholder: '请输入' }),
+  alipay_trade_model_subject: text('充值描述', { ...readOnly, placeholder: '账户充值' }),
+  wechatpay_enable: toggle('微信支付', { ...readOnly, platforms: [APP, WECHAT], visiblePlatforms: [APP] }),
   wechat_merchant: choice(
     '微信支付商户',
     { 0: '普通商户', 1: '南京银行', 3: '通联支付', 4: '服务商JSAPI', 5: '微信支付分', 6: '安心付' },
-    { ...fixed, sent: [APP, WECHAT], replacedCodes: { 2: 3 } },
+    { ...readOnly, platforms: [APP, WECHAT], replacedCodes: { 2: 3 } },
   ),
-  alipay_enable: toggle('支付宝支付', { ...fixed, sent: [APP, ALIPAY], shown: [APP] }),
+  alipay_enable: toggle('支付宝支付', { ...readOnly, platforms: [APP, ALIPAY], visiblePlatforms: [APP] }),
   alipay_merchant: choice(
     '支付宝支付商户',
     { 0: '普通商户', 3: '通联支付', 6: '安心付' },
-    { ...fixed, sent: [APP, ALIPAY], replacedCodes: { 1: 3, 2: 6 } },
+    { ...readOnly, platforms: [APP, ALIPAY], replacedCodes: { 1: 3, 2: 6 } },
   ),
-  abcpay_enable: toggle('农行支付', { ...fixed, shown: [APP] }),
+  abcpay_enable: toggle('农行支付', { ...readOnly, visiblePlatforms: [APP] }),
 
   agreementcashtime_enable: toggle('统一提现', {
     apart: true,
@@ -75,14 +75,18 @@ export const settings = {
     placeholder: '请输入描述',
     locked: form => !form.agreementcashtime_enable,
   }),
-  agreementcash_interface: choice('提现方式', { 0: '转账接口', 1: '退款接口' }, { ...fixed, shown: [APP] }),
+  agreementcash_interface: choice(
+    '提现方式',
+    { 0: '转账接口', 1: '退款接口' },
+    { ...readOnly, visiblePlatforms: [APP] },
+  ),
   agreementcash_channel: choice(
     '提现渠道',
     { 0: '支付宝', 2: '农行' },
-    { ...fixed, sent: [APP], replacedCodes: { 1: 2 } },
+    { ...readOnly, platforms: [APP], replacedCodes: { 1: 2 } },
   ),
-  agreementcash_cancel_disabled: toggle('禁止用户取消提现', { sent: [APP] }),
-  agreementcash_timespan: periods('提现时间', { when: form => !!form.agreementcashtime_enable }),
+  agreementcash_cancel_disabled: toggle('禁止用户取消提现', { platforms: [APP] }),
+  agreementcash_timespan: periods('提现时间', { isVisible: form => !!form.agreementcashtime_enable }),
 
   edituserinfo_enable: toggle('完善个人信息', {
     title: '个人信息',
@@ -100,17 +104,17 @@ export const settings = {
 
   force_supply_time: toggle('非服务时段禁用', { title: '消费设置' }),
   single_device_consume: toggle('限制单设备消费'),
-  force_bind_card_consume: toggle('云卡强制绑卡', { sent: [APP] }),
+  force_bind_card_consume: toggle('云卡强制绑卡', { platforms: [APP] }),
   water_value_display_enable: toggle('消费水量显示'),
   order_time_display_enable: toggle('订单时长显示'),
   consume_time_display_enable: toggle('消费时长显示'),
-  consume_pay_expire_minutes: number('支付超时时间', '分', fixed),
-  minimum_consume_balance: number('最低使用余额', '元', { least: 0 }),
+  consume_pay_expire_minutes: number('支付超时时间', '分', readOnly),
+  minimum_consume_balance: number('最低使用余额', '元', { minimum: 0 }),
 
   instant_payment_enable: toggle('即时支付', {
     title: '支付设置',
     red: true,
-    off: { consume_mode: 0, wechat_withhold_enable: false },
+    valuesWhenOff: { consume_mode: 0, wechat_withhold_enable: false },
   }),
   consume_mode: choice(
     '消费扣费模式',
@@ -119,35 +123,50 @@ export const settings = {
       replacedCodes: { 1: 5 },
       write: mode => (mode === 5 ? 5 : 0),
       locked: form => !form.instant_payment_enable,
-      off: {
+      valuesWhenOff: {
         alipay_withhold_enable: false,
         wechat_withhold_enable: false,
         branch_card_withhold_enable: false,
       },
     },
   ),
-  alipay_instant_payment_type: toggle('支付宝即时支付', { sent: [APP, ALIPAY], shown: [APP] }),
-  wechat_instant_payment_type: toggle('微信即时支付', { sent: [APP, WECHAT], shown: [APP] }),
-  abc_instant_payment_type: toggle('农行即时支付', { shown: [APP] }),
-  alipay_withhold_enable: toggle('支付宝免密支付', { ...fixed, sent: [APP, ALIPAY], maker: true }),
-  wechat_withhold_enable: toggle('微信免密支付', {
-    ...fixed,
-    sent: [APP, WECHAT],
-    maker: true,
-    when: form => !!form.instant_payment_enable && form.consume_mode !== 0,
+  alipay_instant_payment_type: toggle('支付宝即时支付', {
+    platforms: [APP, ALIPAY],
+    visiblePlatforms: [APP],
   }),
-  branch_card_enable: toggle('支卡通记账', { ...fixed, sent: [APP, ALIPAY], maker: true }),
-  branch_card_withhold_enable: toggle('免密扣款', { ...fixed, sent: [APP, ALIPAY], maker: true }),
+  wechat_instant_payment_type: toggle('微信即时支付', { platforms: [APP, WECHAT], visiblePlatforms: [APP] }),
+  abc_instant_payment_type: toggle('农行即时支付', { visiblePlatforms: [APP] }),
+  alipay_withhold_enable: toggle('支付宝免密支付', {
+    ...readOnly,
+    platforms: [APP, ALIPAY],
+    onlyManufacturer: true,
+  }),
+  wechat_withhold_enable: toggle('微信免密支付', {
+    ...readOnly,
+    platforms: [APP, WECHAT],
+    onlyManufacturer: true,
+    isVisible: form => !!form.instant_payment_enable && form.consume_mode !== 0,
+  }),
+  branch_card_enable: toggle('支卡通记账', { ...readOnly, platforms: [APP, ALIPAY], onlyManufacturer: true }),
+  branch_card_withhold_enable: toggle('免密扣款', {
+    ...readOnly,
+    platforms: [APP, ALIPAY],
+    onlyManufacturer: true,
+  }),
   wcs6_card_transfer_enable: toggle('六系卡转存'),
   force_set_pwd_enable: toggle('强制使用密码'),
-  force_use_branch_card: toggle('强制使用', { ...fixed, sent: [APP, ALIPAY], maker: true }),
+  force_use_branch_card: toggle('强制使用', {
+    ...readOnly,
+    platforms: [APP, ALIPAY],
+    onlyManufacturer: true,
+  }),
   branch_card_service_description: text('签约提示说明', {
-    ...fixed,
+    ...readOnly,
     apart: true,
-    sent: [APP, ALIPAY],
-    maker: true,
+    platforms: [APP, ALIPAY],
+    onlyManufacturer: true,
     note: '（开启支卡通时APP显示的说明）',
-    when: form => !!form.branch_card_service_description,
+    isVisible: form => !!form.branch_card_service_description,
   }),
 }
 
@@ -164,9 +183,9 @@ export function toForm(record: object, platform: number) {
 
 /** Converts a form to the record for the server, which only contains the settings of this version of the app. */
 export function toAppConfig(form: Form) {
-  const sent = rows.filter(([, { sent }]) => !sent || sent.includes(form.platform))
+  const sentRows = rows.filter(([, { platforms }]) => !platforms || platforms.includes(form.platform))
   return Object.fromEntries(
-    sent.map(([name, { write }]) => [name, write(form[name], form.platform)]),
+    sentRows.map(([name, { write }]) => [name, write(form[name], form.platform)]),
   ) as AppConfig
 }
 
@@ -178,13 +197,13 @@ export const asSaved = (record: object, platform: number) =>
   toForm(toAppConfig(toForm(record, platform)), platform)
 
 /** The settings that the page shows. */
-export const shownIn = (form: Form, isManufacturer: boolean) =>
+export const findVisibleSettings = (form: Form, isManufacturer: boolean) =>
   rows.filter(
-    ([, { kind, sent, shown = sent, maker, when }]) =>
+    ([, { kind, platforms, visiblePlatforms = platforms, onlyManufacturer, isVisible }]) =>
       kind !== 'hidden' &&
-      (!shown || shown.includes(form.platform)) &&
-      (!maker || isManufacturer) &&
-      (!when || when(form)),
+      (!visiblePlatforms || visiblePlatforms.includes(form.platform)) &&
+      (!onlyManufacturer || isManufacturer) &&
+      (!isVisible || isVisible(form)),
   )
 
 /**
@@ -192,17 +211,17 @@ export const shownIn = (form: Form, isManufacturer: boolean) =>
  * If one of these is hidden, it only belongs to the part while the visible one is off.
  */
 export function settingParts(form: Form, isManufacturer: boolean): FormPart<Form>[] {
-  const shown = shownIn(form, isManufacturer).map(([name]) => name)
+  const visibleNames = findVisibleSettings(form, isManufacturer).map(([name]) => name)
   function groupOf(name: keyof Form): (keyof Form)[] {
-    const others = Object.keys((settings[name] as Setting).off ?? {}) as (keyof Form)[]
-    const taken = others.filter(each => !form[name] || shown.includes(each))
-    return [name, ...taken.flatMap(groupOf)]
+    const others = Object.keys((settings[name] as Setting).valuesWhenOff ?? {}) as (keyof Form)[]
+    const dependents = others.filter(each => !form[name] || visibleNames.includes(each))
+    return [name, ...dependents.flatMap(groupOf)]
   }
-  const groups = shown.map(groupOf)
+  const groups = visibleNames.map(groupOf)
   return groups
     .filter(([name]) => !groups.some(group => group.indexOf(name) > 0))
     .map(group => {
-      const telling = group.filter((name, at) => !at || 'off' in settings[name])
-      return [telling.map(name => settings[name].label).join('、'), ...group]
+      const mainNames = group.filter((name, at) => !at || 'valuesWhenOff' in settings[name])
+      return [mainNames.map(name => settings[name].label).join('、'), ...group]
     })
 }

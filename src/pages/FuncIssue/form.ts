@@ -20,8 +20,8 @@ export const toForm = ({ id, net_type, ...rate }: SavedRate) =>
 export const parts = fields
   .filter(({ parentSwitch }) => !parentSwitch)
   .map(({ name, label }): FormPart<Form> => {
-    const switched = fields.filter(({ parentSwitch }) => parentSwitch === name)
-    return [label, name, ...switched.map(field => field.name)]
+    const dependentFields = fields.filter(({ parentSwitch }) => parentSwitch === name)
+    return [label, name, ...dependentFields.map(field => field.name)]
   })
 
 export const blocksOf = ({ id }: SavedRate | Form) =>
@@ -46,8 +46,8 @@ export function firstError(form: Form, fields = blocksOf(form).flat()) {
     const all = (!isOff(field, form) && field.checks?.(form[name], form)) || []
     // Texts are only checked if they were changed. Numbers are always checked, because they can depend on other fields.
     const checks = kind === 'text' ? ifChanged(form, name, ...all) : all
-    const failed = checks.find(([holds]) => !holds)
-    if (failed) return { name, refusal: failed[1], corrected: failed[2] ?? form[name] }
+    const failedCheck = checks.find(([holds]) => !holds)
+    if (failedCheck) return { name, message: failedCheck[1], corrected: failedCheck[2] ?? form[name] }
   }
 }
 

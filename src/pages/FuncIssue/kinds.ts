@@ -12,7 +12,7 @@ export const kinds = [
     binding: '网关',
     question: '确定一键下发所属网关吗？',
     call: GetWirelessDeviceRateList,
-    boundTo: ({ gateways }: RateProfile) => (gateways ? gateways.split(',') : []),
+    boundNames: ({ gateways }: RateProfile) => (gateways ? gateways.split(',') : []),
   },
   {
     net_type: 2,
@@ -20,7 +20,7 @@ export const kinds = [
     binding: '设备分组',
     question: '确定一键下发到GPRS设备吗？',
     call: GetGprsDeviceRateList,
-    boundTo: ({ device_groups }: RateProfile) =>
+    boundNames: ({ device_groups }: RateProfile) =>
       toList<{ group_name: string }>(device_groups).map(({ group_name }) => group_name),
   },
 ]
@@ -54,12 +54,12 @@ export const toDetail = ({ binding }: Kind, { rate_name, id }: RateProfile) => (
 })
 
 /** Shortens the name of a gateway. It has the form "number(place)", hence the closing bracket. */
-const shortened = (name: string) =>
+const shorten = (name: string) =>
   name?.length > 20 && !name.includes('-') ? name.slice(0, 15) + '...)' : name
 
-export function bindingRow({ binding, boundTo }: Kind, rate: RateProfile): InfoRow {
-  const names = boundTo(rate)
+export function bindingRow({ binding, boundNames }: Kind, rate: RateProfile): InfoRow {
+  const names = boundNames(rate)
   return names.length
-    ? { label: '下属' + binding, value: names.map(shortened), kind: 'chips', wide: true }
+    ? { label: '下属' + binding, value: names.map(shorten), kind: 'chips', wide: true }
     : { label: '下属' + binding, value: '暂无' + binding, wide: true }
 }

@@ -14,7 +14,7 @@ const isCount = (text: string) => isWhole(text) && isPositive(text)
 const isAmount = (text: string, decimals: number) => isPositive(text) && fits(text, decimals)
 
 /** The most pulses that a device can count. */
-const MOST_PULSES = 500_000
+const MAX_PULSES = 500_000
 /**
  * Whether the device can count the pulses of the largest possible order. That is one which uses up the whole reserved
  * amount.
@@ -25,27 +25,30 @@ const isCountable = (form: EntryForm, unitPrice: number) =>
       read(form.free_value) +
       read(form.min_consume_value)) *
       read(form.consume_unit_value),
-  ) <= MOST_PULSES
+  ) <= MAX_PULSES
 
-function money(form: EntryForm): Check[] {
+function moneyChecks(form: EntryForm): Check[] {
   const {
     charge_money,
-    min_consume_enable: hasLeast,
+    min_consume_enable: hasMinimum,
     min_consume_money,
-    free_threshold_enable: isFree,
+    free_threshold_enable: hasFreeAmount,
   } = form
   return [
     [isPositive(charge_money), '冻结金额必须大于0~'],
     [fits(charge_money, 2), '冻结金额最多只能两位小数~'],
-    [!hasLeast || isAmount(form.min_consume_value, 2), '最低消费量必须为大于0的数(最多2位小数)~'],
-    [!hasLeast || isPositive(min_consume_money), '最低消费金额必须大于0~'],
-    [!(hasLeast || isFree) || read(min_consume_money) < read(charge_money), '最低消费金额必须小于冻结金额~'],
-    [!hasLeast || fits(min_consume_money, 2), '最低消费金额最多只能两位小数~'],
-    [!isFree || isAmount(form.free_value, 2), '免费阈值量必须为大于0的数(最多2位小数)~'],
+    [!hasMinimum || isAmount(form.min_consume_value, 2), '最低消费量必须为大于0的数(最多2位小数)~'],
+    [!hasMinimum || isPositive(min_consume_money), '最低消费金额必须大于0~'],
+    [
+      !(hasMinimum || hasFreeAmount) || read(min_consume_money) < read(charge_money),
+      '最低消费金额必须小于冻结金额~',
+    ],
+    [!hasMinimum || fits(min_consume_money, 2), '最低消费金额最多只能两位小数~'],
+    [!hasFreeAmount || isAmount(form.free_value, 2), '免费阈值量必须为大于0的数(最多2位小数)~'],
   ]
 }
 
-function ladder(form: EntryForm): Check[] {
+function ladderChecks(form: EntryForm): Check[] {
   const { refix_unit_value_threshold, refix_unit_value } = form
   const threshold = read(refix_unit_value_threshold)
   const pulses = read(refix_unit_value)
@@ -65,7 +68,7 @@ function ladder(form: EntryForm): Check[] {
 }
 
 /** The thresholds must rise, because each unit starts where the previous one ends. */
-const rises = (threshold: string, at: number, next?: Row): Check => [
+const thresholdCheck = (threshold: string, at: number, next?: Row): Check => [
   !next || !(read(threshold) >= read(next.threshold)),
   `计费单元${at + 2}的阈值必须大于计费单元${at + 1}的阈值`,
 ]
@@ -82,10 +85,10 @@ export const shower = (form: EntryForm): Check[] => {
       `计费单元${at + 1}的单价必须小于冻结金额~`,
     ]),
     [isCount(consume_unit_value), '脉冲必须为大于0的整数~'],
-    ...money(form),
-    ...(showsLadder(form) ? ladder(form) : []),
+    ...moneyChecks(form),
+    ...(showsLadder(form) ? ladderChecks(form) : []),
     ...rows.flatMap(({ price, value, threshold }, at): Check[] => [
-      rises(threshold, at, rows[at + 1]),
+      thresholdCheck(threshold, at, rows[at + 1]),
       [isWhole(value), `计费单元${at + 1}的用量必须为整数`],
       [isPositive(value), `计费单元${at + 1}的用量必须为大于0的整数~`],
       [isWhole(threshold), `计费单元${at + 1}的阈值必须为整数`],
@@ -102,10 +105,10 @@ export const drinkingWater = (form: EntryForm): Check[] => {
   return [
     [isCount(form.consume_unit_value), '脉冲必须为大于0的整数~'],
     [
-      read(form.consume_unit_value) < MOST_PULSES,
+      read(form.consume_unit_value) < MAX_PULSES,
       `默认${machine}分组端口1最大脉冲数超出500000,请检查计费规则`,
     ],
-    ...money(form),
+    ...moneyChecks(form),
     ...rows.flatMap(({ price, value }, at): Check[] => [
       [isAmount(price, 3), `${machine}端口${at + 1}的单价必须大于0(最多3位小数)`],
       [read(price) <= read(form.charge_money), `${machine}端口${at + 1}的单价必须小于冻结金额`],
@@ -119,13 +122,13 @@ export const drinkingWater = (form: EntryForm): Check[] => {
 }
 
 export const hairDryerUnits = (form: EntryForm): Check[] => [
-  ...money(form),
+  ...moneyChecks(form),
   ...form.rows.flatMap(({ price, value, threshold }, at, rows): Check[] => [
     [isAmount(price, 3), `计费单元${at + 1}的单价必须大于0(最多3为小数)`],
     [read(price) <= read(form.charge_money), `计费单元${at + 1}的单价必须小于冻结金额`],
     [isCount(value), `计费单元${at + 1}的用量必须为大于0的整数~`],
     [isCount(threshold), `计费单元${at + 1}的阈值必须为大于0的整数~`],
-    rises(threshold, at, rows[at + 1]),
+    thresholdCheck(threshold, at, rows[at + 1]),
   ]),
 ]
 

@@ -1,17 +1,17 @@
 // Converts an entry of a charge rule to the form of its editor and back.
 import type { ChargeGroupItem, ChargeRule, ChargeRuleEntry, ChargeUnit } from '@/api/charge-rule'
 import { toList } from '@/utils/values'
-import { exact, perMinute, portsOf, read, rowsOf, unitOf, type EntryForm, type Row } from './form'
+import { exact, isPerMinute, portsOf, read, rowsOf, unitOf, type EntryForm, type Row } from './form'
 import { kindOf } from './kinds'
 
 const text = (value?: string | number | null) => String(value ?? '')
 
 export const toRow = (
   { price, ...item }: Partial<ChargeGroupItem & ChargeUnit>,
-  usualPrice?: number,
+  defaultPrice?: number,
 ): Row => ({
   name: text(item.name),
-  price: text(price ?? usualPrice),
+  price: text(price ?? defaultPrice),
   value: text(item.value),
   threshold: text(item.threshold),
   temp_level: text(item.temp_level),
@@ -28,13 +28,13 @@ export function openEntry(entry: ChargeRuleEntry): EntryForm {
   }
   // Ten decimals are enough to get the exact seconds back when the minutes are converted again.
   const minutes = (seconds: number) => Number((seconds / 60).toFixed(10))
-  const amount = (stored: string | number = 0) => text(perMinute(charge) ? minutes(Number(stored)) : stored)
+  const amount = (stored: string | number = 0) => text(isPerMinute(charge) ? minutes(Number(stored)) : stored)
 
   // A new entry for hair dryers (see first-entry.ts) has its packages in `charge_units`, a stored one in
   // `charge_group`.
   const units = isShower || device_type === 5 ? toList<ChargeUnit>(entry.charge_units) : []
   const rows = (units.length ? units : toList<ChargeGroupItem>(entry.charge_group)).map(item =>
-    toRow(item, kind.usualPrice),
+    toRow(item, kind.defaultPrice),
   )
   if (!kind.toItem)
     for (const row of rows) Object.assign(row, { value: amount(row.value), threshold: amount(row.threshold) })
@@ -44,7 +44,7 @@ export function openEntry(entry: ChargeRuleEntry): EntryForm {
   // same price.
   if (rows.length === 1)
     for (let port = 2; port <= portsOf(device_type); port++)
-      rows.push({ ...rows[0], name: `端口${port}`, follows: true })
+      rows.push({ ...rows[0], name: `端口${port}`, followsFirst: true })
 
   return {
     device_group_id,
@@ -64,7 +64,7 @@ export function openEntry(entry: ChargeRuleEntry): EntryForm {
     refix_unit_value: text(entry.refix_unit_value),
     rows,
     unlockTime: 0,
-    left: {},
+    previousValues: {},
   }
 }
 
@@ -79,8 +79,8 @@ export function buildEntry(form: EntryForm): ChargeRuleEntry {
   const rows = rowsOf(form)
   // Fields that are hidden now may contain incomplete numbers.
   const number = (typed: string) => read(typed) || 0
-  const amount = (typed: string) => (perMinute(form) ? exact(number(typed) * 60) : number(typed))
-  const hasLeast = form.min_consume_enable
+  const amount = (typed: string) => (isPerMinute(form) ? exact(number(typed) * 60) : number(typed))
+  const hasMinimum = form.min_consume_enable
   const hasLadder = form.device_type === 0 && form.charge_option === 'metering'
   const ladder = (typed: string) => (hasLadder && typed ? number(typed) : undefined)
 
@@ -104,9 +104,9 @@ export function buildEntry(form: EntryForm): ChargeRuleEntry {
     charge_money: number(form.charge_money),
     deduction_mode: form.deduction_mode,
     fixed_value_enable: Number(form.fixed_value_enable),
-    min_consume_enable: Number(hasLeast),
-    min_consume_money: hasLeast ? number(form.min_consume_money) : 0,
-    min_consume_value: hasLeast ? amount(form.min_consume_value) : 0,
+    min_consume_enable: Number(hasMinimum),
+    min_consume_money: hasMinimum ? number(form.min_consume_money) : 0,
+    min_consume_value: hasMinimum ? amount(form.min_consume_value) : 0,
     free_threshold_enable: Number(form.free_threshold_enable),
     free_value: amount(form.free_value),
     refix_unit_value_threshold: ladder(form.refix_unit_value_threshold),
@@ -121,13 +121,13 @@ export function buildEntry(form: EntryForm): ChargeRuleEntry {
  */
 export function priceOf(entry: ChargeRuleEntry) {
   const kind = kindOf(entry)
-  const stored = [entry.charge_units, entry.charge_group].flatMap(toList<ChargeGroupItem>)
+  const storedRows = [entry.charge_units, entry.charge_group].flatMap(toList<ChargeGroupItem>)
   // Without stored prices, `openEntry` would add a default one.
-  if (!kind || !stored.length) return ''
+  if (!kind || !storedRows.length) return ''
   const form = openEntry(entry)
-  const counted = form.charge_option === 'single' ? '次' : unitOf(form)
-  const unit = kind.columns(counted).find(({ field }) => field === 'value')?.unit
-  const cost = ({ price, value }: Row) => Number(price) / (kind.money ? Number(value) : 1)
+  const amountUnit = form.charge_option === 'single' ? '次' : unitOf(form)
+  const unit = kind.columns(amountUnit).find(({ field }) => field === 'value')?.unit
+  const cost = ({ price, value }: Row) => Number(price) / (kind.reservesMoney ? Number(value) : 1)
   const prices = [...rowsOf(form)]
     .sort((one, other) => cost(one) - cost(other))
     .map(({ price, value }) => `${price}元` + (unit ? `/${value === '1' ? '' : value}${unit}` : ''))
@@ -141,34 +141,38 @@ export function priceOf(entry: ChargeRuleEntry) {
 function describeEntry({ charge_units, charge_group, ...entry }: ChargeRuleEntry): Record<string, unknown> {
   const unit = entry.charge_option === 'single' ? '次' : unitOf({ ...entry, deduction_mode: 0 })
   const rows: Partial<ChargeUnit>[] = [...charge_units, ...charge_group]
-  const { money } = kindOf(entry)!
+  const { reservesMoney } = kindOf(entry)!
   return {
     ...rows.flatMap(({ price, value, threshold }, at) => [
       `${price}元/${value}${unit}`,
       threshold && at < rows.length - 1 && `至${threshold}${unit}`,
     ]),
-    least:
-      money &&
+    minimum:
+      reservesMoney &&
       entry.min_consume_enable &&
       `最低${entry.min_consume_money}元/${entry.min_consume_value}${unit}`,
-    free: money && entry.free_threshold_enable && `免费${entry.free_value}${unit}`,
+    free: reservesMoney && entry.free_threshold_enable && `免费${entry.free_value}${unit}`,
   }
 }
 
 /** Whether amounts are typed in minutes. Those of packages are always in seconds. */
-const countsMinutes = (entry: ChargeRuleEntry) => !!kindOf(entry)!.money && perMinute(entry)
+const countsMinutes = (entry: ChargeRuleEntry) => !!kindOf(entry)!.reservesMoney && isPerMinute(entry)
 
 /**
  * Returns the question to ask before saving if the unit of the amounts has changed. Typed numbers stay the same then,
  * so 0.1 yuan per minute becomes 0.1 yuan per second, which the operator may not notice. Empty if no price changes. For
  * a new entry, the question only contains the new prices.
  */
-export function unitChangeQuestion(form: EntryForm, opened: EntryForm, isNew: boolean) {
-  const [before, now] = [opened, form].map(buildEntry)
-  if (before.charge_option === now.charge_option && countsMinutes(before) === countsMinutes(now)) return ''
-  const [former, typed] = [isNew ? {} : describeEntry(before), describeEntry(now)]
-  const changes = Object.keys({ ...former, ...typed })
-    .map(name => [former[name] || '无', typed[name] || '无'])
+export function unitChangeQuestion(form: EntryForm, initialForm: EntryForm, isNew: boolean) {
+  const [oldEntry, newEntry] = [initialForm, form].map(buildEntry)
+  if (
+    oldEntry.charge_option === newEntry.charge_option &&
+    countsMinutes(oldEntry) === countsMinutes(newEntry)
+  )
+    return ''
+  const [oldTexts, newTexts] = [isNew ? {} : describeEntry(oldEntry), describeEntry(newEntry)]
+  const changes = Object.keys({ ...oldTexts, ...newTexts })
+    .map(name => [oldTexts[name] || '无', newTexts[name] || '无'])
     .filter(([from, to]) => from !== to)
     .map(([from, to]) => (isNew ? to : `${from} → ${to}`))
   // Ports usually have the same price. Mention it once.
@@ -176,13 +180,14 @@ export function unitChangeQuestion(form: EntryForm, opened: EntryForm, isNew: bo
   return lines.length ? `${lines.join('\n')}${lines.length > 1 ? '\n' : '，'}确定吗？` : ''
 }
 
-const isOf =
+const isForGroup =
   (group: string) =>
   ({ device_group_id }: ChargeRuleEntry) =>
     String(device_group_id) === String(group)
 
 /** Returns the entry of a rule for a device group. */
-export const findGroupEntry = ({ rule }: Pick<ChargeRule, 'rule'>, group: string) => rule.find(isOf(group))
+export const findGroupEntry = ({ rule }: Pick<ChargeRule, 'rule'>, group: string) =>
+  rule.find(isForGroup(group))
 
 /** Whether two entries have the same prices, even if they are written differently. */
 export const isAlike = (one: ChargeRuleEntry, other: ChargeRuleEntry) =>
@@ -190,12 +195,12 @@ export const isAlike = (one: ChargeRuleEntry, other: ChargeRuleEntry) =>
 
 /** Returns a copy of the rule that contains this entry. It replaces the one for the same device group. */
 export function putEntry(rule: ChargeRule, entry: ChargeRuleEntry): ChargeRule {
-  const isSame = isOf(entry.device_group_id)
-  const mine = rule.id ? { ...entry, id: rule.id } : entry
+  const isSame = isForGroup(entry.device_group_id)
+  const newEntry = rule.id ? { ...entry, id: rule.id } : entry
   return {
     ...rule,
     rule: rule.rule.some(isSame)
-      ? rule.rule.map(other => (isSame(other) ? mine : other))
-      : [...rule.rule, mine],
+      ? rule.rule.map(other => (isSame(other) ? newEntry : other))
+      : [...rule.rule, newEntry],
   }
 }

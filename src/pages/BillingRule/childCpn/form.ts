@@ -11,12 +11,12 @@ export interface Row {
   threshold: string
   temp_level: string
   /** This port has the same price as the first one, until the operator types another. */
-  follows?: boolean
+  followsFirst?: boolean
 }
 
-type Kept =
+type CopiedField =
   'device_group_id' | 'device_group_name' | 'device_model' | 'device_type' | 'charge_option' | 'trade_name'
-type Typed =
+type NumberField =
   | 'consume_unit_value'
   | 'charge_money'
   | 'min_consume_money'
@@ -27,7 +27,7 @@ type Typed =
 type Switch = 'fixed_value_enable' | 'min_consume_enable' | 'free_threshold_enable'
 
 export interface EntryForm
-  extends Pick<ChargeRuleEntry, Kept>, Record<Typed, string>, Record<Switch, boolean> {
+  extends Pick<ChargeRuleEntry, CopiedField>, Record<NumberField, string>, Record<Switch, boolean> {
   deduction_mode: number
   rows: Row[]
   /** The number of taps on the title. From the fifth on, the "阶梯脉冲" fields are visible. */
@@ -36,7 +36,7 @@ export interface EntryForm
    * The values of dependent fields, stored when the operator changes the charge type or "定值消费". The key is the option
    * that was selected until then. See `switchOption`.
    */
-  left: Record<string, Partial<EntryForm>>
+  previousValues: Record<string, Partial<EntryForm>>
 }
 
 /**
@@ -51,8 +51,8 @@ export function switchOption<Name extends 'charge_option' | 'fixed_value_enable'
   defaults: Partial<EntryForm>,
 ) {
   const dependent = Object.keys(defaults) as (keyof EntryForm)[]
-  form.left[String(form[name])] = Object.fromEntries(dependent.map(field => [field, form[field]]))
-  Object.assign(form, defaults, form.left[String(to)], { [name]: to })
+  form.previousValues[String(form[name])] = Object.fromEntries(dependent.map(field => [field, form[field]]))
+  Object.assign(form, defaults, form.previousValues[String(to)], { [name]: to })
 }
 
 /** Converts typed text to a number. An empty text is 0, an invalid one NaN. */
@@ -64,12 +64,12 @@ export const exact = (amount: number) => Number(amount.toFixed(6))
 type Charge = Pick<EntryForm, 'device_type' | 'charge_option' | 'deduction_mode'>
 
 /** Whether a device is charged by the minute. Only showers and hair dryers can be. */
-export const perMinute = ({ device_type, charge_option, deduction_mode }: Charge) =>
+export const isPerMinute = ({ device_type, charge_option, deduction_mode }: Charge) =>
   [0, 5].includes(device_type) && charge_option === 'timing' && deduction_mode !== 0
 
 /** The unit in which the form shows amounts. */
 export function unitOf(form: Charge) {
-  if (perMinute(form)) return '分'
+  if (isPerMinute(form)) return '分'
   return form.charge_option === 'metering' ? (deviceUnits[form.device_type] ?? '升') : '秒'
 }
 
@@ -90,8 +90,8 @@ export const rowsOf = ({ device_type, rows, min_consume_enable, free_threshold_e
     : rows
 
 /** Called when the operator types in a row. Stops it from following the first port, and updates those that still do. */
-export function typedInto(row: Row, { rows }: EntryForm) {
-  row.follows = false
+export function handleRowInput(row: Row, { rows }: EntryForm) {
+  row.followsFirst = false
   const [{ price, value }] = rows
-  for (const port of rows) if (port.follows) Object.assign(port, { price, value })
+  for (const port of rows) if (port.followsFirst) Object.assign(port, { price, value })
 }

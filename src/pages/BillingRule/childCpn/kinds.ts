@@ -10,7 +10,7 @@ import * as checks from './checks'
 import { read, type EntryForm, type Row } from './form'
 
 export interface Column {
-  field: Exclude<keyof Row, 'follows'>
+  field: Exclude<keyof Row, 'followsFirst'>
   label: string
   /** The unit of a number. Columns for text have none. */
   unit?: string
@@ -21,9 +21,9 @@ export interface Column {
 
 export interface Kind {
   /** An amount is reserved during use. There can also be a minimum charge and a free amount. */
-  money?: boolean
+  reservesMoney?: boolean
   /** The operator can turn on "定值消费", which means fixed packages. */
-  offers?: boolean
+  hasPackages?: boolean
   /** The charge types that can also be charged unit by unit. All others are charged continuously. */
   byUnit?: ChargeRuleEntry['charge_option'][]
 
@@ -33,7 +33,7 @@ export interface Kind {
   /** The content of a new row. Without it, rows can't be added or removed. */
   newRow?: ChargeGroupItem | ChargeUnit
   /** The price of rows that were stored without one. */
-  usualPrice?: number
+  defaultPrice?: number
   /** The maximum number of rows. */
   maxRows?: (form: EntryForm) => number
   /** The rows after the operator has switched to this kind with "定值消费". */
@@ -62,7 +62,7 @@ const units = (unit: string): Column[] => [
 ]
 
 const shower: Kind = {
-  money: true,
+  reservesMoney: true,
   byUnit: ['metering', 'timing'],
   rowTitle: '计费单元',
   columns: units,
@@ -72,7 +72,7 @@ const shower: Kind = {
 }
 
 const drinkingWater: Kind = {
-  money: true,
+  reservesMoney: true,
   byUnit: ['metering'],
   columns: unit => [price, { field: 'value', label: '单位用量', unit }],
   note: '注意：如果开启最低消费或免费阈值后，此分组下的设备必须是单人1端口，否则会出现扣费异常的问题；',
@@ -86,8 +86,8 @@ const hairDryer = { consume_unit_value: 3_600_000 }
 const hairDryerUnit = { price: 0.01, value: 1, threshold: 1 }
 
 const hairDryerUnits: Kind = {
-  money: true,
-  offers: true,
+  reservesMoney: true,
+  hasPackages: true,
   byUnit: ['timing'],
   rowTitle: '计费单元',
   columns: units,
@@ -98,7 +98,7 @@ const hairDryerUnits: Kind = {
 }
 
 const hairDryerPackages: Kind = {
-  offers: true,
+  hasPackages: true,
   rowTitle: '计费单元',
   columns: () => [price, { field: 'value', label: '使用时长', unit: '秒' }],
   newRow: { price: 1, value: 600 },
@@ -141,7 +141,7 @@ const washer: Kind = {
     { field: 'value', label: '模式', options: programmeOptions },
   ],
   newRow: { name: '新增规则', price: 1, value: 1 },
-  usualPrice: 1,
+  defaultPrice: 1,
   maxRows: ({ device_model }) => programmesToPrice(device_model).length,
   checks: checks.washer,
   toItem: ({ name, price, value }) => ({ name, price: read(price), value: read(value) }),
@@ -149,7 +149,7 @@ const washer: Kind = {
 }
 
 const dryer: Kind = {
-  offers: true,
+  hasPackages: true,
   rowTitle: '模式',
   columns: () => [
     price,

@@ -58,11 +58,11 @@ const layouts: Record<string, Layout> = {
 interface Field extends Pick<InfoRow, 'label' | 'kind' | 'icon'> {
   unit?: string
   /** Shown if the field is empty. Without it, a card leaves an empty field out. */
-  or?: string
+  emptyText?: string
 }
 
 const copy = { kind: 'copy' } as const
-const copyOrNone = { ...copy, or: '无' }
+const copyOrNone = { ...copy, emptyText: '无' }
 const money = { unit: '￥' }
 const channel = { kind: 'channel' } as const
 
@@ -91,13 +91,13 @@ const fieldsOf = (entry: Partial<CashFlowEntryDetail>): Record<string, Field> =>
   余额扣费: money,
   优惠券扣费: money,
   退卡前余额: money,
-  充值金额: { ...money, or: '0' },
-  退款金额: { ...money, or: '0' },
-  消费时长: { label: '订单时长', or: '0秒' },
+  充值金额: { ...money, emptyText: '0' },
+  退款金额: { ...money, emptyText: '0' },
+  消费时长: { label: '订单时长', emptyText: '0秒' },
   处理时间: { icon: 'time' },
   赠品领取时间: { icon: 'time' },
   设备地址: { icon: 'address' },
-  处理备注: { or: '无' },
+  处理备注: { emptyText: '无' },
   trade_no: { ...copy, label: '流水号' },
   order_type: { label: '订单类型' },
   create_at: { label: '分账时间' },
@@ -125,17 +125,17 @@ export function entryLayout(reply: unknown): EntryDetailLayout | null {
   const fields = fieldsOf(entry)
   const rowsOf = (keys: string[], block: Record<string, unknown> = {}) =>
     keys.map(key => {
-      const { label = key, unit = '', or = '', ...looks } = fields[key] ?? {}
-      const text = String(block[key] ?? entry[key] ?? '') || or
-      return { label: label + '：', value: text && unit + text, ...looks }
+      const { label = key, unit = '', emptyText = '', ...rowProps } = fields[key] ?? {}
+      const text = String(block[key] ?? entry[key] ?? '') || emptyText
+      return { label: label + '：', value: text && unit + text, ...rowProps }
     })
 
   const { head, ...cards } = layout
   const content = Object.entries(cards).map(([name, keys]) => {
     const block = toRecord<Record<string, unknown>>(entry[name])
     // If there is no gift, the fields about collecting it make no sense.
-    const shownKeys = block.赠品 === '无赠品' ? ['赠品'] : keys
-    return rowsOf(shownKeys, block).filter(row => row.value)
+    const visibleKeys = block.赠品 === '无赠品' ? ['赠品'] : keys
+    return rowsOf(visibleKeys, block).filter(row => row.value)
   })
   return {
     title: entry.trade_type === '分账支出' ? '成功' : (entry.title ?? ''),

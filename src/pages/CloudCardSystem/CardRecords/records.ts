@@ -32,25 +32,25 @@ interface Tab<Row = CardRecord> {
 const money = (amount?: number) => '￥' + yuan(amount)
 
 const issueRows =
-  (what: string) =>
+  (operation: string) =>
   (record: CardIssueRecord): InfoRow[] => [
     { label: '云卡ID', value: record.cloud_card_id, kind: 'copy', wide: true },
     { label: '姓名', value: record.staff_name, wide: true },
-    { label: what + '时余额', value: money(record.balance) },
+    { label: operation + '时余额', value: money(record.balance) },
     { label: '卡片押金', value: money(record.deposit) },
     { label: '经办人', value: record.createby_name, wide: true },
-    { label: what + '时间', value: record.createat, wide: true },
+    { label: operation + '时间', value: record.createat, wide: true },
   ]
 
 const lossRows =
-  (what: string) =>
+  (operation: string) =>
   (record: CardLossRecord): InfoRow[] => [
     { label: '云卡ID', value: record.CloudCardId, kind: 'copy', wide: true },
     { label: '姓名', value: record.StaffName },
     { label: '性别', value: EnumSex[record.Sex] },
     { label: '手机号', value: record.Phone, kind: 'copy', wide: true },
     { label: '经办人', value: record.CreateByName, wide: true },
-    { label: what + '时间', value: record.CreateAt, wide: true },
+    { label: operation + '时间', value: record.CreateAt, wide: true },
   ]
 
 const returnRows = (record: CardReturnRecord): InfoRow[] => [

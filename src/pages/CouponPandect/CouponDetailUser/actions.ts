@@ -11,14 +11,14 @@ import { toText } from '@/components/record'
 import { yuan } from '@/utils/money'
 import { REFUNDED } from '../coupons'
 
-interface Way {
+interface Action {
   busy: string
   /** The operator must enter a remark. */
   remark: boolean
   notes: string[]
   send: (fields: { id: string; desc: string }) => Promise<unknown>
   /** Set if the action must not be done twice. See once.ts. */
-  once?: (held: StaffCashCoupon, desc: string) => Once<string>
+  once?: (coupon: StaffCashCoupon, desc: string) => Once<string>
 }
 
 /** For `once`: returns the id of a coupon if it was refunded. */
@@ -27,7 +27,7 @@ async function findRefund(id: string) {
   return status === REFUNDED ? [id] : []
 }
 
-export const ways: Record<'冻结' | '解冻' | '退款', Way> = {
+export const actions: Record<'冻结' | '解冻' | '退款', Action> = {
   冻结: { busy: '操作中...', remark: true, notes: ['冻结的优惠券在有效期内不可用'], send: UserCouponFreeze },
   解冻: { busy: '操作中...', remark: false, notes: [], send: ({ id }) => UserCouponUnfreeze({ id }) },
   退款: {

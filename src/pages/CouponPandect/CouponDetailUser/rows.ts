@@ -5,27 +5,27 @@ import { fromTo, withUnit, type InfoRows } from '@/components/record'
 import { EnumSex, EnumStaffStatus } from '@/utils/residents'
 import { couponStatusLabels, NO_GIFT, payTypeLabels, REFUNDED } from '../coupons'
 
-export function heldCouponRows(held: StaffCashCoupon): InfoRows {
-  const gift = held.gift_goods_name || NO_GIFT
-  const collected = !!held.gift_goods_get_status
+export function heldCouponRows(coupon: StaffCashCoupon): InfoRows {
+  const gift = coupon.gift_goods_name || NO_GIFT
+  const isCollected = !!coupon.gift_goods_get_status
   return [
-    { label: '名称', value: held.cash_coupon_name },
-    { label: '编号', value: held.id, kind: 'copy' },
-    { label: '使用顺序', value: held.use_order === 1 ? '优先用余额' : '优先用券' },
-    { label: '支付方式', value: payTypeLabels[held.pay_type], kind: 'channel' },
-    { label: '支付流水号', value: held.trade_no },
-    { label: '获取时间', value: held.pay_time, icon: 'time' },
+    { label: '名称', value: coupon.cash_coupon_name },
+    { label: '编号', value: coupon.id, kind: 'copy' },
+    { label: '使用顺序', value: coupon.use_order === 1 ? '优先用余额' : '优先用券' },
+    { label: '支付方式', value: payTypeLabels[coupon.pay_type], kind: 'channel' },
+    { label: '支付流水号', value: coupon.trade_no },
+    { label: '获取时间', value: coupon.pay_time, icon: 'time' },
     { label: '赠品', value: gift },
-    gift !== NO_GIFT && { label: '赠品领取状态', value: collected ? '已领取' : '待领取' },
+    gift !== NO_GIFT && { label: '赠品领取状态', value: isCollected ? '已领取' : '待领取' },
     gift !== NO_GIFT && {
       label: '赠品领取时间',
-      value: collected ? held.gift_goods_get_time : '待领取',
-      icon: collected ? 'time' : undefined,
+      value: isCollected ? coupon.gift_goods_get_time : '待领取',
+      icon: isCollected ? 'time' : undefined,
     },
-    { label: '状态', value: couponStatusLabels[held.status] },
-    { label: '使用范围', value: held.use_limit, kind: 'services' },
-    { label: '使用期限', value: fromTo(held.start_at, held.expire_at) },
-    held.status === REFUNDED && { label: '退款备注', value: held.refund_desc },
+    { label: '状态', value: couponStatusLabels[coupon.status] },
+    { label: '使用范围', value: coupon.use_limit, kind: 'services' },
+    { label: '使用期限', value: fromTo(coupon.start_at, coupon.expire_at) },
+    coupon.status === REFUNDED && { label: '退款备注', value: coupon.refund_desc },
   ]
 }
 

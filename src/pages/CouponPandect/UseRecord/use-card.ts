@@ -17,7 +17,7 @@ const actions: Table = {
   7: '烘衣',
 }
 
-export const useCard = (record: CouponUseRecord): RecordCard => ({
+export const usageCard = (record: CouponUseRecord): RecordCard => ({
   title: actions[record.action_type ?? -1] ?? EnumConsumeOrderType[record.consume_type ?? ''],
   rows: [
     { label: '订单号', value: record.consume_record_id, kind: 'copy', copied: '复制成功~', wide: true },

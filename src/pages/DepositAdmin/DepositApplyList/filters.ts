@@ -4,12 +4,12 @@ import type { Filter } from '@/components/filters'
 import { options } from '@/utils/options'
 import { lastDays } from '@/utils/periods'
 
-export const always: Times = { start_time: '', end_time: '' }
+export const anyTime: Times = { start_time: '', end_time: '' }
 
 /** The last 30 days, including today. */
 export const lastMonth = (): Times => lastDays(30)
 
-export const areSame = (one: Times, other: Times) =>
+export const isSamePeriod = (one: Times, other: Times) =>
   one.start_time === other.start_time && one.end_time === other.end_time
 
 const types = options(

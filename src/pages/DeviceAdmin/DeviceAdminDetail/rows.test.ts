@@ -3,7 +3,7 @@ import type { DeviceRow } from '@/api/device'
 import type { InfoRow } from '@/components/record'
 import { infoRows } from './rows'
 
-const read = (rows: unknown[], label: string) =>
+const findValue = (rows: unknown[], label: string) =>
   (rows as InfoRow[]).find(row => row && row.label === label)?.value
 
 test.each<[Partial<DeviceRow>, string?, string?]>([
@@ -19,5 +19,5 @@ test.each<[Partial<DeviceRow>, string?, string?]>([
   [{ device_type: 3, port_count: 1 }],
 ])('a device with %j shows the ports %j and the pulses %j', (device, ports, pulses) => {
   const rows = infoRows(device as DeviceRow)
-  expect([read(rows, '设备端口'), read(rows, '单位脉冲')]).toEqual([ports, pulses])
+  expect([findValue(rows, '设备端口'), findValue(rows, '单位脉冲')]).toEqual([ports, pulses])
 })

@@ -26,13 +26,13 @@ const orders: Option<string>[] = [
 
 type Query = ReturnType<typeof startQuery>
 
-export const startQuery = (button = 0) => ({
+export const startQuery = (preset = 0) => ({
   device_type: 0,
   device_id: '',
   building_id: '',
   floor_id: '',
   room_id: '',
-  ...periodOf(button),
+  ...periodOf(preset),
   total_consume_time_gt: '',
   total_consume_time_lt: '',
   consume_temp_gt: '',
@@ -45,10 +45,10 @@ export const startQuery = (button = 0) => ({
 })
 
 export function loadUsage({ order, ...fields }: Query & Paging) {
-  const [column, way] = order.split(' ')
-  const by = (direction: string) => (way === direction ? 'col_' + column : '')
-  const ordered = { order_by_column_asc: by('asc'), order_by_column_desc: by('desc') }
-  return GetDeviceConsume({ ...fields, ...ordered, device_name: '', search_text: '' })
+  const [column, direction] = order.split(' ')
+  const columnFor = (sorting: 'asc' | 'desc') => (sorting === direction ? 'col_' + column : '')
+  const columns = { order_by_column_asc: columnFor('asc'), order_by_column_desc: columnFor('desc') }
+  return GetDeviceConsume({ ...fields, ...columns, device_name: '', search_text: '' })
 }
 
 export const filters: Filter<Query>[] = [

@@ -30,7 +30,7 @@ export const states: { label: string; count: keyof DeviceTypeCounts; color: stri
   ]
 
 /** Whether a changed device still matches the filter of a state. */
-export const staysIn = (state: number, device: DeviceRow) =>
+export const matchesState = (state: number, device: DeviceRow) =>
   Object.entries(states[state]?.filter ?? {}).every(
     ([name, value]) => device[name as keyof DeviceRow] === value,
   )
@@ -51,16 +51,19 @@ export function startQuery(device_type: number, device_addr: string, preset: num
 }
 type Query = ReturnType<typeof startQuery>
 
-type Consumed<Row> = Row & { consume_data: Partial<BuildingConsumeFigures> }
-export type Device = Consumed<DeviceRow>
-export type Building = Consumed<BuildingStatRow>
+type WithConsumption<Row> = Row & { consume_data: Partial<BuildingConsumeFigures> }
+export type Device = WithConsumption<DeviceRow>
+export type Building = WithConsumption<BuildingStatRow>
 
 /**
  * Adds the consumption to each row. The server returns it in the order of the rows. If it can't be loaded, a toast says
  * why, and all figures are 0.
  */
-async function withFigures<Row>(rows: Row[], ask: () => Promise<unknown>): Promise<Consumed<Row>[]> {
-  const { value } = rows.length ? await load(ask) : {}
+async function withFigures<Row>(
+  rows: Row[],
+  loadFigures: () => Promise<unknown>,
+): Promise<WithConsumption<Row>[]> {
+  const { value } = rows.length ? await load(loadFigures) : {}
   const figures = Array.isArray(value) ? value : []
   return rows.map((row, at) => ({ ...row, consume_data: toRecord(figures[at]) }))
 }
@@ -77,8 +80,8 @@ async function listBuildings({ all, start, end }: Query, paging: Paging) {
   const reply = await GetBuildingStatistics({ ...all, ...period, ...paging })
   const rows = toList<BuildingStatRow>(reply)
   const building_id = rows.map(({ id }) => id).join()
-  const ask = () => GetBuildingListStatisticsConsume({ ...period, building_id })
-  return { ...reply, rows: await withFigures(rows, ask) }
+  const loadFigures = () => GetBuildingListStatisticsConsume({ ...period, building_id })
+  return { ...reply, rows: await withFigures(rows, loadFigures) }
 }
 
 export const loadDevices = async ({ page_index, page_size, ...query }: Query & Paging) => {
@@ -88,6 +91,6 @@ export const loadDevices = async ({ page_index, page_size, ...query }: Query & P
 }
 
 /** Returns the number of devices, in total and in each state. */
-export async function count(all: Query['all']): Promise<Partial<DeviceTypeCounts>> {
+export async function loadCounts(all: Query['all']): Promise<Partial<DeviceTypeCounts>> {
   return toList<DeviceTypeCounts>(await GetDeviceOverviewStatistics(all))[0] ?? {}
 }

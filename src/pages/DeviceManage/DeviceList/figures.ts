@@ -6,17 +6,17 @@ import type { Building, Device } from './devices'
 
 type Captions = Record<string, keyof BuildingConsumeFigures>
 
-const used: Captions = {
+const usageCaptions: Captions = {
   '总订单数量(笔)': 'total_consume_count',
   '总消费金额(元)': 'total_consume_money',
   '次单价(元)': 'avg_consume_money',
 }
-const paid: Captions = {
+const paymentCaptions: Captions = {
   '消费金额(元)': 'total_consume_money',
   '消费订单(笔)': 'total_consume_count',
   '次单价(元)': 'avg_consume_money',
 }
-const ofBuilding: Captions = {
+const buildingCaptions: Captions = {
   '总金额(元)': 'total_consume_money',
   '总订单数(笔)': 'total_consume_count',
   '在校用户(人)': 'school_staff_count',
@@ -24,28 +24,28 @@ const ofBuilding: Captions = {
   '次单价(元)': 'avg_consume_money',
 }
 
-/** By device type: the figures of a device, and those that a building has in addition to `ofBuilding`. */
+/** By device type: the figures of a device, and those that a building has in addition to `buildingCaptions`. */
 const captionsByType: ByType<{ device: Captions; building?: Captions }, ServedType> = {
   0: {
-    device: { ...used, '总用水量(L)': 'total_water_volume' },
+    device: { ...usageCaptions, '总用水量(L)': 'total_water_volume' },
     building: { '用水量(L)': 'total_water_volume' },
   },
-  1: { device: used },
+  1: { device: usageCaptions },
   2: {
-    device: paid,
+    device: paymentCaptions,
     building: { '用水量(L)': 'total_water_volume', '用电量(度)': 'total_consume_energy' },
   },
-  3: { device: paid },
+  3: { device: paymentCaptions },
   4: {
-    device: { ...used, '总用水量(L)': 'total_water_volume' },
+    device: { ...usageCaptions, '总用水量(L)': 'total_water_volume' },
     building: { '消费用量(L)': 'total_water_volume' },
   },
   5: {
-    device: { ...used, '总用电量(度)': 'total_consume_energy' },
+    device: { ...usageCaptions, '总用电量(度)': 'total_consume_energy' },
     building: { '用电量(度)': 'total_consume_energy' },
   },
-  8: { device: used },
-  9: { device: used },
+  8: { device: usageCaptions },
+  9: { device: usageCaptions },
 }
 
 const energy: Captions = { '用电量(度)': 'total_consume_energy' }
@@ -67,7 +67,7 @@ export const deviceFigures = (device: Device) =>
   )
 
 export const buildingFigures = ({ consume_data }: Building, device_type: number) =>
-  toFigures({ ...ofBuilding, ...captionsByType[device_type]?.building }, consume_data)
+  toFigures({ ...buildingCaptions, ...captionsByType[device_type]?.building }, consume_data)
 
 export const buildingStates = ({ device_count }: Building) =>
   Object.entries({

@@ -7,8 +7,8 @@ export function countedPort(result: Partial<TestEndResult>) {
   const ports = [consume_value_1, consume_value_2, consume_value_3, consume_value_4].map(
     (pulses = 0, at) => ({ port: at + 1, pulses }),
   )
-  const counted = ports.filter(({ pulses }) => pulses > 0)
-  return counted.length === 1 ? counted[0] : undefined
+  const usedPorts = ports.filter(({ pulses }) => pulses > 0)
+  return usedPorts.length === 1 ? usedPorts[0] : undefined
 }
 
 /** Returns the pulses per litre. Undefined if the amount of water is invalid, or impossible for so few pulses. */

@@ -9,7 +9,7 @@ interface Section {
   /** Formats an amount, which is shown after the name of its line. */
   format: (amount: number) => string
   /** Shows the sum of the lines. */
-  adds?: true
+  showsTotal?: true
   bars?: true
   colors?: string[]
 }
@@ -26,7 +26,7 @@ const GREEN = '#00b7a9'
 export const sections = (withReduction: boolean): Section[] => [
   {
     title: '充值',
-    adds: true,
+    showsTotal: true,
     format: amount => ` ￥${yuan(amount)}`,
     lines: [
       { name: '支付宝', amountOf: ({ RechargeAmount }) => RechargeAmount?.alipay },
@@ -37,7 +37,7 @@ export const sections = (withReduction: boolean): Section[] => [
   },
   {
     title: '购买优惠券',
-    adds: true,
+    showsTotal: true,
     format: amount => ` ￥${yuan(amount)}`,
     lines: [
       {
@@ -56,7 +56,7 @@ export const sections = (withReduction: boolean): Section[] => [
   },
   {
     title: '消费',
-    adds: true,
+    showsTotal: true,
     bars: true,
     format: amount => `￥${yuan(amount)}`,
     colors: [RED, VIOLET, BLUE, GREEN, '#761bb7'],
@@ -106,5 +106,5 @@ export const sections = (withReduction: boolean): Section[] => [
 ]
 
 /** The number of unpaid orders. */
-export const unpaid = ({ consume_record }: Report) =>
+export const unpaidCount = ({ consume_record }: Report) =>
   sum(consume_record?.total_waiting_pay_count, consume_record?.total_prepare_pay_count)
