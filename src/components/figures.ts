@@ -21,7 +21,7 @@ export interface Figure {
 
 interface Change {
   text: string
-  falls: boolean
+  isDecrease: boolean
   than: string
 }
 
@@ -33,7 +33,7 @@ export function changeOf(
 ): Change | undefined {
   if (typeof now !== 'number' || typeof before !== 'number') return
   const change = now - before
-  return { text: (change < 0 ? '' : '+') + write(change), falls: change < 0, than }
+  return { text: (change < 0 ? '' : '+') + write(change), isDecrease: change < 0, than }
 }
 
 export const UNKNOWN = '暂无数据'

@@ -7,15 +7,15 @@ import { isMissing, withUnit } from './record'
 /** An id can occur more than once, but not with the same time. */
 export const flowKey = ({ id, create_at }: CashFlowEntry) => `${id} ${create_at}`
 
-const paidOut = ['提现退款', '提现转账', '优惠券退款', '退卡', '退押', '消费退款']
+const expenseTypes = ['提现退款', '提现转账', '优惠券退款', '退卡', '退押', '消费退款']
 
-/** Adds the sign, which the servers leave out. With `signed`, income gets a "+". */
-export function flowAmount({ trade_type, amount }: CashFlowEntry, signed = false) {
+/** Adds the sign, which the servers leave out. With `withPlus` set, income gets a "+". */
+export function flowAmount({ trade_type, amount }: CashFlowEntry, withPlus = false) {
   const text = withUnit(amount, ' 元', String)
   if (isMissing(amount)) return { text }
-  if (paidOut.includes(trade_type)) return { text: '-' + text, color: 'var(--red)' }
+  if (expenseTypes.includes(trade_type)) return { text: '-' + text, color: 'var(--red)' }
   // A profit share has left the project, so it must not look like income.
-  if (!signed || trade_type === '分账支出') return { text }
+  if (!withPlus || trade_type === '分账支出') return { text }
   return { text: '+' + text, color: 'var(--green)' }
 }
 

@@ -4,7 +4,7 @@ import { formOf } from './form-of'
 
 test('a form keeps what the operator has typed when its record reloads', async () => {
   const stored = shallowReactive({ value: undefined as { name: string } | undefined })
-  const form = formOf(stored, (known?: { name: string }) => ({ name: known?.name ?? '' }))
+  const form = formOf(stored, (record?: { name: string }) => ({ name: record?.name ?? '' }))
   const load = (name?: string) => {
     stored.value = name ? { name } : undefined
     return nextTick()

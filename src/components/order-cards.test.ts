@@ -4,10 +4,10 @@ import type { WorkOrderRecord } from '@/api/work-order'
 import { usageCard, workOrderCard } from './order-cards'
 import { toText, type RecordCard } from './record'
 
-const read = ({ title, status, rows = [] }: RecordCard) =>
+const textOf = ({ title, status, rows = [] }: RecordCard) =>
   [title, status?.text, ...rows.map(row => row && `${row.label ?? ''}${row.value}`)].filter(Boolean).join(' ')
 
-const shower = {
+const showerOrder = {
   consume_type: 'bath',
   device_id: 10123001,
   device_type: 0,
@@ -30,7 +30,7 @@ test.each<[Partial<ConsumeRecord>, string]>([
   [{ device_type: 3, charge_option: 2, water_temp: 0 }, '消费时长：1分15秒 使用时长：1分0秒 '],
   [{ consume_type: 'retail', device_type: 1 }, ''],
 ])('an order with %j shows "%s"', (patch, usage) => {
-  const text = read(usageCard({ ...shower, ...patch }))
+  const text = textOf(usageCard({ ...showerOrder, ...patch }))
   const kind = patch.consume_type ? '零售' : '洗浴'
   expect(text).toBe(`${kind} 10123001 ￥1.90 2026-03-01 21:30:00 已结算 ${usage}账户余额:￥8.125`)
 })
@@ -43,7 +43,7 @@ test('a complaint without a device or a description shows placeholders', () => {
     device_addr: 0,
     create_at: '2000-01-01',
   }
-  expect(read(workOrderCard({ ...order, description: '' } as WorkOrderRecord))).toMatch(
+  expect(textOf(workOrderCard({ ...order, description: '' } as WorkOrderRecord))).toMatch(
     /^未分配 无 设备类型其它 投诉时间2000-01-01 \(\d+年前\) 投诉描述空$/,
   )
 })

@@ -34,17 +34,17 @@ export function usageCard(order: ConsumeRecord, byDevice = false): RecordCard {
 
 function usageRows(order: ConsumeRecord): InfoRows {
   const { device_type, consume_type, charge_option, keep_time, water_temp } = order
-  const blows = device_type === EnumDeviceTypeIndex.吹风机
+  const isHairDryer = device_type === EnumDeviceTypeIndex.吹风机
   const speed = flowSpeedText(order)
-  const [what, unit] = consume_type === 'blower' ? ['用电速度：', '度/分钟'] : ['水量流速：', '升/分钟']
+  const [speedLabel, unit] = consume_type === 'blower' ? ['用电速度：', '度/分钟'] : ['水量流速：', '升/分钟']
   return [
     { label: '消费时长：', value: durationText(keep_time) },
-    !blows && charge_option === 0 && speed !== '无' && { label: what, value: `${speed} ${unit}` },
+    !isHairDryer && charge_option === 0 && speed !== '无' && { label: speedLabel, value: `${speed} ${unit}` },
     {
       label: metersWater(device_type) ? '用水时长：' : '使用时长：',
       value: usageTimeText(order),
     },
-    !blows && !!water_temp && { label: '水温：', value: `${water_temp}℃` },
+    !isHairDryer && !!water_temp && { label: '水温：', value: `${water_temp}℃` },
   ]
 }
 

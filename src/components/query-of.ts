@@ -8,12 +8,12 @@ const isTime = (value: unknown) => /^\d{4}-\d\d-\d\d/.test(String(value))
  * moves the period on, until the operator chooses another one.
  */
 export function queryOf<Query extends object>(start: Query | (() => Query)) {
-  const startNow = typeof start === 'function' ? (start as () => Query) : undefined
-  const query = reactive(startNow?.() ?? start) as Query
+  const getStart = typeof start === 'function' ? (start as () => Query) : undefined
+  const query = reactive(getStart?.() ?? start) as Query
   /** Returns the default period, as of today. */
   const defaultPeriod = () =>
     Object.fromEntries(
-      Object.entries(startNow?.() ?? {}).filter(([, value]) => isTime(value)),
+      Object.entries(getStart?.() ?? {}).filter(([, value]) => isTime(value)),
     ) as Partial<Query>
   /** The default period when the data was last loaded. */
   let latestDefault = defaultPeriod()

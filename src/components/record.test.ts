@@ -6,7 +6,7 @@ import InfoValue from './InfoValue.vue'
 import { fromTo, signedAmount, withNote, withUnit, type InfoRow, type RecordCard } from './record'
 
 /** Returns the text of a component, with square brackets around everything that can be tapped. */
-const read = async (component: Component, props: object) =>
+const textOf = async (component: Component, props: object) =>
   (await renderToString(createSSRApp(component, props as Record<string, unknown>)))
     .replace(/<button.*?>/g, '[')
     .replace(/<\/button>/g, ']')
@@ -27,7 +27,7 @@ test.each<[InfoRow, string]>([
   [{ value: ['学生', '教师'], kind: 'chips' }, '学生 教师'],
   [{ value: '[]', kind: 'chips' }, '无'],
   [{ value: '[公告] 停水', icon: 'time' }, '[公告] 停水'],
-])('the row %j is shown as "%s"', async (row, text) => expect(await read(InfoValue, { row })).toBe(text))
+])('the row %j is shown as "%s"', async (row, text) => expect(await textOf(InfoValue, { row })).toBe(text))
 
 test.each<[RecordCard & { onClick?: () => void }, string]>([
   [{ title: '3号楼/2层/201', urgentStatus: 3, onClick() {} }, '[3号楼/2层/201] 严重'],
@@ -37,7 +37,7 @@ test.each<[RecordCard & { onClick?: () => void }, string]>([
     { rows: [{ label: '联系方式', value: '无', kind: 'phone' }], buttons: [{ text: '接受', tap() {} }, 0] },
     '联系方式 无 [接受]',
   ],
-])('the card %j is shown as "%s"', async (card, text) => expect(await read(AlarmItem, card)).toBe(text))
+])('the card %j is shown as "%s"', async (card, text) => expect(await textOf(AlarmItem, card)).toBe(text))
 
 test.each([
   ['an amount', '0.00元', withUnit(0, '元')],

@@ -59,12 +59,12 @@ export const isMissing = (value: unknown) =>
 export const toText = (value: unknown) => (isMissing(value) ? '无' : String(value))
 
 /**
- * A value with its unit. "¥" stands before the value, other units after it. Money gets two decimals, unless `write`
+ * A value with its unit. "¥" stands before the value, other units after it. Money gets two decimals, unless `format`
  * formats it differently.
  */
-export function withUnit(value: unknown, unit: string, write = /^([¥￥]| ?元)$/.test(unit) ? yuan : String) {
+export function withUnit(value: unknown, unit: string, format = /^([¥￥]| ?元)$/.test(unit) ? yuan : String) {
   if (isMissing(value)) return '无'
-  return /[¥￥]/.test(unit) ? unit + write(value) : write(value) + unit
+  return /[¥￥]/.test(unit) ? unit + format(value) : format(value) + unit
 }
 
 /** An amount with its sign before the "¥": "¥10.5", "-¥10.5". It isn't rounded. */
@@ -75,14 +75,16 @@ export const withNote = (text: unknown, note: unknown) =>
   isMissing(text) || isMissing(note) ? toText(isMissing(text) ? note : text) : `${text}(${note})`
 
 /** Prevents line breaks at spaces and hyphens. */
-const unbroken = (text: string) => text.replaceAll(' ', '\u00a0').replaceAll('-', '-\u2060')
+const withoutBreaks = (text: string) => text.replaceAll(' ', '\u00a0').replaceAll('-', '-\u2060')
 
 /** "2026-03-01 ~ 2026-03-31". If it doesn't fit on a line, it breaks after "~". */
 export const fromTo = (start: unknown, end: unknown) =>
-  isMissing(start) && isMissing(end) ? '无' : `${unbroken(toText(start))} ~ ${unbroken(toText(end))}`
+  isMissing(start) && isMissing(end)
+    ? '无'
+    : `${withoutBreaks(toText(start))} ~ ${withoutBreaks(toText(end))}`
 
 /** Longer texts are collapsed at first. */
 export const isLong = (value: unknown) => typeof value === 'string' && value.length > 120
 
 /** Whether the text of a button announces something destructive. Such buttons are red. */
-export const isDestructive = (word: string) => /^(删除|清除|解绑|注销)/.test(word)
+export const isDestructive = (text: string) => /^(删除|清除|解绑|注销)/.test(text)

@@ -11,22 +11,22 @@ export interface Scanned {
   error?: string
 }
 
-let waiting: ((scanned: Scanned) => void) | undefined
+let finishScan: ((result: Scanned) => void) | undefined
 
 /** Opens the scanner. Resolves when it is closed. */
 export async function scan(type: CodeKind) {
-  if (waiting) return {}
-  const scanned = new Promise<Scanned>(resolve => (waiting = resolve))
+  if (finishScan) return {}
+  const result = new Promise<Scanned>(resolve => (finishScan = resolve))
   await openPage(SCANNER, { type })
   // The scanner couldn't be opened, e.g. without a connection.
   if (topPage.value?.path !== SCANNER) scannerClosed({})
-  return scanned
+  return result
 }
 
 /** Called by the scanner with its result. */
-export function scannerClosed(scanned: Scanned) {
-  waiting?.(scanned)
-  waiting = undefined
+export function scannerClosed(result: Scanned) {
+  finishScan?.(result)
+  finishScan = undefined
 }
 
 /** Scans a cloud card for its id. */

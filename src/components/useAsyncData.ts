@@ -49,13 +49,13 @@ export function useAsyncData<Query extends object, T>(
   } = {},
 ) {
   const { query, defaultPeriod, updatePeriod } = queryOf(start)
-  const begin = trackLatest()
+  const startCall = trackLatest()
   /** The query to which `value` belongs, as JSON. */
   let valueQuery = ''
   /** The query of the latest call, as JSON. Empty if nothing was called, because `when` returned false. */
   let latestQuery = ''
   /** What the latest call returns. */
-  let latest: Promise<T | undefined>
+  let latestResult: Promise<T | undefined>
   const state = shallowReactive({
     query,
     defaultPeriod,
@@ -82,7 +82,7 @@ export function useAsyncData<Query extends object, T>(
      * Reloads in the background: a failure sets `outdated`, but shows no toast. If a call is running already, that is
      * enough, unless `anew` is set.
      */
-    refresh: ({ anew = false } = {}) => (state.loading && !anew ? latest : loadValue({ quiet: true })),
+    refresh: ({ anew = false } = {}) => (state.loading && !anew ? latestResult : loadValue({ quiet: true })),
     /**
      * Returns the record as it is stored now, without showing it. For merging changes into it (see `mergeWithStored`).
      * Rejects if the call fails.
@@ -94,10 +94,10 @@ export function useAsyncData<Query extends object, T>(
   })
 
   /** With `quiet`, a failure shows no toast. */
-  const loadValue = ({ quiet } = { quiet: false }) => (latest = runCall(quiet))
+  const loadValue = ({ quiet } = { quiet: false }) => (latestResult = runCall(quiet))
 
   async function runCall(quiet: boolean): Promise<T | undefined> {
-    const isNewest = begin()
+    const isNewest = startCall()
     updatePeriod()
     const sentQuery = structuredClone(toRaw(query))
     const sentJson = when(query) ? JSON.stringify(sentQuery) : ''
@@ -109,11 +109,11 @@ export function useAsyncData<Query extends object, T>(
       Object.assign(state, { value: undefined, isPrevious: false })
     const hasFailed = !!state.failure
     Object.assign(state, { loading: true, failure: '' })
-    const allowed = !needs || (await checkLoadPermission(needs, hasFailed && !quiet))
+    const isAllowed = !needs || (await checkLoadPermission(needs, hasFailed && !quiet))
     // If no data is shown, the page shows the reason instead, so there is no toast.
     const silent = quiet || state.value === undefined || (state.isPrevious && previous !== 'restored')
-    const outcome = allowed ? await load(() => call(sentQuery), { silent }) : undefined
-    if (!isNewest()) return sentJson === latestQuery ? latest : undefined
+    const outcome = isAllowed ? await load(() => call(sentQuery), { silent }) : undefined
+    if (!isNewest()) return sentJson === latestQuery ? latestResult : undefined
     if (previous === 'restored' && state.isPrevious && !outcome?.ok) {
       Object.assign(query, JSON.parse(valueQuery))
       // The previous data may have changed meanwhile.

@@ -17,7 +17,7 @@ export function useOptions<Row>(
 ) {
   const rows = shallowRef<Row[]>()
 
-  /** Returns whether that has succeeded. */
+  /** Loads the options. Returns whether that has succeeded. */
   async function loadRows() {
     const { ok, value } = await load(call)
     if (ok) rows.value = toList(value)
@@ -28,14 +28,14 @@ export function useOptions<Row>(
     if (needs) await load(ensureOperator, { silent: true })
     return (!needs || can(needs)) && loadRows()
   }
-  let loaded = lazy ? Promise.resolve(false) : loadInAdvance()
+  let lastAttempt = lazy ? Promise.resolve(false) : loadInAdvance()
 
   async function ready() {
     if (rows.value) return true
     if (needs && !(await checkPermission(needs))) return false
-    const done = showBusy('加载中...', false)
-    const ok = (await loaded) || (await (loaded = loadRows()))
-    done()
+    const hide = showBusy('加载中...', false)
+    const ok = (await lastAttempt) || (await (lastAttempt = loadRows()))
+    hide()
     return ok
   }
 

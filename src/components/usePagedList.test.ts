@@ -13,19 +13,21 @@ vi.mock('@/platform/page', () => ({ usePage: () => ({ isVisible }), isTouched: (
 afterEach(() => void vi.useRealTimers())
 
 /** A list for which the test decides when each response comes: `replies[0]()` sends the first one. */
-function listOf(total: number, query: { room: string }, gone = new Set<string>()) {
-  const asked: { room: string; page_index: number }[] = []
+function listOf(total: number, query: { room: string }, removedRows = new Set<string>()) {
+  const queries: { room: string; page_index: number }[] = []
   const replies: ((failure?: string) => Promise<void>)[] = []
   const list = usePagedList(
     (fields: { room: string; page_index: number; page_size: number }) => {
-      asked.push({ room: fields.room, page_index: fields.page_index })
+      queries.push({ room: fields.room, page_index: fields.page_index })
       return new Promise<{ rows: string[]; total_count: number }>((resolve, reject) =>
         replies.push(async failure => {
-          const all = Array.from({ length: total }, (_, i) => fields.room + i).filter(row => !gone.has(row))
+          const serverRows = Array.from({ length: total }, (_, i) => fields.room + i).filter(
+            row => !removedRows.has(row),
+          )
           const first = (fields.page_index - 1) * fields.page_size
-          const rows = all.slice(first, first + fields.page_size)
+          const rows = serverRows.slice(first, first + fields.page_size)
           if (failure) reject(new Failure(failure, 'unanswered'))
-          else resolve({ rows, total_count: all.length })
+          else resolve({ rows, total_count: serverRows.length })
           await pause(0)
         }),
       )
@@ -33,12 +35,12 @@ function listOf(total: number, query: { room: string }, gone = new Set<string>()
     query,
     { size: 2, topic: 'room', key: row => row },
   )
-  return { list, asked, replies }
+  return { list, queries, replies }
 }
 
 test('loads page by page, retries a page that has failed, and starts over when the query changes', async () => {
   const query = reactive({ room: 'A' })
-  const { list, asked, replies } = listOf(3, query)
+  const { list, queries, replies } = listOf(3, query)
   await replies[0]()
   void list.loadMore()
   await replies[1]('请求失败')
@@ -50,7 +52,7 @@ test('loads page by page, retries a page that has failed, and starts over when t
   await nextTick()
   await replies[3]()
   expect(list.rows).toEqual(['B0', 'B1'])
-  expect(asked.map(({ room, page_index }) => room + page_index)).toEqual(['A1', 'A2', 'A2', 'B1'])
+  expect(queries.map(({ room, page_index }) => room + page_index)).toEqual(['A1', 'A2', 'A2', 'B1'])
 })
 
 test('ignores the late response to an earlier query', async () => {
@@ -77,7 +79,7 @@ test('if a new query fails to load, the rows of the previous one are removed, an
 })
 
 test('if reloading fails, the rows stay, and the next page is loaded after them', async () => {
-  const { list, asked, replies } = listOf(5, { room: 'A' })
+  const { list, queries, replies } = listOf(5, { room: 'A' })
   await replies[0]()
   void list.loadMore()
   await replies[1]()
@@ -86,7 +88,7 @@ test('if reloading fails, the rows stay, and the next page is loaded after them'
   expect(list.outdated).toBe(true)
   void list.loadMore()
   await replies[3]()
-  expect(asked.map(({ page_index }) => page_index)).toEqual([1, 2, 1, 3])
+  expect(queries.map(({ page_index }) => page_index)).toEqual([1, 2, 1, 3])
   expect(list).toMatchObject({ rows: ['A0', 'A1', 'A2', 'A3', 'A4'], outdated: true })
   void list.reload()
   await replies[4]()
@@ -94,10 +96,10 @@ test('if reloading fails, the rows stay, and the next page is loaded after them'
 })
 
 test('after a row was removed, the next page also brings the row that has moved up on the server', async () => {
-  const gone = new Set<string>()
-  const { list, replies } = listOf(4, { room: 'A' }, gone)
+  const removedRows = new Set<string>()
+  const { list, replies } = listOf(4, { room: 'A' }, removedRows)
   await replies[0]()
-  gone.add('A0')
+  removedRows.add('A0')
   list.removeRow('A0')
   expect(list.reply.total_count).toBe(3)
   for (const at of [1, 2]) {
@@ -108,11 +110,11 @@ test('after a row was removed, the next page also brings the row that has moved 
 })
 
 test('a page that is being loaded while a row is removed is requested again', async () => {
-  const gone = new Set<string>()
-  const { list, replies } = listOf(5, { room: 'A' }, gone)
+  const removedRows = new Set<string>()
+  const { list, replies } = listOf(5, { room: 'A' }, removedRows)
   await replies[0]()
   void list.loadMore()
-  gone.add('A0')
+  removedRows.add('A0')
   list.removeRow('A0')
   await replies[1]()
   for (const at of [2, 3, 4]) {
@@ -128,9 +130,9 @@ test.each([
   ['with an empty page, whatever its total says', 9, [['A', 'B'], []]],
 ])('a list ends %s', async (_, count, pages) => {
   // Some servers return the string "[]" instead of an empty page. It has no total, so the previous one must stay.
-  const ask = async ({ page_index }: { page_index: number }) =>
+  const loadPage = async ({ page_index }: { page_index: number }) =>
     pages[page_index - 1].length ? { rows: pages[page_index - 1], count } : '[]'
-  const list = usePagedList(ask, {}, { size: 2 })
+  const list = usePagedList(loadPage, {}, { size: 2 })
   await vi.waitFor(() => expect(list).toMatchObject({ rows: pages[0], finished: false }))
   await list.loadMore()
   expect(list).toMatchObject({ rows: pages.flat(), finished: true, reply: { count } })
@@ -140,55 +142,59 @@ test('a list ends when the server keeps repeating its last page', async () => {
   // The second page repeats the first because rows have moved down. From the fourth page on, the server only repeats
   // the third.
   const pages = ['AB', 'AB', 'CD', 'CD', 'CD', 'CD'].map(page => [...page])
-  const ask = vi.fn(async ({ page_index }) => ({ rows: pages[page_index - 1] }))
-  const list = usePagedList(ask, {}, { size: 2, key: row => row })
+  const loadPage = vi.fn(async ({ page_index }) => ({ rows: pages[page_index - 1] }))
+  const list = usePagedList(loadPage, {}, { size: 2, key: row => row })
   await vi.waitFor(() => expect(list.rows).toEqual(['A', 'B']))
   while (!list.finished) await list.loadMore()
   expect(list.rows).toEqual(['A', 'B', 'C', 'D'])
-  expect(ask).toHaveBeenCalledTimes(5)
+  expect(loadPage).toHaveBeenCalledTimes(5)
 })
 
 test.each([
-  ['were taken out', (all: number[], drop: (row: number) => void) => all.splice(0, 4).forEach(drop), 2],
+  [
+    'were taken out',
+    (serverRows: number[], removeRow: (row: number) => void) => serverRows.splice(0, 4).forEach(removeRow),
+    2,
+  ],
   [
     'have come before it',
-    (all: number[]) => all.unshift(-1, -2, -3, -4, -5, -6, -7, -8, -9, -10, -11, -12),
+    (serverRows: number[]) => serverRows.unshift(-1, -2, -3, -4, -5, -6, -7, -8, -9, -10, -11, -12),
     5,
   ],
-])('a list can be loaded to its end, even if rows %s', async (_, change, times) => {
-  const all = Array.from({ length: 24 }, (_, at) => at)
-  const ask = vi.fn(async ({ page_index: page }: { page_index: number }) => ({
-    rows: all.slice(4 * page - 4, 4 * page),
+])('a list can be loaded to its end, even if rows %s', async (_, change, requestCount) => {
+  const serverRows = Array.from({ length: 24 }, (_, at) => at)
+  const loadPage = vi.fn(async ({ page_index: page }: { page_index: number }) => ({
+    rows: serverRows.slice(4 * page - 4, 4 * page),
   }))
-  const list = usePagedList(ask, {}, { size: 4, key: row => row })
+  const list = usePagedList(loadPage, {}, { size: 4, key: row => row })
   await vi.waitFor(() => expect(list.rows).toHaveLength(4))
   while (list.page < 5) await list.loadMore()
-  change(all, list.removeRow)
-  ask.mockClear()
+  change(serverRows, list.removeRow)
+  loadPage.mockClear()
   while (!list.finished) await list.loadMore()
   expect(list.rows.at(-1)).toBe(23)
-  expect(ask).toHaveBeenCalledTimes(times)
+  expect(loadPage).toHaveBeenCalledTimes(requestCount)
 })
 
 test('unsearched text in a search bar is applied when the operator reloads the list, but not otherwise', async () => {
-  const { list, asked, replies } = listOf(9, { room: 'A' })
+  const { list, queries, replies } = listOf(9, { room: 'A' })
   list.unsearched.add(() => !!(list.query.room = 'B'))
   await replies[0]()
   void notifyChanged('room')
   await replies[1]()
   void list.reload()
   await replies[2]()
-  expect(asked.map(({ room }) => room)).toEqual(['A', 'A', 'B'])
+  expect(queries.map(({ room }) => room)).toEqual(['A', 'A', 'B'])
 })
 
 test('a background refresh shows no loading state, and gives way to what the operator does meanwhile', async () => {
-  const gone = new Set<string>()
-  const { list, asked, replies } = listOf(5, { room: 'A' }, gone)
+  const removedRows = new Set<string>()
+  const { list, queries, replies } = listOf(5, { room: 'A' }, removedRows)
   const settle = vi.fn(() => true)
   list.unsearched.add(settle)
   void list.refresh()
   await replies[0]()
-  gone.add('A1')
+  removedRows.add('A1')
   void list.refresh()
   expect(list).toMatchObject({ rows: ['A0', 'A1'], reloading: false, loading: false })
   await replies[1]()
@@ -198,27 +204,27 @@ test('a background refresh shows no loading state, and gives way to what the ope
   list.removeRow('A0')
   await replies[2]()
   expect(list.rows).toEqual(['A2'])
-  gone.add('A0')
+  removedRows.add('A0')
   await replies[3]()
   expect(list.rows).toEqual(['A2', 'A3'])
   void list.loadMore()
   await replies[4]()
   // The refresh covers both pages. While it is running, another one does nothing: on a slow network, restarting it each
   // time would mean that no response ever counts.
-  gone.add('A2')
+  removedRows.add('A2')
   void list.refresh()
   void list.refresh()
   await Promise.all([replies[5](), replies[6]()])
   expect(list).toMatchObject({ rows: ['A3', 'A4'], finished: true })
-  expect(asked.map(({ page_index }) => page_index)).toEqual([1, 1, 1, 1, 2, 1, 2])
+  expect(queries.map(({ page_index }) => page_index)).toEqual([1, 1, 1, 1, 2, 1, 2])
   expect(settle).not.toHaveBeenCalled()
 })
 
 test("a background refresh doesn't move rows while the screen is touched, and keeps them if it fails", async () => {
-  const gone = new Set<string>()
-  const { list, replies } = listOf(9, { room: 'A' }, gone)
+  const removedRows = new Set<string>()
+  const { list, replies } = listOf(9, { room: 'A' }, removedRows)
   await replies[0]()
-  gone.add('A0')
+  removedRows.add('A0')
   touched = true
   void list.refresh()
   await replies[1]()
@@ -240,14 +246,17 @@ test("a background refresh doesn't move rows while the screen is touched, and ke
 })
 
 test('after a change, only the rows on the screen are loaded again, and others when they are scrolled to', async () => {
-  const all = Array.from({ length: 200 }, (_, id) => ({ id, changes: 0 }))
-  const asked: number[] = []
+  const serverRows = Array.from({ length: 200 }, (_, id) => ({ id, changes: 0 }))
+  const requestedPages: number[] = []
   const list = usePagedList(
     async ({ page_index: page, page_size: size }) => {
       // Some servers reject longer pages, and others shorten them.
       expect(size).toBe(10)
-      asked.push(page)
-      return { rows: all.slice(10 * page - 10, 10 * page).map(row => ({ ...row })), count: all.length }
+      requestedPages.push(page)
+      return {
+        rows: serverRows.slice(10 * page - 10, 10 * page).map(row => ({ ...row })),
+        count: serverRows.length,
+      }
     },
     {},
     // A rejected change has no record for `patch`.
@@ -258,13 +267,13 @@ test('after a change, only the rows on the screen are loaded again, and others w
   }
   /** Returns the pages that are loaded when something changes, or when the operator scrolls to a row. */
   const pagesAfter = async (action: () => unknown) => {
-    asked.length = 0
+    requestedPages.length = 0
     await action()
     await pause(0)
-    return asked
+    return requestedPages
   }
   const change = () => {
-    for (const row of all) row.changes++
+    for (const row of serverRows) row.changes++
     return notifyChanged('gift')
   }
   const scrollTo = (row: number) => pagesAfter(() => list.setFirstVisible(row))
@@ -272,39 +281,39 @@ test('after a change, only the rows on the screen are loaded again, and others w
   await vi.waitFor(() => expect(list.rows).toHaveLength(10))
   await loadUntil(() => list.page === 3)
   expect(await pagesAfter(change)).toEqual([1, 2, 3])
-  expect(list).toMatchObject({ rows: all.slice(0, 30), inPlace: true })
+  expect(list).toMatchObject({ rows: serverRows.slice(0, 30), inPlace: true })
 
   await loadUntil(() => list.page === 15)
   expect(await scrollTo(80)).toEqual([])
   // New rows at the top don't move those on the screen, however often that happens.
   for (const id of [-1, -2, -3, -4]) {
-    all.unshift(...Array.from({ length: 9 }, (_, at) => ({ id: 10 * id + at, changes: 0 })))
+    serverRows.unshift(...Array.from({ length: 9 }, (_, at) => ({ id: 10 * id + at, changes: 0 })))
     await change()
-    expect(list.rows.slice(80, 90)).toEqual(all.slice(80 - 9 * id, 90 - 9 * id))
+    expect(list.rows.slice(80, 90)).toEqual(serverRows.slice(80 - 9 * id, 90 - 9 * id))
     await loadUntil(() => list.rows.length > 100)
   }
   // Outdated rows are loaded when the operator scrolls up, and those below at the end of the list.
   for (const row of [60, 40, 20, 0]) {
     await scrollTo(row)
-    expect(all).toContainEqual(list.rows[row])
+    expect(serverRows).toContainEqual(list.rows[row])
   }
   expect(await scrollTo(0)).toEqual([])
   await loadUntil(() => list.finished)
-  expect(list.rows).toEqual(all)
+  expect(list.rows).toEqual(serverRows)
 
   // If the list has become so short that the rows on the screen don't exist any more, it begins at its top.
   await scrollTo(200)
-  all.length = 15
+  serverRows.length = 15
   await change()
-  expect(list).toMatchObject({ rows: all.slice(0, 10), inPlace: false })
+  expect(list).toMatchObject({ rows: serverRows.slice(0, 10), inPlace: false })
 })
 
 test('the default period follows the date whenever the list reloads, until the operator chooses another', async () => {
   vi.setSystemTime('2024-03-31T23:59:00')
-  const asked: string[] = []
+  const requestedPeriods: string[] = []
   const list = usePagedList(
     async ({ start_time, end_time }) => {
-      asked.push(`${start_time.slice(5, 10)} ${end_time.slice(5, 10)}`)
+      requestedPeriods.push(`${start_time.slice(5, 10)} ${end_time.slice(5, 10)}`)
       return { rows: ['A', 'B'], count: 99 }
     },
     () => ({ room: 'A', ...lastDays(7) }),
@@ -325,7 +334,7 @@ test('the default period follows the date whenever the list reloads, until the o
   await nextTick()
   vi.setSystemTime('2024-04-03T08:00:00')
   await list.reload()
-  expect(asked).toEqual([
+  expect(requestedPeriods).toEqual([
     '03-25 03-31',
     '03-25 03-31',
     '03-26 04-01',
@@ -337,18 +346,18 @@ test('the default period follows the date whenever the list reloads, until the o
 })
 
 test('a hidden list reloads when it is next shown after a change, and once more if that has failed', async () => {
-  const { list, asked, replies } = listOf(0, { room: 'A' })
+  const { list, queries, replies } = listOf(0, { room: 'A' })
   await replies[0]()
   expect(list).toMatchObject({ rows: [], finished: true })
   isVisible.value = false
   notifyChanged('room')
   await nextTick()
-  expect(asked).toHaveLength(1)
-  for (const times of [2, 3, 3]) {
+  expect(queries).toHaveLength(1)
+  for (const requestCount of [2, 3, 3]) {
     isVisible.value = true
     await nextTick()
-    expect(asked).toHaveLength(times)
-    await replies[times - 1](times === 2 ? '请求失败' : undefined)
+    expect(queries).toHaveLength(requestCount)
+    await replies[requestCount - 1](requestCount === 2 ? '请求失败' : undefined)
     isVisible.value = false
     await nextTick()
   }

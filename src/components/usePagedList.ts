@@ -130,19 +130,19 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
      * scrolled down.
      */
     async refresh() {
-      if (shownQuery && !running && !list.failure && list.rows.length <= 2 * sizeNow())
+      if (shownQuery && !runningMode && !list.failure && list.rows.length <= 2 * sizeNow())
         await loadRows('refresh')
     },
     /** `PagedList` calls this with the index of the first row on the screen. Outdated rows near it are updated. */
     setFirstVisible(row: number) {
       firstVisible = row
-      const isNearOutdated = updated.page > 1 && row < updated.row + sizeNow()
-      if (isNearOutdated && !running && !list.outdated) void loadRows('update')
+      const isNearOutdated = firstUpdated.page > 1 && row < firstUpdated.row + sizeNow()
+      if (isNearOutdated && !runningMode && !list.outdated) void loadRows('update')
     },
     /** Removes all rows until the next response. For a new query that returns a different kind of rows. */
     clear() {
       shownQuery = ''
-      updated = { row: 0, page: 1 }
+      firstUpdated = { row: 0, page: 1 }
       Object.assign(list, { rows: [], reply: {}, finished: false, outdated: false })
     },
     /**
@@ -159,7 +159,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       }
       list.page = Math.min(list.page, pageOf(list.rows.length) - 1)
       // The pending response may still contain the row, so repeat the request.
-      if (running) void loadRows(running)
+      if (runningMode) void loadRows(runningMode)
     },
     /** The `key` of a row for `v-for`. If rows can't be identified, they get new keys with each reload. */
     keyOf(row: Row, at: number): PropertyKey {
@@ -172,28 +172,28 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   let shownQuery = ''
   const isCurrent = () => shownQuery === JSON.stringify(sentQuery)
   const sizeNow = () => (typeof sizeOf === 'function' ? sizeOf(sentQuery) : sizeOf)
-  const begin = trackLatest()
+  const startRequest = trackLatest()
   /** Undefined while nothing is being loaded. */
-  let running: Mode | undefined
+  let runningMode: Mode | undefined
   /** How often the rows have been loaded again. */
   let reloads = 0
 
   /** The index of the first row on the screen. */
   let firstVisible = 0
   /** The first row that was loaded by the latest update: its index, and its page. The rows above it are outdated. */
-  let updated = { row: 0, page: 1 }
+  let firstUpdated = { row: 0, page: 1 }
   /** Returns the page on which a row is, by its index. */
-  const pageOf = (row: number) => updated.page + Math.floor((row - updated.row) / sizeNow())
+  const pageOf = (row: number) => firstUpdated.page + Math.floor((row - firstUpdated.row) / sizeNow())
 
   /** Returns the pages to load. An update loads those around the first visible row, or all if there are only a few. */
   function pagesFor(mode: Mode) {
     if (mode === 'more') return [list.page + 1]
     if (mode === 'reload' || !isCurrent()) return [1]
     const last = Math.max(1, pageOf(list.rows.length - 1))
-    const most = Math.max(3, Math.ceil(UPDATED_ROWS / sizeNow()))
-    const around = pageOf(firstVisible) - Math.floor(most / 2)
-    const first = Math.max(1, Math.min(around, last - most + 1))
-    return Array.from({ length: Math.min(most, last) }, (_, at) => first + at)
+    const maxPages = Math.max(3, Math.ceil(UPDATED_ROWS / sizeNow()))
+    const idealFirst = pageOf(firstVisible) - Math.floor(maxPages / 2)
+    const first = Math.max(1, Math.min(idealFirst, last - maxPages + 1))
+    return Array.from({ length: Math.min(maxPages, last) }, (_, at) => first + at)
   }
 
   /** A row that was received twice is only shown once. */
@@ -205,9 +205,9 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
    */
   function replaceRows(page: number, rows: Row[]) {
     const keys = new Set(key && rows.map(key))
-    const above = list.rows.slice(0, (page - 1) * sizeNow()).filter(row => !key || !keys.has(key(row)))
-    list.rows = [...above, ...unique(rows)]
-    updated = { row: above.length, page }
+    const rowsAbove = list.rows.slice(0, (page - 1) * sizeNow()).filter(row => !key || !keys.has(key(row)))
+    list.rows = [...rowsAbove, ...unique(rows)]
+    firstUpdated = { row: rowsAbove.length, page }
     list.outdated = false
     reloads++
   }
@@ -230,8 +230,8 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
 
   /** Returns false if loading has failed. True if it has succeeded, or if the response was ignored. */
   async function loadRows(mode: Mode): Promise<boolean> {
-    const isNewest = begin()
-    running = mode
+    const isNewest = startRequest()
+    runningMode = mode
     const inPlace = mode === 'update' || mode === 'refresh'
     if (mode !== 'more') {
       updatePeriod()
@@ -246,15 +246,15 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       failure: '',
     })
 
-    const needed = typeof needs === 'function' ? needs(sentQuery) : needs
-    const allowed = !needed || (await checkLoadPermission(needed, hasFailed && !inPlace))
+    const permission = typeof needs === 'function' ? needs(sentQuery) : needs
+    const isAllowed = !permission || (await checkLoadPermission(permission, hasFailed && !inPlace))
     if (!isNewest()) return true
     const loadPage = (page: number) => call({ ...sentQuery, page_index: page, page_size: sizeNow() })
-    const { ok, value: replies = [] } = allowed
+    const { ok, value: replies = [] } = isAllowed
       ? await load(() => Promise.all(pages.map(loadPage)), { failed, silent: inPlace })
       : { ok: false }
     if (!isNewest()) return true
-    running = undefined
+    runningMode = undefined
     // Nobody is waiting for a background refresh. Don't move the rows while a finger is on the screen.
     if (mode === 'refresh' && isTouched()) return true
     Object.assign(list, { reloading: false, loading: false })
@@ -263,12 +263,12 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
       // and loading can continue after them.
       if (!isCurrent() && mode !== 'refresh') list.clear()
       else if (mode !== 'more') list.outdated = true
-      if (mode === 'more' || !shownQuery) list.failure = loadFailureText(needed)
+      if (mode === 'more' || !shownQuery) list.failure = loadFailureText(permission)
       return false
     }
 
-    const received = replies.map(reply => toList<Row>(reply))
-    const rows = received.flat()
+    const receivedPages = replies.map(reply => toList<Row>(reply))
+    const rows = receivedPages.flat()
     // The list has become so short that it no longer has these pages.
     if (inPlace && pages[0] > 1 && !rows.length) return loadRows('reload')
     shownQuery = JSON.stringify(sentQuery)
@@ -277,7 +277,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
     if (mode !== 'more' || rows.length) list.reply = toRecord<Reply>(replies[0])
     if (mode === 'more') list.rows = unique([...list.rows, ...rows])
     else replaceRows(pages[0], rows)
-    list.finished = isLast(received.at(-1)!, mode)
+    list.finished = isLast(receivedPages.at(-1)!, mode)
     // Meanwhile, the operator may have scrolled up to outdated rows.
     list.setFirstVisible(firstVisible)
     return true
@@ -287,7 +287,7 @@ export function usePagedList<Query extends object, Reply extends Paged<unknown>>
   whenChanged([topic].flat(), () => loadRows(shownQuery ? 'update' : 'reload'), {
     shown,
     // Don't update a row while a request is running: its response may still contain the old record.
-    patch: record => !running && !!patch?.(record as Partial<Row>),
+    patch: record => !runningMode && !!patch?.(record as Partial<Row>),
     isLoaded: false,
   })
   watch(

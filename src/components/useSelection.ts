@@ -22,36 +22,36 @@ export function useSelection<Row, Key extends string | number>(
   } = {},
 ) {
   const keys = shallowRef(new Set<Key>())
-  const shown = computed(() => list.rows.map(keyOf))
+  const listedKeys = computed(() => list.rows.map(keyOf))
   const areAll = (rows: Key[]) => rows.length > 0 && rows.every(key => keys.value.has(key))
 
   /** The last page of the list before its rows changed. */
-  let page = list.page
+  let previousPage = list.page
   /** Whether rows can be selected at the moment. */
-  const on = ref(false)
-  const set = (selected: Key[]) => void (keys.value = new Set(selected))
+  const isActive = ref(false)
+  const selectKeys = (selected: Key[]) => void (keys.value = new Set(selected))
 
   watch(
-    shown,
+    listedKeys,
     (now, before) => {
-      const isNext = list.page > page
-      page = list.page
+      const isNext = list.page > previousPage
+      previousPage = list.page
       if (keepIf) {
-        const lost = new Set(list.rows.filter(row => !keepIf(row)).map(keyOf))
-        return set([...keys.value].filter(key => !lost.has(key)))
+        const keysToDeselect = new Set(list.rows.filter(row => !keepIf(row)).map(keyOf))
+        return selectKeys([...keys.value].filter(key => !keysToDeselect.has(key)))
       }
       // If all rows were selected, select those of the next page, too, but not the results of a search or a reload.
-      set(selectNewPages && isNext && areAll(before) ? now : now.filter(key => keys.value.has(key)))
+      selectKeys(selectNewPages && isNext && areAll(before) ? now : now.filter(key => keys.value.has(key)))
     },
     { flush: 'sync' },
   )
 
   return reactive({
     active: computed({
-      get: () => on.value,
-      set(starts) {
-        on.value = starts
-        set([])
+      get: () => isActive.value,
+      set(isOn) {
+        isActive.value = isOn
+        selectKeys([])
       },
     }),
     /** The list is reloading, and some selected rows may disappear. Wait before doing anything with them. */
@@ -60,12 +60,15 @@ export function useSelection<Row, Key extends string | number>(
     keys: computed(() => [...keys.value]),
     /** In the order of the list. */
     rows: computed(() => list.rows.filter(row => keys.value.has(keyOf(row)))),
-    all: computed({ get: () => areAll(shown.value), set: selected => set(selected ? shown.value : []) }),
+    all: computed({
+      get: () => areAll(listedKeys.value),
+      set: selected => selectKeys(selected ? listedKeys.value : []),
+    }),
     has: (row: Row) => keys.value.has(keyOf(row)),
     toggle(row: Row) {
       const key = keyOf(row)
       const others = [...keys.value].filter(each => each !== key)
-      set(keys.value.has(key) ? others : [...others, key])
+      selectKeys(keys.value.has(key) ? others : [...others, key])
     },
   })
 }

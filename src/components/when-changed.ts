@@ -25,20 +25,20 @@ export function whenChanged(
 ) {
   const { isVisible } = usePage()
   const isSeen = () => isVisible.value && shown()
-  let stale = !isLoaded
+  let isOutdated = !isLoaded
 
   async function refresh() {
-    if (!stale || !isSeen()) return
-    stale = false
-    const done = await reload()
-    stale ||= !done
+    if (!isOutdated || !isSeen()) return
+    isOutdated = false
+    const hasSucceeded = await reload()
+    isOutdated ||= !hasSucceeded
   }
   watch(isSeen, refresh, { immediate: true })
 
   for (const topic of topics)
     on('changed ' + topic, (record?: object) => {
-      if (record && !stale && patch(record)) return
-      stale = true
+      if (record && !isOutdated && patch(record)) return
+      isOutdated = true
       return refresh()
     })
 }

@@ -27,7 +27,7 @@ const days = (count: number) => Array.from({ length: count }, (_, at) => `第${a
 const money = { name: '消费金额', data: [1000, 2500] }
 const orders = { name: '订单数量', data: [1, 3] }
 
-test.for<[what: string, props: LineProps, shown: string[], absent?: string[]]>([
+test.for<[what: string, props: LineProps, visibleTexts: string[], absentTexts?: string[]]>([
   [
     'every eighth day of a month',
     { xAxis: days(30) },
@@ -94,10 +94,10 @@ test.for<[what: string, props: LineProps, shown: string[], absent?: string[]]>([
     { data: [{ name: '', data: [1234.5, null] }], xAxis: days(2), showDataLabel: true },
     ['1,234.5'],
   ],
-])('a line chart shows %s', ([, props, shown, absent = []]) => {
+])('a line chart shows %s', ([, props, visibleTexts, absentTexts = []]) => {
   const { texts } = draw(lineOption(props))
-  expect(texts).toEqual(expect.arrayContaining(shown))
-  expect(texts.filter(text => absent.includes(text))).toEqual([])
+  expect(texts).toEqual(expect.arrayContaining(visibleTexts))
+  expect(texts.filter(text => absentTexts.includes(text))).toEqual([])
 })
 
 test('a long line has markers only for values without neighbours', () => {
@@ -142,7 +142,7 @@ test.for<[what: string, props: BarProps, texts: string[]]>([
 })
 
 const [first, , third] = RING_COLORS
-test.for<[what: string, props: RingProps, hidden: number[], texts: string[], colors: string[]]>([
+test.for<[what: string, props: RingProps, hiddenIndexes: number[], texts: string[], colors: string[]]>([
   [
     'no segment for a value of 0',
     { data: [0.01, 0, 12345], lineShow: true },
@@ -166,6 +166,6 @@ test.for<[what: string, props: RingProps, hidden: number[], texts: string[], col
     RING_COLORS.slice(0, 2),
   ],
   ['nothing if no value is above 0', { data: [0, null, -2], lineShow: true }, [], [], []],
-])('a ring chart shows %s', ([, props, hidden, texts, colors]) => {
-  expect(draw(ringOption(props, hidden))).toEqual({ texts, colors })
+])('a ring chart shows %s', ([, props, hiddenIndexes, texts, colors]) => {
+  expect(draw(ringOption(props, hiddenIndexes))).toEqual({ texts, colors })
 })

@@ -84,23 +84,23 @@ export interface RingProps {
 // ---- Formats, by the names with which pages select them
 
 /** Formats a number with the decimals that it has, but two at most. "1.50" as text keeps its last zero. */
-function figure(value: unknown, decimals = Math.min(String(value).split('.')[1]?.length ?? 0, 2)) {
+function formatNumber(value: unknown, decimals = Math.min(String(value).split('.')[1]?.length ?? 0, 2)) {
   const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals }
   return Number(value).toLocaleString('zh-CN', digits)
 }
 
 const valueFormats = {
-  RingTooltip: (value: unknown) => figure(value),
-  MoneyRingTooltip: (value: unknown) => figure(value, 2) + '元',
+  RingTooltip: (value: unknown) => formatNumber(value),
+  MoneyRingTooltip: (value: unknown) => formatNumber(value, 2) + '元',
   /** The name already contains the value, so the tooltip only adds the percentage. */
   ShareTooltip: () => '',
-  barSeries: (value: unknown) => figure(value, 2),
-  percent: (value: unknown) => figure(value, 1) + '%',
+  barSeries: (value: unknown) => formatNumber(value, 2),
+  percent: (value: unknown) => formatNumber(value, 1) + '%',
   /** Has up to three decimals, e.g. for a pressure of 0.415. */
   reading: (value: unknown) => Number(value).toLocaleString('zh-CN'),
 }
 
-const write =
+const formatterFor =
   (format: keyof typeof valueFormats = 'RingTooltip') =>
   (value: unknown) =>
     value === null || Number.isNaN(Number(value)) ? '-' : valueFormats[format](value)
@@ -118,7 +118,7 @@ const labelFormats = {
 }
 
 /** Shortens the values beside a ring, because there is little space: "1.23万". A tap shows the full value. */
-const short = new Intl.NumberFormat('zh-CN', {
+const compactNumber = new Intl.NumberFormat('zh-CN', {
   notation: 'compact',
   maximumSignificantDigits: 5,
   maximumFractionDigits: 2,
@@ -127,8 +127,8 @@ const short = new Intl.NumberFormat('zh-CN', {
 
 // ---- What the charts share
 
-const dark = { fontSize: 12, color: '#333333' }
-const grey = { fontSize: 12, color: '#656b7d' }
+const darkText = { fontSize: 12, color: '#333333' }
+const greyText = { fontSize: 12, color: '#656b7d' }
 
 const base = { animationDuration: 300, animationDurationUpdate: 300 }
 
@@ -136,7 +136,7 @@ const base = { animationDuration: 300, animationDurationUpdate: 300 }
 const tooltip = {
   confine: true,
   padding: [6, 10],
-  textStyle: { ...dark, lineHeight: 18 },
+  textStyle: { ...darkText, lineHeight: 18 },
   extraCssText: 'max-width: 80%; white-space: normal; overflow-wrap: anywhere',
 }
 
@@ -148,7 +148,7 @@ const legendAt = (position?: 'top', float = 'center') => ({
   itemWidth: 12,
   itemHeight: 8,
   itemGap: 12,
-  textStyle: dark,
+  textStyle: darkText,
 })
 
 /** The distances of the chart from the edges in px. The labels of the axes count as part of the chart. */
@@ -159,21 +159,21 @@ const padding = (top: number, right: number, bottom: number, left: number) =>
 const labels = (categories: string[]) =>
   categories.map(name => (typeof name === 'object' ? '' : (name ?? '')))
 
-const drawn = (data: Series[]) => data.filter(({ show }) => show !== false)
+const visibleSeries = (data: Series[]) => data.filter(({ show }) => show !== false)
 
 /** The approximate width of a text in px. Chinese characters are as wide as high, others half as wide. */
-const widthOf = (text: string) => (dark.fontSize / 2) * text.replace(/[^ -~]/g, '**').length
+const widthOf = (text: string) => (darkText.fontSize / 2) * text.replace(/[^ -~]/g, '**').length
 
 const seriesOf = ({ name, color, format, unit = '' }: Series, label?: object) => ({
   name,
   color,
   label: {
     fontSize: 11,
-    color: dark.color,
-    formatter: ({ value }: { value: unknown }) => write(format)(value),
+    color: darkText.color,
+    formatter: ({ value }: { value: unknown }) => formatterFor(format)(value),
     ...label,
   },
-  tooltip: { valueFormatter: (value: unknown) => write(format)(value) + unit },
+  tooltip: { valueFormatter: (value: unknown) => formatterFor(format)(value) + unit },
 })
 
 // ---- The charts
@@ -196,17 +196,19 @@ export function lineOption({
   // Four labels fit on a phone. Numbers of orders (订单量) are shown by range, with labels such as "38 ℃ ~ 39 ℃". They are
   // longer, so let ECharts find out how many fit.
   const interval = yAxisName[0] === '订单量' ? 'auto' : Math.ceil(xAxis.length / 4) - 1
-  const labelled = Math.ceil(xAxis.length / 16)
-  const areCounts = drawn(data).every(({ data }) => data.every(value => Number.isInteger(Number(value))))
+  const labelStep = Math.ceil(xAxis.length / 16)
+  const areCounts = visibleSeries(data).every(({ data }) =>
+    data.every(value => Number.isInteger(Number(value))),
+  )
   /**
    * A long line has no symbols at its points, because they would hide it. But a value without neighbours always needs
    * one: without a line, it would be invisible.
    */
   function point(value: Value, at: number, values: Value[]) {
-    const label = { show: !!showDataLabel && at % labelled === 0 }
-    const alone = (values[at - 1] ?? values[at + 1] ?? null) === null
-    const marked = label.show || alone || xAxis.length <= 16
-    return { value, label, symbol: marked ? undefined : 'none' }
+    const label = { show: !!showDataLabel && at % labelStep === 0 }
+    const hasNoNeighbours = (values[at - 1] ?? values[at + 1] ?? null) === null
+    const hasSymbol = label.show || hasNoNeighbours || xAxis.length <= 16
+    return { value, label, symbol: hasSymbol ? undefined : 'none' }
   }
   return {
     ...base,
@@ -221,29 +223,29 @@ export function lineOption({
       : padding(15, paddingRight || 20, 15, 15),
     xAxis: {
       data: labels(xAxis),
-      axisLine: { show: !!smooth, lineStyle: { color: grey.color } },
+      axisLine: { show: !!smooth, lineStyle: { color: greyText.color } },
       axisTick: { show: !!smooth, interval },
       axisLabel: {
-        ...grey,
+        ...greyText,
         interval,
         hideOverlap: true,
         formatter: xAxisFormat && labelFormats[xAxisFormat](xAxis),
       },
     },
-    yAxis: axes.map((name, right) => ({
+    yAxis: axes.map((name, axisIndex) => ({
       name,
       nameGap: 12,
-      nameTextStyle: { ...grey, align: right ? 'right' : 'left' },
+      nameTextStyle: { ...greyText, align: axisIndex ? 'right' : 'left' },
       scale: filled === true,
-      alignTicks: !!right,
+      alignTicks: !!axisIndex,
       minInterval: areCounts ? 1 : undefined,
       axisLabel: {
-        ...grey,
-        formatter: (value: number) => valueFormats.reading(value) + (yAxisNameUnit[right] ?? ''),
+        ...greyText,
+        formatter: (value: number) => valueFormats.reading(value) + (yAxisNameUnit[axisIndex] ?? ''),
       },
-      splitLine: { show: !right, lineStyle: { type: [2, 2] } },
+      splitLine: { show: !axisIndex, lineStyle: { type: [2, 2] } },
     })),
-    series: drawn(data).map((series, at) => ({
+    series: visibleSeries(data).map((series, at) => ({
       ...seriesOf(series),
       type: 'line',
       data: series.data.map(point),
@@ -276,7 +278,7 @@ export function consumeOption(labels: string[], [money, orders]: [money: Value[]
     xAxis: {
       ...xAxis,
       boundaryGap: false,
-      axisLine: { lineStyle: { color: grey.color } },
+      axisLine: { lineStyle: { color: greyText.color } },
       axisPointer: { triggerEmphasis: false },
     },
     // A tap on a line fades the other one.
@@ -297,16 +299,16 @@ export function barOption({
   yDataFormat = 'yAxisFormat',
   yDataWidth = 100,
 }: BarProps): EChartsOption {
-  const values = drawn(data).flatMap(({ data, format }) => data.map(write(format)))
-  const longest = values.reduce((before, { length }) => Math.max(before, length), 0)
-  const isBroken = !yDataFormat && yData.some(name => widthOf(name) > yDataWidth)
+  const values = visibleSeries(data).flatMap(({ data, format }) => data.map(formatterFor(format)))
+  const maxLength = values.reduce((before, { length }) => Math.max(before, length), 0)
+  const isWrapped = !yDataFormat && yData.some(name => widthOf(name) > yDataWidth)
   return {
     ...base,
     color: colors,
     tooltip: { ...tooltip, trigger: 'axis', axisPointer: { type: 'shadow' } },
     legend: legendAt(legendPosition),
     // Leave space for the values, which are on the right of the bars.
-    grid: padding(legendPosition ? 30 : 15, 15 + 6.5 * longest, 10, 10),
+    grid: padding(legendPosition ? 30 : 15, 15 + 6.5 * maxLength, 10, 10),
     xAxis: { type: 'value', show: false },
     yAxis: {
       type: 'category',
@@ -315,17 +317,17 @@ export function barOption({
       axisLine: { onZero: false, lineStyle: { color: '#d5d9e3' } },
       axisTick: { show: true },
       axisLabel: {
-        ...dark,
+        ...darkText,
         width: yDataWidth,
         // Only set if a category wraps. With a line height, ECharts always reserves the full width for the categories.
-        lineHeight: isBroken ? 15 : undefined,
+        lineHeight: isWrapped ? 15 : undefined,
         overflow: yDataFormat ? 'truncate' : 'break',
         ellipsis: '…',
       },
       // If a category is cut off, a tap shows all of it.
       tooltip: { show: true },
     },
-    series: drawn(data).map(series => ({
+    series: visibleSeries(data).map(series => ({
       ...seriesOf(series, { show: true, position: 'right' }),
       type: 'bar',
       data: series.data,
@@ -341,7 +343,7 @@ export const RING_COLORS = '#FAC858 #5470C6 #73C0DE #F49351 #FF8080 #0DB9A7 #b68
 )
 
 /**
- * `hidden` contains the indexes of the values to leave out. The others keep their colours. If it is set, there is no
+ * Leaves out the values with the `hiddenIndexes`. The others keep their colours. With `hiddenIndexes`, there is no
  * animation.
  */
 export function ringOption(
@@ -355,7 +357,7 @@ export function ringOption(
     offsetAngleShow,
     legendPosition,
   }: RingProps,
-  hidden?: number[],
+  hiddenIndexes?: number[],
 ): EChartsOption {
   const parts = data
     .map((value, at) => ({
@@ -363,28 +365,28 @@ export function ringOption(
       name: legend[at],
       itemStyle: { color: colors[at % colors.length] },
     }))
-    .filter(({ value }, at) => value > 0 && !hidden?.includes(at))
+    .filter(({ value }, at) => value > 0 && !hiddenIndexes?.includes(at))
   const sum = parts.reduce((before, { value }) => before + value, 0)
   const share = (value: unknown) => ` (${((100 * Number(value)) / sum).toFixed(1)}%)`
-  const named = total !== undefined
-  const crowded = parts.length > 30
+  const showsNames = total !== undefined
+  const hasManyParts = parts.length > 30
   return {
     ...base,
-    animation: !hidden,
+    animation: !hiddenIndexes,
     tooltip: {
       ...tooltip,
       trigger: 'item',
-      valueFormatter: value => write(tooltipFormat)(value) + share(value),
+      valueFormatter: value => formatterFor(tooltipFormat)(value) + share(value),
     },
     title: {
-      show: named,
+      show: showsNames,
       text: '总额',
       subtext: total,
       left: 'center',
       top: 'center',
       itemGap: 4,
-      textStyle: { ...grey, fontWeight: 'normal' },
-      subtextStyle: dark,
+      textStyle: { ...greyText, fontWeight: 'normal' },
+      subtextStyle: darkText,
     },
     series: {
       type: 'pie',
@@ -392,9 +394,9 @@ export function ringOption(
       radius: !lineShow ? ['70%', '92%'] : legendPosition === 'bottom' ? ['52%', '74%'] : ['38%', '54%'],
       startAngle: offsetAngleShow ? 90 : 15,
       // Make the smallest value large enough to be seen and tapped.
-      minAngle: crowded ? 0 : 6,
+      minAngle: hasManyParts ? 0 : 6,
       minShowLabelAngle: 5,
-      itemStyle: { borderColor: '#FFFFFF', borderWidth: crowded ? 0 : 3 },
+      itemStyle: { borderColor: '#FFFFFF', borderWidth: hasManyParts ? 0 : 3 },
       emphasis: {
         scaleSize: 5,
         itemStyle: { opacity: 0.5 },
@@ -402,15 +404,15 @@ export function ringOption(
         label: lineShow ? {} : { show: true, fontWeight: 'bold', formatter: '{b}' },
       },
       label: {
-        ...dark,
+        ...darkText,
         show: !!lineShow,
         position: lineShow ? 'outer' : 'center',
-        ...(named
+        ...(showsNames
           ? { fontSize: 11, lineHeight: 15, overflow: 'break', bleedMargin: 0 }
           : { overflow: 'none' }),
-        formatter: ({ name, value }) => (named ? name : short.format(Number(value))),
+        formatter: ({ name, value }) => (showsNames ? name : compactNumber.format(Number(value))),
       },
-      labelLine: { show: !!lineShow, length: named ? 12 : 8, length2: 4 },
+      labelLine: { show: !!lineShow, length: showsNames ? 12 : 8, length2: 4 },
     },
   }
 }

@@ -23,8 +23,8 @@ test.each([
     { device_type: 2, control_device_id: 77 },
     { control_device_id: undefined },
   ],
-])('%s', (_what, device, sent) => {
+])('%s', (_what, device, expected) => {
   const dev = toDevice(toForm(device))
   // `toMatchObject` requires the field to exist, even if it is expected to be undefined.
-  expect({ ...dev, control_device_id: dev.control_device_id }).toMatchObject(sent)
+  expect({ ...dev, control_device_id: dev.control_device_id }).toMatchObject(expected)
 })

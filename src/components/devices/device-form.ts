@@ -7,7 +7,7 @@ export const portCounts: Option<number>[] = [1, 2].map(value => ({ name: String(
 export const consumeModes = options({ 1: '单人', 2: '多人' })
 
 /** The networks that a device can prefer, by its network type. */
-const preferable: Record<number, number[] | undefined> = {
+const networksByType: Record<number, number[] | undefined> = {
   1: [1],
   2: [2],
   4: [4],
@@ -21,13 +21,13 @@ const preferable: Record<number, number[] | undefined> = {
   80: [4, 1],
 }
 export const networksOf = (nettype = 0) =>
-  options(EnumPrimaryNetwork, { codes: [0, ...(preferable[nettype] ?? [])] })
+  options(EnumPrimaryNetwork, { codes: [0, ...(networksByType[nettype] ?? [])] })
 
 /**
  * Whether a device has to join the project after it was added or edited. Without that, devices on a mobile network
  * don't communicate with the project.
  */
-export const joins = (nettype: number) => [2, 6, 48, 64].includes(nettype)
+export const mustJoinProject = (nettype: number) => [2, 6, 48, 64].includes(nettype)
 
 /** Returns the form for a device. Settings that are missing get default values. */
 export const toForm = (device: Partial<DeviceSettings>) => ({

@@ -15,10 +15,10 @@ export const questions = {
 
 /** Whether the device is in use at the moment. If that can't be found out within 5 seconds, it is assumed to be. */
 export async function isUsed(
-  look: () => Promise<DeviceRow | undefined>,
-  showing?: { busy: string; masked: boolean },
+  loadDevice: () => Promise<DeviceRow | undefined>,
+  indicator?: { busy: string; masked: boolean },
 ) {
-  const { value } = await load(() => withTimeout(5000, look()), { ...showing, silent: true })
+  const { value } = await load(() => withTimeout(5000, loadDevice()), { ...indicator, silent: true })
   return !value || value.consume_status === 2
 }
 
@@ -30,7 +30,7 @@ export async function mayRestart(device_id: number | string) {
   if (!(await isUsed(() => GetDeviceDetailById({ id: device_id })))) return true
   // Hide the toast about the saved settings, because it would cover the question.
   feedback.toast = null
-  const restarts = await askOperator(`设备${device_id}可能正在使用\n${questions.重启设备}`)
-  if (!restarts) toast(`设备${device_id}已保存，还需重启`, { duration: 5000 })
-  return restarts
+  const isConfirmed = await askOperator(`设备${device_id}可能正在使用\n${questions.重启设备}`)
+  if (!isConfirmed) toast(`设备${device_id}已保存，还需重启`, { duration: 5000 })
+  return isConfirmed
 }

@@ -7,7 +7,7 @@ export type Name = Exclude<keyof RateInfo, 'id' | 'net_type'>
 export type Form = Pick<RateInfo, 'id' | 'net_type'> & Record<Name, string | number>
 
 /** A condition, the message if it isn't met, and the value that replaces the typed one then. */
-export type Check = [holds: boolean, refusal: string, corrected?: string | number]
+export type Check = [holds: boolean, message: string, corrected?: string | number]
 
 export interface Field {
   name: Name
@@ -32,33 +32,33 @@ export interface Field {
   editOnly?: boolean
   checks?: (typed: string | number, form: Form) => Check[]
 }
-type Look = Partial<Field>
+type Overrides = Partial<Field>
 
-export const toggle = (name: Name, label: string, look?: Look): Field => ({
+export const toggle = (name: Name, label: string, overrides?: Overrides): Field => ({
   name,
   label,
   kind: 'switch',
   start: 0,
-  ...look,
+  ...overrides,
 })
 
 /**
- * Corrects a typed number: removes its decimals, and replaces it with `tooLow` or `most` if it is out of range. Returns
- * an empty text if it isn't a number.
+ * Corrects a typed number: removes its decimals, and replaces it with `ifTooLow` or `max` if it is out of range.
+ * Returns an empty text if it isn't a number.
  */
-function fit(typed: string | number, least: number, most: number, tooLow: number | '') {
+function correctNumber(typed: string | number, min: number, max: number, ifTooLow: number | '') {
   const number = Number(typed)
-  if (number < least) return tooLow
-  if (number > most) return most
+  if (number < min) return ifTooLow
+  if (number > max) return max
   return typed === '' || isNaN(number) ? '' : Math.trunc(number)
 }
 
-export const whole = (
+export const wholeNumber = (
   name: Name,
   label: string,
-  [least, most]: [number, number],
-  must: string,
-  { tooLow = '', ...look }: Look & { tooLow?: number | '' } = {},
+  [min, max]: [number, number],
+  requirement: string,
+  { ifTooLow = '', ...overrides }: Overrides & { ifTooLow?: number | '' } = {},
 ): Field => ({
   name,
   label,
@@ -66,8 +66,8 @@ export const whole = (
   inputmode: 'numeric',
   start: 0,
   checks(typed) {
-    const fitting = fit(typed, least, most, tooLow)
-    return [[fitting === Number(typed), label + must, fitting]]
+    const corrected = correctNumber(typed, min, max, ifTooLow)
+    return [[corrected === Number(typed), label + requirement, corrected]]
   },
-  ...look,
+  ...overrides,
 })

@@ -3,11 +3,11 @@ import type { RateInfo } from '@/api/rate'
 import { readAmount } from '@/utils/money'
 import { options } from '@/utils/options'
 import { checkPrecision, precisions } from '@/utils/rates'
-import { toggle, whole, type Field } from './rate-field'
+import { toggle, wholeNumber, type Field } from './rate-field'
 import { withUnit, type InfoRow } from '../record'
 
-const modes = options({ 0: '计时', 1: '计量', 2: '计次' })
-const byMode = ['秒', '升', '次']
+const chargeModes = options({ 0: '计时', 1: '计量', 2: '计次' })
+const unitsByMode = ['秒', '升', '次']
 
 /** The fields in groups, as on the detail page. */
 export const blocks: Field[][] = [
@@ -45,26 +45,26 @@ export const blocks: Field[][] = [
         checkPrecision(price, Number(charge_unit)),
       ],
     },
-    whole('value', '单位用量', [1, 60000], '必须为0~60000的整数', { start: '', unit: byMode }),
-    whole('pluse', '单位脉冲', [1, 60000], '必须为0~60000的整数', { start: '' }),
-    { name: 'charge_mode', label: '计费模式', kind: 'radio', start: 1, options: modes },
+    wholeNumber('value', '单位用量', [1, 60000], '必须为0~60000的整数', { start: '', unit: unitsByMode }),
+    wholeNumber('pluse', '单位脉冲', [1, 60000], '必须为0~60000的整数', { start: '' }),
+    { name: 'charge_mode', label: '计费模式', kind: 'radio', start: 1, options: chargeModes },
     { name: 'charge_unit', label: '计费精度', kind: 'picker', start: 0, options: precisions },
   ],
   [
     toggle('measurement_switch', '无流量关阀'),
-    whole('measurement_timeout', '无流量关阀时长', [1, 1200], '必须是大于0小于等于1200的整数', {
+    wholeNumber('measurement_timeout', '无流量关阀时长', [1, 1200], '必须是大于0小于等于1200的整数', {
       unit: '秒',
       parentSwitch: 'measurement_switch',
     }),
-    whole('no_flow_water_temp', '无流量水温阈值', [0, 255], '必须是0~255的整数', {
+    wholeNumber('no_flow_water_temp', '无流量水温阈值', [0, 255], '必须是0~255的整数', {
       unit: '℃',
       parentSwitch: 'measurement_switch',
       alwaysSent: true,
     }),
-    whole('timeout_auto_balance', '超时结算时长', [5, 1200], '必须是5~1200的整数', {
+    wholeNumber('timeout_auto_balance', '超时结算时长', [5, 1200], '必须是5~1200的整数', {
       unit: '秒',
       parentSwitch: 'measurement_switch',
-      tooLow: 5,
+      ifTooLow: 5,
     }),
     toggle('enable_ble_normally_open', '蓝牙常开'),
     toggle('enable_timing_mode_measure_check', '计时模式检测流量开关', { viewLabel: '计时检测流量开关' }),
@@ -83,7 +83,9 @@ export const blocks: Field[][] = [
   ],
   [
     toggle('hall_enable', '螺母拆卸报警'),
-    whole('hall_waring', '螺母报警阈值', [0, 255], '必须是0~255的整数', { parentSwitch: 'hall_enable' }),
+    wholeNumber('hall_waring', '螺母报警阈值', [0, 255], '必须是0~255的整数', {
+      parentSwitch: 'hall_enable',
+    }),
     toggle('enable_device_show_hall_warning', '设备显示螺母拆卸报警'),
     toggle('enable_wcs6_balance_transfer', '6系卡转存'),
     {
@@ -94,8 +96,8 @@ export const blocks: Field[][] = [
       options: options({ 0: '剩余水量', 1: '使用水量' }),
     },
     toggle('enable_water_value_warning', '水量报警'),
-    whole('warning_value', '水量报警阈值', [0, 255], '必须是0~255的整数', {
-      unit: byMode,
+    wholeNumber('warning_value', '水量报警阈值', [0, 255], '必须是0~255的整数', {
+      unit: unitsByMode,
       parentSwitch: 'enable_water_value_warning',
     }),
     toggle('disable_key_volume', '关闭按键声音'),
@@ -116,7 +118,7 @@ export const blocks: Field[][] = [
         [readAmount(String(typed)) <= 1020, '电磁阀最大电流不能小于0或者大于1020！'],
       ],
     },
-    whole('volume_level', '语音音量', [0, 100], '必须是0~100的整数', { start: '', editOnly: true }),
+    wholeNumber('volume_level', '语音音量', [0, 100], '必须是0~100的整数', { start: '', editOnly: true }),
   ],
 ]
 

@@ -3,14 +3,14 @@ import { Failure, precheck } from '@/api/failure'
 import { load } from '@/api/run-call'
 import { redraw, type Picture } from '@/platform/pictures'
 
-const LONGEST = 2000
+const MAX_SIDE = 2000
 
 /** Reduces a size so that the longer side is 2000 px at most. */
 export function fit(width: number, height: number): [number, number] {
-  if (width <= LONGEST && height <= LONGEST) return [width, height]
+  if (width <= MAX_SIDE && height <= MAX_SIDE) return [width, height]
   return width > height
-    ? [LONGEST, Math.floor(height / (width / LONGEST))]
-    : [Math.floor(width / (height / LONGEST)), LONGEST]
+    ? [MAX_SIDE, Math.floor(height / (width / MAX_SIDE))]
+    : [Math.floor(width / (height / MAX_SIDE)), MAX_SIDE]
 }
 
 /** The JPEG quality for a file of this size. Undefined if the file is too large. */
@@ -21,7 +21,7 @@ export function qualityOf(bytes: number) {
 }
 
 /** The limits for servers that only accept small pictures, in bytes. Larger PNGs than `png` are converted to JPEG. */
-const SMALL = { file: 3 * 1024 * 1024, png: 1_000_000, quality: 0.6 }
+const SMALL_LIMITS = { file: 3 * 1024 * 1024, png: 1_000_000, quality: 0.6 }
 
 /**
  * Converts the pictures of a form to texts. A new picture becomes a data URL; one that is already stored keeps its URL.
@@ -35,11 +35,12 @@ export async function compressToBase64(pictures: Picture[], small = false) {
       texts.push(picture.url)
       continue
     }
-    if (small && picture.size > SMALL.file) throw new Failure('文件大小不能超过 3mb', 'refused')
-    const quality = small ? SMALL.quality : qualityOf(picture.size)
+    if (small && picture.size > SMALL_LIMITS.file) throw new Failure('文件大小不能超过 3mb', 'refused')
+    const quality = small ? SMALL_LIMITS.quality : qualityOf(picture.size)
     if (!quality) throw new Failure('图片过大，请重新选择！', 'refused')
     // Some files have no type, but a name with an extension.
-    const isPng = /[./]png$/i.test(picture.type || picture.name) && !(small && picture.size > SMALL.png)
+    const isPng =
+      /[./]png$/i.test(picture.type || picture.name) && !(small && picture.size > SMALL_LIMITS.png)
     const type = isPng ? 'image/png' : 'image/jpeg'
     try {
       texts.push(await redraw(picture, { size: fit, type, quality }))

@@ -6,15 +6,19 @@ import { Table, TableCell, TableHeader, TableRow } from '@tiptap/extension-table
 import { TextStyle } from '@tiptap/extension-text-style'
 import StarterKit from '@tiptap/starter-kit'
 
-const asGiven = (...names: string[]) => Object.fromEntries(names.map(name => [name, { default: null }]))
+const plainAttributes = (...names: string[]) =>
+  Object.fromEntries(names.map(name => [name, { default: null }]))
 
-const Looks = Extension.create({
-  name: 'looks',
+const FormattingAttributes = Extension.create({
+  name: 'formattingAttributes',
   addGlobalAttributes: () => [
     { types: '*', attributes: { style: { default: null, parseHTML: ({ style }) => style.cssText || null } } },
-    { types: ['table'], attributes: asGiven('width', 'border', 'cellpadding', 'cellspacing') },
-    { types: ['font'], attributes: asGiven('color', 'size', 'face') },
-    { types: ['tableCell', 'tableHeader'], attributes: asGiven('width', 'height', 'bgcolor', 'valign') },
+    { types: ['table'], attributes: plainAttributes('width', 'border', 'cellpadding', 'cellspacing') },
+    { types: ['font'], attributes: plainAttributes('color', 'size', 'face') },
+    {
+      types: ['tableCell', 'tableHeader'],
+      attributes: plainAttributes('width', 'height', 'bgcolor', 'valign'),
+    },
   ],
 })
 
@@ -62,5 +66,5 @@ export const htmlExtensions = [
   ...marks,
   Image.configure({ inline: true, allowBase64: true }),
   Line,
-  Looks,
+  FormattingAttributes,
 ]

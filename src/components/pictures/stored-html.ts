@@ -29,23 +29,24 @@ const BLANK = /(<(?:p|div|br)(?: [^>]*)?>| ) /g
 export const wrap = (html: string) =>
   HEAD + (html || '<p></p>').replace(LINE_END, '$1<br>').replace(BLANK, '$1&nbsp;') + TAIL
 
-const CLEAN = { USE_PROFILES: { html: true } }
+const CLEAN_OPTIONS = { USE_PROFILES: { html: true } }
 
 /** Returns a stored page without scripts and other active content. */
 export const cleanPage = (stored: string): string =>
-  DOMPurify.sanitize(stored, { ...CLEAN, WHOLE_DOCUMENT: true })
+  DOMPurify.sanitize(stored, { ...CLEAN_OPTIONS, WHOLE_DOCUMENT: true })
 
-const read = (html: string) => new DOMParser().parseFromString(html, 'text/html').body
+const parse = (html: string) => new DOMParser().parseFromString(html, 'text/html').body
 
 /**
  * Returns the text of a stored page for the editor, without active content. Also works if the page was wrapped several
  * times, or if there is only a text.
  */
 export function unwrap(stored: string) {
-  const body = read(stored)
+  const body = parse(stored)
   for (const block of body.querySelectorAll('#content')) block.replaceWith(...block.childNodes)
-  for (const last of body.querySelectorAll('br:last-child')) if (!last.nextSibling) last.remove()
-  return DOMPurify.sanitize(body.innerHTML, { ...CLEAN, FORBID_TAGS: ['style'] }).trim()
+  for (const lineBreak of body.querySelectorAll('br:last-child'))
+    if (!lineBreak.nextSibling) lineBreak.remove()
+  return DOMPurify.sanitize(body.innerHTML, { ...CLEAN_OPTIONS, FORBID_TAGS: ['style'] }).trim()
 }
 
 /**
@@ -53,7 +54,7 @@ export function unwrap(stored: string) {
  * returns how many were removed.
  */
 export function withoutPictureData(html: string) {
-  const body = read(html)
+  const body = parse(html)
   const pictures = body.querySelectorAll('img[src^="data:" i]')
   for (const picture of pictures) picture.remove()
   return { text: body.innerHTML, removed: pictures.length }
@@ -61,6 +62,6 @@ export function withoutPictureData(html: string) {
 
 /** Whether a stored page contains neither text nor pictures. */
 export function isBlank(stored: string) {
-  const body = read(unwrap(stored))
+  const body = parse(unwrap(stored))
   return !body.textContent.trim() && !body.querySelector('img')
 }

@@ -36,7 +36,8 @@ export async function findHolder({ cloud_card_id }: Pick<StaffQuery, 'cloud_card
 /** Servers also return residents who had the card earlier. Removes those who have another one now. */
 function holdersOf({ cloud_card_id }: StaffQuery, residents: StaffRecord[]) {
   const holders = residents.filter(
-    ({ cloud_card_id: own }) => !cloud_card_id || !own || isSameCard(own, cloud_card_id),
+    ({ cloud_card_id: currentCard }) =>
+      !cloud_card_id || !currentCard || isSameCard(currentCard, cloud_card_id),
   )
   if (residents.length && !holders.length) throw new Failure(REPLACED, 'refused')
   return holders
@@ -44,8 +45,8 @@ function holdersOf({ cloud_card_id }: StaffQuery, residents: StaffRecord[]) {
 
 /** Finds a resident in newer results. There may be several entries, one for each card that they have returned. */
 function sameIn(residents: StaffRecord[], { id, cloud_card_id }: StaffRecord) {
-  const theirs = residents.filter(each => each.id === id)
-  return theirs.find(each => each.cloud_card_id === cloud_card_id) ?? theirs[0]
+  const entries = residents.filter(each => each.id === id)
+  return entries.find(each => each.cloud_card_id === cloud_card_id) ?? entries[0]
 }
 
 /**
@@ -92,8 +93,8 @@ export function useResidentSearch({
     /** Runs another query, e.g. for the new holder of a card. */
     async run(query: Partial<StaffQuery>) {
       const fullQuery = { ...emptyQuery, ...query }
-      const needed = needs(fullQuery)
-      if (needed && !(await checkPermission(needed))) return
+      const permission = needs(fullQuery)
+      if (permission && !(await checkPermission(permission))) return
       hasSearched.value = true
       // If nobody is marked, mark the first result again, even if the query is the same.
       if (!search.marked) lastQuery = ''
@@ -115,9 +116,9 @@ export function useResidentSearch({
       const isOld = () => found.loading || found.outdated
       if (isOld()) await precheck(Promise.race([found.refresh({ anew: true }), pause(10_000)]))
       if (isOld()) throw new Failure('用户信息未更新，没有提交', 'refused')
-      const now = found.value && sameIn(found.value, draft.resident)
-      if (now?.balance === balance && now.cloud_card_id === cloud_card_id) return
-      if (now) draft.resident = now
+      const resident = found.value && sameIn(found.value, draft.resident)
+      if (resident?.balance === balance && resident.cloud_card_id === cloud_card_id) return
+      if (resident) draft.resident = resident
       throw new Failure('数据已更新，请核对后再操作', 'refused')
     },
   })
