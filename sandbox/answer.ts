@@ -30,21 +30,21 @@ export const answers = new Map<Endpoint, { fields: Fields; reply: Reply<Fields> 
  * The type of a response as servers write it: numbers can be texts, an empty list can be "[]" or missing, and if the
  * app's call returns true, there is no data.
  */
-type Written<T> = unknown extends T
+type ServerFormat<T> = unknown extends T
   ? unknown
   : T extends number
     ? number | string
     : T extends (infer Row)[]
-      ? Written<Row>[] | '[]' | undefined
+      ? ServerFormat<Row>[] | '[]' | undefined
       : T extends object
-        ? { [Field in keyof Required<T>]: Written<T[Field]> }
+        ? { [Field in keyof Required<T>]: ServerFormat<T[Field]> }
         : T extends true
           ? true | undefined
           : T
 
 /** A call of the app, and the response that it expects. */
 export type AppCall = (...fields: never[]) => Promise<unknown>
-export type ServerResponse<C extends AppCall> = Written<Awaited<ReturnType<C>>>
+export type ServerResponse<C extends AppCall> = ServerFormat<Awaited<ReturnType<C>>>
 
 /**
  * Defines the answer of an endpoint. The type of the app's call checks it: `answer<typeof

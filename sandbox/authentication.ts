@@ -5,18 +5,18 @@ import { adminId, openId, operatorOf, projectKey, type Project } from './data'
 import { memberOf } from './features/permissions'
 import { guid } from './seed'
 import { tokenPhone } from './tokens'
-import { refuse, signature, type Received } from './protocol'
+import { refuse, signature, type ReceivedFields } from './protocol'
 
-export interface Arrival {
+export interface ReceivedRequest {
   key: Endpoint
   server: Server
-  fields: Received
+  fields: ReceivedFields
   headers: Headers
   /** The project whose server is called, or else the one given as `pid`. */
   project?: Project
 }
 
-const withoutSignIn: Endpoint[] = ['getcode', 'login', 'getregcode', 'regadmin', 'CheckAppVersion']
+const endpointsWithoutSignIn: Endpoint[] = ['getcode', 'login', 'getregcode', 'regadmin', 'CheckAppVersion']
 
 export const faceSecret = guid('face server').replaceAll('-', '')
 
@@ -24,39 +24,39 @@ const identityFields = (server: Server) =>
   server === 'platform' ? ['adminid', 'accesstoken'] : ['user_id', 'token']
 
 /** The fields of the call itself, without those that all requests contain. */
-export function ownFields(server: Server, fields: Received) {
+export function withoutCommonFields(server: Server, fields: ReceivedFields) {
   const common = ['sign', 'timestamp', 'noncestr', 'pid', ...identityFields(server)]
   return Object.fromEntries(Object.entries(fields).filter(([name]) => !common.includes(name)))
 }
 
 export function createAuthentication(platformKey: string) {
-  const used = new Set<string>()
+  const usedNonces = new Set<string>()
 
-  function signingKey({ server, fields, project }: Arrival) {
+  function signingKey({ server, fields, project }: ReceivedRequest) {
     if (server === 'face') return faceSecret
     // Operators register with the payment service before they have a project.
     if (server === 'platform' || (server === 'payment' && !fields.pid)) return platformKey
     return project ? projectKey(project) : refuse('error_request_address', 'there is no such project')
   }
 
-  return (arrival: Arrival): Partial<Caller> => {
-    const { sign, timestamp, noncestr } = arrival.fields
+  return (request: ReceivedRequest): Partial<Caller> => {
+    const { sign, timestamp, noncestr } = request.fields
     const nonce = String(noncestr)
     const age = Date.now() / 1000 - Number(timestamp)
-    if (sign !== signature(arrival.fields, signingKey(arrival))) refuse('sign_error', 'sign is wrong')
+    if (sign !== signature(request.fields, signingKey(request))) refuse('sign_error', 'sign is wrong')
     if (!(Math.abs(age) < 600)) refuse('sign_error', 'timestamp is not of now')
     if (!/^[A-Za-z0-9]{32}$/.test(nonce)) refuse('sign_error', 'noncestr is not 32 letters and digits')
-    if (used.has(nonce)) refuse('sign_error', 'noncestr was used before')
-    used.add(nonce)
+    if (usedNonces.has(nonce)) refuse('sign_error', 'noncestr was used before')
+    usedNonces.add(nonce)
 
-    if (!arrival.headers.get('x-client-version')) refuse('error_args', 'header X-Client-Version is missing')
-    if (withoutSignIn.includes(arrival.key)) return {}
-    if (arrival.server === 'platform') return platformCaller(arrival)
-    return arrival.server === 'payment' && !arrival.fields.pid ? {} : projectCaller(arrival)
+    if (!request.headers.get('x-client-version')) refuse('error_args', 'header X-Client-Version is missing')
+    if (endpointsWithoutSignIn.includes(request.key)) return {}
+    if (request.server === 'platform') return platformCaller(request)
+    return request.server === 'payment' && !request.fields.pid ? {} : projectCaller(request)
   }
 }
 
-function platformCaller({ key, fields, headers, project }: Arrival): Partial<Caller> {
+function platformCaller({ key, fields, headers, project }: ReceivedRequest): Partial<Caller> {
   const accesstoken = String(fields.accesstoken)
   const refreshtoken = String(headers.get('refreshtoken'))
   // The access token may have expired: that is what the renewal is for.
@@ -70,7 +70,7 @@ function platformCaller({ key, fields, headers, project }: Arrival): Partial<Cal
   return { operator, project, accesstoken }
 }
 
-function projectCaller({ fields, project }: Arrival): Partial<Caller> {
+function projectCaller({ fields, project }: ReceivedRequest): Partial<Caller> {
   const accesstoken = String(fields.token)
   const operator = operatorOf(tokenPhone('access', accesstoken) ?? refuse('login_timeout'))
 

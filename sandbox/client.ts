@@ -7,25 +7,25 @@ import { signature } from './protocol'
 
 export const env = { VITE_PMAPPSECRET: '5a4d7b0c5a4d7b0c5a4d7b0c5a4d7b0c' }
 
-export type Texts = Record<string, string>
+export type TextFields = Record<string, string>
 
-export function signFields(fields: Texts, key = env.VITE_PMAPPSECRET) {
+export function signFields(fields: TextFields, key = env.VITE_PMAPPSECRET) {
   const noncestr = crypto.randomUUID().replaceAll('-', '')
-  const all = { timestamp: `${Math.floor(Date.now() / 1000)}`, noncestr, ...fields }
-  return { ...all, sign: signature(all, key) }
+  const allFields = { timestamp: `${Math.floor(Date.now() / 1000)}`, noncestr, ...fields }
+  return { ...allFields, sign: signature(allFields, key) }
 }
 
 /** Gives each test a new sandbox, and sets the clock. */
-export function eachTest(now: Date, take: (sandbox: Sandbox) => void) {
+export function eachTest(now: Date, useSandbox: (sandbox: Sandbox) => void) {
   beforeEach(() => {
     vi.useFakeTimers({ toFake: ['Date'], now })
-    take(createSandbox({ env, warn: () => {} }))
+    useSandbox(createSandbox({ env, warn: () => {} }))
   })
   afterEach(() => void vi.useRealTimers())
 }
 
 export function clientOf(sandbox: () => Sandbox) {
-  async function send(key: Endpoint, fields: Texts, headers: Texts = {}, appid = '') {
+  async function send(key: Endpoint, fields: TextFields, headers: TextFields = {}, appid = '') {
     const { server, method, path, json } = endpoint(key, {})
     const url = `http://phone.test/sandbox/${server}${appid && `/${appid}`}${path}`
     const form = new URLSearchParams(fields)
@@ -37,21 +37,21 @@ export function clientOf(sandbox: () => Sandbox) {
     })
     const reply = await (await sandbox().fetch(request)).json()
     const text = Buffer.from(reply.data, 'base64url').toString()
-    const refused = [reply.err_msg, reply.msg].filter(Boolean).join(': ')
-    return { refused, data: text.includes('{') ? JSON.parse(text) : text }
+    const error = [reply.err_msg, reply.msg].filter(Boolean).join(': ')
+    return { error, data: text.includes('{') ? JSON.parse(text) : text }
   }
 
   /** Signs an operator in and chooses a project. */
   async function signIn(phone: string, projectid = 101) {
     let { data: session } = await send('login', signFields({ phone, code: smsCode }))
-    const platform = (key: Endpoint, fields: Texts = {}) => {
+    const platform = (key: Endpoint, fields: TextFields = {}) => {
       const { accesstoken, refresh_token: refreshtoken, userinfo } = session
-      const all = signFields({ adminid: userinfo.adminid, accesstoken, ...fields })
-      return send(key, all, { accesstoken, refreshtoken })
+      const allFields = signFields({ adminid: userinfo.adminid, accesstoken, ...fields })
+      return send(key, allFields, { accesstoken, refreshtoken })
     }
     const { data } = await platform('selected_project', { projectid: `${projectid}` })
     session = { ...session, ...data }
-    const project = (key: Endpoint, fields: Texts = {}, appid = session.project?.projectappid) => {
+    const project = (key: Endpoint, fields: TextFields = {}, appid = session.project?.projectappid) => {
       const identity = {
         user_id: session.openid,
         token: session.accesstoken,

@@ -26,7 +26,7 @@ export interface Operator {
   /** Starts with the home page for administrators. */
   adminHome?: boolean
   /** Manages the platform and the payment service. */
-  maintains?: boolean
+  managesPlatform?: boolean
 }
 
 const everyPermission = [...range(1, 151), ...range(159, 164), ...range(170, 176), ...range(193, 205)]
@@ -41,7 +41,7 @@ export const operators: Operator[] = [
     name: '林工',
     group: 'Calvex维护',
     permissions: everyPermission,
-    maintains: true,
+    managesPlatform: true,
   },
   { phone: phones.newcomer, name: '新入驻', group: '', permissions: [] },
   {
@@ -86,7 +86,7 @@ export interface Project {
 export const projectKey = ({ session_secret, server_app_id, appsecret }: Project) =>
   session_secret && server_app_id ? session_secret : appsecret
 
-const names = [
+const projectNames = [
   '滨江大学城东区学生公寓热水与洗衣综合服务项目（一期、二期及国际交流中心）',
   'A&deviceId=5#楼 100%热水',
   '南山职业技术学院',
@@ -111,17 +111,17 @@ export const isLarge = (project: Project) => project.projectname.startsWith('滨
 export const isQuiet = (project: Project) => project.projectname === '云溪书院'
 
 // Has no `server_app_id`, so that its requests are signed with the other key.
-const unregistered = '南山职业技术学院'
+const unregisteredProject = '南山职业技术学院'
 
 export const createProjects = (): Project[] =>
-  names.map((projectname, i) => {
+  projectNames.map((projectname, i) => {
     const secret = (kind: string) => guid(kind, projectname).replaceAll('-', '')
     return {
       project_id: 101 + i,
       projectappid: `${20240101 + i * 37}`,
       projectname,
       session_secret: secret('session'),
-      server_app_id: projectname === unregistered ? '' : secret('server').slice(0, 16),
+      server_app_id: projectname === unregisteredProject ? '' : secret('server').slice(0, 16),
       appsecret: secret('app'),
     }
   })

@@ -27,7 +27,7 @@ export function holdResponse() {
 }
 
 export const isRaw = (fault: Fault) => 'status' in fault || 'body' in fault
-export const replaces = (fault: Fault) => 'data' in fault || isRaw(fault) || fault.drop === true
+export const replacesResponse = (fault: Fault) => 'data' in fault || isRaw(fault) || fault.drop === true
 
 export async function delay({ after, until }: Fault) {
   if (after) await new Promise(resolve => setTimeout(resolve, after))

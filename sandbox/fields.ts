@@ -1,5 +1,5 @@
 // Describes the fields that an endpoint accepts: answer('getcode', { phone }, …)
-import { refuse, urlSafe, type Received } from './protocol'
+import { refuse, urlSafe, type ReceivedFields } from './protocol'
 
 /** Converts a received value for the handler. Returns undefined if it is invalid. */
 export type Field<T> = (value: unknown) => T | undefined
@@ -15,18 +15,17 @@ export function matching(pattern: RegExp): Field<string> {
 }
 
 // Numbers and booleans arrive as text, except inside an object.
-function reading<T extends number | boolean>(pattern: RegExp): Field<T> {
+function parsedText<T extends number | boolean>(pattern: RegExp): Field<T> {
   return value =>
     typeof value !== 'object' && pattern.test(String(value)) ? JSON.parse(String(value)) : undefined
 }
 
 export const text = matching(/^/)
 export const phone = matching(/^1[3-9]\d{9}$/)
-/** An integer. */
-export const whole = reading<number>(/^(0|-?[1-9]\d*)$/)
-export const number = reading<number>(/^-?\d+(\.\d+)?$/)
-export const bit = reading<0 | 1>(/^[01]$/)
-export const flag = reading<boolean>(/^(true|false)$/)
+export const integer = parsedText<number>(/^(0|-?[1-9]\d*)$/)
+export const number = parsedText<number>(/^-?\d+(\.\d+)?$/)
+export const bit = parsedText<0 | 1>(/^[01]$/)
+export const flag = parsedText<boolean>(/^(true|false)$/)
 
 /** URL-safe Base64. The handler gets the decoded text. */
 export const base64: Field<string> = value => {
@@ -35,13 +34,11 @@ export const base64: Field<string> = value => {
 }
 
 export const day = matching(/^\d{4}-\d\d-\d\d$/)
+export const dateTime = matching(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/)
 
-/** Date and time. */
-export const moment = matching(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/)
-
-/** One of these texts. */
-export function word<T extends string>(...words: T[]): Field<T> {
-  return value => words.find(each => each === value)
+/** Accepts only these values. Numbers must be inside an object, because all others arrive as text. */
+export function oneOf<T extends string | number>(...values: T[]): Field<T> {
+  return value => values.find(each => each === value)
 }
 
 export function orNull<T>(field: Field<T>): Field<T | null> {
@@ -53,7 +50,8 @@ export function orEmpty<T>(field: Field<T>): Field<T | ''> {
 }
 
 export function record<F extends Fields>(fields: F): Field<Values<F>> {
-  return value => (value && typeof value === 'object' ? readValues(fields, value as Received) : undefined)
+  return value =>
+    value && typeof value === 'object' ? readValues(fields, value as ReceivedFields) : undefined
 }
 
 export function listOf<T>(field: Field<T>): Field<T[]> {
@@ -68,8 +66,8 @@ export function optional<T>(field: Field<T>): Optional<T> {
   return { optional: field }
 }
 
-export function readValues<F extends Fields>(fields: F, received: Received) {
-  const values: Received = {}
+export function readValues<F extends Fields>(fields: F, received: ReceivedFields) {
+  const values: ReceivedFields = {}
   for (const name of Object.keys(received)) {
     if (!Object.hasOwn(fields, name)) refuse('error_args', `${name} is not a field of this call`)
   }

@@ -7,14 +7,14 @@ import { answers, type Call } from './answer'
 import { cashier, renewalFiles } from './payment-provider'
 import { createProjects } from './data'
 import { ecology } from './ecology'
-import { delay, isRaw, replaces, type Fault } from './faults'
+import { delay, isRaw, replacesResponse, type Fault } from './faults'
 import './features'
 import { readValues } from './fields'
-import { createAuthentication, ownFields } from './authentication'
+import { createAuthentication, withoutCommonFields } from './authentication'
 import { letter } from './letter-template'
 import { map } from './map'
 import { pictures } from './pictures'
-import { Refusal, failure, decodeFields, readFields, refuse, success, type Received } from './protocol'
+import { Refusal, failure, decodeFields, readFields, refuse, success, type ReceivedFields } from './protocol'
 
 interface Options {
   /** The settings of the build. By default, those of .env. */
@@ -30,20 +30,20 @@ interface ReceivedCall {
   /** The `pid` and the operator's id from the request. */
   project: unknown
   operator: unknown
-  fields: Received
+  fields: ReceivedFields
 }
 
 // The app appends an id to the paths of these endpoints. It is passed on as the field `id`.
-const withId: Endpoint[] = ['getGateways', 'changeDeviceNetwork']
+const endpointsWithId: Endpoint[] = ['getGateways', 'changeDeviceNetwork']
 
-const ownSettings = () => parseEnv(readFileSync(new URL('../.env', import.meta.url), 'utf8'))
+const readSettings = () => parseEnv(readFileSync(new URL('../.env', import.meta.url), 'utf8'))
 
 export type Sandbox = ReturnType<typeof createSandbox>
 
-export function createSandbox({ env = ownSettings(), warn = console.warn }: Options = {}) {
+export function createSandbox({ env = readSettings(), warn = console.warn }: Options = {}) {
   const app = new Hono()
   const projects = createProjects()
-  const admit = createAuthentication(env.VITE_PMAPPSECRET ?? '')
+  const authenticate = createAuthentication(env.VITE_PMAPPSECRET ?? '')
   const faults = new Map<string, Fault[]>()
   const calls: ReceivedCall[] = []
   const logs: Record<string, string>[] = []
@@ -51,47 +51,47 @@ export function createSandbox({ env = ownSettings(), warn = console.warn }: Opti
   const addressOf = (key: Endpoint) => {
     const { server, method, path } = endpoint(key, env)
     const base = server === 'project' ? '/sandbox/project/:appid' : `/sandbox/${server}`
-    return { method, path: base + path + (withId.includes(key) ? '/:id' : '') }
+    return { method, path: base + path + (endpointsWithId.includes(key) ? '/:id' : '') }
   }
   const queueOf = (key: Endpoint) => {
     const address = Object.values(addressOf(key)).join(' ')
     return faults.get(address) ?? faults.set(address, []).get(address)!
   }
 
-  async function payload(key: Endpoint, request: Request, fault: Fault, inPath: Record<string, string>) {
+  async function execute(key: Endpoint, request: Request, fault: Fault, pathParams: Record<string, string>) {
     const { server, json } = endpoint(key, env)
-    const { appid, ...pathFields } = inPath
+    const { appid, ...pathFields } = pathParams
     const received = await readFields(request, json)
-    const opened = server === 'payment' ? received : decodeFields(received)
-    const own = { ...ownFields(server, opened), ...pathFields }
-    const operatorId = server === 'platform' ? opened.adminid : opened.user_id
-    calls.push({ key, server, project: opened.pid, operator: operatorId, fields: own })
+    const decoded = server === 'payment' ? received : decodeFields(received)
+    const callFields = { ...withoutCommonFields(server, decoded), ...pathFields }
+    const operatorId = server === 'platform' ? decoded.adminid : decoded.user_id
+    calls.push({ key, server, project: decoded.pid, operator: operatorId, fields: callFields })
 
-    const project = projects.find(({ projectappid }) => projectappid === (appid ?? opened.pid))
-    const caller = admit({ key, server, fields: received, headers: request.headers, project })
+    const project = projects.find(({ projectappid }) => projectappid === (appid ?? decoded.pid))
+    const caller = authenticate({ key, server, fields: received, headers: request.headers, project })
     const answer = answers.get(key)
-    const fields = answer && readValues(answer.fields, own)
+    const fields = answer && readValues(answer.fields, callFields)
     if (fault.error) refuse(fault.error)
-    if (replaces(fault)) return fault.data
+    if (replacesResponse(fault)) return fault.data
     if (!answer) return refuse('not_built_yet', 'the sandbox has no answer for it')
     return answer.reply({ ...caller, fields, projects, origin: new URL(request.url).origin, env } as Call)
   }
 
-  async function respond(key: Endpoint, request: Request, fault: Fault, inPath: Record<string, string>) {
+  async function respond(key: Endpoint, request: Request, fault: Fault, pathParams: Record<string, string>) {
     const { server } = endpoint(key, env)
     try {
-      const reply = success(server, await payload(key, request, fault, inPath))
+      const reply = success(server, await execute(key, request, fault, pathParams))
       return isRaw(fault) ? new Response(fault.body, { status: fault.status }) : Response.json(reply)
     } catch (error) {
       const refusal = error instanceof Refusal ? error : new Refusal('server_error', (error as Error).stack)
-      if (refusal.why) warn(`sandbox: ${key}: ${refusal.code}: ${refusal.why}`)
+      if (refusal.reason) warn(`sandbox: ${key}: ${refusal.code}: ${refusal.reason}`)
       return Response.json(failure(server, refusal))
     }
   }
 
   // If several endpoints share an address, use the one that has an answer. Paths with an id come last, because the id
   // would match any other word.
-  const rank = (key: Endpoint) => (withId.includes(key) ? 2 : answers.has(key) ? 0 : 1)
+  const rank = (key: Endpoint) => (endpointsWithId.includes(key) ? 2 : answers.has(key) ? 0 : 1)
   for (const key of endpoints.toSorted((a, b) => rank(a) - rank(b))) {
     const { method, path } = addressOf(key)
     app.on(method, path, async c => {
@@ -102,8 +102,8 @@ export function createSandbox({ env = ownSettings(), warn = console.warn }: Opti
         // Copy the request: when it is executed, the app's connection is already closed.
         const body = method === 'GET' ? undefined : await c.req.text()
         const request = new Request(url, { method, headers: new Headers(headers), body })
-        const due = typeof late === 'number' ? delay({ after: late }) : late
-        void due.then(() => respond(key, request, {}, c.req.param()))
+        const delayOver = typeof late === 'number' ? delay({ after: late }) : late
+        void delayOver.then(() => respond(key, request, {}, c.req.param()))
         throw new TypeError('fetch failed')
       }
       const response = await respond(key, c.req.raw, fault, c.req.param())

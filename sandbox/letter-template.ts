@@ -3,8 +3,8 @@ import { Hono } from 'hono'
 
 export const letterPath = '/sandbox/letter/Brellin.pdf'
 
-function pdf(words: string) {
-  const text = `BT /F1 24 Tf 72 700 Td (${words}) Tj ET`
+function pdf(content: string) {
+  const text = `BT /F1 24 Tf 72 700 Td (${content}) Tj ET`
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
     '<</Type/Pages/Kids[3 0 R]/Count 1>>',
@@ -13,13 +13,13 @@ function pdf(words: string) {
     '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
   ]
   let file = '%PDF-1.4\n'
-  const places = objects.map((object, at) => {
-    const place = file.length
+  const xrefRows = objects.map((object, at) => {
+    const offset = file.length
     file += `${at + 1} 0 obj${object}endobj\n`
-    return `${String(place).padStart(10, '0')} 00000 n \n`
+    return `${String(offset).padStart(10, '0')} 00000 n \n`
   })
-  const head = `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n`
-  return `${file}${head}${places.join('')}trailer<</Size ${objects.length + 1}/Root 1 0 R>>\nstartxref\n${file.length}\n%%EOF`
+  const xrefHead = `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n`
+  return `${file}${xrefHead}${xrefRows.join('')}trailer<</Size ${objects.length + 1}/Root 1 0 R>>\nstartxref\n${file.length}\n%%EOF`
 }
 
 export const letter = new Hono().get('/:name', c =>

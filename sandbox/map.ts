@@ -6,15 +6,15 @@ import { range } from './seed'
 
 /** The distance between two streets, in degrees. */
 const STEP = 0.004
-const eastward = ['学府路', '滨江路', '清源路', '人民路', '北环路', '学院路', '书院路', '湖滨路']
-const northward = ['梧桐街', '银杏街', '文化街', '青年街', '桂花街', '东湖街', '体育街']
+const eastwardStreets = ['学府路', '滨江路', '清源路', '人民路', '北环路', '学院路', '书院路', '湖滨路']
+const northwardStreets = ['梧桐街', '银杏街', '文化街', '青年街', '桂花街', '东湖街', '体育街']
 const districts = ['西湖区', '滨江区', '东湖区']
 
 const nameOf = (names: string[], at: number) => names[((at % names.length) + names.length) % names.length]
 const areaAt = (longitude: number) => '浙江省杭州市' + nameOf(districts, Math.floor(longitude * 5))
 
 const streetAt = (longitude: number, latitude: number) =>
-  `${nameOf(eastward, Math.round(latitude / STEP))}${(Math.round(longitude * 10_000) % 400) + 1}号`
+  `${nameOf(eastwardStreets, Math.round(latitude / STEP))}${(Math.round(longitude * 10_000) % 400) + 1}号`
 
 const places: [name: string, longitude: number, latitude: number][] = [
   ['南山职业技术学院', 120.1503, 30.2841],
@@ -24,7 +24,7 @@ const places: [name: string, longitude: number, latitude: number][] = [
   ['杭州国际大学城职业技能培训中心及青年教师公寓与后勤综合服务楼二期工程', 120.1944, 30.2093],
 ]
 
-const found = places.map(([name, ...point]) => ({
+const searchResults = places.map(([name, ...point]) => ({
   name,
   district: areaAt(point[0]),
   address: streetAt(...point),
@@ -50,17 +50,17 @@ function streets(names: string[], from: number, to: number, z: number) {
 }
 
 function tile(x: number, y: number, z: number) {
-  const across = streets(eastward, latitudeOf(y, z), latitudeOf(y + 1, z), z)
-  const upward = streets(northward, longitudeOf(x, z), longitudeOf(x + 1, z), z)
+  const horizontalStreets = streets(eastwardStreets, latitudeOf(y, z), latitudeOf(y + 1, z), z)
+  const verticalStreets = streets(northwardStreets, longitudeOf(x, z), longitudeOf(x + 1, z), z)
   return html`<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" font-size="11" fill="#7d8494">
     <rect width="256" height="256" fill="#eef0ea" />
     <path
-      d="${across.map(({ at }) => `M0 ${at}h256`).join('')}${upward.map(({ at }) => `M${at} 0v256`).join('')}"
+      d="${horizontalStreets.map(({ at }) => `M0 ${at}h256`).join('')}${verticalStreets.map(({ at }) => `M${at} 0v256`).join('')}"
       stroke="#fff"
       stroke-width="14"
     />
-    ${across.map(({ at, name }) => html`<text x="24" y="${at + 4}">${name}</text>`)}
-    ${upward.map(
+    ${horizontalStreets.map(({ at, name }) => html`<text x="24" y="${at + 4}">${name}</text>`)}
+    ${verticalStreets.map(
       ({ at, name }) =>
         html`<text x="${at + 4}" y="200" transform="rotate(-90 ${at + 4} 200)">${name}</text>`,
     )}
@@ -82,6 +82,9 @@ export const map = new Hono()
     return c.json({ status: '1', regeocode: { formatted_address } })
   })
   .get('/v3/assistant/inputtips', c => {
-    const wanted = c.req.query('keywords') ?? ''
-    return c.json({ status: '1', tips: [...found, busLine].filter(({ name }) => name.includes(wanted)) })
+    const keywords = c.req.query('keywords') ?? ''
+    return c.json({
+      status: '1',
+      tips: [...searchResults, busLine].filter(({ name }) => name.includes(keywords)),
+    })
   })

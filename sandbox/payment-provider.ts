@@ -6,14 +6,15 @@ import type { Project } from './data'
 import { fileOf, pay } from './features/renewals'
 
 /**
- * The buttons of the payment page. `report` is the result that the provider reports to the app; empty: none. `late` is
- * how often the project's server still answers "not paid" after the payment. Without it, nothing is paid.
+ * The buttons of the payment page. `report` is the result that the provider reports to the app; empty: none.
+ * `notPaidAnswers` is how often the project's server still answers "not paid" after the payment. Without it, nothing is
+ * paid.
  */
-const ends = [
-  { name: '确认付款', report: 'success', late: 0 },
-  { name: '付款后到账延迟', report: 'success', late: 4 },
-  { name: '付款后不返回结果', report: '', late: 0 },
-  { name: '付款后不返回结果，到账延迟', report: '', late: 4 },
+const outcomes = [
+  { name: '确认付款', report: 'success', notPaidAnswers: 0 },
+  { name: '付款后到账延迟', report: 'success', notPaidAnswers: 4 },
+  { name: '付款后不返回结果', report: '', notPaidAnswers: 0 },
+  { name: '付款后不返回结果，到账延迟', report: '', notPaidAnswers: 4 },
   { name: '付款失败', report: 'failed' },
   { name: '取消', report: 'cancelled' },
 ]
@@ -46,7 +47,7 @@ export const cashier = new Hono()
           </style>
           <h1>￥${total_amount}</h1>
           <p>${out_trade_no}</p>
-          ${ends.map(({ name }, at) => html`<button data-end="${at}">${name}</button>`)}
+          ${outcomes.map(({ name }, at) => html`<button data-end="${at}">${name}</button>`)}
           <script>
             onclick = async ({ target }) => {
               if (!target.dataset.end) return
@@ -60,8 +61,8 @@ export const cashier = new Hono()
     )
   })
   .post('/:payment/:end', c => {
-    const { report, late } = ends[Number(c.req.param('end'))]
-    if (late !== undefined) pay(c.req.param('payment'), late)
+    const { report, notPaidAnswers } = outcomes[Number(c.req.param('end'))]
+    if (notPaidAnswers !== undefined) pay(c.req.param('payment'), notPaidAnswers)
     return c.text(report)
   })
 

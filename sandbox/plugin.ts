@@ -5,7 +5,7 @@ import type { Sandbox } from '.'
 
 /** Serves the sandbox at /sandbox, on Vite's dev server and its preview server. */
 export function sandboxPlugin(sandbox: Sandbox): Plugin {
-  const listen = getRequestListener(
+  const handleRequest = getRequestListener(
     (request, env) =>
       sandbox.fetch(request).catch(() => {
         // The sandbox simulates a broken connection. Break it in the middle of a response: without any response, a
@@ -19,7 +19,7 @@ export function sandboxPlugin(sandbox: Sandbox): Plugin {
   )
   // Don't mount it at a path: that would remove the path from the request's URL.
   const serve: Connect.NextHandleFunction = (req, res, next) =>
-    req.url?.startsWith('/sandbox/') ? void listen(req, res) : next()
+    req.url?.startsWith('/sandbox/') ? void handleRequest(req, res) : next()
 
   return {
     name: 'sandbox',

@@ -2,13 +2,13 @@
 import { createHash } from 'node:crypto'
 import type { Server } from '../src/api/paths'
 
-export type Received = Record<string, unknown>
+export type ReceivedFields = Record<string, unknown>
 
 /** `code` is the error code for the app. `why` tells its developer what is wrong with the request. */
 export class Refusal extends Error {
   constructor(
     readonly code: string,
-    readonly why = '',
+    readonly reason = '',
   ) {
     super(code)
   }
@@ -21,7 +21,7 @@ export function refuse(code: string, why?: string): never {
 export const urlSafe = (text: string) =>
   Buffer.from(text).toString('base64').replaceAll('+', '-').replaceAll('/', '_')
 
-export async function readFields(request: Request, json: boolean): Promise<Received> {
+export async function readFields(request: Request, json: boolean): Promise<ReceivedFields> {
   const body = request.method !== 'GET'
   const type = json ? 'application/json' : 'application/x-www-form-urlencoded'
   if (body && !request.headers.get('content-type')?.startsWith(type))
@@ -36,7 +36,7 @@ export async function readFields(request: Request, json: boolean): Promise<Recei
 
 // The app signs the JSON of each value, without quotes and spaces. So 10 and "10" have the same signature, and it can
 // still be checked after the values have arrived as text. Backslashes from escaping are kept.
-export function signature(fields: Received, key: string) {
+export function signature(fields: ReceivedFields, key: string) {
   const names = Object.keys(fields).filter(
     name => name !== 'sign' && fields[name] !== '' && fields[name] !== null,
   )
@@ -46,8 +46,8 @@ export function signature(fields: Received, key: string) {
 }
 
 /** Decodes the fields. Objects, arrays and null are sent as `base64_<name>`, everything else as text. */
-export function decodeFields(received: Received): Received {
-  const fields: Received = {}
+export function decodeFields(received: ReceivedFields): ReceivedFields {
+  const fields: ReceivedFields = {}
   for (const [sentAs, value] of Object.entries(received)) {
     const name = sentAs.replace(/^base64_/, '')
     if (name in fields) refuse('error_args', `${name} came twice`)
@@ -57,9 +57,9 @@ export function decodeFields(received: Received): Received {
   return fields
 }
 
-function decodeBase64(name: string, sent: string): unknown {
-  const text = Buffer.from(sent, 'base64url').toString()
-  if (urlSafe(text) !== sent) refuse('error_args', `${name} is not URL-safe Base64`)
+function decodeBase64(name: string, encoded: string): unknown {
+  const text = Buffer.from(encoded, 'base64url').toString()
+  if (urlSafe(text) !== encoded) refuse('error_args', `${name} is not URL-safe Base64`)
   try {
     const value: unknown = JSON.parse(text)
     if (typeof value === 'object') return value
@@ -92,8 +92,9 @@ export function paginate<One>(
   { page_index, page_size }: Paging,
   toRow: (one: One) => unknown = one => one,
 ) {
-  const some = page_index === -1 ? all : all.slice((page_index - 1) * page_size, page_index * page_size)
-  return { rows: some.length ? some.map(one => toRow(one)) : '[]', total_count: all.length }
+  const pageEntries =
+    page_index === -1 ? all : all.slice((page_index - 1) * page_size, page_index * page_size)
+  return { rows: pageEntries.length ? pageEntries.map(one => toRow(one)) : '[]', total_count: all.length }
 }
 
 export function success(server: Server, value: unknown) {
@@ -102,8 +103,8 @@ export function success(server: Server, value: unknown) {
   return { result: true, data: urlSafe(text), err_msg: '', msg: '' }
 }
 
-export function failure(server: Server, { code, why }: Refusal) {
+export function failure(server: Server, { code, reason }: Refusal) {
   return server === 'payment'
     ? { Result: false, Tag: '', Tip: code }
-    : { result: false, data: '', err_msg: code, msg: why }
+    : { result: false, data: '', err_msg: code, msg: reason }
 }

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Endpoint } from '../src/api/paths'
 import type { Sandbox } from '.'
-import { clientOf, eachTest, signFields, type Texts } from './client'
+import { clientOf, eachTest, signFields, type TextFields } from './client'
 import { operatorOf, phones, smsCode } from './data'
 import { holdResponse } from './faults'
 import { changeEntry, entriesOf, findEntry, writeEntry } from './features/books'
@@ -15,7 +15,7 @@ import { urlSafe } from './protocol'
 const now = 1767225600
 
 let sandbox: Sandbox
-eachTest(new Date(now * 1000), fresh => void (sandbox = fresh))
+eachTest(new Date(now * 1000), newSandbox => void (sandbox = newSandbox))
 const { send, signIn } = clientOf(() => sandbox)
 
 // The signature was made by hand, with md5sum. So this test doesn't depend on the project's own code for signing.
@@ -30,39 +30,39 @@ const example = {
 }
 
 test('accepts a correctly signed request, but not a second time', async () => {
-  expect(await send('CheckAppVersion', example)).toEqual({ refused: '', data: '' })
+  expect(await send('CheckAppVersion', example)).toEqual({ error: '', data: '' })
   const { version, versionName, type } = example
   expect(sandbox.calls[0].fields).toEqual({ version, versionName, type, phone: null })
-  expect((await send('CheckAppVersion', example)).refused).toMatch('used before')
+  expect((await send('CheckAppVersion', example)).error).toMatch('used before')
 })
 
-const { sign: _, noncestr: __, ...unsigned } = example
+const { sign: _, noncestr: __, ...unsignedFields } = example
 
-test.each<[string, Texts, string, Texts?]>([
+test.each<[string, TextFields, string, TextFields?]>([
   ['a value that was changed after signing', { ...example, version: '2871' }, 'sign_error: sign'],
-  ['a signature made with another key', signFields(unsigned, 'another key'), 'sign_error: sign'],
+  ['a signature made with another key', signFields(unsignedFields, 'another key'), 'sign_error: sign'],
   [
     'a time more than ten minutes ago',
-    signFields({ ...unsigned, timestamp: `${now - 601}` }),
+    signFields({ ...unsignedFields, timestamp: `${now - 601}` }),
     'sign_error: timestamp',
   ],
-  ['a nonce that is too short', signFields({ ...unsigned, noncestr: 'abc' }), 'sign_error: noncestr'],
-  ['an unknown field', signFields({ ...unsigned, method: 'GET' }), 'error_args: method is not a field'],
+  ['a nonce that is too short', signFields({ ...unsignedFields, noncestr: 'abc' }), 'sign_error: noncestr'],
+  ['an unknown field', signFields({ ...unsignedFields, method: 'GET' }), 'error_args: method is not a field'],
   ['a missing field', signFields({ timestamp: `${now}` }), 'error_args: version is missing'],
   [
     "a Base64 field that isn't a record, a list or null",
-    signFields({ ...unsigned, base64_phone: 'IjEi' }),
+    signFields({ ...unsignedFields, base64_phone: 'IjEi' }),
     'error_args: base64_phone holds no',
   ],
   ['no app version', example, 'error_args: header X-Client-Version', { 'x-client-version': '' }],
-])('rejects a request with %s', async (_what, fields, why, headers) => {
-  expect((await send('CheckAppVersion', fields, headers)).refused).toMatch(why)
+])('rejects a request with %s', async (_what, fields, error, headers) => {
+  expect((await send('CheckAppVersion', fields, headers)).error).toMatch(error)
 })
 
 test('accepts a request only in the format of its endpoint, form or JSON', async () => {
   const login = signFields({ phone: phones.manager, code: smsCode })
-  expect((await send('login', login, { 'content-type': 'application/json' })).refused).toMatch('error_args')
-  expect((await send('login', login)).refused).toBe('')
+  expect((await send('login', login, { 'content-type': 'application/json' })).error).toMatch('error_args')
+  expect((await send('login', login)).error).toBe('')
   const { platform } = await signIn(phones.manager)
   expect((await platform('getFaceServerSecret')).data.face_server_secret).toMatch(/^[0-9a-f]{32}$/)
 })
@@ -70,8 +70,8 @@ test('accepts a request only in the format of its endpoint, form or JSON', async
 test('an access token works for one operator and project until it expires, or 5 minutes after renewal', async () => {
   // This project has no `server_app_id`, so its requests are signed with the `appsecret`.
   const { session, platform, project } = await signIn(phones.manager, 103)
-  const userinfo = async (fields?: Texts, appid?: string) =>
-    (await project('userinfo', fields, appid)).refused
+  const userinfo = async (fields?: TextFields, appid?: string) =>
+    (await project('userinfo', fields, appid)).error
   expect((await project('userinfo', { permissions: 'True' })).data.permissions).toHaveLength(177)
   expect((await project('userinfo')).data).not.toHaveProperty('permissions')
   expect(await userinfo({}, '20240101')).toMatch('sign_error')
@@ -88,71 +88,74 @@ test('an access token works for one operator and project until it expires, or 5 
   expect(await userinfo({ token })).toBe('')
   minutesLater(25 * 60)
   expect(await userinfo({ token })).toBe('login_timeout')
-  expect((await platform('refresh_token')).refused).toBe('')
+  expect((await platform('refresh_token')).error).toBe('')
 })
 
 test('rejects a wrong SMS code, calls without sign-in or permission, and unimplemented endpoints', async () => {
   const reboot = { device_id: '7', force: '0' }
   const inspector = await signIn(phones.inspector)
   const maintainer = await signIn(phones.maintainer)
-  expect((await send('login', signFields({ phone: phones.manager, code: '654321' }))).refused).toBe(
+  expect((await send('login', signFields({ phone: phones.manager, code: '654321' }))).error).toBe(
     '验证码错误',
   )
-  expect((await inspector.platform('rebootdevice', reboot)).refused).toBe('error_permission_denied')
-  expect((await maintainer.platform('rebootdevice', reboot)).refused).toBe('')
-  expect((await send('getGatewayLoadReport', signFields({}))).refused).toBe('login_timeout')
-  expect((await maintainer.project('getPandectDataInfo')).refused).toMatch('not_built_yet')
+  expect((await inspector.platform('rebootdevice', reboot)).error).toBe('error_permission_denied')
+  expect((await maintainer.platform('rebootdevice', reboot)).error).toBe('')
+  expect((await send('getGatewayLoadReport', signFields({}))).error).toBe('login_timeout')
+  expect((await maintainer.project('getPandectDataInfo')).error).toMatch('not_built_yet')
 })
 
 const total = (rows: Record<string, number>[], name: string) => rows.reduce((sum, row) => sum + row[name], 0)
 
 test('the figures of the home page match those of the charts and statistics', async () => {
   const { project } = await signIn(phones.manager)
-  const ask = async (key: Endpoint, fields?: Texts) => (await project(key, fields)).data
-  const spent = async (start: string, end: string) =>
-    (await ask('financialOverview', { start, end })).total_consume_money
+  const request = async (key: Endpoint, fields?: TextFields) => (await project(key, fields)).data
+  const consumedMoney = async (start: string, end: string) =>
+    (await request('financialOverview', { start, end })).total_consume_money
 
   const [start, end] = ['2025-12-22 00:00:00', '2025-12-28 23:59:59']
   const trend = { start, end, deviceType: '-1', business_mode: '5', consume_type: 'all' }
-  const days = await ask('getconsumetrend', trend)
-  const channels = await ask('consumepaychanneldistribution', { start, end, device_type: '-1' })
+  const days = await request('getconsumetrend', trend)
+  const channels = await request('consumepaychanneldistribution', { start, end, device_type: '-1' })
   expect(days).toHaveLength(7)
   expect(total(days, 'count')).toBe(total(channels, 'count'))
-  expect(await spent(start, end)).toBeCloseTo(total(days, 'money'))
+  expect(await consumedMoney(start, end)).toBeCloseTo(total(days, 'money'))
 
   // The figures of a day only include the orders up to now. At 5:00 none is running, so the parts of the day add up
   // exactly.
-  const [morning, evening] = ['2025-12-28 04:59:59', '2025-12-28 05:00:00']
-  const [first, second] = [await spent('2025-12-28 00:00:00', morning), await spent(evening, end)]
-  expect(first + second).toBeCloseTo(days[6].money)
+  const [firstEnd, secondStart] = ['2025-12-28 04:59:59', '2025-12-28 05:00:00']
+  const [firstPart, secondPart] = [
+    await consumedMoney('2025-12-28 00:00:00', firstEnd),
+    await consumedMoney(secondStart, end),
+  ]
+  expect(firstPart + secondPart).toBeCloseTo(days[6].money)
   vi.setSystemTime(new Date('2025-12-28T05:00:00'))
-  const early = await signIn(phones.manager)
+  const manager = await signIn(phones.manager)
   const today = { start: '2025-12-28 00:00:00', end }
-  expect((await early.project('financialOverview', today)).data.total_consume_money).toBeCloseTo(first)
+  expect((await manager.project('financialOverview', today)).data.total_consume_money).toBeCloseTo(firstPart)
 
-  const anywhere = { building_id: '', floor_id: '', room_id: '' }
-  const any = { status: '-1', consume_type: '-1', group_id: '-1', net_type: '0' }
-  const devices = await early.project('getDeviceStatistics', { ...anywhere, ...any })
-  const types = await early.project('getDeviceOverviewStatistics')
+  const allPlaces = { building_id: '', floor_id: '', room_id: '' }
+  const allDevices = { status: '-1', consume_type: '-1', group_id: '-1', net_type: '0' }
+  const devices = await manager.project('getDeviceStatistics', { ...allPlaces, ...allDevices })
+  const types = await manager.project('getDeviceOverviewStatistics')
   expect(devices.data.total_count).toBe(total(types.data, 'device_total_count'))
-  const { work_order } = (await early.project('gethomecontent', { user_role: 'admin' })).data
-  const repairs = await early.project('device_repair_statistics', { type: '0' })
+  const { work_order } = (await manager.project('gethomecontent', { user_role: 'admin' })).data
+  const repairs = await manager.project('device_repair_statistics', { type: '0' })
   expect(work_order.untreat_repair_count).toBe(total(repairs.data, 'untreat'))
 })
 
 test('a new resident, an order and a refund show in all lists and figures', async () => {
   vi.setSystemTime(new Date('2026-01-01T12:00:00'))
   const { project } = await signIn(phones.manager)
-  const ask = async (key: Endpoint, fields?: Texts) => (await project(key, fields)).data
-  const [here] = sandbox.projects
-  const device = devicesOf(here).find(isLaundry)!
+  const request = async (key: Endpoint, fields?: TextFields) => (await project(key, fields)).data
+  const [projectRecord] = sandbox.projects
+  const device = devicesOf(projectRecord).find(isLaundry)!
   const today = { start: '2026-01-01 00:00:00', end: '2026-01-01 23:59:59' }
   const trend = { ...today, deviceType: '-1', business_mode: '5', consume_type: 'all' }
-  const { id } = await ask('userinfo')
+  const { id } = await request('userinfo')
   async function figures(): Promise<Record<string, number>> {
-    const money = await ask('financialOverview', today)
-    const [day] = await ask('getconsumetrend', trend)
-    const [usage] = await ask('getDeviceListStatisticsConsume', { device_id: `${device.device_id}` })
+    const money = await request('financialOverview', today)
+    const [day] = await request('getconsumetrend', trend)
+    const [usage] = await request('getDeviceListStatisticsConsume', { device_id: `${device.device_id}` })
     return {
       toppedUp: money.total_recharge_money,
       topUps: money.total_recharge_count,
@@ -160,51 +163,51 @@ test('a new resident, an order and a refund show in all lists and figures', asyn
       ofDay: day.money,
       ofDevice: usage.total_consume_money,
       orders: usage.total_consume_count,
-      balances: (await ask('staffAnalysisBalance')).total_balance,
-      quota: (await ask('getOperatorDetail', { id })).recharged_amount,
+      balances: (await request('staffAnalysisBalance')).total_balance,
+      quota: (await request('getOperatorDetail', { id })).recharged_amount,
     }
   }
   let before = await figures()
   /** Returns the figures that have changed since the last call, and by how much. */
   async function changes() {
     const now = await figures()
-    const changed = Object.entries(now).map(([name, value]) => [name, +(value - before[name]).toFixed(3)])
+    const differences = Object.entries(now).map(([name, value]) => [name, +(value - before[name]).toFixed(3)])
     before = now
-    return Object.fromEntries(changed.filter(([, value]) => value))
+    return Object.fromEntries(differences.filter(([, value]) => value))
   }
 
-  const [{ id: group_id }] = userGroupsOf(here)
+  const [{ id: group_id }] = userGroupsOf(projectRecord)
   const staff = { name: 'Ann', phone: '16100000001', sex: 0, group_id, description: '' }
   const newcomer = { base64_staff: urlSafe(JSON.stringify(staff)), cloud_card_id: '', head_img: '' }
-  await ask('adduserbyartificial', { ...newcomer, money: '500', deposit: '20' })
+  await request('adduserbyartificial', { ...newcomer, money: '500', deposit: '20' })
   expect(await changes()).toEqual({ toppedUp: 500, topUps: 1, balances: 500, quota: 500 })
 
-  const [resident] = residentsOf(here)
-  const ofResident = { staff_id: resident.id, ...today, page_index: '1', page_size: '10' }
-  expect(await ask('getstaffconsumerecord', ofResident)).toMatchObject({ rows: '[]', count: 0 })
-  const running = { ...usualOrder(device), money: 0, status: 'consuming', channel: 0 }
-  const order = writeEntry({ project: here }, { kind: 'order', resident, device, ...running })
+  const [resident] = residentsOf(projectRecord)
+  const recordQuery = { staff_id: resident.id, ...today, page_index: '1', page_size: '10' }
+  expect(await request('getstaffconsumerecord', recordQuery)).toMatchObject({ rows: '[]', count: 0 })
+  const runningOrder = { ...usualOrder(device), money: 0, status: 'consuming', channel: 0 }
+  const order = writeEntry({ project: projectRecord }, { kind: 'order', resident, device, ...runningOrder })
   expect(await changes()).toEqual({ orders: 1 })
-  changeEntry(here, order, { status: 'finished', money: 12.5 })
+  changeEntry(projectRecord, order, { status: 'finished', money: 12.5 })
   expect(await changes()).toEqual({ consumed: 12.5, ofDay: 12.5, ofDevice: 12.5, balances: -12.5 })
 
-  const [past] = entriesOf(here, 'order', { ...today, devices: [device] })
-  for (const { id, resident, money } of [past, order]) {
-    const call = { project: here, operator: operatorOf(phones.manager) }
-    const refund = refundOrder(call, findEntry(here, 'order', id)!, money, 0)
+  const [pastOrder] = entriesOf(projectRecord, 'order', { ...today, devices: [device] })
+  for (const { id, resident, money } of [pastOrder, order]) {
+    const call = { project: projectRecord, operator: operatorOf(phones.manager) }
+    const refund = refundOrder(call, findEntry(projectRecord, 'order', id)!, money, 0)
     expect(await changes()).toEqual({ balances: money })
-    const own = { ...ofResident, staff_id: resident.id }
-    const records = await ask('getstaffconsumerecord', own)
+    const residentQuery = { ...recordQuery, staff_id: resident.id }
+    const records = await request('getstaffconsumerecord', residentQuery)
     expect(records.rows).toContainEqual(expect.objectContaining({ id, status: 'refund' }))
-    expect(await ask('getstaffconsumerecord', { ...own, order_id: id })).toMatchObject({
+    expect(await request('getstaffconsumerecord', { ...residentQuery, order_id: id })).toMatchObject({
       count: 1,
       totaldeclmal: money,
       refund_money: money,
       refund_count: 1,
     })
-    const refunds = await ask('staffrefundrecord', own)
+    const refunds = await request('staffrefundrecord', residentQuery)
     expect(refunds.rows).toContainEqual(expect.objectContaining({ id: refund.id, amount: money }))
-    const detail = await ask('cashFlowDetail', { id: refund.id, date: refund.create_at })
+    const detail = await request('cashFlowDetail', { id: refund.id, date: refund.create_at })
     expect(detail).toMatchObject({ 订单号: id, amount: money.toFixed(2) })
   }
 })
@@ -212,17 +215,17 @@ test('a new resident, an order and a refund show in all lists and figures', asyn
 test('the top-ups of a month add up to the same amount in the list, the overview and the charts', async () => {
   vi.setSystemTime(new Date('2026-01-01T12:00:00'))
   const { project } = await signIn(phones.manager)
-  const ask = async (key: Endpoint, fields?: Texts) => (await project(key, fields)).data
-  const [here] = sandbox.projects
+  const request = async (key: Endpoint, fields?: TextFields) => (await project(key, fields)).data
+  const [projectRecord] = sandbox.projects
   for (const money of [0.1, 0.2, 33.33, -0.7])
     writeEntry(
-      { project: here },
-      { kind: 'topUp', resident: residentsOf(here)[0], money, channel: 1, status: 0 },
+      { project: projectRecord },
+      { kind: 'topUp', resident: residentsOf(projectRecord)[0], money, channel: 1, status: 0 },
     )
 
   const month = { start: '2025-12-03 00:00:00', end: '2026-01-01 23:59:59' }
-  const { recharge_money, recharge_count } = await ask('getrechargeoverview', month)
-  const all = {
+  const { recharge_money, recharge_count } = await request('getrechargeoverview', month)
+  const listQuery = {
     ...month,
     staff_name: '',
     phone: '',
@@ -231,30 +234,30 @@ test('the top-ups of a month add up to the same amount in the list, the overview
     page_index: '1',
     page_size: '10',
   }
-  const good = await ask('getRechargeRecord', { ...all, status: '0' })
-  const back = await ask('getRechargeRecord', { ...all, status: '11' })
+  const paidTopUps = await request('getRechargeRecord', { ...listQuery, status: '0' })
+  const refundedTopUps = await request('getRechargeRecord', { ...listQuery, status: '11' })
   expect(recharge_money % 1).toBeCloseTo(0.93)
-  expect(good.total_balance + back.total_balance).toBeCloseTo(recharge_money, 5)
-  expect(good.count + back.count).toBe(recharge_count)
+  expect(paidTopUps.total_balance + refundedTopUps.total_balance).toBeCloseTo(recharge_money, 5)
+  expect(paidTopUps.count + refundedTopUps.count).toBe(recharge_count)
 
-  const days = await ask('getrechargetrend', month)
+  const days = await request('getrechargetrend', month)
   expect(total(days, 'money')).toBeCloseTo(recharge_money, 5)
   expect(total(days, 'count')).toBe(recharge_count)
-  expect(total(await ask('getrechargedistribution', month), 'total_count')).toBe(recharge_count)
-  expect(total(await ask('getrechargeType', month), 'count')).toBe(recharge_count)
+  expect(total(await request('getrechargedistribution', month), 'total_count')).toBe(recharge_count)
+  expect(total(await request('getrechargeType', month), 'count')).toBe(recharge_count)
 })
 
 test('a technician can load the faults and devices of the home page, but not its financial figures', async () => {
   const { project } = await signIn(phones.technician)
   const day = { start: '2025-12-28 00:00:00', end: '2025-12-28 23:59:59' }
-  const refusals = [
+  const errors = [
     await project('listconsumeunusualorder', { page_index: '-1', page_size: '-1' }),
     await project('findDeviceAlarmCountByDeviceType', { base64_device_types: btoa('[3,8,9]') }),
     await project('getDeviceOverviewStatistics'),
     await project('financialOverview', day),
     await project('staffAnalysisBalance'),
-  ].map(({ refused }) => refused)
-  expect(refusals).toEqual(['', '', '', 'error_permission_denied', 'error_permission_denied'])
+  ].map(({ error }) => error)
+  expect(errors).toEqual(['', '', '', 'error_permission_denied', 'error_permission_denied'])
 })
 
 test('`next` sets the responses to the next calls, in their order', async () => {
@@ -264,7 +267,7 @@ test('`next` sets the responses to the next calls, in their order', async () => 
   sandbox.next('getAdminList', { data: 'as told' })
   sandbox.next('getAdminList', { status: 502, body: '<html>' })
   sandbox.next('getAdminList', { drop: true })
-  expect((await list()).refused).toBe('server_error')
+  expect((await list()).error).toBe('server_error')
   expect((await list()).data).toBe('as told')
   await expect(list()).rejects.toThrow(SyntaxError)
   await expect(list()).rejects.toThrow('fetch failed')
@@ -275,11 +278,11 @@ test('`next` sets the responses to the next calls, in their order', async () => 
 test('a delayed response contains the data from the time of its request', async () => {
   const list = { is_all: 'false', is_permissions: '' }
   const manager = await signIn(phones.manager)
-  const another = await signIn('13712345678')
+  const colleague = await signIn('13712345678')
   const { until, release } = holdResponse()
   sandbox.next('getAdminList', { until })
-  const late = manager.project('getAdminList', list)
-  const { data: current } = await another.project('getAdminList', list)
+  const delayedResponse = manager.project('getAdminList', list)
+  const { data: currentOperators } = await colleague.project('getAdminList', list)
   release()
-  expect((await late).data).toHaveLength(current.length - 1)
+  expect((await delayedResponse).data).toHaveLength(currentOperators.length - 1)
 })

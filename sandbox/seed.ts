@@ -34,18 +34,19 @@ export function noise(one: number, other: number) {
   return ((bits ^ (bits >>> 16)) >>> 0) / 2 ** 32
 }
 
-export function sum<T>(all: Iterable<T>, of: (one: T) => number) {
+export function sum<T>(entries: Iterable<T>, toNumber: (one: T) => number) {
   let total = 0
-  for (const one of all) total += of(one)
+  for (const entry of entries) total += toNumber(entry)
   return total
 }
 
 /** Removes rounding errors. Some amounts have three decimals. */
 export const exactYuan = (money: number) => Math.round(money * 1000) / 1000
-export const sumMoney = <T>(all: Iterable<T>, of: (one: T) => number) => exactYuan(sum(all, of))
+export const sumMoney = <T>(entries: Iterable<T>, toNumber: (one: T) => number) =>
+  exactYuan(sum(entries, toNumber))
 
-const timesAgo = new Map<number, string>()
-let askedIn = 0
+const cachedTimes = new Map<number, string>()
+let cachedSecond = 0
 
 /**
  * The time this many days ago; in the future, if `days` is negative. Caches its results for a second, because a
@@ -53,10 +54,10 @@ let askedIn = 0
  */
 export function daysAgo(days: number) {
   const second = Math.floor(Date.now() / 1000)
-  if (second !== askedIn) timesAgo.clear()
-  askedIn = second
-  const text = timesAgo.get(days) ?? dayjs().subtract(days, 'day').format('YYYY-MM-DD HH:mm:ss')
-  timesAgo.set(days, text)
+  if (second !== cachedSecond) cachedTimes.clear()
+  cachedSecond = second
+  const text = cachedTimes.get(days) ?? dayjs().subtract(days, 'day').format('YYYY-MM-DD HH:mm:ss')
+  cachedTimes.set(days, text)
   return text
 }
 
@@ -71,11 +72,12 @@ export function datesIn({ start, end }: { start: string; end: string }) {
 }
 
 /** Data that a feature keeps for each project. It is created when it is first needed, and handlers can change it. */
-export function perProject<T>(name: string, make: (dice: Dice, project: Project) => T) {
-  const made = new WeakMap<Project, T>()
+export function perProject<T>(name: string, create: (dice: Dice, project: Project) => T) {
+  const dataByProject = new WeakMap<Project, T>()
   return (project: Project): T => {
-    if (!made.has(project)) made.set(project, make(dice(`${name} ${project.projectappid}`), project))
-    return made.get(project)!
+    if (!dataByProject.has(project))
+      dataByProject.set(project, create(dice(`${name} ${project.projectappid}`), project))
+    return dataByProject.get(project)!
   }
 }
 

@@ -6,20 +6,23 @@ const minute = 60_000
 const lifetimes = { access: 24 * 60 * minute, refresh: 30 * 24 * 60 * minute }
 type Kind = keyof typeof lifetimes
 
-const seal = (text: string) => createHmac('sha256', 'sandbox').update(text).digest('hex').slice(0, 16)
+const signatureOf = (text: string) => createHmac('sha256', 'sandbox').update(text).digest('hex').slice(0, 16)
 
 export function issueToken(kind: Kind, phone: string) {
   const text = [kind, phone, Date.now() + lifetimes[kind], randomUUID().slice(0, 8)].join('.')
-  return `${text}.${seal(text)}`
+  return `${text}.${signatureOf(text)}`
 }
 
 // A renewed token stays valid for some minutes, for requests that are still running.
-const renewed = new Map<string, number>()
-export const retire = (token: string) => void renewed.set(token, Date.now() + 5 * minute)
+const renewedUntil = new Map<string, number>()
+export const retire = (token: string) => void renewedUntil.set(token, Date.now() + 5 * minute)
 
 /** The phone number of a token's owner. Undefined if the token is unknown or expired. */
 export function tokenPhone(kind: Kind, token: string) {
   const [tokenKind, phone, end] = token.split('.')
-  const genuine = tokenKind === kind && token.endsWith(`.${seal(token.slice(0, token.lastIndexOf('.')))}`)
-  return genuine && Date.now() < Math.min(Number(end), renewed.get(token) ?? Infinity) ? phone : undefined
+  const isGenuine =
+    tokenKind === kind && token.endsWith(`.${signatureOf(token.slice(0, token.lastIndexOf('.')))}`)
+  return isGenuine && Date.now() < Math.min(Number(end), renewedUntil.get(token) ?? Infinity)
+    ? phone
+    : undefined
 }

@@ -146,7 +146,7 @@ test('if a device may be in use, it only reboots after saving if the operator co
   await answer('取消')
   await app.toast('设备12800002已保存，还需重启')
   await page.waitForURL(/CommonEmpty/)
-  expect(device.set?.description).toBe('靠窗')
+  expect(device.savedSettings?.description).toBe('靠窗')
 
   // The app can't find out whether the device is free, and the operator has left the page.
   const joinAgain = await save('靠门')

@@ -172,7 +172,7 @@ test('ending a test waits for a start that may arrive late, even if the operator
   await page.getByRole('heading', { name: '设备测试' }).waitFor({ state: 'hidden' })
   await clock.runFor(15_000)
   release()
-  await expect.poll(() => testsOf(app.project(PROJECT)).filter(({ ended }) => !ended).length).toBe(1)
+  await expect.poll(() => testsOf(app.project(PROJECT)).filter(({ result }) => !result).length).toBe(1)
   await clock.runFor(15_000)
   await app.toast(`设备${device_id}：请在设备上手动结束`)
   await app.open('/pages/DeviceTest/DeviceTest')
@@ -183,7 +183,7 @@ test('a test that was left running can be ended on every page that shows its dev
   const { page, sandbox } = app
   const { device_id, place } = overBoth
   const TEST = `/pages/DeviceTest/DeviceTest?deviceId=${device_id}`
-  const running = () => testsOf(app.project(PROJECT)).filter(({ ended }) => !ended)
+  const running = () => testsOf(app.project(PROJECT)).filter(({ result }) => !result)
   async function startWithoutAnswer() {
     await page.getByRole('group', { name: '网络类型' }).getByRole('button').click()
     await button(app, '蓝牙').click()

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { holdResponse } from '../sandbox/faults'
-import { leftOf } from '../sandbox/features/operators'
+import { deletedOperatorsOf } from '../sandbox/features/operators'
 import { rightsOf } from '../sandbox/features/permissions'
 import { roleId } from '../sandbox/features/roles'
 import { EnumPermissionNames } from '../src/utils/permissions'
@@ -195,7 +195,7 @@ test("a role's permissions apply to its operators until they are deleted", async
   await app.enter(project, phones.accountant)
   await showFunctions()
   await repairs.waitFor()
-  leftOf(app.project(project)).add(phones.accountant)
+  deletedOperatorsOf(app.project(project)).add(phones.accountant)
   await app.start()
   await page.getByText('操作员不存在').waitFor()
   await showFunctions()

@@ -2,7 +2,7 @@
 import type { FindAlarmDetails, FindAlarmRecord, FindDeviceAlarmCountByDeviceType } from '../../src/api/alarm'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
-import { listOf, orEmpty, text, whole, word } from '../fields'
+import { integer, listOf, oneOf, orEmpty, text } from '../fields'
 import { paginate, refuse } from '../protocol'
 import { addSeconds, daysAgo, perProject, range } from '../seed'
 import { entriesOf, type Order } from './books'
@@ -19,7 +19,7 @@ interface Alarm {
   ref_id: string
 }
 
-const troubles = [
+const descriptions = [
   '进水超时，请检查水压和进水阀',
   '舱门未关好',
   '排水异常',
@@ -34,11 +34,11 @@ const recordsOf = perProject('alarms', (dice, project): Alarm[] => {
     id: `${alarm_time.replace(/\D/g, '')}${device.device_id}${dice(900) + 100}`,
     device,
     alarm_time,
-    alarm_desc: troubles[dice(troubles.length)],
+    alarm_desc: descriptions[dice(descriptions.length)],
     ref_id: '',
     ...rest,
   })
-  const during = ({ id, device, create_at, seconds }: Order) => {
+  const alarmDuring = ({ id, device, create_at, seconds }: Order) => {
     const begin = dice(seconds)
     const end = begin + dice(seconds - begin)
     return alarm(device, addSeconds(create_at, begin), {
@@ -49,15 +49,15 @@ const recordsOf = perProject('alarms', (dice, project): Alarm[] => {
   const orders = machines.length
     ? [...entriesOf(project, 'order', { start: daysAgo(20), end: daysAgo(0), devices: machines })]
     : []
-  const past = orders.filter(({ status }) => status === 'finished' && !dice(25)).map(during)
-  const present = machines
+  const pastAlarms = orders.filter(({ status }) => status === 'finished' && !dice(25)).map(alarmDuring)
+  const activeAlarms = machines
     .filter(({ alert_status }) => alert_status)
     .flatMap(device =>
       range(0, device.device_id % 4).map(() =>
         alarm(device, addSeconds(daysAgo(dice(3)), -dice(80_000)), {}),
       ),
     )
-  return [...past, ...present].sort((one, other) => (one.alarm_time < other.alarm_time ? 1 : -1))
+  return [...pastAlarms, ...activeAlarms].sort((one, other) => (one.alarm_time < other.alarm_time ? 1 : -1))
 })
 
 /** Returns the alarms in their current state. When an operator ends the warning of a machine, its alarms end, too. */
@@ -67,7 +67,7 @@ function alarmsOf(project: Project) {
   return alarms
 }
 
-const goesOn = ({ cancel_time }: Alarm) => !cancel_time
+const isActive = ({ cancel_time }: Alarm) => !cancel_time
 
 const rowOf = ({ device, cancel_time = '2000-01-01 00:00:00', ...alarm }: Alarm) => ({
   ...alarm,
@@ -79,20 +79,20 @@ const rowOf = ({ device, cancel_time = '2000-01-01 00:00:00', ...alarm }: Alarm)
 })
 
 const filters = {
-  device_id: orEmpty(whole),
-  device_type: whole,
-  building_id: word(''),
-  floor_id: word(''),
-  room_id: word(''),
-  status: word(''),
-  start_time: word(''),
-  end_time: word(''),
-  page_index: whole,
-  page_size: whole,
+  device_id: orEmpty(integer),
+  device_type: integer,
+  building_id: oneOf(''),
+  floor_id: oneOf(''),
+  room_id: oneOf(''),
+  status: oneOf(''),
+  start_time: oneOf(''),
+  end_time: oneOf(''),
+  page_index: integer,
+  page_size: integer,
 }
 
 for (const [key, isMatch] of [
-  ['findDeviceAlarm', goesOn],
+  ['findDeviceAlarm', isActive],
   ['findAlarmRecord', () => true],
 ] as const)
   answer<typeof FindAlarmRecord>()(
@@ -119,11 +119,11 @@ answer<typeof FindAlarmDetails>()(
 
 answer<typeof FindDeviceAlarmCountByDeviceType>()(
   'findDeviceAlarmCountByDeviceType',
-  { device_types: listOf(whole) },
+  { device_types: listOf(integer) },
   ({ fields, project }) =>
     byType(
       alarmsOf(project)
-        .filter(goesOn)
+        .filter(isActive)
         .map(({ device }) => device)
         .filter(({ device_type }) => fields.device_types.includes(device_type)),
       (device_type, { length: total }) => ({ device_type, total }),

@@ -2,11 +2,11 @@
 import { areaList } from '@vant/area-data'
 import type { requestBanks, requestBranches, requestCities, requestProvinces } from '../../src/api/applyment'
 import { answer } from '../answer'
-import { matching, text, whole, word } from '../fields'
+import { integer, matching, oneOf, text } from '../fields'
 import { dice, range } from '../seed'
 
 // The large banks have an `account_bank` of their own. All others share "其他银行".
-const known = [
+const largeBanks = [
   '工商银行',
   '农业银行',
   '建设银行',
@@ -24,11 +24,13 @@ const known = [
   '广发银行',
 ]
 const towns = '滨江 南山 北辰 东湖 海棠 金沙 梅园 青石 望江 云溪 清源 松林 长桥 玉泉 双河'.split(' ')
-const local = ['农村商业银行', '村镇银行', '农村信用合作联社'].flatMap(kind => towns.map(town => town + kind))
+const localBanks = ['农村商业银行', '村镇银行', '农村信用合作联社'].flatMap(kind =>
+  towns.map(town => town + kind),
+)
 
 const banks = [
-  ...known.map(name => ({ account_bank: name, bank_alias: name, need_bank_branch: 'false' })),
-  ...local.map(name => ({ account_bank: '其他银行', bank_alias: name, need_bank_branch: 'true' })),
+  ...largeBanks.map(name => ({ account_bank: name, bank_alias: name, need_bank_branch: 'false' })),
+  ...localBanks.map(name => ({ account_bank: '其他银行', bank_alias: name, need_bank_branch: 'true' })),
   {
     account_bank: '其他银行',
     bank_alias: '滨江经济技术开发区第一农村资金互助与小额信贷合作银行股份有限公司',
@@ -51,14 +53,14 @@ const banksFor = (service: '1' | '2') =>
 const numberOf = ({ id }: { id: number }) => `${300 + id}`
 
 /** Whether the bank offers this type of account and, if it requires a branch, whether this is one of its branches. */
-export function isKeptAt(type: string, alias: string, branch = '') {
+export function isValidBank(type: string, alias: string, branch = '') {
   const bank = banksFor(type === '74' ? '2' : '1').find(({ bank_alias }) => bank_alias === alias)
   return !!bank && (bank.need_bank_branch === 'false' || branch.startsWith(numberOf(bank)))
 }
 
 answer<typeof requestBanks>()(
   'getPersonalBanking',
-  { name: matching(/\S/), service_type: word('1', '2'), page_index: whole, page_size: word('20') },
+  { name: matching(/\S/), service_type: oneOf('1', '2'), page_index: integer, page_size: oneOf('20') },
   ({ fields }) => {
     const { name, service_type, page_index } = fields
     const found = banksFor(service_type).filter(
@@ -83,16 +85,16 @@ answer<typeof requestCities>()('getCity', { city: text }, ({ fields }) => ({
 }))
 
 /** In Hangzhou, each bank has more branches than the app loads at once. In Zhoushan, none has any. */
-const countIn = (city: string, bank: string) =>
+const branchCount = (city: string, bank: string) =>
   city === '杭州市' ? 430 : city === '舟山市' ? 0 : 3 + dice(bank + city)(12)
 
 answer<typeof requestBranches>()(
   'getBankAlias',
-  { bank_alias_code: text, city_code: text, offset: whole, limit: word('200') },
+  { bank_alias_code: text, city_code: text, offset: integer, limit: oneOf('200') },
   ({ fields }) => {
     const bank = banks.find(({ bank_alias_code }) => bank_alias_code === fields.bank_alias_code)
     const city = cities.find(([code]) => code.slice(0, 4) === fields.city_code)?.[1]
-    const count = bank && city ? countIn(city, bank.bank_alias) : 0
+    const count = bank && city ? branchCount(city, bank.bank_alias) : 0
     const rows = range(1, count).map(at => ({
       bank_branch_id: `${numberOf(bank!)}${fields.city_code}${String(at).padStart(5, '0')}`,
       bank_branch_name: `${bank!.bank_alias}${city}${towns[at % towns.length]}第${at}支行`,

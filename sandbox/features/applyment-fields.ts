@@ -1,38 +1,38 @@
 // The fields of an application for taking payments, and which of them are required.
 import type { PictureSlot } from '../../src/api/applyment'
-import { matching, optional, orEmpty, text, word, type Field } from '../fields'
-import { isKeptAt } from './applyment-banks'
+import { matching, oneOf, optional, orEmpty, text, type Field } from '../fields'
+import { isValidBank } from './applyment-banks'
 
-const all = (names: string, field: Field<string>) =>
+const optionalFields = (names: string, field: Field<string>) =>
   Object.fromEntries(names.split(/\s+/).map(name => [name, optional(orEmpty(field))]))
 
 /** A text without spaces at the start or end. */
-const trimmed = matching(/^\S(.*\S)?$/s)
+const trimmedText = matching(/^\S(.*\S)?$/s)
 
 export const savedFields = {
-  ...all(
+  ...optionalFields(
     `store_name merchant_shortname contact_name contact_id_doc_type contact_id_card_number mobile_phone contact_email
     finance_type business_license_number merchant_name legal_person company_address id_card_name id_card_number
     id_card_address ubo_id_doc_type ubo_id_doc_name ubo_id_doc_number ubo_id_doc_address account_bank account_name
     bank_branch_id bank_name account_number`,
-    trimmed,
+    trimmedText,
   ),
-  ...all('business_addition_desc', text),
-  ...all(
+  ...optionalFields('business_addition_desc', text),
+  ...optionalFields(
     'contact_id_doc_period_begin business_time_start id_card_valid_time_begin ubo_id_doc_period_begin',
     matching(/^\d{4}-\d\d-\d\d$/),
   ),
-  ...all(
+  ...optionalFields(
     'contact_id_doc_period_end business_time_end id_card_valid_time ubo_id_doc_period_end',
     matching(/^(\d{4}-\d\d-\d\d|长期)$/),
   ),
-  ...all('finance_institution owner', word('true', 'false')),
-  ...all('contact_type', word('65', '66')),
-  ...all('bank_account_type', word('74', '75')),
-  ...all('bank_address_code', matching(/^\d{6}$/)),
-  ...all('id_doc_type', word('IDENTIFICATION_TYPE_MAINLAND_IDCARD')),
-  ...all('cert_type', word('CERTIFICATE_TYPE_2388')),
-  ...all('id_holder_type', word('LEGAL', 'SUPER')),
+  ...optionalFields('finance_institution owner', oneOf('true', 'false')),
+  ...optionalFields('contact_type', oneOf('65', '66')),
+  ...optionalFields('bank_account_type', oneOf('74', '75')),
+  ...optionalFields('bank_address_code', matching(/^\d{6}$/)),
+  ...optionalFields('id_doc_type', oneOf('IDENTIFICATION_TYPE_MAINLAND_IDCARD')),
+  ...optionalFields('cert_type', oneOf('CERTIFICATE_TYPE_2388')),
+  ...optionalFields('id_holder_type', oneOf('LEGAL', 'SUPER')),
 }
 
 /** The text on the sample picture for each slot. */
@@ -56,27 +56,30 @@ export const slots: Record<PictureSlot, string> = {
 }
 
 /** Returns the names of the required fields that are missing. */
-export function lacking(type: string, kept: Record<string, string>) {
+export function missingFields(type: string, values: Record<string, string>) {
   const isMicro = type === '2401'
-  const byAgent = kept.contact_type === '66'
-  const isBank = kept.finance_institution === 'true'
-  const othersOwn = type === '2' && kept.owner === 'false'
-  const needed = [
+  const hasAgent = values.contact_type === '66'
+  const isBank = values.finance_institution === 'true'
+  const hasOtherOwner = type === '2' && values.owner === 'false'
+  const requiredNames = [
     'store_name merchant_shortname contact_type contact_name contact_id_card_number mobile_phone',
-    byAgent && 'contact_id_doc_type contact_id_doc_period_begin contact_id_doc_period_end',
-    byAgent && 'contact_id_doc_copy_path contact_id_doc_copy_back_path business_authorization_letter_path',
+    hasAgent && 'contact_id_doc_type contact_id_doc_period_begin contact_id_doc_period_end',
+    hasAgent && 'contact_id_doc_copy_path contact_id_doc_copy_back_path business_authorization_letter_path',
     isBank && 'finance_type finance_license_pics_path',
     !isMicro &&
       'contact_email merchant_name business_license_copy_path business_time_start business_time_end',
     !isMicro && 'business_license_number legal_person company_address',
-    kept.id_holder_type !== 'SUPER' && 'id_card_copy_path id_card_national_path id_card_name id_card_number',
-    kept.id_holder_type !== 'SUPER' && 'id_card_valid_time_begin id_card_valid_time',
+    values.id_holder_type !== 'SUPER' &&
+      'id_card_copy_path id_card_national_path id_card_name id_card_number',
+    values.id_holder_type !== 'SUPER' && 'id_card_valid_time_begin id_card_valid_time',
     type === '3' && 'id_holder_type',
-    othersOwn && 'ubo_id_doc_type ubo_id_doc_copy_path ubo_id_doc_copy_back_path ubo_id_doc_name',
-    othersOwn && 'ubo_id_doc_number ubo_id_doc_address ubo_id_doc_period_begin ubo_id_doc_period_end',
+    hasOtherOwner && 'ubo_id_doc_type ubo_id_doc_copy_path ubo_id_doc_copy_back_path ubo_id_doc_name',
+    hasOtherOwner && 'ubo_id_doc_number ubo_id_doc_address ubo_id_doc_period_begin ubo_id_doc_period_end',
     'bank_account_type account_bank account_name bank_address_code account_number',
   ]
-  const missing = needed.flatMap(names => (names ? names.split(' ') : [])).filter(name => !kept[name])
-  const { bank_account_type, account_bank, bank_branch_id } = kept
-  return isKeptAt(bank_account_type, account_bank, bank_branch_id) ? missing : [...missing, 'its bank']
+  const missing = requiredNames
+    .flatMap(names => (names ? names.split(' ') : []))
+    .filter(name => !values[name])
+  const { bank_account_type, account_bank, bank_branch_id } = values
+  return isValidBank(bank_account_type, account_bank, bank_branch_id) ? missing : [...missing, 'its bank']
 }

@@ -48,7 +48,7 @@ export const samples = [
   // A draft. Its bank requires a branch, and none is set yet.
   {
     organization_type: '4',
-    kept: {
+    savedValues: {
       store_name,
       merchant_shortname,
       contact_type: '65',
@@ -65,17 +65,21 @@ export const samples = [
   {
     organization_type: '2401',
     submit_status: 2,
-    kept: { ...company, contact_type: '65', bank_account_type: '75' },
+    savedValues: { ...company, contact_type: '65', bank_account_type: '75' },
   },
   {
     organization_type: '2',
     submit_status: 2,
-    kept: company,
+    savedValues: company,
     reasons: [
       '营业执照照片模糊，请重新拍摄，四角须完整、无反光',
       '超级管理员与业务办理授权函上的姓名不一致；授权函需打印全部信息并加盖公章鲜章，不支持手写商户信息',
       '',
     ],
   },
-  { organization_type: '3', submit_status: 1, kept: { ...company, cert_type: 'CERTIFICATE_TYPE_2388' } },
+  {
+    organization_type: '3',
+    submit_status: 1,
+    savedValues: { ...company, cert_type: 'CERTIFICATE_TYPE_2388' },
+  },
 ]

@@ -11,11 +11,11 @@ import type {
 } from '../../src/api/applyment'
 import { answer } from '../answer'
 import { isEmpty, type Project } from '../data'
-import { matching, text, word } from '../fields'
-import { keep } from '../pictures'
+import { matching, oneOf, text } from '../fields'
+import { storePicture } from '../pictures'
 import { refuse } from '../protocol'
 import { daysAgo, perProject, update } from '../seed'
-import { lacking, savedFields, slots } from './applyment-fields'
+import { missingFields, savedFields, slots } from './applyment-fields'
 import { samples } from './applyment-samples'
 
 interface Application {
@@ -25,7 +25,7 @@ interface Application {
   /** 0: draft, 1: filed, 2: being audited. */
   submit_status: number
   /** The saved fields, and the paths of the pictures. */
-  kept: Record<string, string>
+  savedValues: Record<string, string>
   /** Why the audit has rejected the application. If set, it can be edited and filed again. */
   reasons?: string[]
 }
@@ -36,7 +36,7 @@ const applicationsOf = perProject('applyments', (_, project): Application[] =>
     : samples.map((sample, at) => ({
         submit_status: 0,
         ...sample,
-        kept: { ...sample.kept },
+        savedValues: { ...sample.savedValues },
         out_request_no: `${project.projectappid}${samples.length - at}`,
         created_time: daysAgo(3 + at * 9),
       })),
@@ -45,50 +45,51 @@ const applicationsOf = perProject('applyments', (_, project): Application[] =>
 const find = (project: Project, number: string) =>
   applicationsOf(project).find(({ out_request_no }) => out_request_no === number) ?? refuse('info_not_exist')
 
-const applicant = { project_id: text, project_name: text, organization_type: word('2', '3', '4', '2401') }
+const applicant = { project_id: text, project_name: text, organization_type: oneOf('2', '3', '4', '2401') }
 
 /** The applications for one legal form that can still be edited. The draft comes first, if there is one. */
-function openOnes(project: Project, about: { project_id: string; organization_type: string }) {
-  if (about.project_id !== project.projectappid) refuse('error_args', 'project_id is of another project')
+function openApplications(project: Project, query: { project_id: string; organization_type: string }) {
+  if (query.project_id !== project.projectappid) refuse('error_args', 'project_id is of another project')
   return applicationsOf(project)
-    .filter(each => each.organization_type === about.organization_type)
+    .filter(each => each.organization_type === query.organization_type)
     .filter(({ submit_status, reasons }) => !submit_status || reasons)
     .sort((one, other) => one.submit_status - other.submit_status)
 }
 
 answer<typeof CreateMerchantShipment>()('createMerchantShipment', applicant, ({ fields, project }) => {
-  if (openOnes(project, fields)[0]?.submit_status === 0) return
+  if (openApplications(project, fields)[0]?.submit_status === 0) return
   const applications = applicationsOf(project)
   applications.unshift({
     out_request_no: `${project.projectappid}${applications.length + 1}`,
     organization_type: fields.organization_type,
     created_time: daysAgo(0),
     submit_status: 0,
-    kept: {},
+    savedValues: {},
   })
 })
 
 answer<typeof SubmitMerchantShipment>()(
   'submit',
-  { ...applicant, is_submit: word('true', 'false'), ...savedFields },
+  { ...applicant, is_submit: oneOf('true', 'false'), ...savedFields },
   ({ fields, project }) => {
     const { project_id, project_name: _, organization_type, is_submit, ...changes } = fields
-    const open = openOnes(project, { project_id, organization_type })[0] ?? refuse('info_not_exist')
-    update(open.kept, changes)
+    const application =
+      openApplications(project, { project_id, organization_type })[0] ?? refuse('info_not_exist')
+    update(application.savedValues, changes)
     if (is_submit === 'false') return
-    const missing = lacking(organization_type, open.kept)
+    const missing = missingFields(organization_type, application.savedValues)
     if (missing.length) refuse('资料不完整，请检查后重新提交', `it lacks ${missing.join(', ')}`)
-    update(open, { submit_status: 1, reasons: undefined })
-    return { out_request_no: open.out_request_no }
+    update(application, { submit_status: 1, reasons: undefined })
+    return { out_request_no: application.out_request_no }
   },
 )
 
 answer<typeof UploadImg>()(
   'uploadImg',
-  { ...applicant, file: matching(/^[a-z\d+/]+=*$/i), desc: word(...(Object.keys(slots) as PictureSlot[])) },
+  { ...applicant, file: matching(/^[a-z\d+/]+=*$/i), desc: oneOf(...(Object.keys(slots) as PictureSlot[])) },
   ({ fields, project }) => {
-    const open = openOnes(project, fields)[0] ?? refuse('info_not_exist')
-    open.kept[fields.desc] = keep(`data:image/jpeg;base64,${fields.file}`)
+    const application = openApplications(project, fields)[0] ?? refuse('info_not_exist')
+    application.savedValues[fields.desc] = storePicture(`data:image/jpeg;base64,${fields.file}`)
   },
 )
 
@@ -126,12 +127,12 @@ answer<() => Promise<Pick<StoredShipment, 'business_time' | 'id_card_valid_time_
   'getSingleMerchantShipment',
   { out_request_no: text },
   ({ fields, project, origin }) => {
-    const { business_time_start, ...kept } = find(project, fields.out_request_no).kept
-    const { business_time_end, id_card_valid_time } = kept
-    const pictures = Object.keys(slots).filter(slot => kept[slot])
+    const { business_time_start, ...savedValues } = find(project, fields.out_request_no).savedValues
+    const { business_time_end, id_card_valid_time } = savedValues
+    const pictures = Object.keys(slots).filter(slot => savedValues[slot])
     return {
-      ...kept,
-      ...Object.fromEntries(pictures.map(slot => [slot, origin + kept[slot]])),
+      ...savedValues,
+      ...Object.fromEntries(pictures.map(slot => [slot, origin + savedValues[slot]])),
       business_time: business_time_start
         ? JSON.stringify([business_time_start, business_time_end])
         : undefined,

@@ -3,7 +3,7 @@ import dayjs from 'dayjs'
 import type { GetAppointmentList, GetStaffAppointmentList } from '../../src/api/appointment'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
-import { matching, moment, text, whole } from '../fields'
+import { dateTime, integer, matching, text } from '../fields'
 import { paginate } from '../protocol'
 import { perProject, sample } from '../seed'
 import { placeFields } from './buildings'
@@ -18,14 +18,14 @@ export const missedBookingsOf = perProject('missed bookings', (dice, project) =>
   return sample(dice, 64, devices).map((device, at) => ({
     resident: residents[dice(1 + dice(residents.length))],
     device,
-    expired: dayjs()
+    expiredAt: dayjs()
       .subtract(1 + 17 * at, 'hour')
       .format('YYYY-MM-DD HH:mm:ss'),
   }))
 })
-type Missed = ReturnType<typeof missedBookingsOf>[number]
+type MissedBooking = ReturnType<typeof missedBookingsOf>[number]
 
-function toResponse(project: Project, { resident, device, expired }: Missed) {
+function toResponse(project: Project, { resident, device, expiredAt }: MissedBooking) {
   const { id: staff_id, name: user_name, phone, sex, group_name } = staffOf(project, resident)
   const { device_id, device_type, group_name: device_group_name } = rowOf(project, device)
   const { building_name, floor_name, room_name } = placeFields(device.place)
@@ -41,32 +41,38 @@ function toResponse(project: Project, { resident, device, expired }: Missed) {
     building_name,
     floor_name,
     room_name,
-    appointment_expiry_time: expired,
+    appointment_expiry_time: expiredAt,
   }
 }
 
 answer<typeof GetAppointmentList>()(
   'appointmentlist',
-  { page_index: whole, page_size: whole, phone: matching(/^\d*$/), start_time: moment, end_time: moment },
+  {
+    page_index: integer,
+    page_size: integer,
+    phone: matching(/^\d*$/),
+    start_time: dateTime,
+    end_time: dateTime,
+  },
   needs(30, ({ fields, project }) => {
     const { phone, start_time, end_time } = fields
     const found = missedBookingsOf(project).filter(
-      ({ resident, expired }) =>
-        resident.phone.includes(phone) && expired >= start_time && expired <= end_time,
+      ({ resident, expiredAt }) =>
+        resident.phone.includes(phone) && expiredAt >= start_time && expiredAt <= end_time,
     )
-    return paginate(found, fields, missed => toResponse(project, missed))
+    return paginate(found, fields, booking => toResponse(project, booking))
   }),
 )
 
 /** This endpoint returns the time as a timestamp in ms. */
 answer<typeof GetStaffAppointmentList>()(
   'staffappointmentlist',
-  { page_index: whole, page_size: whole, staff_id: text },
+  { page_index: integer, page_size: integer, staff_id: text },
   needs(30, ({ fields, project }) => {
     const found = missedBookingsOf(project).filter(({ resident }) => resident.id === fields.staff_id)
-    return paginate(found, fields, missed => ({
-      ...toResponse(project, missed),
-      appointment_expiry_time: dayjs(missed.expired).valueOf(),
+    return paginate(found, fields, booking => ({
+      ...toResponse(project, booking),
+      appointment_expiry_time: dayjs(booking.expiredAt).valueOf(),
     }))
   }),
 )

@@ -2,7 +2,7 @@
 import type { UseTimeDelete, UseTimeList, UseTimePeriod } from '../../src/api/booking'
 import { answer } from '../answer'
 import { isEmpty } from '../data'
-import { text, word } from '../fields'
+import { oneOf, text } from '../fields'
 import { refuse } from '../protocol'
 import { guid, perProject } from '../seed'
 
@@ -17,7 +17,7 @@ const periodsOf = perProject('use time periods', (dice, project): Required<UseTi
   })),
 )
 
-answer<typeof UseTimeList>()('useTimeList', { type: word('1') }, ({ project }) => {
+answer<typeof UseTimeList>()('useTimeList', { type: oneOf('1') }, ({ project }) => {
   const periods = periodsOf(project)
   return periods.length ? periods : '[]'
 })

@@ -15,7 +15,7 @@ import {
 import type { Resident } from './residents'
 import { pastWithdrawals } from './withdrawals'
 
-interface Common {
+interface CommonFields {
   kind: Kind
   /** Begins with the date of the entry. */
   id: string
@@ -33,25 +33,25 @@ interface Common {
   operator?: Operator
 }
 
-interface Use {
+interface OrderFields {
   device: Device
   /** "consuming", "finished", "refund" … The amount is 0 until the order has ended. */
   status: string
   /** The part of the amount that was paid with a coupon. */
   coupon?: number
   /** Paid directly, without a password. */
-  withheld?: boolean
+  isWithheld?: boolean
   /** The part of the amount that was waived as a random discount. */
   reduction?: number
   /** How much an operator has refunded. If it is missing, an order with the status "refund" was refunded completely. */
-  refunded?: number
+  refundedMoney?: number
   seconds: number
   litres: number
   joules: number
   /** The water temperature in °C. 0: there was no water. */
   temperature: number
   /** The order went wrong, and an operator has dealt with it. */
-  handled?: true
+  isHandled?: true
 }
 
 interface Kinds {
@@ -59,22 +59,22 @@ interface Kinds {
    * A negative amount was deducted from the balance by an operator. Status 0: paid, 7: not yet paid, 11: refunded,
    * 12: never paid.
    */
-  topUp: Common & { status: number }
+  topUp: CommonFields & { status: number }
   /** The deposit for a card. A negative amount was paid back; `withCard`: because the card was returned. */
-  deposit: Common & { withCard?: true }
-  order: Common & Use
-  refund: Common & { order: Order; remark: string }
+  deposit: CommonFields & { withCard?: true }
+  order: CommonFields & OrderFields
+  refund: CommonFields & { order: Order; remark: string }
   /** A coupon that was sold. A negative amount is a refund. */
-  coupon: Common & {
+  coupon: CommonFields & {
     /** The resident returned the coupon right after buying it. */
-    returned?: boolean
+    isReturned?: boolean
   }
   /**
    * `withdrawal` and `cardReturn` pay out a resident's balance: after an application, or when a card is returned.
    * `isTransfer`: the money was transferred or paid in cash, rather than refunded from earlier top-ups.
    */
-  withdrawal: Common & { isTransfer: boolean }
-  cardReturn: Common
+  withdrawal: CommonFields & { isTransfer: boolean }
+  cardReturn: CommonFields
 }
 type Kind = keyof Kinds
 export type Entry<K extends Kind = Kind> = { [Each in K]: Kinds[Each] & { kind: Each } }[K]
@@ -108,33 +108,33 @@ const kinds: {
   },
   coupon: { past: pastCoupons, sign: 1 },
   // Called through a function, because the two files import each other.
-  withdrawal: { past: (...asked) => pastWithdrawals(...asked), account: 'balance', sign: -1 },
+  withdrawal: { past: (...args) => pastWithdrawals(...args), account: 'balance', sign: -1 },
   cardReturn: { past: pastCardReturns, account: 'balance', sign: -1 },
 }
 
 const booksOf = perProject('books', () => ({
-  written: [] as Common[],
+  storedEntries: [] as CommonFields[],
   /**
    * Changes to entries, by their ids. Past entries are generated again on each read, so their changes are stored here.
    */
   changes: new Map<string, object>(),
-  writes: 0,
+  version: 0,
 }))
 
 /** Increases with each change of the books. Sums that were cached before are outdated then. */
-export const writesTo = (project: Project) => booksOf(project).writes
+export const versionOf = (project: Project) => booksOf(project).version
 
 /**
  * Yields all entries of a kind. A large project has a million orders per year, so they are generated one by one, and
  * never all in memory.
  */
 export function* entriesOf<K extends Kind>(project: Project, kind: K, query: Query): Generator<Entry<K>> {
-  const { written, changes } = booksOf(project)
+  const { storedEntries, changes } = booksOf(project)
   for (const entry of kinds[kind].past?.(project, query) ?? [])
     yield changes.size ? Object.assign(entry, changes.get(entry.id)) : entry
 
   const { start, end, resident, devices } = query
-  for (const entry of written) {
+  for (const entry of storedEntries) {
     const { create_at, device } = entry
     const isMatch =
       entry.kind === kind &&
@@ -155,32 +155,32 @@ export function* paidTopUps(project: Project, query: Query) {
 
 export function findEntry<K extends Kind>(project: Project, kind: K, id: string) {
   const day = id.replace(/^(....)(..)(..).*/, '$1-$2-$3')
-  const ofDay = entriesOf(project, kind, { start: `${day} 00:00:00`, end: `${day} 23:59:59` })
-  for (const entry of ofDay) if (entry.id === id) return entry
+  const entriesOfDay = entriesOf(project, kind, { start: `${day} 00:00:00`, end: `${day} 23:59:59` })
+  for (const entry of entriesOfDay) if (entry.id === id) return entry
 }
 
 export const newestFirst = <E extends { create_at: string }>(entries: Iterable<E>) =>
   [...entries].sort((a, b) => Number(a.create_at > b.create_at) - Number(a.create_at < b.create_at)).reverse()
 
-/** Groups entries by `sortOf`, and returns the number of entries and the total amount of each group. */
-export function tally<E extends { money: number }, Sort>(entries: Iterable<E>, sortOf: (entry: E) => Sort) {
-  const sorts = new Map<Sort, { count: number; money: number }>()
+/** Groups entries by `keyOf`, and returns the number of entries and the total amount of each group. */
+export function tally<E extends { money: number }, Key>(entries: Iterable<E>, keyOf: (entry: E) => Key) {
+  const groups = new Map<Key, { count: number; money: number }>()
   for (const entry of entries) {
-    const sort = sortOf(entry)
-    const total = sorts.get(sort) ?? { count: 0, money: 0 }
+    const key = keyOf(entry)
+    const total = groups.get(key) ?? { count: 0, money: 0 }
     total.count++
     total.money = exactYuan(total.money + entry.money)
-    sorts.set(sort, total)
+    groups.set(key, total)
   }
-  return sorts
+  return groups
 }
 
-function move(entry: Common & Pick<Partial<Use>, 'coupon'>, times: 1 | -1) {
+function updateAccount(entry: CommonFields & Pick<Partial<OrderFields>, 'coupon'>, direction: 1 | -1) {
   const { kind, resident, money, channel, coupon = 0 } = entry
   const { account, sign } = kinds[kind]
   // An order that was paid directly doesn't change the balance, and neither does its refund.
   if (!account || ((kind === 'order' || kind === 'refund') && channel)) return
-  resident[account] = exactYuan(resident[account] + times * sign * (money - coupon))
+  resident[account] = exactYuan(resident[account] + direction * sign * (money - coupon))
 }
 
 /** Adds an entry with the current time. Without an `operator`, the resident did it. */
@@ -189,25 +189,25 @@ export function writeEntry<K extends Kind>(
   fields: Omit<Entry<K>, 'id' | 'create_at' | 'operator'> & { kind: K },
 ) {
   const books = booksOf(project)
-  const { written } = books
+  const { storedEntries } = books
   const create_at = daysAgo(0)
-  const id = create_at.replace(/\D/g, '') + String(written.length).padStart(3, '0')
+  const id = create_at.replace(/\D/g, '') + String(storedEntries.length).padStart(3, '0')
   const entry = { ...fields, id, create_at, operator } as unknown as Entry<K>
   // Check this first, because it throws if the operator's quota is exceeded.
   if (operator && entry.kind === 'topUp' && entry.money > 0) countTopUp({ project, operator }, entry.money)
-  written.push(entry)
-  books.writes++
-  move(entry, 1)
+  storedEntries.push(entry)
+  books.version++
+  updateAccount(entry, 1)
   return entry
 }
 
 /** Changes an entry, e.g. when an order is settled. Past entries can be changed, too. */
 export function changeEntry<E extends Entry>(project: Project, entry: E, changes: Partial<E>) {
   const books = booksOf(project)
-  const { changes: all } = books
-  move(entry, -1)
+  const { changes: storedChanges } = books
+  updateAccount(entry, -1)
   Object.assign(entry, changes)
-  move(entry, 1)
-  all.set(entry.id, { ...all.get(entry.id), ...changes })
-  books.writes++
+  updateAccount(entry, 1)
+  storedChanges.set(entry.id, { ...storedChanges.get(entry.id), ...changes })
+  books.version++
 }

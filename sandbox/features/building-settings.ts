@@ -10,7 +10,7 @@ import type {
 } from '../../src/api/building-setting'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
-import { listOf, matching, optional, orNull, record, text, whole, type Field } from '../fields'
+import { integer, listOf, matching, optional, orNull, record, text, type Field } from '../fields'
 import { paginate, refuse } from '../protocol'
 import { guid, perProject } from '../seed'
 import { buildingsOf } from './buildings'
@@ -24,18 +24,18 @@ const slotList = listOf(record({ id: optional(text), start_time: minute, end_tim
  */
 const slots: Field<SupplySlot[]> = value => {
   try {
-    const read = slotList(JSON.parse(String(value)))
+    const list = slotList(JSON.parse(String(value)))
     const isOfOneDay = ({ start_time, end_time }: SupplySlot) =>
       start_time.slice(0, 10) === end_time.slice(0, 10) && start_time < end_time
-    return read?.every(isOfOneDay) && !/\s(?!\d\d:)/.test(String(value)) ? read : undefined
+    return list?.every(isOfOneDay) && !/\s(?!\d\d:)/.test(String(value)) ? list : undefined
   } catch {
     return undefined
   }
 }
 
-let saved = 0
-const newSlot = (slot: SupplySlot): SupplySlot => ({ ...slot, id: guid('slot', String(++saved)) })
-const usual = (start: string, end: string) =>
+let idCount = 0
+const newSlot = (slot: SupplySlot): SupplySlot => ({ ...slot, id: guid('slot', String(++idCount)) })
+const sampleSlot = (start: string, end: string) =>
   newSlot({ start_time: `2026-03-02 ${start}`, end_time: `2026-03-02 ${end}` })
 
 const types = [0, 2, 3, 4, 8, 5, 9]
@@ -49,8 +49,10 @@ export const buildingSettingsOf = perProject('building settings', (_, project) =
       building_name: at ? name : `${name}（博士后公寓及留学生交流中心，原第三招待所东区附属楼，含地下一层）`,
       device_type,
       service_time:
-        device_type === 3 ? [] : [usual('06:00', '08:30'), usual('11:00', '13:30'), usual('17:00', '23:00')],
-      appointment_supply_time: device_type === 0 ? [usual('09:00', '12:00')] : [],
+        device_type === 3
+          ? []
+          : [sampleSlot('06:00', '08:30'), sampleSlot('11:00', '13:30'), sampleSlot('17:00', '23:00')],
+      appointment_supply_time: device_type === 0 ? [sampleSlot('09:00', '12:00')] : [],
     })),
   ),
 )
@@ -70,7 +72,7 @@ const toResponse = ({ service_time, appointment_supply_time, ...setting }: Setti
 
 answer<typeof GetBuildingSettingsList>()(
   'buildingsettingslist',
-  { page_index: whole, page_size: whole },
+  { page_index: integer, page_size: integer },
   needs(18, ({ fields, project }) => paginate(buildingSettingsOf(project), fields, toResponse)),
 )
 
@@ -85,13 +87,13 @@ answer<typeof AddBuildingSettings>()(
   {
     building_settings: record({
       building_id: orNull(text),
-      device_type: whole,
+      device_type: integer,
       service_time: slots,
       appointment_supply_time: optional(slots),
     }),
   },
-  needs(18, ({ fields: { building_settings: added }, project }) => {
-    const { building_id, device_type, service_time, appointment_supply_time = [] } = added
+  needs(18, ({ fields: { building_settings: newSetting }, project }) => {
+    const { building_id, device_type, service_time, appointment_supply_time = [] } = newSetting
     const settings = buildingSettingsOf(project)
     const building = buildingsOf(project).find(({ id }) => id === building_id)
     if ((building_id && !building) || !types.includes(device_type)) refuse('error_args')
@@ -99,7 +101,7 @@ answer<typeof AddBuildingSettings>()(
     if (settings.some(each => each.building_id === (building_id ?? '') && each.device_type === device_type))
       refuse('building_settings_is_exists')
     settings.unshift({
-      id: guid('building setting', String(++saved)),
+      id: guid('building setting', String(++idCount)),
       building_id: building_id ?? '',
       building_name: building?.name ?? '全部',
       device_type,
@@ -119,7 +121,7 @@ answer<typeof DeleteBuildingSettings>()(
 )
 
 /** Adds a slot, or replaces the one with this `supply_id`. Without a new slot, that one is deleted. */
-function change(slots: SupplySlot[], [slot]: SupplySlot[], supply_id?: string) {
+function changeSlots(slots: SupplySlot[], [slot]: SupplySlot[], supply_id?: string) {
   if (!supply_id) {
     if (!slot || slot.id) refuse('error_args', 'a new slot has times, and no id')
     return void slots.push(newSlot(slot))
@@ -133,13 +135,13 @@ answer<typeof UpdateSaveServiceTime>()(
   'saveservicetime',
   { id: text, supply_id: optional(text), service_time: slots },
   needs(18, ({ fields: { id, supply_id, service_time }, project }) =>
-    change(settingOf(project, id).service_time, service_time, supply_id),
+    changeSlots(settingOf(project, id).service_time, service_time, supply_id),
   ),
 )
 answer<typeof UpdateSaveAppointmentSupplyTime>()(
   'saveappointmentsupplytime',
   { id: text, supply_id: optional(text), appointment_supply_time: slots },
   needs(18, ({ fields: { id, supply_id, appointment_supply_time }, project }) =>
-    change(settingOf(project, id).appointment_supply_time, appointment_supply_time, supply_id),
+    changeSlots(settingOf(project, id).appointment_supply_time, appointment_supply_time, supply_id),
   ),
 )

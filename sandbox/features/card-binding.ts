@@ -4,7 +4,7 @@ import { answer, needs } from '../answer'
 import { text } from '../fields'
 import { refuse } from '../protocol'
 import { exactYuan, update } from '../seed'
-import { freeCard, noteCard } from './cards'
+import { unusedCardId, recordCardEvent } from './cards'
 import { residentOf, residentsOf, type Resident } from './residents'
 
 /**
@@ -39,8 +39,8 @@ answer<typeof BindCloudCard>()(
       ({ cloud_card_id, phone }) => cloud_card_id === fields.cloud_card_id && !phone,
     )
     if (holder) handOver(holder, resident)
-    else resident.cloud_card_id = freeCard(project, fields.cloud_card_id)
+    else resident.cloud_card_id = unusedCardId(project, fields.cloud_card_id)
     resident.cloud_card_source = 1
-    noteCard(call, { kind: 'bind', cloud_card_id: resident.cloud_card_id, resident })
+    recordCardEvent(call, { kind: 'bind', cloud_card_id: resident.cloud_card_id, resident })
   }),
 )

@@ -1,7 +1,7 @@
 // The list of cards, with their total balance and deposit.
 import type { GetCloudCardList } from '../../src/api/cloud-card'
 import { answer, needs } from '../answer'
-import { optional, orEmpty, phone, text, whole, word } from '../fields'
+import { integer, oneOf, optional, orEmpty, phone, text } from '../fields'
 import { paginate } from '../protocol'
 import { sumMoney } from '../seed'
 import { cardsOf } from './cards'
@@ -9,10 +9,10 @@ import { cardsOf } from './cards'
 answer<typeof GetCloudCardList>()(
   'cloudcardlist',
   {
-    page_index: whole,
-    page_size: whole,
-    status: word('0', '1', '2'),
-    source: word('-1', '1', '2'),
+    page_index: integer,
+    page_size: integer,
+    status: oneOf('0', '1', '2'),
+    source: oneOf('-1', '1', '2'),
     staff_phone: orEmpty(phone),
     staff_name: optional(text),
     cloud_card_id: optional(text),

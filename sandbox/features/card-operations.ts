@@ -11,9 +11,9 @@ import { matching, number, text } from '../fields'
 import { refuse } from '../protocol'
 import { update } from '../seed'
 import { writeEntry } from './books'
-import { formerCardsOf, freeCard, holderOf, noteCard } from './cards'
+import { formerCardsOf, unusedCardId, holderOf, recordCardEvent } from './cards'
 
-const held = { cloud_card_id: text, staff_id: text }
+const cardAndHolder = { cloud_card_id: text, staff_id: text }
 
 /** Returns the card's holder. Rejects the request if they are frozen. */
 function usableHolder({ project }: Caller, card: { staff_id: string; cloud_card_id: string }) {
@@ -23,23 +23,23 @@ function usableHolder({ project }: Caller, card: { staff_id: string; cloud_card_
 
 answer<typeof ReportLossCloudCard>()(
   'reportlosscloudcard',
-  held,
+  cardAndHolder,
   needs(105, call => {
     const resident = usableHolder(call, call.fields)
     if (resident.card_status === 1) refuse('error_cloud_card_status')
     resident.card_status = 1
-    noteCard(call, { kind: 'loss', cloud_card_id: resident.cloud_card_id, resident })
+    recordCardEvent(call, { kind: 'loss', cloud_card_id: resident.cloud_card_id, resident })
   }),
 )
 
 answer<typeof UnReportLossCloudCard>()(
   'unreportlosscloudcard',
-  held,
+  cardAndHolder,
   needs(106, call => {
     const resident = usableHolder(call, call.fields)
     if (resident.card_status !== 1) refuse('error_card_no_loss_reported')
     resident.card_status = 0
-    noteCard(call, { kind: 'unloss', cloud_card_id: resident.cloud_card_id, resident })
+    recordCardEvent(call, { kind: 'unloss', cloud_card_id: resident.cloud_card_id, resident })
   }),
 )
 
@@ -59,18 +59,18 @@ answer<typeof ReallocCloudCard>()(
     if (system_user_id !== userId(operator.phone, project))
       refuse('error_args', 'system_user_id is not the operator')
     if (resident.card_status !== 1) refuse('error_card_no_loss_reported')
-    const cloud_card_id = freeCard(project, fields.new_card_id)
+    const cloud_card_id = unusedCardId(project, fields.new_card_id)
     const deposit = Number(fields.deposit)
     formerCardsOf(project).unshift({ cloud_card_id: old_card_id, status: 2, resident })
     update(resident, { cloud_card_id, cloud_card_source: 2, card_status: 0 })
     if (deposit) writeEntry(call, { kind: 'deposit', resident, money: deposit, channel: 1 })
-    noteCard(call, { kind: 'reissue', cloud_card_id, resident, deposit })
+    recordCardEvent(call, { kind: 'reissue', cloud_card_id, resident, deposit })
   }),
 )
 
 answer<typeof RefundCloudCard>()(
   'refundcloudcard',
-  { ...held, refund_balance: number, refund_deposit: number },
+  { ...cardAndHolder, refund_balance: number, refund_deposit: number },
   needs(107, call => {
     const { cloud_card_id, refund_balance: refund, refund_deposit: deposit } = call.fields
     const resident = usableHolder(call, call.fields)
@@ -80,6 +80,6 @@ answer<typeof RefundCloudCard>()(
     if (deposit) writeEntry(call, { kind: 'deposit', resident, money: -deposit, channel: 1, withCard: true })
     formerCardsOf(call.project).unshift({ cloud_card_id, status: 3, resident })
     update(resident, { cloud_card_id: '', cloud_card_source: 0, card_status: 0 })
-    noteCard(call, { kind: 'return', cloud_card_id, resident, deposit, refund })
+    recordCardEvent(call, { kind: 'return', cloud_card_id, resident, deposit, refund })
   }),
 )

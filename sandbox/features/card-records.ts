@@ -7,41 +7,41 @@ import type {
   ListReportLossCardDetail,
 } from '../../src/api/card-records'
 import { answer, needs, type Call } from '../answer'
-import { moment, optional, text, whole, word } from '../fields'
+import { dateTime, integer, oneOf, optional, text } from '../fields'
 import { paginate } from '../protocol'
 import { sumMoney } from '../seed'
 import { cardEventsOf, type CardEvent } from './cards'
 
 const common = {
-  page_index: whole,
-  page_size: whole,
-  start_time: moment,
-  end_time: moment,
+  page_index: integer,
+  page_size: integer,
+  start_time: dateTime,
+  end_time: dateTime,
   createby_name: text,
-  is_all_card: word('0', '1'),
+  is_all_card: oneOf('0', '1'),
   staff_name: optional(text),
-  phone: optional(word('')),
+  phone: optional(oneOf('')),
 }
 
-/** `by` is the field of the operator by which the list can be filtered. */
+/** `operatorField` is the field of the operator by which the list can be filtered. */
 const listEvents =
-  <Row>(kind: CardEvent['kind'], by: 'name' | 'id', tell: (event: CardEvent) => Row) =>
+  <Row>(kind: CardEvent['kind'], operatorField: 'name' | 'id', toRow: (event: CardEvent) => Row) =>
   ({ fields, project }: Call<typeof common>) => {
     const { start_time, end_time, createby_name, is_all_card, staff_name = '' } = fields
     // If searched by name, the list of returned cards only finds residents who have another card now, unless
     // `is_all_card` is set.
-    const isKnown = ({ resident }: CardEvent) =>
+    const isListed = ({ resident }: CardEvent) =>
       kind !== 'return' || !staff_name || is_all_card === '1' || !!resident.cloud_card_id
     const found = cardEventsOf(project).filter(
       event =>
         event.kind === kind &&
         event.create_at >= start_time &&
         event.create_at <= end_time &&
-        (!createby_name || event.operator?.[by] === createby_name) &&
+        (!createby_name || event.operator?.[operatorField] === createby_name) &&
         event.resident.name.includes(staff_name) &&
-        isKnown(event),
+        isListed(event),
     )
-    const { rows, total_count: count } = paginate(found, fields, tell)
+    const { rows, total_count: count } = paginate(found, fields, toRow)
     return {
       rows,
       count,
@@ -98,7 +98,7 @@ answer<typeof ListRefundCardReport>()(
 )
 answer<typeof ListReportLossCardDetail>()(
   'listreportlosscarddetail',
-  { ...common, type: word('0', '1') },
+  { ...common, type: oneOf('0', '1') },
   needs(50, call => listEvents(call.fields.type === '0' ? 'loss' : 'unloss', 'id', lossOf)(call)),
 )
 
@@ -107,11 +107,11 @@ const nobody = '00000000-0000-0000-0000-000000000000'
 answer<typeof GetCloudCardBindRecord>()(
   'cloudcardbindrecord',
   {
-    page_index: whole,
-    page_size: whole,
-    type: word('1', '2'),
-    start: moment,
-    end: moment,
+    page_index: integer,
+    page_size: integer,
+    type: oneOf('1', '2'),
+    start: dateTime,
+    end: dateTime,
     cloud_card_id: text,
     staff_name: optional(text),
     staff_phone: optional(text),

@@ -3,7 +3,7 @@ import type { QueryUserInfoByCardId, QueryUserInfoByPhoneOrName } from '../../sr
 import type { GetCloudCardDetails, UnbindCloudCard } from '../../src/api/cloud-card'
 import { answer, needs, type Caller } from '../answer'
 import { operatorOf, phones, userId, type Operator, type Project } from '../data'
-import { optional, text, whole, word } from '../fields'
+import { integer, oneOf, optional, text } from '../fields'
 import { daysAgo, guid, perProject, update } from '../seed'
 import { refuse } from '../protocol'
 import { residentOf, residentsOf, staffOf, type Resident } from './residents'
@@ -44,7 +44,7 @@ export interface CardEvent {
    * Set for the generated history. `past-entries.ts` creates the entries in the books for it; those of later events are
    * written when they happen.
    */
-  past?: true
+  isGenerated?: true
 }
 
 const operatorIn = (project: Project, { phone, name }: Operator) => ({ id: userId(phone, project), name })
@@ -62,7 +62,7 @@ export const cardEventsOf = perProject('card events', (_, project) => {
     { cloud_card_id = resident.cloud_card_id, deposit = 0, refund = 0 } = {},
   ): CardEvent => ({
     kind,
-    past: true,
+    isGenerated: true,
     id: guid('card event', cloud_card_id, kind, create_at),
     create_at,
     cloud_card_id,
@@ -103,7 +103,7 @@ export const cardEventsOf = perProject('card events', (_, project) => {
 })
 
 /** Adds what the operator has just done to the history. */
-export function noteCard(
+export function recordCardEvent(
   { project, operator }: Pick<Caller, 'project' | 'operator'>,
   {
     deposit = 0,
@@ -126,7 +126,7 @@ export function noteCard(
 /**
  * Returns the complete id of a card, as older cards have short ones. Rejects the request if the card is or was in use.
  */
-export function freeCard(project: Project, id: string) {
+export function unusedCardId(project: Project, id: string) {
   cardEventsOf(project)
   const card = id.length === 8 ? `00000000${id}0000` : id
   if (card.length !== 20) refuse('error_cloud_card_id')
@@ -178,7 +178,7 @@ answer<typeof QueryUserInfoByCardId>()(
   }),
 )
 
-const all = optional(word('-1'))
+const all = optional(oneOf('-1'))
 
 answer<typeof QueryUserInfoByPhoneOrName>()(
   'queryuserinfobyphoneorname',
@@ -189,16 +189,16 @@ answer<typeof QueryUserInfoByPhoneOrName>()(
     name: optional(text),
     phone: optional(text),
     cloud_card_id: optional(text),
-    is_all_card: optional(whole),
+    is_all_card: optional(integer),
   },
   needs(1, ({ fields, project }) => {
     const { name = '', phone = '', cloud_card_id, is_all_card, page_size } = fields
-    const returned = is_all_card ? formerCardsOf(project).filter(({ status }) => status === 3) : []
+    const returnedCards = is_all_card ? formerCardsOf(project).filter(({ status }) => status === 3) : []
     const found = residentsOf(project)
       .map(resident => {
-        const former = !resident.cloud_card_id && returned.find(card => card.resident === resident)
-        return former
-          ? { ...resident, cloud_card_id: former.cloud_card_id, card_status: former.status }
+        const returnedCard = !resident.cloud_card_id && returnedCards.find(card => card.resident === resident)
+        return returnedCard
+          ? { ...resident, cloud_card_id: returnedCard.cloud_card_id, card_status: returnedCard.status }
           : resident
       })
       .filter(
@@ -223,6 +223,6 @@ answer<typeof UnbindCloudCard>()(
     const { cloud_card_id } = resident
     if (!cloud_card_id) refuse('error_staff_not_bind')
     update(resident, { cloud_card_id: '', cloud_card_source: 0, card_status: 0 })
-    noteCard(call, { kind: 'unbind', cloud_card_id, resident })
+    recordCardEvent(call, { kind: 'unbind', cloud_card_id, resident })
   }),
 )

@@ -1,7 +1,7 @@
 // The capital flow: income and expenses, as a list and as totals for each payment channel.
 import type { GetCashFlow, GetCashFlowDetail, GetCashFlowList } from '../../src/api/cash-flow'
 import { answer, needs } from '../answer'
-import { day, matching, moment, optional, text, whole, word } from '../fields'
+import { dateTime, day, integer, matching, oneOf, optional, text } from '../fields'
 import { paginate, refuse } from '../protocol'
 import { sumMoney } from '../seed'
 import { findEntry, newestFirst, tally } from './books'
@@ -36,7 +36,7 @@ answer<typeof GetCashFlow>()(
 )
 
 /** A time, or a whole day. */
-const time = (value: unknown) => moment(value) ?? day(value)
+const time = (value: unknown) => dateTime(value) ?? day(value)
 
 answer<typeof GetCashFlowList>()(
   'cashFlowList',
@@ -46,10 +46,10 @@ answer<typeof GetCashFlowList>()(
     trade_type: text,
     channel: text,
     trade_no_or_out_trade_no: text,
-    line_type: word('线上', ''),
-    direction: optional(word('', '全部', '入账', '出账')),
-    page_index: whole,
-    page_size: whole,
+    line_type: oneOf('线上', ''),
+    direction: optional(oneOf('', '全部', '入账', '出账')),
+    page_index: integer,
+    page_size: integer,
   },
   needs(149, ({ fields, project }) => {
     const { trade_type, channel, trade_no_or_out_trade_no: number, direction = '' } = fields
@@ -63,7 +63,9 @@ answer<typeof GetCashFlowList>()(
         (!direction || direction === '全部' || flow.isIncome === (direction === '入账')),
     )
     if (!found.length) return '[]'
-    const [come, gone] = [true, false].map(side => found.filter(({ isIncome }) => isIncome === side))
+    const [incomeFlows, expenseFlows] = [true, false].map(side =>
+      found.filter(({ isIncome }) => isIncome === side),
+    )
     const { rows } = paginate(found, fields, ({ id, create_at, trade_type, channel, money, entry }) => ({
       id,
       create_at,
@@ -74,10 +76,10 @@ answer<typeof GetCashFlowList>()(
     }))
     return {
       rows,
-      income: sumMoney(come, ({ money }) => money),
-      income_count: come.length,
-      expenditure: sumMoney(gone, ({ money }) => money),
-      expenditure_count: gone.length,
+      income: sumMoney(incomeFlows, ({ money }) => money),
+      income_count: incomeFlows.length,
+      expenditure: sumMoney(expenseFlows, ({ money }) => money),
+      expenditure_count: expenseFlows.length,
     }
   }),
 )
@@ -85,7 +87,7 @@ answer<typeof GetCashFlowList>()(
 // Finds an entry by its time and id. Refunds to a balance can be found, too, although the list doesn't contain them.
 answer<typeof GetCashFlowDetail>()(
   'cashFlowDetail',
-  { id: text, date: moment },
+  { id: text, date: dateTime },
   needs(149, ({ fields: { id, date }, project }) => {
     for (const flow of flowsOf(project, { start: date, end: date })) if (flow.id === id) return detailOf(flow)
     const refund = findEntry(project, 'refund', id)

@@ -7,13 +7,13 @@ import type {
 } from '../../src/api/charge-rule'
 import { answer, needs } from '../answer'
 import { isEmpty, type Project } from '../data'
-import { bit, listOf, number, optional, record, text, whole, word } from '../fields'
+import { bit, integer, listOf, number, oneOf, optional, record, text } from '../fields'
 import { refuse } from '../protocol'
 import { update, daysAgo, guid, perProject, range } from '../seed'
 import { deviceGroupsOf } from './device-groups'
 import { userGroupsOf } from './user-groups'
 
-const names = [
+const ruleNames = [
   '学生标准价',
   '教职工优惠价',
   '留学生公寓（含夜间加价、寒暑假停供热水期间免收基本费）',
@@ -44,16 +44,17 @@ const base = {
 } satisfies Partial<Entry>
 
 /** An item with its own price; see `ChargeGroupItem`. */
-const offer = (price: number, value: number, name?: string, temp_level?: number) => ({
+const priceItem = (price: number, value: number, name?: string, temp_level?: number) => ({
   price,
   value,
   name,
   temp_level,
 })
-const ports = (count: number, price: number) => range(1, count).map(port => offer(price, 1, `端口${port}`, 0))
+const ports = (count: number, price: number) =>
+  range(1, count).map(port => priceItem(price, 1, `端口${port}`, 0))
 
 /** The usual prices for each device type. */
-const usual: Record<number, Partial<Entry>> = {
+const usualPrices: Record<number, Partial<Entry>> = {
   0: {
     charge_option: 'metering',
     consume_unit_value: 450,
@@ -67,17 +68,17 @@ const usual: Record<number, Partial<Entry>> = {
     trade_name: '热水消费',
   },
   2: { charge_option: 'metering', consume_unit_value: 420, charge_money: 2, charge_group: ports(3, 0.2) },
-  3: { charge_group: [offer(4, 2, '标准洗'), offer(5, 4, '大件洗'), offer(1, 1, '单脱水')] },
+  3: { charge_group: [priceItem(4, 2, '标准洗'), priceItem(5, 4, '大件洗'), priceItem(1, 1, '单脱水')] },
   4: { charge_option: 'metering', consume_unit_value: 420, charge_money: 2, charge_group: ports(2, 0.1) },
   5: {
     charge_option: 'timing',
     consume_unit_value: 3_600_000,
     charge_money: 1,
     fixed_value_enable: 1,
-    charge_group: [offer(0.3, 180), offer(0.5, 300)],
+    charge_group: [priceItem(0.3, 180), priceItem(0.5, 300)],
   },
-  8: { charge_group: [offer(3, 1, '标准')] },
-  9: { charge_group: [offer(2, 30, '低温', 2), offer(3, 30, '高温', 4)], barrel_clean: 0 },
+  8: { charge_group: [priceItem(3, 1, '标准')] },
+  9: { charge_group: [priceItem(2, 30, '低温', 2), priceItem(3, 30, '高温', 4)], barrel_clean: 0 },
 }
 
 /**
@@ -85,7 +86,7 @@ const usual: Record<number, Partial<Entry>> = {
  * showers and washing machines.
  */
 export const chargeRulesOf = perProject('charge rules', (_, project): Rule[] =>
-  (isEmpty(project) ? [] : names).map((name, at) => {
+  (isEmpty(project) ? [] : ruleNames).map((name, at) => {
     const id = guid('rule', project.projectappid, name)
     const groups = deviceGroupsOf(project).filter(
       ({ device_type, id }) =>
@@ -93,7 +94,7 @@ export const chargeRulesOf = perProject('charge rules', (_, project): Rule[] =>
     )
     const rule = groups.map(group => ({
       ...base,
-      ...structuredClone(usual[group.device_type]),
+      ...structuredClone(usualPrices[group.device_type]),
       id,
       device_group_id: String(group.id),
       device_group_name: group.name,
@@ -130,13 +131,13 @@ const entry = record({
   device_group_id: text,
   device_group_name: text,
   device_model: text,
-  device_type: whole,
-  charge_option: word('metering', 'timing', 'single'),
-  settle_type: word('single'),
+  device_type: integer,
+  charge_option: oneOf('metering', 'timing', 'single'),
+  settle_type: oneOf('single'),
   consume_unit_value: number,
   charge_money: number,
   charge_units: listOf(record({ ...item, threshold: number })),
-  charge_group: listOf(record({ ...item, name: optional(text), temp_level: optional(whole) })),
+  charge_group: listOf(record({ ...item, name: optional(text), temp_level: optional(integer) })),
   deduction_mode: bit,
   fixed_value_enable: bit,
   free_threshold_enable: bit,
@@ -148,7 +149,7 @@ const entry = record({
   trade_name: text,
   refix_unit_value_threshold: optional(number),
   refix_unit_value: optional(number),
-  type: optional(whole),
+  type: optional(integer),
 })
 
 const chargeRule = record({
@@ -168,25 +169,25 @@ answer<typeof SaveBillingRule>()(
     const rules = chargeRulesOf(project)
     if (rules.some(other => other.id !== id && other.name === name)) refuse('error_name_exists')
     if (!rule.length) refuse('error_charge_rule')
-    const known = new Set(deviceGroupsOf(project).map(group => String(group.id)))
+    const remainingGroupIds = new Set(deviceGroupsOf(project).map(group => String(group.id)))
     for (const { device_group_id, charge_group, charge_units, ...entry } of rule) {
       // There can only be one entry for each group.
-      if (!known.delete(device_group_id)) refuse('error_device_group_not_exists')
+      if (!remainingGroupIds.delete(device_group_id)) refuse('error_device_group_not_exists')
       if (entry.id !== id) refuse('error_args', 'the id of an entry is that of its rule')
       const rows = [...charge_group, ...charge_units]
       if (!rows.length) refuse('error_charge_rule')
       // Cleaning the drum of a washing machine can be free.
-      const free = (row: (typeof rows)[number]) => [3, 8].includes(entry.device_type) && row.value === 5
-      if (rows.some(row => !(row.price > 0 || free(row)) || !(row.value > 0))) refuse('error_rule_price')
+      const canBeFree = (row: (typeof rows)[number]) => [3, 8].includes(entry.device_type) && row.value === 5
+      if (rows.some(row => !(row.price > 0 || canBeFree(row)) || !(row.value > 0))) refuse('error_rule_price')
     }
     if (id) {
       update(chargeRuleOf(project, id), charge_rule)
       return id
     }
-    const added = guid('rule', project.projectappid, name, String(Date.now()))
-    for (const entry of rule) entry.id = added
-    rules.push({ ...charge_rule, id: added, create_at: daysAgo(0) })
-    return added
+    const newId = guid('rule', project.projectappid, name, String(Date.now()))
+    for (const entry of rule) entry.id = newId
+    rules.push({ ...charge_rule, id: newId, create_at: daysAgo(0) })
+    return newId
   }),
 )
 

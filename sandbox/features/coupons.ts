@@ -13,27 +13,27 @@ import { answer, needs } from '../answer'
 import { isEmpty, type Project } from '../data'
 import {
   bit,
+  dateTime,
   flag,
+  integer,
   listOf,
   matching,
-  moment,
   number,
+  oneOf,
   optional,
   orEmpty,
   record,
   text,
-  whole,
-  word,
 } from '../fields'
 import { paginate, refuse } from '../protocol'
 import { daysAgo, exactYuan, guid, perProject, sum, update } from '../seed'
-import { entriesOf, writesTo } from './books'
+import { entriesOf, versionOf } from './books'
 import { giftOf } from './gift-goods'
 import { residentOf } from './residents'
 import { couponScopes, checkScopes } from './scopes'
 import { userGroupsOf } from './user-groups'
 
-const usual = {
+const defaults = {
   condition: 5,
   price: 0,
   total_count: 200,
@@ -53,7 +53,7 @@ const usual = {
   sell_price: 0,
 }
 const [BUY, RANDOM] = [0, 11]
-const first: (Partial<typeof usual> & { name: string; money: number; days: number })[] = [
+const sampleCoupons: (Partial<typeof defaults> & { name: string; money: number; days: number })[] = [
   {
     name: '洗浴畅享券',
     money: 12,
@@ -99,22 +99,22 @@ const first: (Partial<typeof usual> & { name: string; money: number; days: numbe
 
 export const couponsOf = perProject('coupons', (_, project) => {
   const groups = userGroupsOf(project).map(({ id, name }) => ({ id, name }))
-  return (isEmpty(project) ? [] : first).map(coupon => {
-    const { days, gift, groups: open, ...told } = { ...usual, ...coupon }
+  return (isEmpty(project) ? [] : sampleCoupons).map(coupon => {
+    const { days, gift, groups: groupCount, ...fields } = { ...defaults, ...coupon }
     return {
-      ...told,
-      id: guid('coupon', project.projectappid, told.name),
+      ...fields,
+      id: guid('coupon', project.projectappid, fields.name),
       /** How many were given to residents for free. */
-      given: 0,
+      givenCount: 0,
       /**
        * The price by which its sales are found in the books. 0 if the coupon was added later, because nobody buys
        * those.
        */
-      soldAt: told.price,
+      priceInBooks: fields.price,
       start_at: daysAgo(days),
       expire_at: '2099-01-01 00:00:00',
       gift_goods_id: gift,
-      staff_group: groups.slice(-open),
+      staff_group: groups.slice(-groupCount),
       createat: daysAgo(days),
       createby: guid('creator', project.projectappid),
       createby_name: '陈晓岚',
@@ -126,42 +126,46 @@ export type Coupon = ReturnType<typeof couponsOf>[number]
 export const couponOf = (project: Project, id: string) =>
   couponsOf(project).find(coupon => coupon.id === id) ?? refuse('error_cash_coupon_not_exists')
 
-const salesOf = perProject('coupon sales', () => ({ writes: -1, day: '', sold: new Map<number, number[]>() }))
+const salesOf = perProject('coupon sales', () => ({
+  version: -1,
+  day: '',
+  sold: new Map<number, number[]>(),
+}))
 
 /** How many coupons were sold at each price, in total and this month. */
 function salesAt(project: Project) {
   const [sales, day] = [salesOf(project), dayjs().format('YYYY-MM-DD')]
-  if (sales.writes === writesTo(project) && sales.day === day) return sales.sold
+  if (sales.version === versionOf(project) && sales.day === day) return sales.sold
   const sold = new Map<number, number[]>()
   for (const { money, create_at } of entriesOf(project, 'coupon', { start: daysAgo(80), end: daysAgo(0) })) {
     if (money <= 0) continue
     const [all, month] = sold.get(money) ?? [0, 0]
     sold.set(money, [all + 1, month + Number(create_at.startsWith(day.slice(0, 7)))])
   }
-  update(sales, { writes: writesTo(project), day, sold })
+  update(sales, { version: versionOf(project), day, sold })
   return sold
 }
 
 const NO_GIFT = '无赠品'
 export const giftNameOf = (project: Project, id: number) => giftOf(project, id)?.name ?? NO_GIFT
 
-export function couponFields(project: Project, { given, soldAt, ...coupon }: Coupon) {
-  const [sold] = salesAt(project).get(soldAt) ?? [0]
+export function couponFields(project: Project, { givenCount, priceInBooks, ...coupon }: Coupon) {
+  const [sold] = salesAt(project).get(priceInBooks) ?? [0]
   const gift_goods_name = giftNameOf(project, coupon.gift_goods_id)
-  return { ...coupon, gift_goods_name, sell_count: sold + given }
+  return { ...coupon, gift_goods_name, sell_count: sold + givenCount }
 }
 
-const code = orEmpty(whole)
+const code = orEmpty(integer)
 answer<typeof GetCouponList>()(
   'cashcouponlist',
   {
-    page_index: whole,
-    page_size: whole,
+    page_index: integer,
+    page_size: integer,
     name: text,
-    condition: whole,
+    condition: integer,
     status: code,
-    expire_at: orEmpty(moment),
-    uselimit: orEmpty(word(...(Object.keys(couponScopes) as (keyof typeof couponScopes)[]))),
+    expire_at: orEmpty(dateTime),
+    uselimit: orEmpty(oneOf(...(Object.keys(couponScopes) as (keyof typeof couponScopes)[]))),
     staff_id: optional(text),
     is_expire: optional(flag),
   },
@@ -209,7 +213,7 @@ answer<typeof UpdateCouponStatus>()(
 
 answer<typeof ChangeCouponPandect>()(
   'changeCouponPandect',
-  { id: text, total_count: whole },
+  { id: text, total_count: integer },
   ({ fields, project, operator }) => {
     const coupon = couponOf(project, fields.id)
     checkScopes(operator, coupon.use_limit, couponScopes, 1)
@@ -229,18 +233,18 @@ answer<typeof DeleteCouponPandect>()('deleteCouponPandect', { id: text }, ({ fie
 
 const form = {
   name: matching(/^.{1,100}$/su),
-  limit_count: whole,
+  limit_count: integer,
   money: number,
   price: number,
   use_limit: matching(/^[a-z]+(,[a-z]+)*$/),
-  total_count: whole,
-  start_at: moment,
-  expire_at: moment,
-  gift_goods_id: whole,
-  condition: whole,
+  total_count: integer,
+  start_at: dateTime,
+  expire_at: dateTime,
+  gift_goods_id: integer,
+  condition: integer,
   description: text,
   staff_group: listOf(record({ name: text, id: text })),
-  validated_days: whole,
+  validated_days: integer,
   use_order: bit,
 }
 
@@ -253,8 +257,8 @@ answer<typeof AddCouponPandect>()(
     couponsOf(project).unshift({
       ...cash_coupon,
       id: guid('coupon', project.projectappid, cash_coupon.name, daysAgo(0)),
-      given: 0,
-      soldAt: 0,
+      givenCount: 0,
+      priceInBooks: 0,
       status: 0,
       sell_price: 0,
       createat: daysAgo(0),

@@ -52,7 +52,7 @@ answer<typeof UpdateCustomerService>()(
   'updateCoutomerService',
   { data: contact },
   needs(59, ({ fields: { data }, project }) => {
-    const known = contactsOf(project).find(({ id }) => id === data.id) ?? refuse('info_not_exist')
-    update(known, data)
+    const storedContact = contactsOf(project).find(({ id }) => id === data.id) ?? refuse('info_not_exist')
+    update(storedContact, data)
   }),
 )

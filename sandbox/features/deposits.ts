@@ -2,7 +2,7 @@
 import type { GetRefundDepositRecords, RefundDeposit } from '../../src/api/deposit'
 import { answer, needs } from '../answer'
 import { userId } from '../data'
-import { moment, number, text, whole } from '../fields'
+import { dateTime, integer, number, text } from '../fields'
 import { paginate, refuse } from '../protocol'
 import { sumMoney } from '../seed'
 import { entriesOf, newestFirst, writeEntry } from './books'
@@ -27,10 +27,10 @@ answer<typeof GetRefundDepositRecords>()(
     staff_name: text,
     staff_phone: text,
     created_by: text,
-    start_time: moment,
-    end_time: moment,
-    page_index: whole,
-    page_size: whole,
+    start_time: dateTime,
+    end_time: dateTime,
+    page_index: integer,
+    page_size: integer,
   },
   needs(121, ({ fields, project }) => {
     const { staff_name, staff_phone, created_by, start_time: start, end_time: end } = fields

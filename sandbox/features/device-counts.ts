@@ -2,14 +2,14 @@
 import type { GetBuildingStatistics } from '../../src/api/building'
 import type { GetDeviceOverviewStatistics, GetDeviceStatistics } from '../../src/api/device'
 import { answer, needs } from '../answer'
-import { day, optional, text, whole, word } from '../fields'
+import { day, integer, oneOf, optional, text } from '../fields'
 import { paginate } from '../protocol'
 import { buildingsOf } from './buildings'
 import { devicesLike, kindFilter } from './device-records'
 import { byType, type Device } from './devices'
 
 function countsOf(devices: Device[]) {
-  const count = (is: (device: Device) => boolean) => devices.filter(is).length
+  const count = (isMatch: (device: Device) => boolean) => devices.filter(isMatch).length
   return {
     total: devices.length,
     online: count(({ status }) => status === 0),
@@ -25,9 +25,9 @@ answer<typeof GetDeviceStatistics>()(
   'getDeviceStatistics',
   {
     ...kindFilter,
-    status: word('-1'),
-    group_id: word('-1'),
-    net_type: word('0'),
+    status: oneOf('-1'),
+    group_id: oneOf('-1'),
+    net_type: oneOf('0'),
   },
   needs(20, ({ fields, project }) => {
     const counts = countsOf(devicesLike(project, fields))
@@ -47,7 +47,7 @@ answer<typeof GetDeviceStatistics>()(
 const place = { building_id: optional(text), floor_id: optional(text), room_id: optional(text) }
 answer<typeof GetDeviceOverviewStatistics>()(
   'getDeviceOverviewStatistics',
-  { ...place, device_type: optional(whole) },
+  { ...place, device_type: optional(integer) },
   ({ fields, project }) =>
     byType(devicesLike(project, fields), (device_type, devices) => {
       const counts = countsOf(devices)
@@ -70,12 +70,12 @@ answer<typeof GetBuildingStatistics>()(
   {
     start: day,
     end: day,
-    device_type: whole,
+    device_type: integer,
     building_id: text,
     floor_id: text,
     room_id: text,
-    page_index: whole,
-    page_size: whole,
+    page_index: integer,
+    page_size: integer,
   },
   needs(20, ({ fields, project }) => {
     const devices = devicesLike(project, fields)

@@ -7,7 +7,7 @@ import type {
 } from '../../src/api/device-group'
 import { answer, needs } from '../answer'
 import { userId, type Project } from '../data'
-import { bit, matching, optional, record, text, whole } from '../fields'
+import { bit, integer, matching, optional, record, text } from '../fields'
 import { refuse } from '../protocol'
 import { update } from '../seed'
 import { deviceGroupsOf, modelOf, models } from './device-groups'
@@ -31,7 +31,7 @@ function checkName(project: Project, name: string, id?: number) {
 
 answer<typeof AddDeviceGroup>()(
   'addDeviceGroup',
-  { device_group: record({ ...settings, device_type: whole }) },
+  { device_group: record({ ...settings, device_type: integer }) },
   needs(61, ({ fields: { device_group }, project }) => {
     const { name, description = '', device_type, device_model } = device_group
     const hasModels = models.some(model => model.device_type === device_type)
@@ -47,7 +47,7 @@ answer<typeof AddDeviceGroup>()(
 
 answer<typeof UpdateDeviceGroup>()(
   'updateDeviceGroup',
-  { device_group: record({ ...settings, id: whole }) },
+  { device_group: record({ ...settings, id: integer }) },
   needs(62, ({ fields: { device_group }, project }) => {
     const { id, name, description = '', device_model } = device_group
     const group = groupOf(project, id)
@@ -59,7 +59,7 @@ answer<typeof UpdateDeviceGroup>()(
 
 answer<typeof DeleteDeviceGroup>()(
   'deleteDeviceGroup',
-  { id: whole },
+  { id: integer },
   needs(63, ({ fields: { id }, project }) => {
     const group = groupOf(project, id)
     if (id <= 1000) refuse('error_args', 'this group stays')
@@ -72,7 +72,7 @@ answer<typeof DeleteDeviceGroup>()(
 
 answer<typeof UpdateDeviceGroupRate>()(
   'updateDeviceRate',
-  { group_id: whole, rate_id: text, system_user_id: text, enable_ble_rate: bit },
+  { group_id: integer, rate_id: text, system_user_id: text, enable_ble_rate: bit },
   needs(46, ({ fields, project, operator }) => {
     const { group_id, rate_id, system_user_id, enable_ble_rate } = fields
     if (system_user_id !== userId(operator.phone, project))

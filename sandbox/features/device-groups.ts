@@ -2,7 +2,7 @@
 import type { GetDeviceModel, GetListDeviceGroup } from '../../src/api/device-group'
 import { answer } from '../answer'
 import { isEmpty } from '../data'
-import { text, whole, word } from '../fields'
+import { integer, oneOf, text } from '../fields'
 import { paginate } from '../protocol'
 import { perProject } from '../seed'
 import { ratesOf } from './rates'
@@ -50,9 +50,9 @@ const initialGroups = [
 ].map((group, at) => ({ device_model: 'DEFAULT', description: '', ...group, id: 1000 + at }))
 
 /** Returns the initial group of a device: one of those for its type, selected by a number from 0 to below 1. */
-export function firstGroup(type: number, share: number) {
-  const alike = initialGroups.filter(({ device_type }) => device_type === type)
-  return alike[Math.floor(share * alike.length)]?.id ?? 1000
+export function initialGroup(type: number, share: number) {
+  const typeGroups = initialGroups.filter(({ device_type }) => device_type === type)
+  return typeGroups[Math.floor(share * typeGroups.length)]?.id ?? 1000
 }
 
 export const deviceGroupsOf = perProject('device groups', (dice, project) =>
@@ -70,7 +70,7 @@ answer<typeof GetDeviceModel>()('getDeviceModel', {}, () => models)
 
 answer<typeof GetListDeviceGroup>()(
   'listdevicegroup',
-  { name: text, device_type: whole, device_net_type: word('0'), page_index: whole, page_size: whole },
+  { name: text, device_type: integer, device_net_type: oneOf('0'), page_index: integer, page_size: integer },
   ({ fields, project }) => {
     const { name, device_type } = fields
     const rows = deviceGroupsOf(project)

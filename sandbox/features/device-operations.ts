@@ -9,7 +9,7 @@ import type {
 } from '../../src/api/device'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
-import { bit, optional, text, whole, word } from '../fields'
+import { bit, integer, oneOf, optional, text } from '../fields'
 import { refuse } from '../protocol'
 import { deviceGroupsOf } from './device-groups'
 import { rowOf } from './device-records'
@@ -25,7 +25,7 @@ function onlineDeviceOf(project: Project, id: number) {
 
 answer<typeof EditDeviceStatus>()(
   'editdevicestatus',
-  { device_id: whole, status: word('5') },
+  { device_id: integer, status: oneOf('5') },
   needs(25, ({ fields, project }) => {
     const devices = devicesOf(project)
     devices.splice(devices.indexOf(deviceOf(project, fields.device_id)), 1)
@@ -34,22 +34,22 @@ answer<typeof EditDeviceStatus>()(
 
 answer<typeof SetDeviceReset>()(
   'devicereset',
-  { device_id: whole, order_id: optional(text) },
+  { device_id: integer, order_id: optional(text) },
   needs(23, ({ fields, project }) => {
     onlineDeviceOf(project, fields.device_id).consume_status = 1
     endTest(project, fields.device_id)
   }),
 )
 
-answer<typeof UnbindController>()('unbindController', { device_id: whole }, ({ fields, project }) => {
+answer<typeof UnbindController>()('unbindController', { device_id: integer }, ({ fields, project }) => {
   const device = deviceOf(project, fields.device_id)
   if (!isLaundry(device)) refuse('error_args', 'a device of this type has no controller')
-  delete device.set?.control_device_id
+  delete device.savedSettings?.control_device_id
 })
 
 answer<typeof EndDeviceAlert>()(
   'systemNotifyClose',
-  { device_id: whole },
+  { device_id: integer },
   needs([23, 103], ({ fields, project }) => {
     deviceOf(project, fields.device_id).alert_status = 0
   }),
@@ -57,7 +57,7 @@ answer<typeof EndDeviceAlert>()(
 
 answer<typeof QueryDeviceRateById>()(
   'queryDeviceRateById',
-  { device_id: whole },
+  { device_id: integer },
   needs(46, ({ fields, project }) => {
     const { group_id } = rowOf(project, deviceOf(project, fields.device_id))
     const group = deviceGroupsOf(project).find(({ id }) => id === group_id)
@@ -67,6 +67,6 @@ answer<typeof QueryDeviceRateById>()(
 
 answer<typeof SendToDeviceRateById>()(
   'sendToDeviceRateById',
-  { device_id: whole, use_fixed_unitvalue: optional(bit) },
+  { device_id: integer, use_fixed_unitvalue: optional(bit) },
   needs(46, ({ fields, project }) => ({ DeviceId: onlineDeviceOf(project, fields.device_id).device_id })),
 )

@@ -2,11 +2,11 @@
 import type { GetDeviceDetailById, GetDeviceList } from '../../src/api/device'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
-import { optional, text, whole, word } from '../fields'
+import { integer, oneOf, optional, text } from '../fields'
 import { paginate, refuse } from '../protocol'
 import { addSeconds, daysAgo, noise } from '../seed'
 import { placeFields } from './buildings'
-import { deviceGroupsOf, firstGroup } from './device-groups'
+import { deviceGroupsOf, initialGroup } from './device-groups'
 import { deviceOf, devicesAt, gatewayOf, networkOf, type Device } from './devices'
 
 /** The device types for each `consume_type`. */
@@ -33,14 +33,14 @@ export function rowOf(project: Project, device: Device) {
   const random = (at: number) => noise(device_id, at)
   const port_count = hasPorts(device_type) && random(11) > 0.7 ? 2 : 1
   const defaults = {
-    group_id: firstGroup(device_type, random(10)),
+    group_id: initialGroup(device_type, random(10)),
     port_count,
     consume_mode: port_count,
     primary_consume_net_type: 0,
     description: random(12) > 0.9 ? '门锁松动，已报厂家，等待配件' : '',
     control_device_id: undefined,
   }
-  const settings = { ...defaults, ...device.set }
+  const settings = { ...defaults, ...device.savedSettings }
   const group = deviceGroupsOf(project).find(({ id }) => id === settings.group_id)
   const pulses = (port: number) =>
     device.pulses?.[port] ??
@@ -101,26 +101,26 @@ export const kindFilter = {
   building_id: text,
   floor_id: text,
   room_id: text,
-  consume_type: optional(whole),
-  device_type: optional(whole),
+  consume_type: optional(integer),
+  device_type: optional(integer),
 }
 
 answer<typeof GetDeviceList>()(
   'getdevicelist',
   {
     ...kindFilter,
-    group_id: word('-1'),
-    net_type: whole,
+    group_id: oneOf('-1'),
+    net_type: integer,
     device_addr: optional(text),
-    maintain_status: optional(word('1', '3')),
-    status: optional(whole),
-    consume_status: optional(whole),
-    repair_status: optional(whole),
-    alert_status: optional(whole),
+    maintain_status: optional(oneOf('1', '3')),
+    status: optional(integer),
+    consume_status: optional(integer),
+    repair_status: optional(integer),
+    alert_status: optional(integer),
     // Loads all devices at once, for testing them.
-    type: optional(word('test')),
-    page_index: optional(whole),
-    page_size: optional(whole),
+    type: optional(oneOf('test')),
+    page_index: optional(integer),
+    page_size: optional(integer),
   },
   needs(20, ({ fields, project }) => {
     const { device_addr, net_type, maintain_status, status = -1 } = fields
@@ -146,6 +146,6 @@ answer<typeof GetDeviceList>()(
 
 answer<typeof GetDeviceDetailById>()(
   'getdevicebyid',
-  { id: whole },
+  { id: integer },
   needs(20, ({ fields, project }) => rowOf(project, deviceOf(project, fields.id))),
 )

@@ -13,14 +13,14 @@ import type {
 } from '../../src/api/device-test'
 import { answer, needs, type Call } from '../answer'
 import { isEmpty, operatorOf, phones, userId, type Operator, type Project } from '../data'
-import { bit, matching, number, optional, record, text, whole, word } from '../fields'
+import { bit, integer, matching, number, oneOf, optional, record, text } from '../fields'
 import { refuse } from '../protocol'
 import { daysAgo, noise, perProject } from '../seed'
 import { nowhere, placeFields } from './buildings'
 import { rowOf } from './device-records'
 import { deviceOf, devicesOf, isLaundry, networkOf, type Device } from './devices'
 
-/** A test that was started. `ended` is missing while it is running. */
+/** A test that was started. `result` is missing while it is running. */
 export interface Test {
   order_id: string
   device: Device
@@ -32,32 +32,34 @@ export interface Test {
   /** The port that was used. */
   port: number
   create_at: string
-  ended?: { at: string; seconds: number; value: number }
+  result?: { at: string; seconds: number; value: number }
 }
 
 /** Sample tests from the last two months, newest first. */
-function formerTests(project: Project): Test[] {
+function sampleTests(project: Project): Test[] {
   if (isEmpty(project)) return []
-  const tested = devicesOf(project).filter(({ device_type }) => [0, 2, 3, 4, 5, 8, 9].includes(device_type))
-  return tested
+  const testableDevices = devicesOf(project).filter(({ device_type }) =>
+    [0, 2, 3, 4, 5, 8, 9].includes(device_type),
+  )
+  return testableDevices
     .filter(({ device_id }) => noise(device_id, 301) > 0.8)
     .map((device, at) => {
       const random = (nth: number) => noise(device.device_id, 310 + nth)
-      const laundry = isLaundry(device)
-      const consume_value = device.device_type === 9 ? 10 : laundry ? 1 : 87
-      const begun = dayjs(daysAgo(1 + Math.floor(random(0) * 60))).subtract(at % 600, 'minute')
-      const seconds = laundry ? 600 : 20 + Math.round(random(1) * 30)
+      const isLaundryDevice = isLaundry(device)
+      const consume_value = device.device_type === 9 ? 10 : isLaundryDevice ? 1 : 87
+      const startedAt = dayjs(daysAgo(1 + Math.floor(random(0) * 60))).subtract(at % 600, 'minute')
+      const seconds = isLaundryDevice ? 600 : 20 + Math.round(random(1) * 30)
       return {
         order_id: `CS${device.device_id}${at}`,
         device,
         operator: operatorOf(random(2) > 0.5 ? phones.manager : phones.technician),
-        charge_mode: laundry ? 2 : 0,
+        charge_mode: isLaundryDevice ? 2 : 0,
         consume_value,
         temp_level: 2,
         port: 1,
-        create_at: begun.format('YYYY-MM-DD HH:mm:ss'),
-        ended: {
-          at: begun.add(seconds, 'second').format('YYYY-MM-DD HH:mm:ss'),
+        create_at: startedAt.format('YYYY-MM-DD HH:mm:ss'),
+        result: {
+          at: startedAt.add(seconds, 'second').format('YYYY-MM-DD HH:mm:ss'),
           seconds,
           value: consume_value,
         },
@@ -67,7 +69,7 @@ function formerTests(project: Project): Test[] {
 }
 
 /** Newest first. */
-export const testsOf = perProject('tests', (_, project) => formerTests(project))
+export const testsOf = perProject('tests', (_, project) => sampleTests(project))
 
 /** An operator's verdict on a device after testing it. */
 interface Verdict {
@@ -79,37 +81,37 @@ interface Verdict {
   createat: string
 }
 export const verdictsOf = perProject('verdicts', (_, project): Verdict[] =>
-  formerTests(project).map(({ device, operator, ended }) => {
-    const passed = noise(device.device_id, 320) > 0.25
+  sampleTests(project).map(({ device, operator, result }) => {
+    const hasPassed = noise(device.device_id, 320) > 0.25
     return {
       device,
       operator,
-      testresult: passed ? 1 : 0,
-      resultstatus: passed ? '[]' : '["水温异常","计量不准"]',
-      createat: ended!.at,
+      testresult: hasPassed ? 1 : 0,
+      resultstatus: hasPassed ? '[]' : '["水温异常","计量不准"]',
+      createat: result!.at,
     }
   }),
 )
 
-const openTest = (project: Project, id: number) =>
-  testsOf(project).find(({ device, ended }) => device.device_id === id && !ended)
+const runningTest = (project: Project, id: number) =>
+  testsOf(project).find(({ device, result }) => device.device_id === id && !result)
 
 /** 10 litres, in pulses. A test that orders more is a calibration. */
-const MOST = 300
+const MAX_TEST_PULSES = 300
 /** 5 litres, in pulses. When they have filled the measuring jug, the operator ends the calibration. */
-const JUG = 145
+const JUG_PULSES = 145
 
 /**
  * Ends the running test of a device, if there is one. Except for a calibration, the complete amount that was ordered
  * counts as used.
  */
 export function endTest(project: Project, device_id: number) {
-  const test = openTest(project, device_id)
+  const test = runningTest(project, device_id)
   if (!test) return
   const { charge_mode, consume_value } = test
   const seconds = charge_mode === 1 ? consume_value : Math.max(1, dayjs().diff(test.create_at, 'second'))
-  const value = charge_mode === 0 && consume_value > MOST ? JUG : consume_value
-  test.ended = { at: daysAgo(0), seconds, value }
+  const value = charge_mode === 0 && consume_value > MAX_TEST_PULSES ? JUG_PULSES : consume_value
+  test.result = { at: daysAgo(0), seconds, value }
   test.device.consume_status = 1
   return test
 }
@@ -122,7 +124,7 @@ function freeDeviceOf(project: Project, id: number) {
 
 answer<typeof CollectDeviceStatus>()(
   'collectdevicestatus',
-  { device_id: whole, net_type: whole },
+  { device_id: integer, net_type: integer },
   ({ fields, project }) => {
     const { device_id, net_type } = fields
     if (net_type !== networkOf(device_id)) refuse('error_args', 'net_type is not that of the device')
@@ -134,37 +136,39 @@ answer<typeof CollectDeviceStatus>()(
  * For each `net_type` of an order, the networks on which devices receive it. A type that isn't listed reaches all
  * devices that type 1 doesn't.
  */
-const reached: Record<number, number[] | undefined> = { 1: [1, 5, 80], 4: [4, 32, 48, 64, 80] }
+const reachableNetworks: Record<number, number[] | undefined> = { 1: [1, 5, 80], 4: [4, 32, 48, 64, 80] }
 
 /** The number that each device got in its last Bluetooth handshake. Orders and commands must contain it. */
-const greetedOf = perProject('greeted devices', () => new Map<number, number>())
+const handshakesOf = perProject('greeted devices', () => new Map<number, number>())
 
 const order = {
-  device_id: whole,
+  device_id: integer,
   consume_value: number,
   consume_value1: optional(number),
-  charge_mode: word('0', '1', '2'),
-  net_type: word('1', '2', '4', '6'),
-  send_to_device: optional(word('1')),
-  isn: optional(whole),
-  temp_level: optional(whole),
+  charge_mode: oneOf('0', '1', '2'),
+  net_type: oneOf('1', '2', '4', '6'),
+  send_to_device: optional(oneOf('1')),
+  isn: optional(integer),
+  temp_level: optional(integer),
 }
 
 answer<typeof CreateTestConsumeOrder>()('createTestConsumeOrder', order, (call: Call<typeof order>) => {
   const { fields, project, operator } = call
   const { device_id, consume_value, consume_value1, isn, temp_level = 0 } = fields
-  const [way, charge_mode] = [Number(fields.net_type), Number(fields.charge_mode)]
+  const [netType, charge_mode] = [Number(fields.net_type), Number(fields.charge_mode)]
   const device = freeDeviceOf(project, device_id)
   const { group_device_model: model, mult_port_mode, ...row } = rowOf(project, device)
   const network = networkOf(device_id)
-  const fits = reached[way]?.includes(network) ?? !reached[1]!.includes(network)
+  const isReachable =
+    reachableNetworks[netType]?.includes(network) ?? !reachableNetworks[1]!.includes(network)
   // An order that is sent over the wrong network never reaches the device.
-  if (!fits || (way === 2 && model !== 'DEFAULT-2')) refuse('error_device_offline')
-  if (way === 4 ? isn !== greetedOf(project).get(device_id) : !fields.send_to_device) refuse('error_isn')
+  if (!isReachable || (netType === 2 && model !== 'DEFAULT-2')) refuse('error_device_offline')
+  if (netType === 4 ? isn !== handshakesOf(project).get(device_id) : !fields.send_to_device)
+    refuse('error_isn')
   if (isLaundry(device) !== (charge_mode === 2)) refuse('error_args', 'charge_mode is not that of the device')
   if (!(consume_value > 0) || (consume_value1 ?? consume_value) !== consume_value) refuse('error_value')
   if (consume_value1 !== undefined && !mult_port_mode) refuse('error_args', 'the device has one port')
-  const before = testsOf(project).filter(test => test.device === device).length
+  const previousTests = testsOf(project).filter(test => test.device === device).length
   const test: Test = {
     order_id: `CS${device_id}${Date.now()}`,
     device,
@@ -173,7 +177,7 @@ answer<typeof CreateTestConsumeOrder>()('createTestConsumeOrder', order, (call: 
     consume_value,
     temp_level,
     // Each test uses the next port.
-    port: 1 + (before % row.port_count),
+    port: 1 + (previousTests % row.port_count),
     create_at: daysAgo(0),
   }
   testsOf(project).unshift(test)
@@ -183,7 +187,7 @@ answer<typeof CreateTestConsumeOrder>()('createTestConsumeOrder', order, (call: 
     device_id,
     ...placeFields(device.place),
     admin_id: userId(operator.phone, project),
-    app_bytes: way === 4 ? frame(3, device_id) : '',
+    app_bytes: netType === 4 ? frame(3, device_id) : '',
     device_model: model,
     consume_type: device.device_type === 5 ? 'blower' : '',
     consume_value,
@@ -192,23 +196,23 @@ answer<typeof CreateTestConsumeOrder>()('createTestConsumeOrder', order, (call: 
 
 answer<typeof RemoteEndConsumeOrder>()(
   'remoteEndConsumeOrder',
-  { device_id: whole, order_id: text, resetCode: optional(word('1', '2')) },
+  { device_id: integer, order_id: text, resetCode: optional(oneOf('1', '2')) },
   ({ fields: { device_id, order_id }, project }) => {
     if (!testsOf(project).some(test => test.order_id === order_id)) refuse('consumeOrder_not_exists')
-    if (openTest(project, device_id)?.order_id !== order_id) refuse('order_finished')
-    const { ended, port, charge_mode, device } = endTest(project, device_id)!
-    const { seconds, value } = ended!
+    if (runningTest(project, device_id)?.order_id !== order_id) refuse('order_finished')
+    const { result, port, charge_mode, device } = endTest(project, device_id)!
+    const { seconds, value } = result!
     const { unit_value } = rowOf(project, device)
     // The consumption of hair dryers is returned in kWh.
-    const counted = charge_mode === 0 && device.device_type === 5 ? value / 29 : value
-    const by = (each: number) => (each === port ? counted : 0)
+    const consumption = charge_mode === 0 && device.device_type === 5 ? value / 29 : value
+    const valueOfPort = (each: number) => (each === port ? consumption : 0)
     return {
       device_id,
-      consume_value: counted,
-      consume_value_1: by(1),
-      consume_value_2: by(2),
-      consume_value_3: by(3),
-      consume_value_4: by(4),
+      consume_value: consumption,
+      consume_value_1: valueOfPort(1),
+      consume_value_2: valueOfPort(2),
+      consume_value_3: valueOfPort(3),
+      consume_value_4: valueOfPort(4),
       unit_value: Number(unit_value.split(',')[0]),
       consume_timing: seconds,
       consume_timing_1: port === 1 ? seconds : 0,
@@ -220,7 +224,7 @@ answer<typeof AddTestResult>()(
   'addtestresult',
   {
     order: record({
-      deviceid: whole,
+      deviceid: integer,
       building_id: text,
       floor_id: text,
       room_id: text,
@@ -242,7 +246,7 @@ answer<typeof AddTestResult>()(
 
 answer<typeof UpdateUnitValue>()(
   'updateUnitValue',
-  { device_id: whole, unit_value: whole, port: whole },
+  { device_id: integer, unit_value: integer, port: integer },
   needs(23, ({ fields: { device_id, unit_value, port }, project }) => {
     const device = deviceOf(project, device_id)
     if (port < 1 || port > 4 || unit_value < 1) refuse('error_unit_pulse')
@@ -256,9 +260,9 @@ answer<typeof UpdateUnitValue>()(
  * Creates a message of 20 bytes as hexadecimal text: a prefix, the command, the sender (1: the device), the device's
  * number, and a checksum.
  */
-export function frame(command: number, device_id: number, speaker = 0) {
+export function frame(command: number, device_id: number, sender = 0) {
   const bytes = Buffer.alloc(20)
-  bytes.set([0x51, 0x56, command, speaker])
+  bytes.set([0x51, 0x56, command, sender])
   bytes.writeUInt32BE(device_id, 4)
   bytes[19] = bytes.reduce((sum, byte) => sum + byte, 0) & 0xff
   return bytes.toString('hex')
@@ -266,37 +270,39 @@ export function frame(command: number, device_id: number, speaker = 0) {
 
 const hex = matching(/^[\da-f]{40}$/)
 
-function heard(device_id: number, command: number, said: string) {
-  if (said !== frame(command, device_id, 1)) refuse('error_hex')
+function checkMessage(device_id: number, command: number, message: string) {
+  if (message !== frame(command, device_id, 1)) refuse('error_hex')
 }
 
-answer<typeof BleCreateHandShakeCmd>()('bleCreateHandShakeCmd', { device_id: whole }, ({ fields, project }) =>
-  frame(1, deviceOf(project, fields.device_id).device_id),
+answer<typeof BleCreateHandShakeCmd>()(
+  'bleCreateHandShakeCmd',
+  { device_id: integer },
+  ({ fields, project }) => frame(1, deviceOf(project, fields.device_id).device_id),
 )
 
 answer<typeof BleHandShakeResponse>()(
   'bleHeartSharkResponse',
-  { hex, device_id: whole },
+  { hex, device_id: integer },
   ({ fields: { hex, device_id }, project }) => {
-    heard(device_id, 1, hex)
-    const isn = (greetedOf(project).get(device_id) ?? device_id % 1000) + 1
-    greetedOf(project).set(device_id, isn)
+    checkMessage(device_id, 1, hex)
+    const isn = (handshakesOf(project).get(device_id) ?? device_id % 1000) + 1
+    handshakesOf(project).set(device_id, isn)
     return { isn }
   },
 )
 
 answer<typeof BleCreateEndConsumeCmd>()(
   'bleCreateEndConsumeCmd',
-  { device_id: whole, isn: whole, resetCode: optional(word('1', '2')) },
+  { device_id: integer, isn: integer, resetCode: optional(oneOf('1', '2')) },
   ({ fields: { device_id, isn }, project }) =>
-    greetedOf(project).get(device_id) === isn ? frame(4, device_id) : refuse('error_isn'),
+    handshakesOf(project).get(device_id) === isn ? frame(4, device_id) : refuse('error_isn'),
 )
 
 answer<typeof BleEndConsumeResponse>()(
   'bleEndConsumeResponse',
-  { hex, device_id: whole },
+  { hex, device_id: integer },
   ({ fields: { hex, device_id }, project }) => {
-    heard(device_id, 4, hex)
+    checkMessage(device_id, 4, hex)
     if (!endTest(project, device_id)) refuse('test_order_not_exists')
   },
 )

@@ -3,7 +3,7 @@ import type { RebootDevice } from '../../src/api/platform'
 import type { AddDevice, GetDeviceInfoFromPm, JoinProject, SetQrCode } from '../../src/api/device'
 import { answer, needs, type Reply } from '../answer'
 import { isEmpty, isQuiet, type Project } from '../data'
-import { base64, bit, matching, optional, record, text, whole, word } from '../fields'
+import { base64, bit, integer, matching, oneOf, optional, record, text } from '../fields'
 import { update, daysAgo, type Dice, perProject, range, sample } from '../seed'
 import { refuse } from '../protocol'
 import { buildingsOf, nowhere, type Place } from './buildings'
@@ -43,7 +43,7 @@ export interface Device {
   /** Pulses per litre, for each port that was calibrated. */
   pulses?: Record<number, number>
   /** The settings that were last saved. Until then, they are derived from the device's number. */
-  set?: Settings
+  savedSettings?: Settings
 }
 
 interface Settings {
@@ -55,13 +55,13 @@ interface Settings {
   control_device_id?: string
 }
 
-const fine = { status: 0, consume_status: 1, repair_status: 0, alert_status: 0 }
+const normalState = { status: 0, consume_status: 1, repair_status: 0, alert_status: 0 }
 
 function statusOf(dice: Dice, project: Project) {
-  const broken = isQuiet(project) ? 0 : dice(100)
+  const random = isQuiet(project) ? 0 : dice(100)
   // Skips a random number that was needed before. Otherwise, all the following sample data would change.
   dice(6)
-  return broken > 96 ? 3 : broken > 95 ? 6 : 0
+  return random > 96 ? 3 : random > 95 ? 6 : 0
 }
 
 /**
@@ -71,7 +71,7 @@ function statusOf(dice: Dice, project: Project) {
 export const devicesOf = perProject('devices', (dice, project): Device[] => {
   if (isEmpty(project)) return []
   let device_id = 10_000_000 + dice(9000) * 1000
-  const inRooms = buildingsOf(project).flatMap(building =>
+  const buildingDevices = buildingsOf(project).flatMap(building =>
     building.floors.flatMap((floor, level) =>
       floor.rooms.flatMap((room, at) =>
         kinds
@@ -83,28 +83,28 @@ export const devicesOf = perProject('devices', (dice, project): Device[] => {
             device_id: device_id++,
             device_name: `${name}${room.name}`,
             device_type,
-            ...fine,
+            ...normalState,
             status: statusOf(dice, project),
             place: dice(60) ? { building, floor, room } : undefined,
           })),
       ),
     ),
   )
-  inRooms[0].device_name = '一号楼值班室旁公共淋浴间（原管理员宿舍，冬季限时开放）淋浴设备'
-  for (const device of inRooms) if (!project.isIdle && isInUse(device)) device.consume_status = 2
-  const heating = range(1, 3).map(unit => ({
-    ...fine,
+  buildingDevices[0].device_name = '一号楼值班室旁公共淋浴间（原管理员宿舍，冬季限时开放）淋浴设备'
+  for (const device of buildingDevices) if (!project.isIdle && isInUse(device)) device.consume_status = 2
+  const heatingPlants = range(1, 3).map(unit => ({
+    ...normalState,
     device_id: device_id++,
     device_name: `${unit}号热水机组`,
     device_type: 81,
   }))
   if (!isQuiet(project)) {
-    heating[0].alert_status = 1
-    heating[2].status = 3
-    for (const device of sample(dice, 4, inRooms.filter(isLaundry))) device.alert_status = 1
-    for (const device of sample(dice, 7, inRooms)) device.repair_status = 1
+    heatingPlants[0].alert_status = 1
+    heatingPlants[2].status = 3
+    for (const device of sample(dice, 4, buildingDevices.filter(isLaundry))) device.alert_status = 1
+    for (const device of sample(dice, 7, buildingDevices)) device.repair_status = 1
   }
-  return [...inRooms, ...heating]
+  return [...buildingDevices, ...heatingPlants]
 })
 
 export const isLaundry = ({ device_type }: Device) => [3, 8, 9].includes(device_type)
@@ -127,7 +127,7 @@ export const deviceOf = (project: Project, id: number) =>
 /** Returns one row for each device type that occurs. */
 export function byType<T extends { device_type: number }, Row>(
   all: T[],
-  row: (device_type: number, alike: T[]) => Row,
+  row: (device_type: number, sameType: T[]) => Row,
 ) {
   const types = [...new Set(all.map(({ device_type }) => device_type))]
   return types.map(type =>
@@ -160,7 +160,7 @@ export const hasEsim = (device_id: number) => [6, 64].includes(networkOf(device_
 
 answer<typeof GetDeviceInfoFromPm>()(
   'getDeviceInfoFromPm',
-  { device_id: whole },
+  { device_id: integer },
   ({ fields: { device_id } }) => ({
     device_id,
     net_type: networkOf(device_id),
@@ -168,16 +168,16 @@ answer<typeof GetDeviceInfoFromPm>()(
   }),
 )
 
-const saved = record({
-  device_id: whole,
+const deviceForm = record({
+  device_id: integer,
   device_name: optional(text),
-  group_id: whole,
-  device_type: whole,
-  port_count: whole,
-  consume_mode: whole,
-  net_type: optional(whole),
+  group_id: integer,
+  device_type: integer,
+  port_count: integer,
+  consume_mode: integer,
+  net_type: optional(integer),
   imei: optional(text),
-  primary_consume_net_type: whole,
+  primary_consume_net_type: integer,
   building_id: text,
   floor_id: text,
   room_id: text,
@@ -185,10 +185,10 @@ const saved = record({
   mult_port_mode: bit,
   control_device_id: optional(matching(/^\d+(,\d+)*$/)),
 })
-type Saved = NonNullable<ReturnType<typeof saved>>
+type DeviceForm = NonNullable<ReturnType<typeof deviceForm>>
 
 /** Returns the device with the fields that were saved. */
-function settled(project: Project, dev: Saved, before?: Device): Device {
+function toDevice(project: Project, dev: DeviceForm, previousDevice?: Device): Device {
   const { device_id, device_name = String(device_id), device_type, group_id } = dev
   const groups = deviceGroupsOf(project).filter(group => group.device_type === device_type)
   if (group_id !== 1000 && !groups.some(({ id }) => id === group_id))
@@ -198,27 +198,34 @@ function settled(project: Project, dev: Saved, before?: Device): Device {
   const room = floor?.rooms.find(({ id }) => id === dev.room_id)
   const place = building && floor && room && { building, floor, room }
   // Only a device that had no place before can be saved without one.
-  if (!place && (!before || before.place || dev.building_id !== nowhere))
+  if (!place && (!previousDevice || previousDevice.place || dev.building_id !== nowhere))
     refuse('error_args', 'there is no such place')
   const { port_count, consume_mode, primary_consume_net_type, description, control_device_id } = dev
-  const set = { group_id, port_count, consume_mode, primary_consume_net_type, description, control_device_id }
-  const former = before ?? { ...fine, createat: daysAgo(0) }
-  return { ...former, device_id, device_name, device_type, place, set }
+  const savedSettings = {
+    group_id,
+    port_count,
+    consume_mode,
+    primary_consume_net_type,
+    description,
+    control_device_id,
+  }
+  const storedFields = previousDevice ?? { ...normalState, createat: daysAgo(0) }
+  return { ...storedFields, device_id, device_name, device_type, place, savedSettings }
 }
 
-const add: Reply<{ dev: typeof saved }> = ({ fields: { dev }, project }) => {
+const add: Reply<{ dev: typeof deviceForm }> = ({ fields: { dev }, project }) => {
   if (devicesOf(project).some(({ device_id }) => device_id === dev.device_id)) refuse('设备编号已存在')
   if (dev.net_type !== networkOf(dev.device_id)) refuse('error_args', 'net_type is not that of the device')
   if (dev.imei === undefined) refuse('error_args', 'imei is missing')
-  devicesOf(project).push(settled(project, dev))
+  devicesOf(project).push(toDevice(project, dev))
 }
 
-const edit: Reply<{ dev: typeof saved }> = ({ fields: { dev }, project }) => {
+const edit: Reply<{ dev: typeof deviceForm }> = ({ fields: { dev }, project }) => {
   const device = deviceOf(project, dev.device_id)
-  update(device, settled(project, dev, device))
+  update(device, toDevice(project, dev, device))
 }
 
-answer<typeof AddDevice>()('adddevice', { tag: word('0', '1'), dev: saved }, call =>
+answer<typeof AddDevice>()('adddevice', { tag: oneOf('0', '1'), dev: deviceForm }, call =>
   call.fields.tag === '0' ? needs(21, needs(22, add))(call) : needs(23, edit)(call),
 )
 
@@ -226,20 +233,20 @@ answer<typeof AddDevice>()('adddevice', { tag: word('0', '1'), dev: saved }, cal
 // the device is taken out of its previous project, and has no place any more. Otherwise, only its number is checked.
 answer<typeof JoinProject>()(
   'joinproject',
-  { device_id: whole, app_id: text, force: bit },
+  { device_id: integer, app_id: text, force: bit },
   ({ fields, projects }) => {
     const { device_id, app_id, force } = fields
     const project = projects.find(({ projectappid }) => projectappid === app_id) ?? refuse('项目不存在')
     networkOf(device_id)
-    const is = (device: Device) => device.device_id === device_id
-    if (!force || devicesOf(project).some(is)) return
-    const former = projects.map(devicesOf).find(devices => devices.some(is))
-    const [device] = former?.splice(former.findIndex(is), 1) ?? []
-    const unknown = { ...fine, device_id, device_name: String(device_id), device_type: 0 }
+    const isSameDevice = (device: Device) => device.device_id === device_id
+    if (!force || devicesOf(project).some(isSameDevice)) return
+    const previousDevices = projects.map(devicesOf).find(devices => devices.some(isSameDevice))
+    const [device] = previousDevices?.splice(previousDevices.findIndex(isSameDevice), 1) ?? []
+    const newDevice = { ...normalState, device_id, device_name: String(device_id), device_type: 0 }
     devicesOf(project).push({
-      ...(device ?? unknown),
+      ...(device ?? newDevice),
       place: undefined,
-      set: undefined,
+      savedSettings: undefined,
       createat: daysAgo(0),
     })
   },
@@ -247,12 +254,12 @@ answer<typeof JoinProject>()(
 
 answer<typeof SetQrCode>()(
   'setqrcode',
-  { device_id: whole, text: base64 },
+  { device_id: integer, text: base64 },
   ({ fields }) => void networkOf(fields.device_id),
 )
 
 answer<typeof RebootDevice>()(
   'rebootdevice',
-  { device_id: whole, force: bit, reconnect: optional(bit) },
+  { device_id: integer, force: bit, reconnect: optional(bit) },
   needs(23, () => {}),
 )

@@ -1,7 +1,7 @@
 // Changing the data package and the carrier of a device's eSIM.
 import type { ChangeDeviceNetwork, GetEsimPackages } from '../../src/api/platform'
 import { answer } from '../answer'
-import { matching, whole, word } from '../fields'
+import { integer, matching, oneOf } from '../fields'
 import { refuse } from '../protocol'
 import { hasEsim } from './devices'
 
@@ -17,9 +17,9 @@ answer<typeof ChangeDeviceNetwork>()(
   'changeDeviceNetwork',
   {
     id: matching(/^\d+$/),
-    device_id: whole,
-    pricingId: word(...packages.map(({ pricingId }) => pricingId)),
-    isp: word('CMCC', 'CUCC', 'CTCC'),
+    device_id: integer,
+    pricingId: oneOf(...packages.map(({ pricingId }) => pricingId)),
+    isp: oneOf('CMCC', 'CUCC', 'CTCC'),
   },
   ({ fields: { id, device_id } }) => {
     if (Number(id) !== device_id) refuse('error_args', 'the address names another device')

@@ -1,23 +1,23 @@
 // The face server stores one face picture per resident.
 import type { AddFace, GetFaceData, RefreshFace } from '../../src/api/face'
 import { answer } from '../answer'
-import { record, text, word, type Field } from '../fields'
+import { oneOf, record, text, type Field } from '../fields'
 import { refuse } from '../protocol'
 import { perProject } from '../seed'
 
 /** The pictures by the residents' ids. */
 const facesOf = perProject('faces', () => new Map<string, string>())
 
-const gender: Field<1 | 2> = value => (value === 1 || value === 2 ? value : undefined)
-const yes: Field<true> = value => value === true || undefined
+const gender = oneOf(1, 2)
+const alwaysTrue: Field<true> = value => value === true || undefined
 
 const face = { staff_id: text, face_image: text, name: text, gender, phone: text }
 
 /** Rejects a picture that isn't a complete JPEG or PNG file. */
 function check(picture: string) {
   const [, type, data = ''] = picture.match(/^data:image\/(jpeg|png);base64,(.+)$/) ?? []
-  const whole = type === 'png' ? /^\x89PNG.*IEND.{4}$/s : /^\xff\xd8.*\xff\xd9$/s
-  if (!whole.test(Buffer.from(data, 'base64').toString('latin1'))) refuse('人脸照片无法识别')
+  const completeFile = type === 'png' ? /^\x89PNG.*IEND.{4}$/s : /^\xff\xd8.*\xff\xd9$/s
+  if (!completeFile.test(Buffer.from(data, 'base64').toString('latin1'))) refuse('人脸照片无法识别')
   return picture
 }
 
@@ -27,11 +27,13 @@ answer<typeof GetFaceData>()('queryFace', { staff_id: text }, ({ fields: { staff
 
 answer<typeof AddFace>()(
   'addFace',
-  { add_face_args: record({ ...face, pid: text, desc: word(''), async: yes, notify_url: word('') }) },
-  ({ fields: { add_face_args: added }, project }) => {
-    if (added.pid !== project.projectappid) refuse('error_args', 'add_face_args.pid is another project')
-    if (facesOf(project).has(added.staff_id)) refuse('人脸已存在')
-    facesOf(project).set(added.staff_id, check(added.face_image))
+  {
+    add_face_args: record({ ...face, pid: text, desc: oneOf(''), async: alwaysTrue, notify_url: oneOf('') }),
+  },
+  ({ fields: { add_face_args: newFace }, project }) => {
+    if (newFace.pid !== project.projectappid) refuse('error_args', 'add_face_args.pid is another project')
+    if (facesOf(project).has(newFace.staff_id)) refuse('人脸已存在')
+    facesOf(project).set(newFace.staff_id, check(newFace.face_image))
   },
 )
 

@@ -4,15 +4,15 @@ import type { GetDailyRevenue, GetFinancialAjaxQuery } from '../../src/api/finan
 import type { GetFinancialOverview } from '../../src/api/home'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
-import { moment } from '../fields'
+import { dateTime } from '../fields'
 import { exactYuan, sumMoney } from '../seed'
 import { entriesOf, paidTopUps, tally, type Entry, type Order, type Query } from './books'
-import { deductionsOf, paidDirectly, uses } from './orders'
+import { deductionsOf, isPaidDirectly, uses } from './orders'
 import { waitingOf } from './withdrawals'
 
 answer<typeof GetFinancialOverview>()(
   'financialOverview',
-  { start: moment, end: moment },
+  { start: dateTime, end: dateTime },
   needs(36, ({ fields, project }) => {
     const topUps = [...paidTopUps(project, fields)]
     return {
@@ -33,8 +33,8 @@ const moneyOf = <E extends Entry>(entries: E[], isMatch: (entry: E) => boolean =
  */
 function consumptionOf(orders: Iterable<Order>) {
   const total = { count: 0, money: 0, balance: 0, coupon: 0, pay: 0, withhold: 0 }
-  const spent = new Map<string, number>()
-  const counts = new Map<string, number>()
+  const moneyByUse = new Map<string, number>()
+  const countByStatus = new Map<string, number>()
   for (const order of orders) {
     const parts = deductionsOf(order)
     total.count++
@@ -44,11 +44,11 @@ function consumptionOf(orders: Iterable<Order>) {
     total.pay += parts.deduct_from_pay
     total.withhold += parts.deduct_from_withhold
     const [use] = uses[order.device.device_type]
-    spent.set(use, (spent.get(use) ?? 0) + order.money)
-    counts.set(order.status, (counts.get(order.status) ?? 0) + 1)
+    moneyByUse.set(use, (moneyByUse.get(use) ?? 0) + order.money)
+    countByStatus.set(order.status, (countByStatus.get(order.status) ?? 0) + 1)
   }
-  const spentOn = (use: string) => exactYuan(spent.get(use) ?? 0)
-  const countOf = (status: string) => counts.get(status) ?? 0
+  const moneyFor = (use: string) => exactYuan(moneyByUse.get(use) ?? 0)
+  const countOf = (status: string) => countByStatus.get(status) ?? 0
   return {
     TotalConsumeCount: total.count,
     consume_record: {
@@ -57,13 +57,13 @@ function consumptionOf(orders: Iterable<Order>) {
       total_from_coupon: exactYuan(total.coupon),
       total_from_pay: exactYuan(total.pay),
       total_from_withhold: exactYuan(total.withhold),
-      total_money_by_bathing: spentOn('bath'),
-      total_money_by_drinking: spentOn('drinking'),
-      total_money_by_blowing: spentOn('blower'),
-      total_money_by_washing: spentOn('laundry'),
-      total_money_by_shoe: spentOn('shoe'),
-      total_money_by_dryer: spentOn('dryer'),
-      total_money_by_retail: spentOn('retail'),
+      total_money_by_bathing: moneyFor('bath'),
+      total_money_by_drinking: moneyFor('drinking'),
+      total_money_by_blowing: moneyFor('blower'),
+      total_money_by_washing: moneyFor('laundry'),
+      total_money_by_shoe: moneyFor('shoe'),
+      total_money_by_dryer: moneyFor('dryer'),
+      total_money_by_retail: moneyFor('retail'),
       total_finished_count: countOf('finished'),
       total_refund_count: countOf('refund'),
       total_waiting_pay_count: countOf('waiting_pay'),
@@ -73,26 +73,28 @@ function consumptionOf(orders: Iterable<Order>) {
 }
 
 /** Yields what residents paid directly for orders, not from their balance. Refunds by the same channel are negative. */
-function* movedAtOnce(project: Project, query: Query) {
+function* directPayments(project: Project, query: Query) {
   for (const order of entriesOf(project, 'order', query))
-    if (paidDirectly(order)) yield { withheld: !!order.withheld, money: order.money - (order.coupon ?? 0) }
+    if (isPaidDirectly(order))
+      yield { isWithheld: !!order.isWithheld, money: order.money - (order.coupon ?? 0) }
   for (const { order, channel, money } of entriesOf(project, 'refund', query))
-    if (paidDirectly(order) && channel === order.channel) yield { withheld: !!order.withheld, money: -money }
+    if (isPaidDirectly(order) && channel === order.channel)
+      yield { isWithheld: !!order.isWithheld, money: -money }
 }
 
 /**
  * Returns the income and expenses of a period by category. For direct payments, the income is reduced by their refunds.
  */
-function moneyIn(project: Project, query: Query) {
-  const atOnce = tally(movedAtOnce(project, query), ({ withheld }) => withheld)
+function incomeAndExpenses(project: Project, query: Query) {
+  const directMoney = tally(directPayments(project, query), ({ isWithheld }) => isWithheld)
   const coupons = [...entriesOf(project, 'coupon', query)]
   const deposits = [...entriesOf(project, 'deposit', query)]
   const topUps = [...paidTopUps(project, query)]
   const income = {
     TotalRechargeValue: moneyOf(topUps),
     TotalCashCouponMoney: moneyOf(coupons, ({ money }) => money > 0),
-    TotalInstantPaymentMoney: atOnce.get(false)?.money ?? 0,
-    TotalInstantWithholdMoney: atOnce.get(true)?.money ?? 0,
+    TotalInstantPaymentMoney: directMoney.get(false)?.money ?? 0,
+    TotalInstantWithholdMoney: directMoney.get(true)?.money ?? 0,
     TotalDeposit: moneyOf(deposits, ({ money }) => money > 0),
   }
   const expenditure = {
@@ -108,11 +110,12 @@ const total = (figures: object) => sumMoney(Object.values(figures), Number)
 
 answer<typeof GetFinancialAjaxQuery>()(
   'financialajaxquery',
-  { start: moment, end: moment },
+  { start: dateTime, end: dateTime },
   needs(36, ({ fields, project }) => {
-    const { coupons, topUps, income, expenditure } = moneyIn(project, fields)
-    const toppedUp = (by: number) => moneyOf(topUps, ({ channel }) => channel === by)
-    const sold = (by: number) => moneyOf(coupons, ({ channel, money }) => channel === by && money > 0)
+    const { coupons, topUps, income, expenditure } = incomeAndExpenses(project, fields)
+    const topUpsBy = (payChannel: number) => moneyOf(topUps, ({ channel }) => channel === payChannel)
+    const couponSalesBy = (payChannel: number) =>
+      moneyOf(coupons, ({ channel, money }) => channel === payChannel && money > 0)
     return {
       TotalIncome: exactYuan(total(income) - total(expenditure)),
       ...income,
@@ -120,18 +123,18 @@ answer<typeof GetFinancialAjaxQuery>()(
       TotalWaitCashRefund: sumMoney(waitingOf(project, fields), ({ money }) => money),
       random_reduction_money: sumMoney(entriesOf(project, 'order', fields), ({ reduction = 0 }) => reduction),
       RechargeAmount: {
-        alipay: toppedUp(2),
-        wechat: toppedUp(3),
-        abc: toppedUp(6),
-        artificial: toppedUp(1),
+        alipay: topUpsBy(2),
+        wechat: topUpsBy(3),
+        abc: topUpsBy(6),
+        artificial: topUpsBy(1),
       },
       cash_coupon: {
-        alipay_pay_money: sold(2),
+        alipay_pay_money: couponSalesBy(2),
         alipay_applet_pay_money: 0,
         wechat_pay_money: 0,
-        wechat_applet_pay_money: sold(3),
-        bank_card_pay_money: sold(6),
-        artificial_pay_money: sold(1),
+        wechat_applet_pay_money: couponSalesBy(3),
+        bank_card_pay_money: couponSalesBy(6),
+        artificial_pay_money: couponSalesBy(1),
       },
       ...consumptionOf(entriesOf(project, 'order', fields)),
     }
@@ -140,12 +143,15 @@ answer<typeof GetFinancialAjaxQuery>()(
 
 answer<typeof GetDailyRevenue>()(
   'dailyRevenue',
-  { start: moment, end: moment },
+  { start: dateTime, end: dateTime },
   needs(36, ({ fields: { start, end }, project }) => {
     const days = dayjs(end).diff(start, 'day') + 1
     return Array.from({ length: days }, (_, at) => {
       const date = dayjs(start).add(at, 'day').format('YYYY-MM-DD')
-      const { income, expenditure } = moneyIn(project, { start: `${date} 00:00:00`, end: `${date} 23:59:59` })
+      const { income, expenditure } = incomeAndExpenses(project, {
+        start: `${date} 00:00:00`,
+        end: `${date} 23:59:59`,
+      })
       return { date, income: total(income), disburse: -total(expenditure) }
     })
   }),

@@ -1,7 +1,7 @@
 // The capital flow: all money that a project receives or pays out.
 import type { Project } from '../data'
 import { entriesOf, paidTopUps, type Entry, type Query } from './books'
-import { deductionsOf, endOf, paidDirectly, uses } from './orders'
+import { deductionsOf, endOf, isPaidDirectly, uses } from './orders'
 import { numberOf, paymentOf } from './top-ups'
 
 /** An entry of the capital flow. Money that only moves to or from a balance within the project isn't part of it. */
@@ -24,7 +24,7 @@ const channelNames: Record<number, string> = {
   6: '农行',
   9: '优惠券',
 }
-const leavesBalance = ({ channel }: Entry) => channel !== 0 && channel !== 9
+const leavesProject = ({ channel }: Entry) => channel !== 0 && channel !== 9
 
 function flowOf(entry: Entry, trade_type: string, isIncome: boolean, money = Math.abs(entry.money)): Flow {
   const { id, create_at, channel } = entry
@@ -38,17 +38,17 @@ export function* flowsOf(project: Project, query: Query): Generator<Flow> {
   for (const coupon of entriesOf(project, 'coupon', query))
     yield coupon.money > 0 ? flowOf(coupon, '优惠券购买', true) : flowOf(coupon, '优惠券退款', false)
   for (const order of entriesOf(project, 'order', query)) {
-    if (!paidDirectly(order)) continue
+    if (!isPaidDirectly(order)) continue
     const { deduct_from_pay, deduct_from_withhold } = deductionsOf(order)
     yield flowOf(order, '消费转账', true, deduct_from_pay + deduct_from_withhold)
   }
   for (const refund of entriesOf(project, 'refund', query))
-    if (leavesBalance(refund)) yield flowOfRefund(refund)
+    if (leavesProject(refund)) yield flowOfRefund(refund)
   for (const withdrawal of entriesOf(project, 'withdrawal', query))
     yield flowOf(withdrawal, withdrawal.isTransfer ? '提现转账' : '提现退款', false)
   for (const deposit of entriesOf(project, 'deposit', query))
     yield deposit.money > 0 ? flowOf(deposit, '押金', true) : flowOf(deposit, '退押', false)
-  for (const back of entriesOf(project, 'cardReturn', query)) yield flowOf(back, '退卡', false)
+  for (const cardReturn of entriesOf(project, 'cardReturn', query)) yield flowOf(cardReturn, '退卡', false)
 }
 
 /** The numbers by which an entry can be found: that of the order and, for a top-up, that of the payment. */
@@ -58,7 +58,7 @@ export function numbersOf(entry: Entry) {
   return [entry.kind === 'coupon' ? `YHQ${entry.id}` : entry.id]
 }
 
-const long = '新生入学洗浴、洗衣、饮水三合一优惠券（含国际交流中心）'
+const longCouponName = '新生入学洗浴、洗衣、饮水三合一优惠券（含国际交流中心）'
 
 /** Returns the details of an entry. Most fields have Chinese names for display. */
 export function detailOf({ trade_type, channel, money, isIncome, entry }: Flow) {
@@ -67,9 +67,9 @@ export function detailOf({ trade_type, channel, money, isIncome, entry }: Flow) 
   const [number, payment] = numbersOf(entry)
   const person = { 姓名: resident.name, 手机号: resident.phone }
   const balance = { 账户余额: resident.balance }
-  const by = { 经办人: operator?.name ?? '' }
+  const handledBy = { 经办人: operator?.name ?? '' }
   const head = { trade_type, title: isIncome ? '入账' : '出账', amount }
-  const card = { 云卡编号: resident.cloud_card_id, ext_user: { ...person, ...by } }
+  const card = { 云卡编号: resident.cloud_card_id, ext_user: { ...person, ...handledBy } }
   switch (entry.kind) {
     case 'topUp':
       return {
@@ -78,13 +78,13 @@ export function detailOf({ trade_type, channel, money, isIncome, entry }: Flow) 
         充值时间: create_at,
         充值方式: channel,
         ext_user: { ...person, 楼栋信息: resident.place?.building.name ?? '', ...balance },
-        ext_mgr: { 交易号: payment, ...by },
+        ext_mgr: { 交易号: payment, ...handledBy },
       }
     case 'coupon':
       return {
         ...head,
         券编号: number,
-        券名称: long,
+        券名称: longCouponName,
         券面额: amount,
         ext_user: {
           ...person,

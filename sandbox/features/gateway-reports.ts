@@ -6,21 +6,22 @@ import type {
   GetGatewayLoadReport,
 } from '../../src/api/platform'
 import { answer } from '../answer'
-import { moment, whole } from '../fields'
+import { dateTime, integer } from '../fields'
 import { refuse } from '../protocol'
 import { noise } from '../seed'
 import { deviceOf } from './devices'
 
 const MINUTE = 60_000
-const period = { start_time: moment, end_time: moment }
-const ofGateway = { ...period, gateway_id: whole, interval: whole }
+const period = { start_time: dateTime, end_time: dateTime }
+const gatewayQuery = { ...period, gateway_id: integer, interval: integer }
 type Period = { start_time: string; end_time: string }
 
 /** A random condition that is true for a `share` of the time, and only changes every `length` minutes. */
-const holds = (id: number, minute: number, length: number, share: number) =>
+const isTrueAt = (id: number, minute: number, length: number, share: number) =>
   noise(id + length, Math.floor(minute / length)) < share
 
-const isSilent = (id: number, minute: number) => holds(id, minute, 9, 0.12) || holds(id, minute, 1, 0.04)
+const isSilent = (id: number, minute: number) =>
+  isTrueAt(id, minute, 9, 0.12) || isTrueAt(id, minute, 1, 0.04)
 
 /** Returns a row for each heartbeat in a period, up to the current time. */
 function report<Row>(
@@ -38,49 +39,49 @@ function report<Row>(
   }
 }
 
-const between = (least: number, most: number, share: number) => Math.round(least + (most - least) * share)
+const between = (min: number, max: number, share: number) => Math.round(min + (max - min) * share)
 
 answer<typeof GetGatewayHeartbeatReport>()(
   'getGatewayHeartbeatReport',
-  ofGateway,
-  ({ fields: { gateway_id: id, ...asked } }) =>
-    report(id, asked, (time, minute) => {
-      const powerfail = holds(id, minute, 25, 0.1)
-      const second = holds(id, minute, 40, 0.2)
+  gatewayQuery,
+  ({ fields: { gateway_id: id, ...query } }) =>
+    report(id, query, (time, minute) => {
+      const powerfail = isTrueAt(id, minute, 25, 0.1)
+      const usesSecondSim = isTrueAt(id, minute, 40, 0.2)
       return {
         time,
         lastheartbeattime: time,
-        signalnum: between(second ? 9 : 18, second ? 15 : 29, noise(id + 1, minute)),
+        signalnum: between(usesSecondSim ? 9 : 18, usesSecondSim ? 15 : 29, noise(id + 1, minute)),
         sinr: between(4, 19, noise(id + 2, minute)),
         voltage: between(powerfail ? 365 : 410, powerfail ? 375 : 418, noise(id + 3, minute)) / 100,
-        sim_index: second ? 1 : 0,
+        sim_index: usesSecondSim ? 1 : 0,
         charging: !powerfail,
         powerfail,
-        gms: second ? 2 : 4,
+        gms: usesSecondSim ? 2 : 4,
         // After a long gap, the gateway has just been restarted.
-        restartflag: holds(id, minute - 1, 9, 0.12),
+        restartflag: isTrueAt(id, minute - 1, 9, 0.12),
       }
     }),
 )
 
 answer<typeof GetGatewayLoadReport>()(
   'getGatewayLoadReport',
-  ofGateway,
-  ({ fields: { gateway_id: id, ...asked } }) => report(id + 4, asked, time => ({ time })),
+  gatewayQuery,
+  ({ fields: { gateway_id: id, ...query } }) => report(id + 4, query, time => ({ time })),
 )
 
 answer<typeof GetDeviceHeartbeatReport>()(
   'getDeviceHeartBeat',
-  { ...period, device_id: whole },
+  { ...period, device_id: integer },
   ({ fields, project }) => {
-    const { device_id: id, ...asked } = fields
-    const { data, ...bounds } = report(id, asked, (lastheartbeattime, minute) => ({
+    const { device_id: id, ...query } = fields
+    const { data, ...bounds } = report(id, query, (lastheartbeattime, minute) => ({
       lastheartbeattime,
       signal_number: between(12, 31, noise(id + 1, minute)),
       sinr: between(3, 21, noise(id + 2, minute)),
       repeat_rate: between(0, 30, noise(id + 3, minute) ** 3),
     }))
-    const isHeard = deviceOf(project, id).status !== 3 && data.length
-    return { data: isHeard ? [{ device_id: id, data }] : [], ...bounds }
+    const isOnline = deviceOf(project, id).status !== 3 && data.length
+    return { data: isOnline ? [{ device_id: id, data }] : [], ...bounds }
   },
 )

@@ -3,7 +3,7 @@ import type { GatewayRow, GetGatewayList, ModifyGateway, ModifyGatewayRate } fro
 import type { GatewayRowPm, GetGatewayListPm, GetGatewayPm, RebootGateway } from '../../src/api/platform'
 import { answer, needs, type Reply } from '../answer'
 import { isQuiet, type Project } from '../data'
-import { text, whole, word, type Fields } from '../fields'
+import { integer, oneOf, text, type Fields } from '../fields'
 import { paginate, refuse } from '../protocol'
 import { addSeconds, daysAgo, noise, perProject } from '../seed'
 import { devicesOf, gatewayOf, type Device } from './devices'
@@ -40,14 +40,14 @@ const names: Record<number, string> = {
 const offlineMinutes = (at: number) => (at === 3 ? 61 : at % 7 === 3 ? 3 * 24 * 60 : at % 9)
 
 export function gatewaysOf(project: Project): Gateway[] {
-  const served = new Map<number, Device[]>()
+  const devicesByGateway = new Map<number, Device[]>()
   for (const device of devicesOf(project)) {
     const gatewayid = gatewayOf(device.device_id)
-    if (gatewayid) served.set(gatewayid, [...(served.get(gatewayid) ?? []), device])
+    if (gatewayid) devicesByGateway.set(gatewayid, [...(devicesByGateway.get(gatewayid) ?? []), device])
   }
   const rates = ratesOf(project).filter(({ net_type }) => net_type === 1)
   const allOnline = isQuiet(project)
-  return [...served].map(([gatewayid, devices], at) => {
+  return [...devicesByGateway].map(([gatewayid, devices], at) => {
     const { building, floor } = devices.find(({ place }) => place)?.place ?? {}
     const random = (limit: number, which: number) => Math.floor(limit * noise(gatewayid, which))
     const channel = 2 * random(50, 1)
@@ -88,7 +88,7 @@ const gatewayById = (projects: Project[], id: number) =>
 const forManagers =
   <F extends Fields, Data>(reply: Reply<F, Data>): Reply<F, Data> =>
   call =>
-    call.operator.maintains ? reply(call) : refuse('error_permission_denied')
+    call.operator.managesPlatform ? reply(call) : refuse('error_permission_denied')
 
 const columns = {
   last_heartbeat_time: 'lastheartbeattime',
@@ -101,24 +101,24 @@ const columns = {
 answer<typeof GetGatewayListPm>()(
   'getGatewayList',
   {
-    page_index: whole,
-    page_size: whole,
+    page_index: integer,
+    page_size: integer,
     gateway_id: text,
     name: text,
     version: text,
-    sorting_name: word(...(Object.keys(columns) as (keyof typeof columns)[])),
-    sorting_type: word('asc', 'desc'),
+    sorting_name: oneOf(...(Object.keys(columns) as (keyof typeof columns)[])),
+    sorting_type: oneOf('asc', 'desc'),
   },
   forManagers(({ fields, projects }) => {
     const column = columns[fields.sorting_name]
-    const up = fields.sorting_type === 'asc' ? 1 : -1
+    const direction = fields.sorting_type === 'asc' ? 1 : -1
     const found = projects
       .flatMap(gatewaysOf)
       .map(({ row }) => row)
       .filter(({ gatewayid }) => !fields.gateway_id || String(gatewayid) === fields.gateway_id)
       .filter(({ gatewayname }) => gatewayname.includes(fields.name))
       .filter(({ version }) => version.includes(fields.version))
-      .toSorted((a, b) => (a[column] < b[column] ? -up : a[column] > b[column] ? up : 0))
+      .toSorted((a, b) => (a[column] < b[column] ? -direction : a[column] > b[column] ? direction : 0))
     const { rows: gateways, total_count } = paginate(found, fields)
     return { gateways, total_count }
   }),
@@ -126,13 +126,13 @@ answer<typeof GetGatewayListPm>()(
 
 answer<typeof GetGatewayPm>()(
   'getGateways',
-  { id: whole },
+  { id: integer },
   ({ fields, projects }) => gatewayById(projects, fields.id).row,
 )
 
 answer<typeof RebootGateway>()(
   'rebootGateway',
-  { gateway_id: whole },
+  { gateway_id: integer },
   forManagers(({ fields, projects }) => void gatewayById(projects, fields.gateway_id)),
 )
 
@@ -149,19 +149,19 @@ const ofProject = (project: Project, { row, name, description, rate_id }: Gatewa
 answer<typeof GetGatewayList>()(
   'gatewayslist',
   {
-    page_index: whole,
-    page_size: whole,
-    sortord: word('', 'asc', 'desc'),
+    page_index: integer,
+    page_size: integer,
+    sortord: oneOf('', 'asc', 'desc'),
     name: text,
     gateway_addr: text,
   },
   needs(26, ({ fields, project }) => {
-    const up = fields.sortord === 'asc' ? 1 : -1
+    const direction = fields.sortord === 'asc' ? 1 : -1
     const found = gatewaysOf(project)
       .map(gateway => ofProject(project, gateway))
       .filter(({ name }) => name.includes(fields.name))
       .filter(({ gateway_addr }) => gateway_addr.includes(fields.gateway_addr))
-    if (fields.sortord) found.sort((a, b) => up * a.last_update_time.localeCompare(b.last_update_time))
+    if (fields.sortord) found.sort((a, b) => direction * a.last_update_time.localeCompare(b.last_update_time))
     return paginate(found, fields)
   }),
 )
@@ -174,7 +174,7 @@ function changeSettings(project: Project, gateway_addr: number, settings: Partia
 
 answer<typeof ModifyGateway>()(
   'modifygateway',
-  { gateway_addr: whole, name: text, desc: text },
+  { gateway_addr: integer, name: text, desc: text },
   needs(26, ({ fields: { gateway_addr, name, desc }, project }) => {
     if (!name || name.length > 50) refuse('error_gateway_name')
     changeSettings(project, gateway_addr, { name, description: desc })
@@ -183,7 +183,7 @@ answer<typeof ModifyGateway>()(
 
 answer<typeof ModifyGatewayRate>()(
   'gatewaymodifyrate',
-  { gateway_addr: whole, rate_id: text },
+  { gateway_addr: integer, rate_id: text },
   needs(46, ({ fields: { gateway_addr, rate_id }, project }) => {
     if (!ratesOf(project).some(({ id, net_type }) => id === rate_id && net_type === 1))
       refuse('error_rate_not_exists')

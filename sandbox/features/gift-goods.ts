@@ -2,13 +2,13 @@
 import type { AddGiftGoods, DeleteGiftGoods, GetGiftGoodsList, UpdateGiftGoods } from '../../src/api/coupon'
 import { answer, needs } from '../answer'
 import { isEmpty, type Project } from '../data'
-import { matching, optional, orEmpty, record, text, whole, word } from '../fields'
+import { integer, matching, oneOf, optional, orEmpty, record, text } from '../fields'
 import { perProject, update } from '../seed'
-import { keep, pathOf } from '../pictures'
+import { pathOf, storePicture } from '../pictures'
 import { paginate, refuse } from '../protocol'
 import { giftScopes, checkScopes } from './scopes'
 
-const first = [
+const initialGifts = [
   {
     name: '沐浴露250ml',
     use_limit: 'bath',
@@ -28,7 +28,7 @@ const first = [
 ]
 
 const giftsOf = perProject('gifts', (_, project) =>
-  (isEmpty(project) ? [] : first).map(({ picture, ...gift }, at) => ({
+  (isEmpty(project) ? [] : initialGifts).map(({ picture, ...gift }, at) => ({
     id: at + 1,
     type: 1,
     total_count: 100,
@@ -52,11 +52,11 @@ const toResponse = (origin: string, { image, ...gift }: Gift) => ({
 answer<typeof GetGiftGoodsList>()(
   'getGiftGoodsList',
   {
-    page_index: optional(whole),
-    page_size: optional(whole),
+    page_index: optional(integer),
+    page_size: optional(integer),
     id: optional(text),
     name: optional(text),
-    type: optional(orEmpty(word('-1', '1', '2'))),
+    type: optional(orEmpty(oneOf('-1', '1', '2'))),
     use_limit: optional(text),
   },
   needs([66, 70], ({ fields, project, origin }) => {
@@ -71,17 +71,17 @@ answer<typeof GetGiftGoodsList>()(
 const form = {
   name: matching(/^\S+$/),
   give_images: text,
-  type: whole,
+  type: integer,
   use_limit: matching(/^[a-z]+(,[a-z]+)*$/),
-  total_count: whole,
+  total_count: integer,
   description: text,
 }
 
 /** Returns the path of the picture. The app sends either a new picture, or the URL of the current one. */
-function imageOf(origin: string, give_images: string, former = '') {
-  if (!give_images || give_images === origin + former) return give_images && former
+function imageOf(origin: string, give_images: string, currentPath = '') {
+  if (!give_images || give_images === origin + currentPath) return give_images && currentPath
   return give_images.startsWith('data:')
-    ? keep(give_images)
+    ? storePicture(give_images)
     : refuse('error_args', 'give_images is no picture')
 }
 
@@ -104,17 +104,17 @@ answer<typeof AddGiftGoods>()(
 
 answer<typeof UpdateGiftGoods>()(
   'updateGiftGoods',
-  { gift_goods: record({ ...form, id: whole }) },
+  { gift_goods: record({ ...form, id: integer }) },
   ({ fields, project, operator, origin }) => {
     const { give_images, ...gift } = fields.gift_goods
-    const known = giftOf(project, gift.id) ?? refuse('info_not_exist')
-    checkScopes(operator, `${known.use_limit},${gift.use_limit}`, giftScopes, 1)
-    update(known, { ...gift, image: imageOf(origin, give_images, known.image) })
-    return toResponse(origin, known)
+    const storedGift = giftOf(project, gift.id) ?? refuse('info_not_exist')
+    checkScopes(operator, `${storedGift.use_limit},${gift.use_limit}`, giftScopes, 1)
+    update(storedGift, { ...gift, image: imageOf(origin, give_images, storedGift.image) })
+    return toResponse(origin, storedGift)
   },
 )
 
-answer<typeof DeleteGiftGoods>()('deleteGiftGoods', { id: whole }, ({ fields, project, operator }) => {
+answer<typeof DeleteGiftGoods>()('deleteGiftGoods', { id: integer }, ({ fields, project, operator }) => {
   const gift = giftOf(project, fields.id) ?? refuse('info_not_exist')
   checkScopes(operator, gift.use_limit, giftScopes, 2)
   if (gift.locking) refuse('赠品已锁定，无法删除')

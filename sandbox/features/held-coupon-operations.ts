@@ -16,16 +16,16 @@ import { couponOf } from './coupons'
 import { giftOf } from './gift-goods'
 import {
   BY_HAND,
-  countOf,
-  fateOf,
+  changesOf,
   FROZEN,
-  give,
+  giveCoupon,
+  givenCount,
   heldById,
-  holders,
+  heldCouponReaders,
+  ordersPaidWith,
   REFUNDED,
   statusOf,
   updateHeld,
-  usesOf,
   VALID,
 } from './held-coupons'
 import { residentOf, type Resident } from './residents'
@@ -46,18 +46,18 @@ answer<typeof GiveOutCoupon>()(
 
     const { limit_count } = coupon
     const hasEnough = (resident: Resident) =>
-      limit_count > 0 && countOf(project, coupon, resident) >= limit_count
+      limit_count > 0 && givenCount(project, coupon, resident) >= limit_count
     const failed = residents.filter(hasEnough)
     const success = residents.filter(resident => !failed.includes(resident))
-    for (const resident of success) give(project, coupon, resident)
+    for (const resident of success) giveCoupon(project, coupon, resident)
     return { success: success.map(({ id }) => id), failed: failed.map(({ id }) => id) }
   }),
 )
 
 /** Returns a resident's coupon. Rejects the request if it isn't in the required state. */
-function inState(project: Project, id: string, state: number) {
-  const held = heldById(project, id)
-  return statusOf(project, held) === state ? held : refuse('优惠券状态已变更，无法操作')
+function heldInState(project: Project, id: string, state: number) {
+  const heldCoupon = heldById(project, id)
+  return statusOf(project, heldCoupon) === state ? heldCoupon : refuse('优惠券状态已变更，无法操作')
 }
 
 const remark = matching(/^\S+$/)
@@ -66,8 +66,9 @@ answer<typeof UserCouponFreeze>()(
   'userCouponFreeze',
   { id: text, desc: remark },
   needs(
-    holders,
-    ({ fields, project }) => void updateHeld(project, inState(project, fields.id, VALID), { frozen: true }),
+    heldCouponReaders,
+    ({ fields, project }) =>
+      void updateHeld(project, heldInState(project, fields.id, VALID), { frozen: true }),
   ),
 )
 
@@ -75,21 +76,22 @@ answer<typeof UserCouponUnfreeze>()(
   'userCouponUnFreeze',
   { id: text },
   needs(
-    holders,
-    ({ fields, project }) => void updateHeld(project, inState(project, fields.id, FROZEN), { frozen: false }),
+    heldCouponReaders,
+    ({ fields, project }) =>
+      void updateHeld(project, heldInState(project, fields.id, FROZEN), { frozen: false }),
   ),
 )
 
 answer<typeof UserCouponRefund>()(
   'userCouponRefund',
   { id: text, desc: remark },
-  needs(holders, call => {
+  needs(heldCouponReaders, call => {
     const { fields, project } = call
-    const held = inState(project, fields.id, VALID)
-    if (usesOf(project, held).length) refuse('error_staff_cash_coupon_used')
-    const { sale, resident, pay_money } = held
+    const heldCoupon = heldInState(project, fields.id, VALID)
+    if (ordersPaidWith(project, heldCoupon).length) refuse('error_staff_cash_coupon_used')
+    const { sale, resident, pay_money } = heldCoupon
     if (sale) writeEntry(call, { kind: 'coupon', resident, money: -pay_money, channel: sale.channel })
-    updateHeld(project, held, { refund_desc: fields.desc })
+    updateHeld(project, heldCoupon, { refund_desc: fields.desc })
   }),
 )
 
@@ -97,13 +99,13 @@ answer<typeof ReceiveGiftGoods>()(
   'receivegiftgoods',
   { staff_cash_coupon_id: text },
   needs(66, ({ fields, project }) => {
-    const held = heldById(project, fields.staff_cash_coupon_id)
-    const gift = giftOf(project, held.gift_goods_id) ?? refuse('info_not_exist')
-    if (statusOf(project, held) === REFUNDED) refuse('优惠券已退款')
-    if (fateOf(project, held).gift_goods_get_time) refuse('error_staff_cash_coupon_goods_got')
+    const heldCoupon = heldById(project, fields.staff_cash_coupon_id)
+    const gift = giftOf(project, heldCoupon.gift_goods_id) ?? refuse('info_not_exist')
+    if (statusOf(project, heldCoupon) === REFUNDED) refuse('优惠券已退款')
+    if (changesOf(project, heldCoupon).gift_goods_get_time) refuse('error_staff_cash_coupon_goods_got')
     if (!gift.total_count) refuse('赠品库存不足')
     gift.total_count--
     gift.give_out_count++
-    updateHeld(project, held, { gift_goods_get_time: daysAgo(0) })
+    updateHeld(project, heldCoupon, { gift_goods_get_time: daysAgo(0) })
   }),
 )

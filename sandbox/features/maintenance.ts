@@ -3,7 +3,7 @@ import type { GetMaintainRecord, GetMaintainRecordDetails } from '../../src/api/
 import type { SetDeviceMaintain } from '../../src/api/device'
 import { answer, needs } from '../answer'
 import { operatorOf, phones, userId, type Operator, type Project } from '../data'
-import { matching, moment, optional, text, whole, word } from '../fields'
+import { dateTime, integer, matching, oneOf, optional, text } from '../fields'
 import { daysAgo, guid, noise, perProject, range, update } from '../seed'
 import { paginate, refuse } from '../protocol'
 import { devicesLike } from './device-records'
@@ -23,7 +23,7 @@ interface MaintainRecord {
   handled_name: string
 }
 
-const begun = (
+const createRecord = (
   { device_id }: Device,
   start_time: string,
   { name }: Operator,
@@ -46,40 +46,43 @@ const technician = operatorOf(phones.technician)
  * the planned time.
  */
 export const maintenanceOf = perProject('maintenance', (_, project) => {
-  const broken = devicesOf(project).filter(({ status }) => status === 6)
-  const past = (device: Device, count: number) =>
+  const maintainedDevices = devicesOf(project).filter(({ status }) => status === 6)
+  const pastRecords = (device: Device, count: number) =>
     range(1, count).map((nth): MaintainRecord => {
       const days = 12 * nth
-      const byItself = noise(device.device_id, nth) < 0.3
+      const endedByItself = noise(device.device_id, nth) < 0.3
       return {
-        ...begun(device, daysAgo(days), technician, daysAgo(days - 1)),
+        ...createRecord(device, daysAgo(days), technician, daysAgo(days - 1)),
         status: 0,
-        handled_by: byItself ? nobody : userId(technician.phone, project),
-        handled_name: byItself ? '' : technician.name,
+        handled_by: endedByItself ? nobody : userId(technician.phone, project),
+        handled_name: endedByItself ? '' : technician.name,
       }
     })
   return [
-    ...broken.map((device, at) =>
-      begun(device, daysAgo(2), technician, at % 2 ? daysAgo(-3) : '2099-01-01 00:00:00'),
+    ...maintainedDevices.map((device, at) =>
+      createRecord(device, daysAgo(2), technician, at % 2 ? daysAgo(-3) : '2099-01-01 00:00:00'),
     ),
     ...devicesOf(project).flatMap(device =>
-      past(device, device === broken[0] ? 24 : Math.max(0, Math.floor(8 * noise(device.device_id, 40)) - 5)),
+      pastRecords(
+        device,
+        device === maintainedDevices[0] ? 24 : Math.max(0, Math.floor(8 * noise(device.device_id, 40)) - 5),
+      ),
     ),
   ]
 })
 
 const placeAndType = {
-  device_type: optional(whole),
+  device_type: optional(integer),
   building_id: optional(text),
   floor_id: optional(text),
   room_id: optional(text),
 }
 
 /** Returns the devices with these numbers. Without numbers, all devices of a type at a place. */
-function devicesNamed(project: Project, device_ids: string, like: Parameters<typeof devicesLike>[1]) {
+function devicesNamed(project: Project, device_ids: string, filters: Parameters<typeof devicesLike>[1]) {
   if (device_ids) return device_ids.split(',').map(id => deviceOf(project, Number(id)))
-  if (!like.building_id) refuse('error_args', 'this would be the whole project')
-  return devicesLike(project, like)
+  if (!filters.building_id) refuse('error_args', 'this would be the whole project')
+  return devicesLike(project, filters)
 }
 
 answer<typeof SetDeviceMaintain>()(
@@ -87,31 +90,31 @@ answer<typeof SetDeviceMaintain>()(
   {
     device_ids: matching(/^(\d+(,\d+)*)?$/),
     ...placeAndType,
-    normal_time: optional(moment),
-    act: optional(word('cancel')),
+    normal_time: optional(dateTime),
+    act: optional(oneOf('cancel')),
     system_id: optional(text),
   },
   needs(23, ({ fields, project, operator }) => {
-    const { device_ids, act, normal_time = '', system_id, ...like } = fields
+    const { device_ids, act, normal_time = '', system_id, ...filters } = fields
     const [now, id] = [daysAgo(0), userId(operator.phone, project)]
     if (system_id && system_id !== id) refuse('error_args', 'system_id is another operator')
     if (!act && normal_time <= now) refuse('end_time_is_error')
     const records = maintenanceOf(project)
-    for (const device of devicesNamed(project, device_ids, like)) {
-      const running = records.find(({ device_id, status }) => status && device_id === device.device_id)
+    for (const device of devicesNamed(project, device_ids, filters)) {
+      const currentRecord = records.find(({ device_id, status }) => status && device_id === device.device_id)
       if (!act) device.status = 6
       else if (device.status === 6) device.status = 0
-      if (act && running)
-        update(running, { status: 0, normal_time: now, handled_by: id, handled_name: operator.name })
-      else if (running) running.normal_time = normal_time
-      else if (!act) records.unshift(begun(device, now, operator, normal_time))
+      if (act && currentRecord)
+        update(currentRecord, { status: 0, normal_time: now, handled_by: id, handled_name: operator.name })
+      else if (currentRecord) currentRecord.normal_time = normal_time
+      else if (!act) records.unshift(createRecord(device, now, operator, normal_time))
     }
   }),
 )
 
 answer<typeof GetMaintainRecord>()(
   'maintainrecord',
-  { device_id: whole, page_index: whole, page_size: whole },
+  { device_id: integer, page_index: integer, page_size: integer },
   needs(20, ({ fields, project }) => {
     const { device_id } = deviceOf(project, fields.device_id)
     return paginate(

@@ -1,7 +1,7 @@
 // The sample registrations with the payment service: companies, their projects and accounts.
 import type { MerchantEntryInfo, ProjectEntryInfo } from '../../src/api/payment'
 import { phones, type Operator, type Project } from '../data'
-import { photoText } from '../pictures'
+import { pictureDataUrl } from '../pictures'
 import { daysAgo, guid, range } from '../seed'
 
 export interface ProjectEntry extends Required<ProjectEntryInfo> {
@@ -22,7 +22,7 @@ export interface Merchant {
 }
 
 /** A company that was invited. It has no `papers` until it registers. */
-export interface Invited extends Omit<Merchant, 'papers'> {
+export interface InvitedMerchant extends Omit<Merchant, 'papers'> {
   papers?: Merchant['papers']
 }
 
@@ -65,7 +65,9 @@ const projectsOf = (merchant_id: string): ProjectEntry[] =>
     business_range: audit_status ? '洗浴,饮水' : '',
     // Older records contain a single picture instead of a list.
     permit_papers:
-      audit_status % 2 ? photoText('使用函') : JSON.stringify([photoText('第一页'), photoText('第二页')]),
+      audit_status % 2
+        ? pictureDataUrl('使用函')
+        : JSON.stringify([pictureDataUrl('第一页'), pictureDataUrl('第二页')]),
     audit_status,
     audit_desc: remarks[audit_status] ?? '',
     create_time: daysAgo(40 - audit_status),
@@ -83,7 +85,7 @@ const samples = (): Merchant[] =>
   ].map((merchant_name, audit_status) => {
     const merchant_id = guid('merchant', merchant_name)
     const isPerson = merchant_name === '王建国'
-    const joined = audit_status === 3
+    const isApproved = audit_status === 3
     return {
       merchant_id,
       merchant_name,
@@ -92,15 +94,15 @@ const samples = (): Merchant[] =>
       papers: {
         merchant_type: isPerson ? 2 : 1,
         identity_number: isPerson ? '330102198001011234' : '91330100MA2TEST0X1',
-        business_license_papers: isPerson ? null : photoText('营业执照'),
-        legal_person_papers_front: photoText('人像面'),
-        legal_person_papers_back: photoText('国徽面'),
+        business_license_papers: isPerson ? null : pictureDataUrl('营业执照'),
+        legal_person_papers_front: pictureDataUrl('人像面'),
+        legal_person_papers_back: pictureDataUrl('国徽面'),
         legal_person_name: isPerson ? merchant_name : '欧阳雨桐',
         contact_name: '孙经理',
         contact_phone: '13900001111',
       },
-      projects: joined ? projectsOf(merchant_id) : [],
-      accounts: joined
+      projects: isApproved ? projectsOf(merchant_id) : [],
+      accounts: isApproved
         ? [
             { account_type: '微信', account_name: merchant_name, associated_projects: 2 },
             { account_type: '支付宝', account_name: '', associated_projects: 0 },
@@ -109,21 +111,30 @@ const samples = (): Merchant[] =>
     }
   })
 
-const kept = new WeakMap<Project[], Map<string, Merchant[]>>()
+const merchantsByOperator = new WeakMap<Project[], Map<string, Merchant[]>>()
 
 /** The companies that an operator has registered. They don't depend on the chosen project. */
 export function merchantsOf({ phone }: Operator, projects: Project[]) {
-  const all = kept.get(projects) ?? kept.set(projects, new Map()).get(projects)!
+  const all = merchantsByOperator.get(projects) ?? merchantsByOperator.set(projects, new Map()).get(projects)!
   return all.get(phone) ?? all.set(phone, phone === phones.manager ? samples() : []).get(phone)!
 }
 
 /** Returns the company that is invited by a code, with its registration if it has submitted one. */
-export function invitedBy(code: string, operator: Operator, merchants: Merchant[]): Invited | undefined {
+export function invitedBy(
+  code: string,
+  operator: Operator,
+  merchants: Merchant[],
+): InvitedMerchant | undefined {
   if (code === inviteCodes.used)
     return merchants.find(({ merchant_name }) => merchant_name === '暖心生活科技')
   if (code !== inviteCodes.open) return undefined
   const merchant_id = guid('invited', operator.phone)
-  const known = merchants.find(merchant => merchant.merchant_id === merchant_id)
-  const fresh = { merchant_id, merchant_name: '启明校园生活服务有限公司', audit_status: 0, audit_desc: '' }
-  return known ?? { ...fresh, projects: [], accounts: [] }
+  const registeredMerchant = merchants.find(merchant => merchant.merchant_id === merchant_id)
+  const newMerchant = {
+    merchant_id,
+    merchant_name: '启明校园生活服务有限公司',
+    audit_status: 0,
+    audit_desc: '',
+  }
+  return registeredMerchant ?? { ...newMerchant, projects: [], accounts: [] }
 }

@@ -6,9 +6,9 @@ const page = (html: string) =>
   `</head><body><div id="content"> \n${html}</div></body><script></script></html>`
 
 /** Returns the content of a page's text block. Undefined if the page has no such block, or several. */
-export const pageOf = (stored: string) =>
+export const pageContent = (html: string) =>
   /^<!DOCTYPE html>(?:(?!id="content").)*<div id="content">((?:(?!id="content").)+)<\/div><\/body>/is.exec(
-    stored,
+    html,
   )?.[1]
 
 const picture = `<p><img src="${pathOf('公告')}" width="100%" height="100%"></p>`

@@ -10,11 +10,11 @@ import type {
 } from '../../src/api/notice'
 import { answer, needs } from '../answer'
 import { isEmpty, operators, userId, type Project } from '../data'
-import { flag, matching, moment, optional, orNull, record, text, whole, word } from '../fields'
-import { keep } from '../pictures'
+import { dateTime, flag, integer, matching, oneOf, optional, orNull, record, text } from '../fields'
+import { storePicture } from '../pictures'
 import { refuse } from '../protocol'
 import { daysAgo, guid, perProject, update } from '../seed'
-import { pageOf, texts } from './notice-texts'
+import { pageContent, texts } from './notice-texts'
 
 const initialNotices = [
   { title: '停水通知', text: texts.plain, audit_status: 4, display_page: 1 },
@@ -35,19 +35,19 @@ const initialNotices = [
     preview_phone: '13900000001',
   },
   { title: '开学须知', text: texts.table, status: 4, audit_status: 4, display_page: 22 },
-  { title: '寒假安排', text: texts.plain, status: 4, audit_status: 1, display_page: 7, ends: -2 },
+  { title: '寒假安排', text: texts.plain, status: 4, audit_status: 1, display_page: 7, daysLeft: -2 },
   ...Array.from({ length: 21 }, (_, at) => ({
     title: `第${21 - at}周检修`,
     text: texts.plain,
     audit_status: 2,
     display_page: 1,
-    ends: -7 * (at + 1),
+    daysLeft: -7 * (at + 1),
   })),
 ]
 
 export const noticesOf = perProject('notices', (dice, project) =>
-  (isEmpty(project) ? [] : initialNotices).map(({ text, ends = 30, ...notice }, at) => {
-    const createat = daysAgo(at + 2 + Math.max(0, -ends))
+  (isEmpty(project) ? [] : initialNotices).map(({ text, daysLeft = 30, ...notice }, at) => {
+    const createat = daysAgo(at + 2 + Math.max(0, -daysLeft))
     const writer = operators[dice(3)]
     return {
       status: 1,
@@ -57,7 +57,7 @@ export const noticesOf = perProject('notices', (dice, project) =>
       ...notice,
       id: guid('notice', project.projectappid, String(at)),
       content: text,
-      valid_date: daysAgo(-ends),
+      valid_date: daysAgo(-daysLeft),
       createby: userId(writer.phone, project),
       createby_name: writer.name,
       createat,
@@ -80,7 +80,7 @@ const toResponse = ({ status, display_times, ...notice }: ReturnType<typeof noti
 
 answer<typeof GetListNotice>()(
   'listnotice',
-  { pageIndex: whole, pageSize: whole, status: whole, preview_phone: word(''), is_all: flag },
+  { pageIndex: integer, pageSize: integer, status: integer, preview_phone: oneOf(''), is_all: flag },
   needs(55, ({ fields: { pageIndex, pageSize, status, is_all }, project }) => {
     const rows = noticesOf(project)
       .map(toResponse)
@@ -111,10 +111,10 @@ const notice = record({
   id: optional(text),
   title: matching(/\S/),
   content: text,
-  valid_date: moment,
-  display_page: whole,
+  valid_date: dateTime,
+  display_page: integer,
   preview_phone: optional(text),
-  status: whole,
+  status: integer,
   createby: text,
   display_times: times,
   building_id: orNull(matching(/^(\[\{.+\}\])?$/)),
@@ -124,22 +124,23 @@ answer<typeof SetSaveNotice>()(
   'savenotice',
   { notice },
   needs([56, 57], ({ fields, project, operator }) => {
-    const { id, ...given } = fields.notice
-    const stored = id === undefined ? undefined : noticeOf(project, id)
+    const { id, ...changes } = fields.notice
+    const storedNotice = id === undefined ? undefined : noticeOf(project, id)
     const ownId = userId(operator.phone, project)
-    if (![1, 4].includes(given.status)) refuse('error_args', 'status is neither 1 nor 4')
-    if (![ownId, stored?.createby].includes(given.createby)) refuse('error_args', 'createby is somebody else')
-    if (given.content !== stored?.content && !pageOf(given.content))
+    if (![1, 4].includes(changes.status)) refuse('error_args', 'status is neither 1 nor 4')
+    if (![ownId, storedNotice?.createby].includes(changes.createby))
+      refuse('error_args', 'createby is somebody else')
+    if (changes.content !== storedNotice?.content && !pageContent(changes.content))
       refuse('error_args', 'content is no page with one block of text')
-    const saved = {
-      ...given,
-      preview_phone: given.preview_phone ?? '',
-      building_id: given.building_id ?? '',
+    const newFields = {
+      ...changes,
+      preview_phone: changes.preview_phone ?? '',
+      building_id: changes.building_id ?? '',
       audit_status: 4,
     }
-    if (stored) return void update(stored, saved)
+    if (storedNotice) return void update(storedNotice, newFields)
     noticesOf(project).unshift({
-      ...saved,
+      ...newFields,
       id: guid('notice', String(Date.now())),
       createby_name: operator.name,
       createat: daysAgo(0),
@@ -159,5 +160,5 @@ answer<typeof DeleteNotice>()(
 answer<typeof NoticeFileImage>()(
   'noticefileimage',
   { file_image: matching(/^data:image\/(jpeg|png);base64,/) },
-  needs([56, 57], ({ fields, origin }) => origin + keep(fields.file_image)),
+  needs([56, 57], ({ fields, origin }) => origin + storePicture(fields.file_image)),
 )

@@ -2,7 +2,7 @@
 import type { ListConsumeRefundDetail } from '../../src/api/order'
 import { answer, needs } from '../answer'
 import { userId } from '../data'
-import { moment, text, whole, word } from '../fields'
+import { dateTime, integer, oneOf, text } from '../fields'
 import { paginate } from '../protocol'
 import { sumMoney } from '../seed'
 import { entriesOf, newestFirst } from './books'
@@ -11,15 +11,15 @@ import { refundRecordOf } from './orders'
 answer<typeof ListConsumeRefundDetail>()(
   'listconsumerefunddetail',
   {
-    start: moment,
-    end: moment,
+    start: dateTime,
+    end: dateTime,
     phone: text,
-    status: word('refund'),
+    status: oneOf('refund'),
     create_by: text,
     user_name: text,
-    refund_type: word('', 'balance', 'coupon'),
-    page_index: whole,
-    page_size: whole,
+    refund_type: oneOf('', 'balance', 'coupon'),
+    page_index: integer,
+    page_size: integer,
   },
   needs(33, ({ fields, project }) => {
     const { phone, create_by, user_name, refund_type } = fields

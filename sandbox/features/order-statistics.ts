@@ -12,7 +12,7 @@ import type {
 } from '../../src/api/statistics'
 import type { GetConsumeOverview, GetConsumeTrend } from '../../src/api/home'
 import { answer, needs, type Call } from '../answer'
-import { matching, moment, optional, orEmpty, text, whole, word } from '../fields'
+import { dateTime, integer, matching, oneOf, optional, orEmpty, text } from '../fields'
 import { datesIn, exactYuan, sum, sumMoney } from '../seed'
 import { refuse } from '../protocol'
 import type { Place } from './buildings'
@@ -21,15 +21,15 @@ import { devicesOf } from './devices'
 import { sumsOf, type Total } from './order-sums'
 import { uses } from './orders'
 
-const period = { start: moment, end: moment }
+const period = { start: dateTime, end: dateTime }
 const place = { building_id: optional(text), floor_id: optional(text), room_id: optional(text) }
-const type = orEmpty(whole)
-const ofAll = word('all')
-const asked = { ...period, ...place, device_type: type }
+const type = orEmpty(integer)
+const allTypes = oneOf('all')
+const queryFields = { ...period, ...place, device_type: type }
 
 answer<typeof GetConsumeOverview>()(
   'getconsumeoverview',
-  { ...asked, consume_type: ofAll },
+  { ...queryFields, consume_type: allTypes },
   needs(64, ({ fields, project }) => {
     const orders = [...sumsOf(project, fields).status.values()]
     return {
@@ -57,10 +57,10 @@ answer<typeof GetConsumeTrend>()(
     ...period,
     ...place,
     deviceType: optional(type),
-    charge_option: optional(word('0')),
-    business_mode: word('2', '5'),
+    charge_option: optional(oneOf('0')),
+    business_mode: oneOf('2', '5'),
     // The app sends either "all", or a list of codes.
-    consume_type: optional(ofAll),
+    consume_type: optional(allTypes),
     consume_types: optional(matching(/^([0-25-8](,(?=.)|$))*$/)),
   },
   needs([64, 200], ({ fields: { deviceType = -1, consume_types, ...fields }, project }) => {
@@ -86,18 +86,18 @@ answer<typeof GetStaffConsumeOverview>()(
     const residents = [...sumsOf(project, fields).resident.values()]
     const count = sum(residents, resident => resident.count)
     const money = sumMoney(residents, resident => resident.money)
-    const each = (total: number, of: number) => of && total / of
+    const divide = (total: number, count: number) => count && total / count
     return {
-      avg_staff_daily_consumption: each(money, residents.length * datesIn(fields).length),
-      avg_staff_consume_count: each(count, residents.length),
-      avg_total_consume_money: each(money, count),
+      avg_staff_daily_consumption: divide(money, residents.length * datesIn(fields).length),
+      avg_staff_consume_count: divide(count, residents.length),
+      avg_total_consume_money: divide(money, count),
     }
   }),
 )
 
 answer<typeof GetConsumeActionSourceStatistics>()(
   'getconsumeactionsourcestatistics',
-  asked,
+  queryFields,
   needs(64, ({ fields, project }) =>
     [...sumsOf(project, fields).source].map(([source, { count, money }]) => ({
       source,
@@ -109,7 +109,7 @@ answer<typeof GetConsumeActionSourceStatistics>()(
 
 answer<typeof GetConsumeDeviceTypeStatistics>()(
   'consumedevicetypestatistics',
-  asked,
+  queryFields,
   needs(64, ({ fields, project }) =>
     [...sumsOf(project, fields).type].map(([device_type, { count, money }]) => ({
       device_type,
@@ -121,7 +121,7 @@ answer<typeof GetConsumeDeviceTypeStatistics>()(
 
 answer<typeof GetConsumeStatusDistribution>()(
   'consumestatusdistribution',
-  asked,
+  queryFields,
   needs(64, ({ fields, project }) =>
     [...sumsOf(project, fields).status].map(([status, { count }]) => ({ status, count })),
   ),
@@ -129,7 +129,7 @@ answer<typeof GetConsumeStatusDistribution>()(
 
 answer<typeof GetConsumePayChannelDistribution>()(
   'consumepaychanneldistribution',
-  asked,
+  queryFields,
   needs(64, ({ fields, project }) =>
     [...sumsOf(project, fields).payChannel].map(([pay_channel, { count }]) => ({ pay_channel, count })),
   ),
@@ -137,38 +137,42 @@ answer<typeof GetConsumePayChannelDistribution>()(
 
 // ---- Places
 
-const charged = {
-  ...asked,
-  chargeoption: optional(whole),
-  charge_option: optional(whole),
-  isSelected: optional(word('true')),
+const chargeQueryFields = {
+  ...queryFields,
+  chargeoption: optional(integer),
+  charge_option: optional(integer),
+  isSelected: optional(oneOf('true')),
 }
 
 /** The consumption in litres, seconds or uses, depending on how it is charged. */
-const usedOf = ({ litres, seconds, count }: Total, charge: number) => [litres, seconds][charge] ?? count
+const consumptionOf = ({ litres, seconds, count }: Total, charge: number) =>
+  [litres, seconds][charge] ?? count
 
 /** Returns the consumption of each building, floor, room or device. Amounts are returned as text. */
-function consumptionIn(level: keyof Place | 'device', { fields, project }: Call<typeof charged>) {
+function consumptionIn(level: keyof Place | 'device', { fields, project }: Call<typeof chargeQueryFields>) {
   const { chargeoption, charge_option = chargeoption ?? -1 } = fields
   if (chargeoption !== undefined && chargeoption !== charge_option)
     refuse('error_args', 'chargeoption and charge_option differ')
   const { device: totals } = sumsOf(project, fields)
-  const rows = new Map<string, { id: string; name: string; money: number; count: number; used: number }>()
+  const rows = new Map<
+    string,
+    { id: string; name: string; money: number; count: number; consumption: number }
+  >()
   for (const device of devicesOf(project)) {
     const total = totals.get(device)
     const { device_id, device_name, device_type, place } = device
     if (!total || !place || ![-1, uses[device_type][2]].includes(charge_option)) continue
     const { id, name } = level === 'device' ? { id: String(device_id), name: device_name } : place[level]
-    const row = rows.get(id) ?? { id, name, money: 0, count: 0, used: 0 }
+    const row = rows.get(id) ?? { id, name, money: 0, count: 0, consumption: 0 }
     row.money += total.money
     row.count += total.count
-    row.used += usedOf(total, charge_option)
+    row.consumption += consumptionOf(total, charge_option)
     rows.set(id, row)
   }
-  return [...rows.values()].map(({ money, used, ...row }) => ({
+  return [...rows.values()].map(({ money, consumption, ...row }) => ({
     ...row,
     money: money.toFixed(2),
-    consume_value: Math.round(used * 100) / 100,
+    consume_value: Math.round(consumption * 100) / 100,
   }))
 }
 
@@ -176,21 +180,21 @@ const id = matching(/./)
 
 answer<typeof GetBuildingConsumeStatistics>()(
   'getbuildingconsumestatistics',
-  charged,
+  chargeQueryFields,
   needs(64, call => consumptionIn('building', call)),
 )
 answer<typeof GetFloorConsumeStatistics>()(
   'getfloorconsumestatistics',
-  { ...charged, building_id: id },
+  { ...chargeQueryFields, building_id: id },
   needs(64, call => consumptionIn('floor', call)),
 )
 answer<typeof GetRoomConsumeStatistics>()(
   'getroomconsumestatistics',
-  { ...charged, floor_id: id },
+  { ...chargeQueryFields, floor_id: id },
   needs(64, call => consumptionIn('room', call)),
 )
 answer<typeof GetRoomDeviceConsumeStatistics>()(
   'getroomdeviceconsumestatistics',
-  { ...charged, room_id: id },
+  { ...chargeQueryFields, room_id: id },
   needs(64, call => consumptionIn('device', call)),
 )

@@ -3,7 +3,7 @@
 import type { Project } from '../data'
 import { refuse } from '../protocol'
 import { perProject } from '../seed'
-import { entriesOf, writesTo, type Order } from './books'
+import { entriesOf, versionOf, type Order } from './books'
 import { buildingsOf } from './buildings'
 import { devicesAt, devicesOf } from './devices'
 import { sourceOf } from './orders'
@@ -12,7 +12,7 @@ import { sourceOf } from './orders'
 const speedOf = ({ litres, seconds }: Order) => (litres ? (litres * 60) / seconds : 0)
 
 /** The properties by which orders are grouped. */
-const sorts = {
+const groupings = {
   device: ({ device }: Order) => device,
   type: ({ device }: Order) => device.device_type,
   source: ({ device }: Order) => sourceOf(device),
@@ -25,7 +25,7 @@ const sorts = {
   speed: speedOf,
 }
 
-const nothing = () => ({
+const emptyTotal = () => ({
   count: 0,
   money: 0,
   refunded: 0,
@@ -36,22 +36,22 @@ const nothing = () => ({
   temperature: 0,
   speed: 0,
 })
-export type Total = ReturnType<typeof nothing>
+export type Total = ReturnType<typeof emptyTotal>
 
-type Sums = { [Sort in keyof typeof sorts]: Map<ReturnType<(typeof sorts)[Sort]>, Total> }
+type Sums = { [Grouping in keyof typeof groupings]: Map<ReturnType<(typeof groupings)[Grouping]>, Total> }
 
 function addUp(orders: Iterable<Order>) {
-  const groups = Object.values(sorts).map(sortOf => ({ sortOf, totals: new Map<unknown, Total>() }))
+  const groups = Object.values(groupings).map(keyOf => ({ keyOf, totals: new Map<unknown, Total>() }))
   for (const order of orders) {
-    const { money, status, refunded = money, seconds, litres, temperature } = order
+    const { money, status, refundedMoney = money, seconds, litres, temperature } = order
     const speed = speedOf(order)
-    for (const { sortOf, totals } of groups) {
-      const sort = sortOf(order)
-      let total = totals.get(sort)
-      if (!total) totals.set(sort, (total = nothing()))
+    for (const { keyOf, totals } of groups) {
+      const key = keyOf(order)
+      let total = totals.get(key)
+      if (!total) totals.set(key, (total = emptyTotal()))
       total.count++
       total.money += money
-      if (status === 'refund') total.refunded += refunded
+      if (status === 'refund') total.refunded += refundedMoney
       total.seconds += seconds
       total.litres += litres
       if (!litres) continue
@@ -60,32 +60,29 @@ function addUp(orders: Iterable<Order>) {
       total.speed += speed
     }
   }
-  return Object.fromEntries(Object.keys(sorts).map((name, at) => [name, groups[at].totals])) as Sums
+  return Object.fromEntries(Object.keys(groupings).map((name, at) => [name, groups[at].totals])) as Sums
 }
 
-type Ids = Parameters<typeof devicesAt>[1]
+type PlaceIds = Parameters<typeof devicesAt>[1]
 
 /** Rejects the request unless the place exists. The floor must be in this building, and the room on this floor. */
-function checkPlace(project: Project, { building_id, floor_id, room_id }: Ids) {
-  const is = (id?: string) => (place: { id: string }) => !id || place.id === id
+function checkPlace(project: Project, { building_id, floor_id, room_id }: PlaceIds) {
+  const hasId = (id?: string) => (place: { id: string }) => !id || place.id === id
   const floors = buildingsOf(project)
-    .filter(is(building_id))
-    .flatMap(building => building.floors.filter(is(floor_id)))
-  const isPlace = floors.some(floor => floor.rooms.some(is(room_id)))
+    .filter(hasId(building_id))
+    .flatMap(building => building.floors.filter(hasId(floor_id)))
+  const isPlace = floors.some(floor => floor.rooms.some(hasId(room_id)))
   if ((building_id || floor_id || room_id) && !isPlace) refuse('error_args', 'there is no such place')
 }
 
-interface SumQuery extends Ids {
+interface SumQuery extends PlaceIds {
   start: string
   end: string
   /** -1 or empty: all types. */
   device_type: number | ''
 }
 
-const memoryOf = perProject(
-  'order sums',
-  () => new Map<string, { sums: Sums; from: number; until: number }>(),
-)
+const cacheOf = perProject('order sums', () => new Map<string, { sums: Sums; from: number; until: number }>())
 
 export function sumsOf(project: Project, { start, end, device_type, ...place }: SumQuery) {
   checkPlace(project, place)
@@ -95,17 +92,17 @@ export function sumsOf(project: Project, { start, end, device_type, ...place }: 
   // If all devices match, don't filter by device: orders on devices that have left the project count, too.
   const devices = found.length < devicesOf(project).length ? found : undefined
 
-  const memory = memoryOf(project)
+  const cache = cacheOf(project)
   const from = Date.now()
-  for (const [key, kept] of memory) if (from < kept.from || from > kept.until) memory.delete(key)
-  const key = [writesTo(project), start, end, devices?.map(({ device_id }) => device_id)].join()
-  const known = memory.get(key)
-  if (known) return known.sums
+  for (const [key, entry] of cache) if (from < entry.from || from > entry.until) cache.delete(key)
+  const key = [versionOf(project), start, end, devices?.map(({ device_id }) => device_id)].join()
+  const cachedEntry = cache.get(key)
+  if (cachedEntry) return cachedEntry.sums
 
   const sums = addUp(entriesOf(project, 'order', { start, end, devices }))
   // New orders are created all the time, so the sums soon expire. The longer they took to calculate, the longer they
   // are kept.
   const now = Date.now()
-  memory.set(key, { sums, from, until: now + 10 * (now - from) })
+  cache.set(key, { sums, from, until: now + 10 * (now - from) })
   return sums
 }

@@ -9,7 +9,7 @@ import type {
 } from '../../src/api/order'
 import { answer, needs, type Caller } from '../answer'
 import { userId, type Project } from '../data'
-import { matching, moment, optional, text, whole, word } from '../fields'
+import { dateTime, integer, matching, oneOf, optional, text } from '../fields'
 import { addSeconds, daysAgo, exactYuan, noise } from '../seed'
 import { paginate, refuse } from '../protocol'
 import { changeEntry, entriesOf, findEntry, newestFirst, writeEntry, type Order } from './books'
@@ -37,18 +37,18 @@ const unit_value = 400
 export const endOf = ({ create_at, seconds }: Order) => addSeconds(create_at, seconds)
 
 /** How an order was paid. The parts add up to its amount. */
-export function deductionsOf({ money, coupon = 0, channel, withheld }: Order) {
+export function deductionsOf({ money, coupon = 0, channel, isWithheld }: Order) {
   const rest = exactYuan(money - coupon)
   return {
     deduct_from_coupon: coupon,
     deduct_from_balance: channel ? 0 : rest,
-    deduct_from_pay: channel && !withheld ? rest : 0,
-    deduct_from_withhold: channel && withheld ? rest : 0,
+    deduct_from_pay: channel && !isWithheld ? rest : 0,
+    deduct_from_withhold: channel && isWithheld ? rest : 0,
   }
 }
 
 /** Whether an order was paid directly, rather than from the balance. */
-export const paidDirectly = ({ channel, status }: Order) =>
+export const isPaidDirectly = ({ channel, status }: Order) =>
   !!channel && (status === 'finished' || status === 'refund')
 
 export const tradeNameOf = ({ device_type }: Device) =>
@@ -62,9 +62,9 @@ export const settleTypeOf = (order: Order) => (hasEnded(order) ? 1 + (order.devi
 /** The steps of a washing machine or dryer as one text, with the number and the time of each. */
 function processOf({ create_at, seconds, status, device }: Order) {
   const steps = device.device_type === 9 ? ['设备启动', '烘干中', '已完成'] : ['设备启动', '洗涤中', '已完成']
-  const reached = status === 'cancled' ? 0 : status === 'consuming' ? 2 : 3
+  const stepCount = status === 'cancled' ? 0 : status === 'consuming' ? 2 : 3
   return steps
-    .slice(0, reached)
+    .slice(0, stepCount)
     .map((step, at) => `0${at + 1} ${addSeconds(create_at, (at * seconds) / 2)},${step}`)
     .join(';')
 }
@@ -76,7 +76,7 @@ export function recordOf(project: Project, order: Order) {
   const [consume_type, , charge_option] = uses[device_type]
   const { port_count, group_name, net_type } = rowOf(project, device)
   const random = (at: number) => noise(device_id, at)
-  const ended = hasEnded(order)
+  const isEnded = hasEnded(order)
   const hasPorts = port_count > 1
   /** The value for one port. Undefined if the device has only one. */
   const partOf = (total: number, part: number) =>
@@ -89,15 +89,15 @@ export function recordOf(project: Project, order: Order) {
   const velocity = seconds && (litres * 60) / seconds
   const staff = staffOf(project, resident)
   /** The amount that is reserved when the order starts. What the resident doesn't use is paid back. */
-  const reserved = device_type === 0 ? 5 : usualOrder(device).money
+  const reservedMoney = device_type === 0 ? 5 : usualOrder(device).money
   return {
     id,
     order_id: id,
     consume_type,
     status,
     create_at,
-    end_at: ended ? endOf(order) : '',
-    receive_at: ended ? addSeconds(create_at, seconds + 3) : '',
+    end_at: isEnded ? endOf(order) : '',
+    receive_at: isEnded ? addSeconds(create_at, seconds + 3) : '',
     trade_name: tradeNameOf(device),
     is_checked: random(41) > 0.7 ? 1 : 0,
     remarks: random(42) > 0.9 ? [{ created_time: create_at, content: '用户来电：水温忽高忽低' }] : null,
@@ -148,15 +148,15 @@ export function recordOf(project: Project, order: Order) {
     min_voltage: random(46) > 0.95 ? 10.1 : 11.8,
     max_voltage: random(47) > 0.8 ? 0 : 12.4,
     consume_money: money,
-    charge_money: reserved,
-    refund_money: ended ? Math.max(0, exactYuan(reserved - money)) : 0,
+    charge_money: reservedMoney,
+    refund_money: isEnded ? Math.max(0, exactYuan(reservedMoney - money)) : 0,
     rebate_money: 0,
     ...deductionsOf(order),
     use_coupon: order.coupon ? 1 : 0,
     use_pay: 0,
-    use_withhold: order.withheld ? 1 : 0,
+    use_withhold: order.isWithheld ? 1 : 0,
     pay_channel: channel,
-    pay_trade_status: paidDirectly(order) ? 'TRADE_SUCCESS' : channel ? 'WAIT_BUYER_PAY' : '',
+    pay_trade_status: isPaidDirectly(order) ? 'TRADE_SUCCESS' : channel ? 'WAIT_BUYER_PAY' : '',
     pay_trade_type: channel && random(48) > 0.5 ? 'BranchCard' : '',
     deduct_record: reduction
       ? [
@@ -167,12 +167,13 @@ export function recordOf(project: Project, order: Order) {
   }
 }
 
-const find = (project: Project, id: string) => findEntry(project, 'order', id) ?? refuse('error_order_id')
+const findOrder = (project: Project, id: string) =>
+  findEntry(project, 'order', id) ?? refuse('error_order_id')
 
 answer<typeof GetConsumeRecordById>()(
   'getconsumerecordbyid',
   { orderid: text },
-  needs(30, ({ fields, project }) => recordOf(project, find(project, fields.orderid))),
+  needs(30, ({ fields, project }) => recordOf(project, findOrder(project, fields.orderid))),
 )
 
 // ---- Refunds
@@ -186,7 +187,7 @@ export function refundOrder(
   remark = '',
 ) {
   const { resident, device } = order
-  changeEntry(call.project, order, { status: 'refund', refunded: money })
+  changeEntry(call.project, order, { status: 'refund', refundedMoney: money })
   return writeEntry(call, { kind: 'refund', resident, device, money, channel, order, remark })
 }
 
@@ -196,18 +197,18 @@ answer<typeof ConsumeRefund>()(
   'returncash',
   {
     order_id: text,
-    device_Id: whole,
-    create_at: moment,
+    device_Id: integer,
+    create_at: dateTime,
     create_by: text,
     user_name: text,
     refund_money: matching(/^(\d+\.?\d*|\.\d+)$/),
     refund_desc: matching(/\S/),
-    refund_type: word('balance', 'coupon'),
-    device_type: optional(whole),
+    refund_type: oneOf('balance', 'coupon'),
+    device_type: optional(integer),
   },
   needs(31, call => {
     const { fields, project, operator } = call
-    const order = find(project, fields.order_id)
+    const order = findOrder(project, fields.order_id)
     const money = Number(fields.refund_money)
     if (fields.create_by !== userId(operator.phone, project))
       refuse('error_args', 'create_by is not the operator')
@@ -237,7 +238,7 @@ export const refundRecordOf = ({ id, create_at, resident, money, channel, order,
 type Refund = NonNullable<ReturnType<typeof refundOf>>
 
 function refundOf(project: Project, id: string) {
-  const { create_at: start, resident } = find(project, id)
+  const { create_at: start, resident } = findOrder(project, id)
   for (const refund of entriesOf(project, 'refund', { start, end: daysAgo(0), resident }))
     if (refund.order.id === id) return refund
 }
@@ -249,7 +250,7 @@ answer<typeof ConsumeRefundDetail>()('consumerefunddetail', { order_id: text }, 
 
 answer<typeof GetStaffRefundRecord>()(
   'staffrefundrecord',
-  { staff_id: text, start: moment, end: moment, page_index: whole, page_size: whole },
+  { staff_id: text, start: dateTime, end: dateTime, page_index: integer, page_size: integer },
   needs(149, ({ fields, project }) => {
     const resident = residentOf(project, fields.staff_id)
     const refunds = newestFirst(entriesOf(project, 'refund', { ...fields, resident }))
@@ -267,7 +268,7 @@ answer<typeof GetStaffRefundRecord>()(
 // ---- Ending and restarting
 
 answer<typeof FinishConsume>()('finishedconsume', { orderId: text }, ({ fields, project }) => {
-  const order = find(project, fields.orderId)
+  const order = findOrder(project, fields.orderId)
   if (order.status === 'refund' || order.status === 'finished') refuse('该订单已结算')
   const { money, litres, joules, temperature } = usualOrder(order.device)
   // Store all fields of the order. Otherwise, the rest would still be generated on each read: the duration would go on
@@ -277,9 +278,9 @@ answer<typeof FinishConsume>()('finishedconsume', { orderId: text }, ({ fields, 
 })
 
 answer<typeof ConsumeForceStart>()('consumeforcestart', { order_id: text }, ({ fields, project }) => {
-  const order = find(project, fields.order_id)
+  const order = findOrder(project, fields.order_id)
   if (!isLaundry(order.device)) refuse('error_args', 'only washers and dryers can be started')
   if (order.device.status) refuse('设备离线')
   order.device.consume_status = 2
-  changeEntry(project, order, { handled: true })
+  changeEntry(project, order, { isHandled: true })
 })

@@ -35,10 +35,10 @@ const habits: Record<number, Habit | undefined> = {
 /** The price and the consumption of orders on a device. They differ slightly between devices of the same type. */
 export function usualOrder({ device_id, device_type }: Device) {
   const { fen = 0, seconds = 0, flow = 0, watts = 0 } = habits[device_type] ?? {}
-  const about = (value: number, at: number) => Math.round(value * (0.75 + noise(device_id, -at) / 2))
-  const time = about(seconds, 1)
+  const vary = (value: number, at: number) => Math.round(value * (0.75 + noise(device_id, -at) / 2))
+  const time = vary(seconds, 1)
   return {
-    money: about(fen, 3) / 100,
+    money: vary(fen, 3) / 100,
     seconds: time,
     // For showers, this makes 5 to 8 litres per minute, at 38 to 46 °C.
     litres: (time / 60) * flow * (1 + 0.6 * noise(device_id, -2)),
@@ -57,21 +57,22 @@ const usersOf = perProject('users', (_, project) => {
   const residents = residentsOf(project).filter(
     ({ active_status, create_at }) => active_status !== 2 && create_at < yesterday,
   )
-  const at = new Map<string | undefined, Resident[]>()
+  const residentsByPlace = new Map<string | undefined, Resident[]>()
   for (const resident of residents) {
     for (const { id } of Object.values(resident.place ?? {})) {
-      const neighbours = at.get(id) ?? []
+      const neighbours = residentsByPlace.get(id) ?? []
       neighbours.push(resident)
-      at.set(id, neighbours)
+      residentsByPlace.set(id, neighbours)
     }
   }
 
-  const ofDevice = new Map<Device, Resident[]>()
+  const usersByDevice = new Map<Device, Resident[]>()
   for (const device of devicesOf(project)) {
     const habit = habits[device.device_type]
-    if (habit && !device.createat) ofDevice.set(device, at.get(device.place?.[habit.near].id) ?? residents)
+    if (habit && !device.createat)
+      usersByDevice.set(device, residentsByPlace.get(device.place?.[habit.near].id) ?? residents)
   }
-  return { residents, ofDevice }
+  return { residents, usersByDevice }
 })
 
 // The share of orders in each hour of the day: few at night, most before bedtime.
@@ -80,10 +81,10 @@ const allHours = sum(hours, weight => weight)
 
 /** The second of the day at which this part of the day's orders has been made. */
 function secondAt(part: number) {
-  let left = part * allHours
+  let remaining = part * allHours
   let hour = 0
-  while (left > hours[hour]) left -= hours[hour++]
-  return Math.min(86_399, Math.floor(3600 * (hour + left / hours[hour])))
+  while (remaining > hours[hour]) remaining -= hours[hour++]
+  return Math.min(86_399, Math.floor(3600 * (hour + remaining / hours[hour])))
 }
 
 const twoDigits = range(0, 99).map(number => String(number).padStart(2, '0'))
@@ -124,26 +125,26 @@ function daysIn({ start, end }: Query) {
 }
 
 /**
- * The status of an order that ends in `left` seconds. Some orders are cancelled before they start, and a few are paid
+ * The status of an order that ends in `secondsLeft` seconds. Some orders are cancelled before they start, and a few are paid
  * late.
  */
-function statusOf(luck: number, way: number, left: number) {
-  if (luck > 0.995) return 'cancled'
-  if (left > 0) return 'consuming'
-  if (luck < 0.03) return 'refund'
-  return way > 0.7 && luck > 0.9 && left > -600 ? 'waiting_pay' : 'finished'
+function statusOf(statusRandom: number, paymentRandom: number, secondsLeft: number) {
+  if (statusRandom > 0.995) return 'cancled'
+  if (secondsLeft > 0) return 'consuming'
+  if (statusRandom < 0.03) return 'refund'
+  return paymentRandom > 0.7 && statusRandom > 0.9 && secondsLeft > -600 ? 'waiting_pay' : 'finished'
 }
 
 /**
  * How an order is paid. Three out of ten are paid directly, some of these without a password. A few are paid with
  * coupons.
  */
-function paymentOf(way: number, money: number) {
+function paymentOf(paymentRandom: number, money: number) {
   return {
-    channel: way < 0.7 ? 0 : way < 0.85 ? 3 : 2,
-    coupon: way < 0.02 ? money : way < 0.07 ? Math.floor(money * 50) / 100 : 0,
-    withheld: way > 0.94,
-    reduction: way > 0.84 && way < 0.85 ? Math.min(0.1, money) : 0,
+    channel: paymentRandom < 0.7 ? 0 : paymentRandom < 0.85 ? 3 : 2,
+    coupon: paymentRandom < 0.02 ? money : paymentRandom < 0.07 ? Math.floor(money * 50) / 100 : 0,
+    isWithheld: paymentRandom > 0.94,
+    reduction: paymentRandom > 0.84 && paymentRandom < 0.85 ? Math.min(0.1, money) : 0,
   }
 }
 
@@ -170,17 +171,17 @@ export function isInUse(device: Device) {
 }
 
 export function* pastOrders(project: Project, query: Query): Generator<Order> {
-  const { ofDevice } = usersOf(project)
-  const { resident: wanted, devices = [...ofDevice.keys()] } = query
-  const used = devices.flatMap(device => {
-    const users = ofDevice.get(device)
-    return users && (!wanted || users.includes(wanted))
+  const { usersByDevice } = usersOf(project)
+  const { resident: onlyResident, devices = [...usersByDevice.keys()] } = query
+  const usedDevices = devices.flatMap(device => {
+    const users = usersByDevice.get(device)
+    return users && (!onlyResident || users.includes(onlyResident))
       ? { device, users, usual: usualOrder(device), perDay: habits[device.device_type]!.orders }
       : []
   })
   for (const { date, number, busy, from, to, now } of daysIn(query)) {
     const idStart = date.replaceAll('-', '')
-    for (const { device, users, usual, perDay } of used) {
+    for (const { device, users, usual, perDay } of usedDevices) {
       const { device_id } = device
       const count = countOn(device_id, number, perDay * busy)
       for (let nth = 0; nth < count; nth++) {
@@ -188,12 +189,12 @@ export function* pastOrders(project: Project, query: Query): Generator<Order> {
         if (second < from || second > to) continue
         const at = -number * 100 - nth
         const resident = users[Math.floor(noise(device_id, at) * users.length)]
-        if (wanted && resident !== wanted) continue
-        const way = noise(device_id + 2, at)
-        const left = usual.seconds - (now - second)
-        const status = statusOf(noise(device_id + 1, at), way, left)
-        const ended = status !== 'cancled' && status !== 'consuming'
-        const { channel, coupon, withheld, reduction } = paymentOf(way, usual.money)
+        if (onlyResident && resident !== onlyResident) continue
+        const paymentRandom = noise(device_id + 2, at)
+        const secondsLeft = usual.seconds - (now - second)
+        const status = statusOf(noise(device_id + 1, at), paymentRandom, secondsLeft)
+        const hasEnded = status !== 'cancled' && status !== 'consuming'
+        const { channel, coupon, isWithheld, reduction } = paymentOf(paymentRandom, usual.money)
         yield {
           kind: 'order',
           id: `${idStart}${device_id}${twoDigits[nth]}`,
@@ -201,16 +202,16 @@ export function* pastOrders(project: Project, query: Query): Generator<Order> {
           resident,
           device,
           status,
-          // Each field checks `ended` itself, because spreading an object would take several times as long.
-          channel: ended ? channel : 0,
-          money: ended ? usual.money : 0,
-          coupon: ended ? coupon : 0,
-          withheld,
-          reduction: ended ? reduction : 0,
-          seconds: ended ? usual.seconds : status === 'cancled' ? 0 : now - second,
-          litres: ended ? usual.litres : 0,
-          joules: ended ? usual.joules : 0,
-          temperature: ended ? usual.temperature : 0,
+          // Each field checks `hasEnded` itself, because spreading an object would take several times as long.
+          channel: hasEnded ? channel : 0,
+          money: hasEnded ? usual.money : 0,
+          coupon: hasEnded ? coupon : 0,
+          isWithheld,
+          reduction: hasEnded ? reduction : 0,
+          seconds: hasEnded ? usual.seconds : status === 'cancled' ? 0 : now - second,
+          litres: hasEnded ? usual.litres : 0,
+          joules: hasEnded ? usual.joules : 0,
+          temperature: hasEnded ? usual.temperature : 0,
         }
       }
     }
@@ -220,9 +221,9 @@ export function* pastOrders(project: Project, query: Query): Generator<Order> {
 /** Yields the refunds of past orders. The residents were charged although the device hadn't started. */
 export function* pastRefunds(orders: Iterable<Order>): Generator<Entry<'refund'>> {
   for (const order of orders) {
-    const { id, create_at, resident, device, status, refunded, money, channel } = order
+    const { id, create_at, resident, device, status, refundedMoney, money, channel } = order
     // If an operator has refunded the order later, that refund is stored in the books.
-    if (status === 'refund' && refunded === undefined)
+    if (status === 'refund' && refundedMoney === undefined)
       yield {
         kind: 'refund',
         id: `${id}0`,
@@ -238,7 +239,7 @@ export function* pastRefunds(orders: Iterable<Order>): Generator<Entry<'refund'>
   }
 }
 
-const sums = [10, 20, 30, 50, 50, 100]
+const amounts = [10, 20, 30, 50, 50, 100]
 const channels = [3, 3, 3, 3, 2, 2, 2, 6, 6, 1]
 
 /**
@@ -258,7 +259,7 @@ export function* pastTopUps(project: Project, query: Query): Generator<Entry<'to
         id: date.replaceAll('-', '') + String(resident.number).padStart(5, '0'),
         create_at: `${date} ${timeAt(second)}`,
         resident,
-        money: sums[Math.floor(random(3) * sums.length)],
+        money: amounts[Math.floor(random(3) * amounts.length)],
         channel,
         operator: channel === 1 ? operatorOf(phones.manager) : undefined,
         // Some residents change their mind before or after paying.
@@ -285,10 +286,10 @@ export function* pastCoupons(project: Project, query: Query): Generator<Entry<'c
         resident,
         money: prices[Math.floor(random(7) * prices.length)],
         channel: random(9) < 0.7 ? 3 : 2,
-        returned: random(8) < 0.1,
+        isReturned: random(8) < 0.1,
       }
       yield sale
-      if (sale.returned) yield { ...sale, id: sale.id + '0', money: -sale.money }
+      if (sale.isReturned) yield { ...sale, id: sale.id + '0', money: -sale.money }
     }
   }
 }
@@ -307,8 +308,8 @@ const cardMoney = perProject('card money', (_, project) => {
     operator: operatorOf(phones.manager),
     channel: 1,
   })
-  for (const { past, kind, deposit, refund, create_at, resident } of cardEventsOf(project)) {
-    if (!past) continue
+  for (const { isGenerated, kind, deposit, refund, create_at, resident } of cardEventsOf(project)) {
+    if (!isGenerated) continue
     const entry = common(create_at, resident)
     if (kind === 'return') {
       deposits.push({ ...entry, kind: 'deposit', money: -deposit, withCard: true })
@@ -324,11 +325,11 @@ const cardMoney = perProject('card money', (_, project) => {
   return { deposits, returns }
 })
 
-const within = <E extends Entry>(entries: E[], { start, end, resident }: Query) =>
+const inPeriod = <E extends Entry>(entries: E[], { start, end, resident }: Query) =>
   entries.filter(
-    ({ money, create_at, resident: of }) =>
-      money && create_at >= start && create_at <= end && (!resident || of === resident),
+    ({ money, create_at, resident: entryResident }) =>
+      money && create_at >= start && create_at <= end && (!resident || entryResident === resident),
   )
 
-export const pastDeposits = (project: Project, query: Query) => within(cardMoney(project).deposits, query)
-export const pastCardReturns = (project: Project, query: Query) => within(cardMoney(project).returns, query)
+export const pastDeposits = (project: Project, query: Query) => inPeriod(cardMoney(project).deposits, query)
+export const pastCardReturns = (project: Project, query: Query) => inPeriod(cardMoney(project).returns, query)

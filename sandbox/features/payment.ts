@@ -52,7 +52,7 @@ const answerJson =
   <F extends Fields>(
     key: Endpoint,
     fields: F,
-    reply: (about: Values<F>, merchants: Merchant[]) => ServerResponse<C>,
+    reply: (query: Values<F>, merchants: Merchant[]) => ServerResponse<C>,
   ) =>
     answer<C>()(key, { uid: text, biz_model: json(record(fields)) }, call =>
       reply(call.fields.biz_model, callerOf(call).merchants),

@@ -8,16 +8,16 @@ import type {
 } from '../../src/api/role'
 import { answer, needs } from '../answer'
 import { operators, type Operator, type Project } from '../data'
-import { listOf, text, whole } from '../fields'
+import { integer, listOf, text } from '../fields'
 import { refuse } from '../protocol'
 import { perProject } from '../seed'
-import { allOf, leftOf, operatorsOf } from './operators'
+import { allOperatorsOf, deletedOperatorsOf, operatorsOf } from './operators'
 import { roleId, roleOf, rolesOf } from './roles'
 
 /** Consecutive permission codes: the first code, and the names of all of them. */
-type Run = [first: number, names: string]
+type CodeRange = [first: number, names: string]
 
-const groups: Record<string, Run[]> = {
+const groups: Record<string, CodeRange[]> = {
   用户管理: [
     [1, '用户信息查询 用户分组修改 用户状态修改 用户支付宝修改 用户提现查询 用户提现管理'],
     [102, '添加用户'],
@@ -119,28 +119,28 @@ export const permissionTree = Object.entries(groups).map(([description, runs], a
     names.split(' ').map((description, i) => ({ id: first + i, description })),
   ),
 }))
-const known = permissionTree.flatMap(({ id, children }) => [id, ...children.map(leaf => leaf.id)])
+const allIds = permissionTree.flatMap(({ id, children }) => [id, ...children.map(leaf => leaf.id)])
 
 /** A role has the permissions that all its operators share. Their other permissions are their own. */
-const comesWith = (role: string) => {
+const permissionsOfRole = (role: string) => {
   const all = operators.filter(({ group }) => group === role).map(({ permissions }) => permissions)
   return (all[0] ?? []).filter(code => all.every(codes => codes.includes(code)))
 }
 
 /** The permissions by the ids of roles and operators. Those of operators don't include the ones of their role. */
 export const rightsOf = perProject('rights', (_, project) => {
-  const roles = rolesOf(project).map(({ id, name }) => [id, comesWith(name)] as const)
+  const roles = rolesOf(project).map(({ id, name }) => [id, permissionsOfRole(name)] as const)
   const people = operatorsOf(project).map(({ id, phone }) => {
     const { group = '', permissions = [] } = operators.find(operator => operator.phone === phone) ?? {}
-    return [id, permissions.filter(code => !comesWith(group).includes(code))] as const
+    return [id, permissions.filter(code => !permissionsOfRole(group).includes(code))] as const
   })
   return new Map([...roles, ...people])
 })
 
 /** Returns the operator with their current name and permissions in the project. */
 export function memberOf(operator: Operator, project: Project): Operator {
-  if (leftOf(project).has(operator.phone)) refuse('error_systemuser_not_exists')
-  const { id, group_id, true_name } = allOf({ operator, project }).find(
+  if (deletedOperatorsOf(project).has(operator.phone)) refuse('error_systemuser_not_exists')
+  const { id, group_id, true_name } = allOperatorsOf({ operator, project }).find(
     ({ phone }) => phone === operator.phone,
   )!
   const rights = rightsOf(project)
@@ -155,7 +155,7 @@ export function memberOf(operator: Operator, project: Project): Operator {
 const operatorIn = (project: Project, operator: string) =>
   operatorsOf(project).find(({ id }) => id === operator) ?? refuse('error_systemuser_not_exists')
 
-const permissionIds = listOf<number>(value => known.find(id => id === whole(value)))
+const permissionIds = listOf<number>(value => allIds.find(id => id === integer(value)))
 
 answer<typeof GetAuthList>()(
   'getAuthList',
@@ -196,10 +196,10 @@ answer<typeof SaveOperatorAuth>()(
   { id: text, permissionsId: permissionIds },
   needs(41, ({ fields, project }) => {
     const { id, group_id } = operatorIn(project, fields.id)
-    const inherited = rightsOf(project).get(group_id) ?? []
+    const rolePermissions = rightsOf(project).get(group_id) ?? []
     rightsOf(project).set(
       id,
-      fields.permissionsId.filter(permission => !inherited.includes(permission)),
+      fields.permissionsId.filter(permission => !rolePermissions.includes(permission)),
     )
   }),
 )

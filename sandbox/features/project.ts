@@ -13,11 +13,11 @@ answer<typeof GetProjectInfo>()(
   ({ fields, projects }) => {
     const project = projects.find(({ projectappid }) => projectappid === fields.id) ?? refuse('项目不存在')
     const { projectappid, projectname } = project
-    const throws = dice(`project ${projectappid}`)
+    const random = dice(`project ${projectappid}`)
     return {
       projectname,
-      area: `滨江市学府路${1 + throws(400)}号`,
-      created_at: dayjs('2021-03-01T09:30:00').add(throws(1200), 'day').format('YYYY-MM-DDTHH:mm:ss'),
+      area: `滨江市学府路${1 + random(400)}号`,
+      created_at: dayjs('2021-03-01T09:30:00').add(random(1200), 'day').format('YYYY-MM-DDTHH:mm:ss'),
       referral_qr_code: isEmpty(project) ? null : `https://residents.example/join?project=${projectappid}`,
     }
   },

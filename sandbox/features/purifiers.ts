@@ -11,7 +11,7 @@ import type {
 } from '../../src/api/purifier'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
-import { moment, whole } from '../fields'
+import { dateTime, integer } from '../fields'
 import { refuse } from '../protocol'
 import { addSeconds, datesIn, daysAgo, noise, range, sum, sumMoney } from '../seed'
 import { entriesOf, tally } from './books'
@@ -23,7 +23,7 @@ const FULL = 20
 const LOW = 8
 
 /** The share of the electricity that is used for keeping the water warm. */
-const KEEPING = 0.15
+const KEEP_WARM_SHARE = 0.15
 
 /** The `device_mode` of machines that purify their water. */
 export const PURIFIER_MODE = 43
@@ -31,7 +31,7 @@ export const PURIFIER_MODE = 43
 /** The prices of a litre of water and of a kilowatt hour, in yuan. */
 export const PRICES = { litre: 0.004, energy: 0.55 }
 
-const rounded = (value: number) => Math.round(value * 100) / 100
+const round = (value: number) => Math.round(value * 100) / 100
 
 /** The consumption and the refills of a machine on one day, up to now. The day begins with a full tank. */
 function dayOf(project: Project, device: Device, date: string) {
@@ -42,9 +42,9 @@ function dayOf(project: Project, device: Device, date: string) {
   const refills: { at: string; pure: number }[] = []
   const levels = [{ at: midnight, litres: FULL }]
   for (const { create_at, litres } of orders) {
-    const left = levels.at(-1)!.litres - litres
-    if (left < LOW) refills.push({ at: create_at, pure: FULL - left })
-    levels.push({ at: create_at, litres: left < LOW ? FULL : left })
+    const remaining = levels.at(-1)!.litres - litres
+    if (remaining < LOW) refills.push({ at: create_at, pure: FULL - remaining })
+    levels.push({ at: create_at, litres: remaining < LOW ? FULL : remaining })
   }
   const energy = sum(orders, ({ joules }) => joules) / 3.6e6
   return {
@@ -52,10 +52,10 @@ function dayOf(project: Project, device: Device, date: string) {
     orders,
     refills,
     levels,
-    heating: (1 - KEEPING) * energy,
-    keeping: KEEPING * energy,
+    heatingEnergy: (1 - KEEP_WARM_SHARE) * energy,
+    keepWarmEnergy: KEEP_WARM_SHARE * energy,
     /** The share of the incoming water that is wasted. */
-    wasted: 0.22 + 0.1 * random(1),
+    wasteShare: 0.22 + 0.1 * random(1),
     tds: { raw: 160 + 60 * random(2), pure: 8 + 6 * random(3) },
   }
 }
@@ -71,64 +71,66 @@ function daysOf(project: Project, id: number, start: string, end: string) {
 
 /** The totals of each day in a period. */
 export function purifierReport(project: Project, id: number, start: string, end: string) {
-  return daysOf(project, id, start, end).map(({ date, orders, refills, heating, keeping, wasted, tds }) => {
-    const raw = sum(refills, ({ pure }) => pure) / (1 - wasted)
-    const money = sumMoney(orders, order => order.money)
-    return {
-      CreateAt: `${date} 00:00:00`,
-      TotalRawwaterReplenishment: rounded(raw),
-      TotalRawwaterReplenishmentCount: refills.length,
-      ConsumeWater: rounded(sum(orders, ({ litres }) => litres)),
-      ConsumeCount: orders.length,
-      ConsumeMoney: money,
-      TotalWastewaterVolume: rounded(raw * wasted),
-      WastewaterRatio: refills.length ? rounded(100 * wasted) : 0,
-      TotalHeatingPowerConsumption: rounded(heating),
-      TotalInsulationPowerConsumption: rounded(keeping),
-      AverageTdsPurewater: rounded(tds.pure),
-      Profit: rounded(money - PRICES.litre * raw - PRICES.energy * (heating + keeping)),
-    }
-  })
+  return daysOf(project, id, start, end).map(
+    ({ date, orders, refills, heatingEnergy, keepWarmEnergy, wasteShare, tds }) => {
+      const raw = sum(refills, ({ pure }) => pure) / (1 - wasteShare)
+      const money = sumMoney(orders, order => order.money)
+      return {
+        CreateAt: `${date} 00:00:00`,
+        TotalRawwaterReplenishment: round(raw),
+        TotalRawwaterReplenishmentCount: refills.length,
+        ConsumeWater: round(sum(orders, ({ litres }) => litres)),
+        ConsumeCount: orders.length,
+        ConsumeMoney: money,
+        TotalWastewaterVolume: round(raw * wasteShare),
+        WastewaterRatio: refills.length ? round(100 * wasteShare) : 0,
+        TotalHeatingPowerConsumption: round(heatingEnergy),
+        TotalInsulationPowerConsumption: round(keepWarmEnergy),
+        AverageTdsPurewater: round(tds.pure),
+        Profit: round(money - PRICES.litre * raw - PRICES.energy * (heatingEnergy + keepWarmEnergy)),
+      }
+    },
+  )
 }
 
 /** Creates an event. Measurements that don't belong to its type are undefined. */
-const event = (CreateAt: string, EventType: number, measured: Partial<PurifierEvent> = {}) => ({
+const event = (CreateAt: string, EventType: number, measurements: Partial<PurifierEvent> = {}) => ({
   CreateAt,
   EventType,
-  RawWaterVolume: measured.RawWaterVolume,
-  PureWaterVolume: measured.PureWaterVolume,
-  WasteWaterVolume: measured.WasteWaterVolume,
-  WastewaterRatio: measured.WastewaterRatio,
-  HeatingPowerConsumption: measured.HeatingPowerConsumption,
-  PreservationTime: measured.PreservationTime,
-  PreservationPowerConsumption: measured.PreservationPowerConsumption,
+  RawWaterVolume: measurements.RawWaterVolume,
+  PureWaterVolume: measurements.PureWaterVolume,
+  WasteWaterVolume: measurements.WasteWaterVolume,
+  WastewaterRatio: measurements.WastewaterRatio,
+  HeatingPowerConsumption: measurements.HeatingPowerConsumption,
+  PreservationTime: measurements.PreservationTime,
+  PreservationPowerConsumption: measurements.PreservationPowerConsumption,
 })
 
 /** The events of a day: keeping the water warm at night, and then each refilling, followed by heating. */
-function eventsOf({ date, refills, heating, keeping, wasted }: Day) {
+function eventsOf({ date, refills, heatingEnergy, keepWarmEnergy, wasteShare }: Day) {
   return [
     event(`${date} 00:30:00`, 8),
-    event(`${date} 05:30:00`, 16, { PreservationTime: 18_000, PreservationPowerConsumption: keeping }),
+    event(`${date} 05:30:00`, 16, { PreservationTime: 18_000, PreservationPowerConsumption: keepWarmEnergy }),
     ...refills.flatMap(({ at, pure }) => [
       event(addSeconds(at, 20), 0),
       event(addSeconds(at, 260), 1, {
-        RawWaterVolume: pure / (1 - wasted),
+        RawWaterVolume: pure / (1 - wasteShare),
         PureWaterVolume: pure,
-        WasteWaterVolume: (pure * wasted) / (1 - wasted),
-        WastewaterRatio: wasted,
+        WasteWaterVolume: (pure * wasteShare) / (1 - wasteShare),
+        WastewaterRatio: wasteShare,
       }),
       event(addSeconds(at, 265), 2),
-      event(addSeconds(at, 600), 4, { HeatingPowerConsumption: heating / refills.length }),
+      event(addSeconds(at, 600), 4, { HeatingPowerConsumption: heatingEnergy / refills.length }),
     ]),
   ]
 }
 
-const deviceId = { device_id: whole }
-const deviceAndPeriod = { ...deviceId, start_time: moment, end_time: moment }
+const deviceId = { device_id: integer }
+const deviceAndPeriod = { ...deviceId, start_time: dateTime, end_time: dateTime }
 
 answer<typeof GetPurifierReportDay>()(
   'purifierReportDay',
-  { ...deviceId, start_date: moment, end_date: moment },
+  { ...deviceId, start_date: dateTime, end_date: dateTime },
   needs(20, ({ fields: { device_id, start_date, end_date }, project }) =>
     purifierReport(project, device_id, start_date, end_date),
   ),
@@ -166,11 +168,11 @@ answer<typeof GetPurifierElectricity>()(
   'purifierElectricity',
   deviceAndPeriod,
   needs(20, ({ fields: { device_id, start_time, end_time }, project }) =>
-    daysOf(project, device_id, start_time, end_time).flatMap(({ orders, heating, keeping }) =>
+    daysOf(project, device_id, start_time, end_time).flatMap(({ orders, heatingEnergy, keepWarmEnergy }) =>
       [...tally(orders, ({ create_at }) => create_at.slice(0, 13))].map(([hour, { count }]) => ({
         CreateAt: `${hour}:00:00`,
-        TotalHeatingPowerConsumption: (heating * count) / orders.length,
-        TotalInsulationPowerConsumption: (keeping * count) / orders.length,
+        TotalHeatingPowerConsumption: (heatingEnergy * count) / orders.length,
+        TotalInsulationPowerConsumption: (keepWarmEnergy * count) / orders.length,
       })),
     ),
   ),
@@ -182,8 +184,8 @@ answer<typeof GetPurifierTds>()(
   needs(20, ({ fields: { device_id, start_time, end_time }, project }) =>
     daysOf(project, device_id, start_time, end_time).map(({ date, tds }) => ({
       CreateDate: `${date} 00:00:00`,
-      AverageTdsRawwater: rounded(tds.raw),
-      AverageTdsPurewater: rounded(tds.pure),
+      AverageTdsRawwater: round(tds.raw),
+      AverageTdsPurewater: round(tds.pure),
     })),
   ),
 )

@@ -9,7 +9,7 @@ import type {
 } from '../../src/api/rate'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
-import { bit, number, optional, record, text, whole, type Values } from '../fields'
+import { bit, integer, number, optional, record, text, type Values } from '../fields'
 import { paginate, refuse } from '../protocol'
 import { guid, update } from '../seed'
 import { deviceGroupsOf } from './device-groups'
@@ -20,8 +20,8 @@ const query = {
   rate_name: text,
   load_gateways: bit,
   load_device_group: optional(bit),
-  page_index: optional(whole),
-  page_size: optional(whole),
+  page_index: optional(integer),
+  page_size: optional(integer),
 }
 
 const groupsOf = (project: Project, id: string) =>
@@ -48,16 +48,16 @@ function list(project: Project, net_type: number, fields: Values<typeof query>) 
 }
 
 /** Operators who can see gateways or device groups need this list, too, because these refer to rate profiles. */
-const readers = [46, 26, 60]
+const readPermissions = [46, 26, 60]
 answer<typeof GetWirelessDeviceRateList>()(
   'GetWirelessDeviceRateList',
   query,
-  needs(readers, ({ fields, project }) => list(project, 1, fields)),
+  needs(readPermissions, ({ fields, project }) => list(project, 1, fields)),
 )
 answer<typeof GetGprsDeviceRateList>()(
   'GetGprsDeviceRateList',
   query,
-  needs(readers, ({ fields, project }) => list(project, 2, fields)),
+  needs(readPermissions, ({ fields, project }) => list(project, 2, fields)),
 )
 
 const rateOf = (project: Project, id: string) =>
@@ -66,16 +66,16 @@ const rateOf = (project: Project, id: string) =>
 const settings = {
   rate_name: text,
   company_name: text,
-  net_type: whole,
+  net_type: integer,
   price: number,
-  value: whole,
-  pluse: whole,
-  charge_mode: whole,
-  charge_unit: whole,
+  value: integer,
+  pluse: integer,
+  charge_mode: integer,
+  charge_unit: integer,
   measurement_switch: bit,
-  measurement_timeout: whole,
-  no_flow_water_temp: whole,
-  timeout_auto_balance: whole,
+  measurement_timeout: integer,
+  no_flow_water_temp: integer,
+  timeout_auto_balance: integer,
   enable_ble_normally_open: bit,
   enable_timing_mode_measure_check: bit,
   display_rate_switch: bit,
@@ -89,12 +89,12 @@ const settings = {
   water_temp_enable: bit,
   enable_physical_card_id: bit,
   hall_enable: bit,
-  hall_waring: whole,
+  hall_waring: integer,
   enable_device_show_hall_warning: bit,
   enable_wcs6_balance_transfer: bit,
   enable_display_water_consumption: bit,
   enable_water_value_warning: bit,
-  warning_value: whole,
+  warning_value: integer,
   disable_key_volume: bit,
   disable_display_water_consumption: bit,
   disable_magnet_warning: bit,
@@ -120,7 +120,7 @@ answer<typeof AddDeviceRate>()(
 
 answer<typeof EditDeviceRate>()(
   'updatemodify',
-  { rate_info: record({ ...settings, id: text, volume_level: whole }) },
+  { rate_info: record({ ...settings, id: text, volume_level: integer }) },
   needs(46, ({ fields: { rate_info }, project }) => {
     const rate = rateOf(project, rate_info.id)
     if (rate_info.net_type !== rate.net_type) refuse('error_args', 'a profile stays of its kind')

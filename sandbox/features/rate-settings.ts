@@ -13,15 +13,15 @@ import { refuse } from '../protocol'
 import { perProject } from '../seed'
 
 const within =
-  (least: number, most: number): Field<number> =>
+  (min: number, max: number): Field<number> =>
   value =>
-    /^\d+$/.test(String(value)) && Number(value) >= least && Number(value) <= most ? Number(value) : undefined
+    /^\d+$/.test(String(value)) && Number(value) >= min && Number(value) <= max ? Number(value) : undefined
 
 /** Accepts a price above 0 with a limited number of decimals. It is stored as text, exactly as it was sent. */
 const price =
-  (most: number, decimals: number): Field<string> =>
+  (max: number, decimals: number): Field<string> =>
   value =>
-    Number(value) > 0 && Number(value) <= most && Number(Number(value).toFixed(decimals)) === Number(value)
+    Number(value) > 0 && Number(value) <= max && Number(Number(value).toFixed(decimals)) === Number(value)
       ? String(value)
       : undefined
 

@@ -22,7 +22,7 @@ const profiles = [
 ]
 
 /** The settings that are the same in all profiles. */
-const usual = {
+const commonSettings = {
   net_type: 2,
   company_name: '清源',
   charge_unit: 1,
@@ -62,7 +62,7 @@ type Rate = ServerResponse<typeof QueryDeviceRateById> & { id: string; is_defaul
 
 export const ratesOf = perProject('rates', (dice, project): Rate[] =>
   (isEmpty(project) ? [] : profiles).map((profile, at) => ({
-    ...usual,
+    ...commonSettings,
     ...profile,
     id: guid('rate', project.projectappid, String(at)),
     is_default: at === 0 ? 1 : 0,

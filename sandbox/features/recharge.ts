@@ -11,7 +11,7 @@ import type {
 } from '../../src/api/recharge'
 import { answer, needs } from '../answer'
 import { userId } from '../data'
-import { matching, orNull, text, whole, word } from '../fields'
+import { integer, matching, oneOf, orNull, text } from '../fields'
 import { refuse } from '../protocol'
 import { perProject } from '../seed'
 import { writeEntry } from './books'
@@ -39,13 +39,13 @@ function checkQuota(quota: number) {
 
 answer<typeof SetRechargeQuotaMax>()(
   'setrechargequotamax',
-  { quota: whole },
+  { quota: integer },
   needs(48, ({ fields, project }) => void (quotasOf(project).max = checkQuota(fields.quota))),
 )
 
 answer<typeof AddRechargeQuota>()(
   'addrechargequota',
-  { quota: whole, gift_value: word('0') },
+  { quota: integer, gift_value: oneOf('0') },
   needs(48, ({ fields, project }) => {
     const { all, max } = quotasOf(project)
     const quota = checkQuota(fields.quota)
@@ -58,7 +58,7 @@ answer<typeof AddRechargeQuota>()(
 
 answer<typeof DeleteRechargeQuota>()(
   'deleterechargequota',
-  { quota: whole },
+  { quota: integer },
   needs(48, ({ fields, project }) => {
     const { all } = quotasOf(project)
     if (!all.includes(fields.quota)) refuse('error_args', 'there is no such amount')

@@ -7,12 +7,12 @@ import type {
 } from '../../src/api/statistics'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
-import { moment, optional, whole } from '../fields'
+import { dateTime, integer, optional } from '../fields'
 import { datesIn, sum } from '../seed'
 import { secondsTaken } from './work-order-records'
 import { workOrdersOf, type WorkOrder } from './work-orders'
 
-const period = { start: moment, end: moment }
+const period = { start: dateTime, end: dateTime }
 
 const repairsOf = (project: Project, { start, end }: { start: string; end: string }) =>
   workOrdersOf(project).filter(
@@ -20,20 +20,20 @@ const repairsOf = (project: Project, { start, end }: { start: string; end: strin
   )
 
 /** Returns each different value with its count, the most frequent one first. */
-function countOf<Sort>(sorts: Sort[]) {
-  const counts = new Map<Sort, number>()
-  for (const sort of sorts) counts.set(sort, (counts.get(sort) ?? 0) + 1)
+function countValues<Value>(values: Value[]) {
+  const counts = new Map<Value, number>()
+  for (const value of values) counts.set(value, (counts.get(value) ?? 0) + 1)
   return [...counts].sort(([, one], [, other]) => other - one)
 }
 
 answer<typeof GetDamageSymptomRepairCountStatistics>()(
   'damagesymptomrepaircountstatistics',
-  { ...period, device_type: optional(whole) },
+  { ...period, device_type: optional(integer) },
   needs(64, ({ fields: { device_type = -1, ...fields }, project }) => {
     const repairs = repairsOf(project, fields).filter(
       repair => device_type === -1 || repair.device_type === device_type,
     )
-    const counts = new Map(countOf(repairs.map(({ create_at }) => create_at.slice(0, 10))))
+    const counts = new Map(countValues(repairs.map(({ create_at }) => create_at.slice(0, 10))))
     return datesIn(fields).map(date => ({ date, repair_count: counts.get(date) ?? 0 }))
   }),
 )
@@ -44,7 +44,7 @@ answer<typeof GetDeviceRepairCountStatistics>()(
   period,
   needs(64, ({ fields, project }) => {
     const repairs = repairsOf(project, fields)
-    return countOf(repairs.map(({ device_addr }) => device_addr)).map(([device_addr, count]) => {
+    return countValues(repairs.map(({ device_addr }) => device_addr)).map(([device_addr, count]) => {
       const { device_type, building_name, floor_name, room_name } = repairs.find(
         repair => repair.device_addr === device_addr,
       )!
@@ -62,7 +62,7 @@ answer<typeof GetRepairDamageSymptomStatistics>()(
   'repairdamagesymptomstatistics',
   period,
   needs(64, ({ fields, project }) =>
-    countOf(repairsOf(project, fields).flatMap(symptomsOf)).map(([damage_symptom, count]) => ({
+    countValues(repairsOf(project, fields).flatMap(symptomsOf)).map(([damage_symptom, count]) => ({
       damage_symptom,
       count,
     })),
@@ -78,16 +78,19 @@ answer<typeof GetRepairProcessTimeStatistics>()(
   needs(64, ({ fields, project }) => {
     const repairs = repairsOf(project, fields)
     const times = repairs.flatMap(repair => secondsTaken(project, repair) ?? [])
-    const open = (state: string) => repairs.filter(({ status }) => status === state).length
-    const within = (from: number, to: number) =>
+    const countWithStatus = (state: string) => repairs.filter(({ status }) => status === state).length
+    const countWithin = (from: number, to: number) =>
       times.filter(seconds => seconds > from * 86_400 && seconds <= to * 86_400).length
     return {
       avg_time: times.length && Math.round(sum(times, seconds => seconds) / times.length),
       process_time: [
-        { day: 'untreat', count: open('untreat') },
-        { day: 'handling', count: open('handling') },
-        ...bounds.map((bound, at) => ({ day: String(bound), count: within(bounds[at - 1] ?? -1, bound) })),
-        { day: '10+', count: within(10, Infinity) },
+        { day: 'untreat', count: countWithStatus('untreat') },
+        { day: 'handling', count: countWithStatus('handling') },
+        ...bounds.map((bound, at) => ({
+          day: String(bound),
+          count: countWithin(bounds[at - 1] ?? -1, bound),
+        })),
+        { day: '10+', count: countWithin(10, Infinity) },
       ],
     }
   }),

@@ -3,12 +3,12 @@ import type { GetStaffChangeRecord, GetStaffChangeRecordDetails, ModifyStaff } f
 import type { AddUserByArtificial } from '../../src/api/cloud-card'
 import { answer, needs } from '../answer'
 import { userId, type Project } from '../data'
-import { matching, optional, orEmpty, phone, record, text, whole, type Field } from '../fields'
+import { integer, matching, optional, orEmpty, phone, record, text, type Field } from '../fields'
 import { daysAgo, guid, perProject, update } from '../seed'
 import { refuse } from '../protocol'
 import { writeEntry } from './books'
 import { buildingsOf, nowhere } from './buildings'
-import { freeCard, noteCard } from './cards'
+import { unusedCardId, recordCardEvent } from './cards'
 import { residentOf, residentsOf, type Resident } from './residents'
 import { userGroupsOf } from './user-groups'
 
@@ -56,7 +56,7 @@ answer<typeof AddUserByArtificial>()(
     const { name, phone = '', sex = 0, description = '', group_id } = fields.staff
     const { building_id = nowhere, floor_id = '', room_id = '' } = fields.staff
     checkPhone(project, phone)
-    const cloud_card_id = fields.cloud_card_id && freeCard(project, fields.cloud_card_id)
+    const cloud_card_id = fields.cloud_card_id && unusedCardId(project, fields.cloud_card_id)
     const all = residentsOf(project)
     const number = all.length + 1
     const resident: Resident = {
@@ -97,7 +97,7 @@ answer<typeof AddUserByArtificial>()(
     if (money) writeEntry(call, { kind: 'topUp', money, status: 0, ...byHand })
     if (deposit) writeEntry(call, { kind: 'deposit', money: deposit, ...byHand })
     all.unshift(resident)
-    if (cloud_card_id) noteCard(call, { kind: 'issue', cloud_card_id, resident, deposit })
+    if (cloud_card_id) recordCardEvent(call, { kind: 'issue', cloud_card_id, resident, deposit })
   }),
 )
 
@@ -140,19 +140,19 @@ answer<typeof ModifyStaff>()(
     group_id: text,
     // Missing if the record is edited with `UpdateUserInfo`, which sends fewer fields.
     group_name: optional(text),
-    status: whole,
+    status: integer,
     alipay_account: text,
     alipay_account_real_name: text,
     description: text,
     pay_account: payees,
-    zcard_agreement_whitelist: optional(whole),
+    zcard_agreement_whitelist: optional(integer),
   },
   needs(3, ({ fields, project, operator }) => {
-    const { system_user_id, id, group_name, building_id, floor_id, room_id, ...told } = fields
+    const { system_user_id, id, group_name, building_id, floor_id, room_id, ...newFields } = fields
     const resident = residentOf(project, id)
     const changes = {
-      ...told,
-      zcard_agreement_whitelist: told.zcard_agreement_whitelist ?? resident.zcard_agreement_whitelist,
+      ...newFields,
+      zcard_agreement_whitelist: newFields.zcard_agreement_whitelist ?? resident.zcard_agreement_whitelist,
     }
     if (system_user_id !== userId(operator.phone, project))
       refuse('error_args', 'system_user_id is not the operator')

@@ -2,14 +2,14 @@
 import type { GetNewStaffTrend } from '../../src/api/home'
 import type { GetBuildingStaffCountStatistics, GetStaffOverview } from '../../src/api/statistics'
 import { answer, needs } from '../answer'
-import { moment } from '../fields'
+import { dateTime } from '../fields'
 import { datesIn } from '../seed'
 import { entriesOf } from './books'
 import { buildingsOf } from './buildings'
 import { sumsOf } from './order-sums'
 import { residentsOf, type Resident } from './residents'
 
-const period = { start: moment, end: moment }
+const period = { start: dateTime, end: dateTime }
 
 answer<typeof GetStaffOverview>()(
   'getstaffoverview',

@@ -3,27 +3,28 @@ import type { GetStaffAnalysisBalance, GetStaffAnalysisCount } from '../../src/a
 import type { GetUserWhiteList, GetUserWhiteListDetail } from '../../src/api/resident'
 import { answer, needs } from '../answer'
 import { type Project } from '../data'
-import { optional, orEmpty, text, whole, word } from '../fields'
+import { integer, oneOf, optional, orEmpty, text } from '../fields'
 import { paginate, refuse } from '../protocol'
 import { daysAgo, guid, noise, perProject, range, sumMoney } from '../seed'
 import { buildingsOf, nowhere, placeFields, type Place } from './buildings'
 import { userGroupsOf } from './user-groups'
 
-const families = [...'王李张刘陈杨黄赵吴周徐孙马朱胡郭何林高罗', '欧阳', '司马']
-const given =
+const familyNames = [...'王李张刘陈杨黄赵吴周徐孙马朱胡郭何林高罗', '欧阳', '司马']
+const givenNames =
   '子涵 雨桐 浩宇 欣怡 俊杰 思远 梦瑶 一鸣 佳琪 晨 志强 静 晓峰 若曦 天佑 雪 嘉豪 语嫣 文博 婷'.split(' ')
 const classes = ['机械2401', '软件工程2402', '护理学（五年制本硕连读实验班）2403', '']
 
 /** The details of a resident that are derived from their number. */
-function habitsOf(number: number, sleeps: boolean) {
+function detailsOf(number: number, isInactive: boolean) {
   const random = (at: number) => noise(number, -at)
   // Most residents have bound a card in an app, some got one from an operator, and some have none.
   const registration_channels = random(1) < 0.6 ? 1 : random(1) < 0.8 ? 4 : random(1) < 0.9 ? 0 : 3
   const cloud_card_source = random(2) < 0.2 ? 0 : registration_channels === 3 ? 2 : 1
-  const signed = random(3) < 0.3
+  const hasAgreement = random(3) < 0.3
   // Some inactive residents have only registered recently.
-  const registered = sleeps && number % 2 ? 1 + Math.floor(30 * random(4)) : 30 + Math.floor(900 * random(4))
-  const agreed = daysAgo(Math.max(0, registered - 5))
+  const registeredDaysAgo =
+    isInactive && number % 2 ? 1 + Math.floor(30 * random(4)) : 30 + Math.floor(900 * random(4))
+  const agreedAt = daysAgo(Math.max(0, registeredDaysAgo - 5))
   return {
     // Real phone numbers never begin with 161. Some residents who got their card from an operator gave no phone number.
     phone:
@@ -42,13 +43,13 @@ function habitsOf(number: number, sleeps: boolean) {
     /** 1: reported lost. */
     card_status: cloud_card_source && random(18) < 0.04 ? 1 : 0,
     registration_channels,
-    create_at: daysAgo(registered),
+    create_at: daysAgo(registeredDaysAgo),
     create_by_name: registration_channels === 3 ? '陈晓岚' : '',
     last_login_time: registration_channels === 3 ? '' : daysAgo(Math.floor(9 * random(10))),
     last_use_time: daysAgo(Math.floor(5 * random(11))),
     description: random(12) < 0.05 ? '腿伤未愈，暂住一楼；热水卡由室友代领' : '',
     extends: random(13) < 0.2 ? [{ name: '学号', value: `2024${String(number).padStart(6, '0')}` }] : null,
-    alipay_account: signed ? `resident${number}@example.com` : '',
+    alipay_account: hasAgreement ? `resident${number}@example.com` : '',
     alipay_account_real_name: '',
     pay_account:
       random(14) < 0.1
@@ -56,15 +57,15 @@ function habitsOf(number: number, sleeps: boolean) {
         : '',
     refundcash_whitelist: random(15) < 0.05 ? 1 : 0,
     zcard_agreement_whitelist: random(16) < 0.05 ? 1 : random(16) < 0.1 ? 2 : 0,
-    withhold_info: signed
+    withhold_info: hasAgreement
       ? {
           alipay: undefined,
           branch_card: {
             user_id: `2088${String(number).padStart(12, '0')}`,
             zcard_status: 1,
-            zcard_agreement_time: agreed,
+            zcard_agreement_time: agreedAt,
             agreement_no: random(17) < 0.7 ? `2026${String(number).padStart(16, '0')}` : '',
-            withhold_agreement_time: random(17) < 0.7 ? agreed : '',
+            withhold_agreement_time: random(17) < 0.7 ? agreedAt : '',
           },
         }
       : null,
@@ -78,21 +79,21 @@ export const residentsOf = perProject('residents', (dice, project) => {
     building.floors.flatMap(floor =>
       floor.rooms.flatMap(room =>
         range(1, 3 + dice(3)).map(() => {
-          const habit = dice(100)
+          const random = dice(100)
           number++
           return {
             id: guid('resident', project.projectappid, String(number)),
             number,
-            name: families[dice(families.length)] + given[dice(given.length)],
+            name: familyNames[dice(familyNames.length)] + givenNames[dice(givenNames.length)],
             /** 0: normal, 1: frozen. */
             status: dice(60) ? 0 : 1,
             /** 1: active, 2: inactive, 3: has consumed. */
-            active_status: habit < 6 ? 2 : habit < 17 ? 1 : 3,
+            active_status: random < 6 ? 2 : random < 17 ? 1 : 3,
             /** In yuan. Most balances are low, a few are high. */
             balance: (dice(100) * dice(110)) / 100,
             place: { building, floor, room } as Place | undefined,
             group_id: groups[number % groups.length].id,
-            ...habitsOf(number, habit < 6),
+            ...detailsOf(number, random < 6),
           }
         }),
       ),
@@ -113,7 +114,7 @@ export function staffOf(project: Project, { place, ...resident }: Resident) {
   }
 }
 
-const code = optional(orEmpty(whole))
+const code = optional(orEmpty(integer))
 /** Whether a value passes a filter. If the filter is missing, empty or the code for "all", every value does. */
 const passes = (filter: number | '' | undefined, all: number, value: unknown) =>
   filter === undefined || filter === '' || filter === all || filter === Number(value)
@@ -121,8 +122,8 @@ const passes = (filter: number | '' | undefined, all: number, value: unknown) =>
 answer<typeof GetUserWhiteList>()(
   'getUserWhiteList',
   {
-    page_index: whole,
-    page_size: whole,
+    page_index: integer,
+    page_size: integer,
     name: optional(text),
     phone: optional(text),
     status: code,
@@ -169,13 +170,14 @@ answer<typeof GetUserWhiteList>()(
       )
     })
     const { rows, total_count: count } = paginate(found, fields, resident => staffOf(project, resident))
-    const alike = (habit: number) => found.filter(({ active_status }) => active_status === habit).length
+    const countOf = (activeStatus: number) =>
+      found.filter(({ active_status }) => active_status === activeStatus).length
     return {
       rows,
       count,
       total_balance: sumMoney(found, ({ balance }) => balance),
       deposit: sumMoney(found, ({ card_deposit }) => card_deposit),
-      cash_coupon_balance: { ActiveCount: alike(1), InactiveCount: alike(2), ConsumeCount: alike(3) },
+      cash_coupon_balance: { ActiveCount: countOf(1), InactiveCount: countOf(2), ConsumeCount: countOf(3) },
     }
   }),
 )
@@ -199,12 +201,12 @@ answer<typeof GetStaffAnalysisBalance>()(
 
 answer<typeof GetStaffAnalysisCount>()(
   'staffAnalysisCount',
-  { status: word('0,1'), page_index: word('1'), page_size: word('1') },
+  { status: oneOf('0,1'), page_index: oneOf('1'), page_size: oneOf('1') },
   needs(
     1,
     needs(198, ({ project }) => {
-      const count = (habit: number) =>
-        residentsOf(project).filter(({ active_status }) => active_status === habit).length
+      const count = (activeStatus: number) =>
+        residentsOf(project).filter(({ active_status }) => active_status === activeStatus).length
       return { total_count: residentsOf(project).length, inactive_count: count(2), consume_count: count(3) }
     }),
   ),

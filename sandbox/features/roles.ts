@@ -10,7 +10,7 @@ import { operatorsOf } from './operators'
 
 export const roleId = (name: string) => guid('group', name)
 
-const first = {
+const initialRoles = {
   超级管理员: '',
   Calvex维护: '厂家',
   运维人员: '白班与夜班，负责设备巡检、报修与热水机组',
@@ -20,7 +20,7 @@ const first = {
 }
 
 export const rolesOf = perProject('roles', () =>
-  Object.entries(first).map(([name, description]) => ({ id: roleId(name), name, description })),
+  Object.entries(initialRoles).map(([name, description]) => ({ id: roleId(name), name, description })),
 )
 
 export const roleOf = (project: Project, id: string) =>
@@ -53,7 +53,7 @@ function checkName(project: Project, name: string, id?: string) {
 }
 
 /** Returns a role that can be changed. Rejects the request for the administrators' role, which has all permissions. */
-function changeable(project: Project, id: string) {
+function changeableRole(project: Project, id: string) {
   const role = roleOf(project, id)
   return role.name === '超级管理员' ? refuse('error_args', 'this role stays') : role
 }
@@ -71,7 +71,7 @@ answer<typeof UpdateRoleInfo>()(
   'updateRoleInfo',
   { id: text, ...settings },
   needs(39, ({ fields, project }) => {
-    const role = changeable(project, fields.id)
+    const role = changeableRole(project, fields.id)
     checkName(project, fields.name, fields.id)
     update(role, fields)
   }),
@@ -81,7 +81,7 @@ answer<typeof DeleteRole>()(
   'deleteRole',
   { id: text },
   needs(40, ({ fields: { id }, project }) => {
-    const role = changeable(project, id)
+    const role = changeableRole(project, id)
     if (operatorsOf(project).some(({ group_id }) => group_id === id)) refuse('error_group_exist_user')
     const roles = rolesOf(project)
     roles.splice(roles.indexOf(role), 1)

@@ -29,6 +29,6 @@ export function checkScopes(
   codes: Record<string, number>,
   action: 0 | 1 | 2,
 ) {
-  const needed = use_limit.split(',').map(name => codes[name] + action)
-  if (!needed.every(code => permissions.includes(code))) refuse('error_permission_denied')
+  const requiredCodes = use_limit.split(',').map(name => codes[name] + action)
+  if (!requiredCodes.every(code => permissions.includes(code))) refuse('error_permission_denied')
 }

@@ -14,19 +14,19 @@ import type { GetFaceServerSecret } from '../../src/api/request'
 import { answer } from '../answer'
 import { faceSecret } from '../authentication'
 import { adminId, openId, operatorOf, operators, phones, smsCode, type Operator, type Project } from '../data'
-import { orNull, phone, record, text, whole } from '../fields'
+import { integer, orNull, phone, record, text } from '../fields'
 import { refuse } from '../protocol'
 import { issueToken, retire } from '../tokens'
-import { leftOf } from './operators'
+import { deletedOperatorsOf } from './operators'
 
 function signIn(phone: string) {
   const operator = operatorOf(phone)
-  const maintains = operator.maintains ? 1 : 0
+  const managesPlatform = operator.managesPlatform ? 1 : 0
   return {
-    userinfo: { adminid: adminId(operator), phone, is_pm: maintains },
+    userinfo: { adminid: adminId(operator), phone, is_pm: managesPlatform },
     accesstoken: issueToken('access', phone),
     refresh_token: issueToken('refresh', phone),
-    is_pay_manage: maintains,
+    is_pay_manage: managesPlatform,
   }
 }
 
@@ -56,11 +56,11 @@ answer<typeof RegAdmin>()(
   },
 )
 
-const authorized = ({ phone }: Operator, projects: Project[]) =>
-  phone === phones.newcomer ? [] : projects.filter(project => !leftOf(project).has(phone))
+const accessibleProjects = ({ phone }: Operator, projects: Project[]) =>
+  phone === phones.newcomer ? [] : projects.filter(project => !deletedOperatorsOf(project).has(phone))
 
 answer<typeof GetUserProjects>()('getUserProjects', {}, ({ operator, projects }) => ({
-  data: authorized(operator, projects).map(({ project_id, projectname, projectappid }) => ({
+  data: accessibleProjects(operator, projects).map(({ project_id, projectname, projectappid }) => ({
     project_id,
     project_name: projectname,
     project_appid: projectappid,
@@ -69,13 +69,19 @@ answer<typeof GetUserProjects>()('getUserProjects', {}, ({ operator, projects })
 
 answer<typeof SelectProject>()(
   'selected_project',
-  { projectid: whole },
+  { projectid: integer },
   ({ fields, operator, projects, origin }) => {
-    const chosen = authorized(operator, projects).find(({ project_id }) => project_id === fields.projectid)
-    if (!chosen) return refuse('无权限,请联系管理员')
-    const { project_id: _, ...project } = chosen
+    const selectedProject = accessibleProjects(operator, projects).find(
+      ({ project_id }) => project_id === fields.projectid,
+    )
+    if (!selectedProject) return refuse('无权限,请联系管理员')
+    const { project_id: _, ...project } = selectedProject
     const server_addr = `${origin}/sandbox/project/${project.projectappid}`
-    return { openid: openId(operator, chosen), project: { ...project, server_addr }, userinfo: undefined }
+    return {
+      openid: openId(operator, selectedProject),
+      project: { ...project, server_addr },
+      userinfo: undefined,
+    }
   },
 )
 

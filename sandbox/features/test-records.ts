@@ -2,23 +2,23 @@
 import type { GetListTestRecord, GetTestResultList, GetTestStatement } from '../../src/api/test-record'
 import { answer, type ServerResponse } from '../answer'
 import { userId, type Project } from '../data'
-import { flag, moment, optional, orEmpty, text, whole, type Values } from '../fields'
+import { dateTime, flag, integer, optional, orEmpty, text, type Values } from '../fields'
 import { paginate } from '../protocol'
 import { placeFields } from './buildings'
 import { testsOf, verdictsOf, type Test } from './device-tests'
 import { devicesAt, isLaundry, type Device } from './devices'
 
 const filters = {
-  start_time: moment,
-  end_time: moment,
+  start_time: dateTime,
+  end_time: dateTime,
   device_id: text,
-  device_type: orEmpty(whole),
+  device_type: orEmpty(integer),
   admin_id: text,
   building_id: text,
   floor_id: text,
   room_id: text,
-  page_index: whole,
-  page_size: whole,
+  page_index: integer,
+  page_size: integer,
 }
 type Filters = Values<typeof filters>
 
@@ -31,12 +31,12 @@ const devicesLike = (project: Project, { device_id, device_type, ...place }: Fil
       ([-1, ''].includes(device_type) || device.device_type === device_type),
   )
 
-function amountOf({ charge_mode, device, ended }: Test) {
-  if (!ended) return ''
-  if (device.device_type === 9) return `${ended.value}分钟`
+function amountOf({ charge_mode, device, result }: Test) {
+  if (!result) return ''
+  if (device.device_type === 9) return `${result.value}分钟`
   if (isLaundry(device)) return '1次'
-  if (charge_mode === 1) return `${ended.value}秒`
-  return (ended.value / 29).toFixed(2) + (device.device_type === 5 ? '度' : '升')
+  if (charge_mode === 1) return `${result.value}秒`
+  return (result.value / 29).toFixed(2) + (device.device_type === 5 ? '度' : '升')
 }
 
 const deviceFields = ({ device_id, device_type, device_name, place }: Device) => ({
@@ -50,15 +50,15 @@ const rowOf = (test: Test) => ({
   ...deviceFields(test.device),
   admin_name: test.operator.name,
   charge_option: test.charge_mode,
-  consume_value: test.ended?.value ?? test.consume_value,
-  consume_timing: test.ended?.seconds ?? 0,
-  consume_timing_1: (test.port === 1 && test.ended?.seconds) || 0,
+  consume_value: test.result?.value ?? test.consume_value,
+  consume_timing: test.result?.seconds ?? 0,
+  consume_timing_1: (test.port === 1 && test.result?.seconds) || 0,
   consume_description: amountOf(test),
   create_at: test.create_at,
-  receive_at: test.ended?.at ?? '',
+  receive_at: test.result?.at ?? '',
 })
 
-const untested = {
+const noTest = {
   admin_name: '',
   charge_option: '',
   consume_value: '',
@@ -76,10 +76,10 @@ answer<typeof GetListTestRecord>()(
   ({ fields, project }) => {
     const { start_time, end_time, admin_id, is_count } = fields
     const devices = devicesLike(project, fields)
-    const known = new Set(devices)
+    const deviceSet = new Set(devices)
     const tests = testsOf(project).filter(
       ({ device, operator, create_at }) =>
-        known.has(device) &&
+        deviceSet.has(device) &&
         create_at >= start_time &&
         create_at <= end_time &&
         (!admin_id || userId(operator.phone, project) === admin_id),
@@ -91,10 +91,10 @@ answer<typeof GetListTestRecord>()(
     const byDevice = new Map<Device, Test[]>()
     for (const test of tests) byDevice.set(test.device, [...(byDevice.get(test.device) ?? []), test])
     const { rows, total_count: count } = paginate(devices, fields, device => {
-      const [last, ...others] = byDevice.get(device) ?? []
-      return last
-        ? { ...rowOf(last), total_value: 1 + others.length }
-        : { ...deviceFields(device), ...untested }
+      const [lastTest, ...others] = byDevice.get(device) ?? []
+      return lastTest
+        ? { ...rowOf(lastTest), total_value: 1 + others.length }
+        : { ...deviceFields(device), ...noTest }
     })
     return { rows, count, test_count: byDevice.size } satisfies ServerResponse<typeof GetTestStatement>
   },
@@ -102,10 +102,10 @@ answer<typeof GetListTestRecord>()(
 
 answer<typeof GetTestResultList>()('getTestResultList', filters, ({ fields, project }) => {
   const { start_time, end_time, admin_id } = fields
-  const known = new Set(devicesLike(project, fields))
+  const deviceSet = new Set(devicesLike(project, fields))
   const verdicts = verdictsOf(project).filter(
     ({ device, operator, createat }) =>
-      known.has(device) &&
+      deviceSet.has(device) &&
       createat >= start_time &&
       createat <= end_time &&
       (!admin_id || userId(operator.phone, project) === admin_id),

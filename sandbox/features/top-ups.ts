@@ -10,7 +10,7 @@ import type {
 } from '../../src/api/recharge'
 import { answer, needs, type Call } from '../answer'
 import { userId, type Project } from '../data'
-import { matching, moment, optional, text, whole, word } from '../fields'
+import { dateTime, integer, matching, oneOf, optional, text } from '../fields'
 import { paginate, refuse } from '../protocol'
 import { sumMoney } from '../seed'
 import { entriesOf, findEntry, isPaid, newestFirst, paidTopUps, tally, type Entry } from './books'
@@ -22,7 +22,7 @@ export const numberOf = ({ id }: TopUp) => `CZ${id}`
 /** The id of the payment at the payment provider. Empty if there is none. */
 export const paymentOf = ({ id, channel, status }: TopUp) =>
   channel === 1 || status === 7 || status === 12 ? '' : `${id}22001476591${channel}`
-const automatic: Record<number, string | undefined> = { 2: '支付宝', 3: '微信' }
+const providerNames: Record<number, string | undefined> = { 2: '支付宝', 3: '微信' }
 
 function recordOf(topUp: TopUp, pay_time?: string) {
   const { id, create_at, resident, money, channel, status, operator } = topUp
@@ -42,19 +42,19 @@ function recordOf(topUp: TopUp, pay_time?: string) {
     recharge_type: channel,
     status,
     create_at,
-    create_by_name: operator?.name ?? automatic[channel] ?? '',
+    create_by_name: operator?.name ?? providerNames[channel] ?? '',
     pay_time,
   }
 }
 
 const filters = {
-  start: moment,
-  end: moment,
+  start: dateTime,
+  end: dateTime,
   staff_name: text,
   phone: matching(/^\d*$/),
-  status: word('4', '0', '2', '7', '11', '12'),
-  type: word('-1', '1', '2', '3', '5', '6'),
-  way: optional(word('-1', '0', '1')),
+  status: oneOf('4', '0', '2', '7', '11', '12'),
+  type: oneOf('-1', '1', '2', '3', '5', '6'),
+  way: optional(oneOf('-1', '0', '1')),
   createby: text,
   trade_no: optional(text),
   out_trade_no: optional(text),
@@ -77,7 +77,7 @@ function isMatch(topUp: TopUp, { fields, project }: Call<typeof filters>) {
 
 answer<typeof GetRechargeRecord>()(
   'getRechargeRecord',
-  { ...filters, page_index: whole, page_size: whole },
+  { ...filters, page_index: integer, page_size: integer },
   needs(34, call => {
     const found = newestFirst(entriesOf(call.project, 'topUp', call.fields)).filter(each =>
       isMatch(each, call),
@@ -87,26 +87,27 @@ answer<typeof GetRechargeRecord>()(
   }),
 )
 
-const find = (project: Project, id: string) => findEntry(project, 'topUp', id) ?? refuse('info_not_exist')
+const findTopUp = (project: Project, id: string) =>
+  findEntry(project, 'topUp', id) ?? refuse('info_not_exist')
 
 answer<typeof GetRechargeDetail>()(
   'getRechargeDetail',
   { id: text },
-  needs(34, ({ fields, project }) => recordOf(find(project, fields.id))),
+  needs(34, ({ fields, project }) => recordOf(findTopUp(project, fields.id))),
 )
 
 answer<typeof GetRecordDetail>()(
   'getRecordDetail',
   { out_trade_no: matching(/^CZ/) },
   needs(34, ({ fields, project }) => {
-    const topUp = find(project, fields.out_trade_no.slice(2))
+    const topUp = findTopUp(project, fields.out_trade_no.slice(2))
     return recordOf(topUp, topUp.status === 12 ? '' : topUp.create_at)
   }),
 )
 
 // ---- Statistics. They also count top-ups that were refunded later
 
-const period = { start: moment, end: moment }
+const period = { start: dateTime, end: dateTime }
 
 answer<typeof GetRechargeOverview>()(
   'getrechargeoverview',

@@ -3,7 +3,7 @@
 import type { GetPlantDiagram } from '../../src/api/unit'
 import type { PlantNode, UnitInfo } from '../../src/hybrid/html/unit_monitorings/layout'
 import { answer, needs } from '../answer'
-import { whole } from '../fields'
+import { integer } from '../fields'
 import { refuse, urlSafe } from '../protocol'
 import { noise } from '../seed'
 import { hasSensors, monitorOf } from './units'
@@ -32,12 +32,12 @@ const kinds: Record<string, [size: Point, points: string]> = {
 }
 
 /** Creates a node of the diagram. Its id begins with its kind. */
-function piece(id: string, x: number, y: number, more: Partial<PlantNode> = {}) {
+function createNode(id: string, x: number, y: number, extraFields: Partial<PlantNode> = {}) {
   const name = id.replace(/_\d$/, '')
   const [size, points] = kinds[name]
   const type = name.endsWith('_pipe') ? (name === 'cold_water_pipe' ? undefined : 'tee_pipe') : 'device_node'
   const anchorPoints = points.split(' ').map(point => point.split(',').map(Number))
-  return { id, type, name, x, y, size, anchorPoints, img: `/img/${name}.svg`, ...more }
+  return { id, type, name, x, y, size, anchorPoints, img: `/img/${name}.svg`, ...extraFields }
 }
 
 const switchOf = (id: string, x: number, y: number) => ({ id: id + '_switch', type: 'switch_node', x, y })
@@ -46,44 +46,44 @@ const marker = (id: string, x: number, y: number) => ({ id, type: 'anchorPoints'
 
 const nodes = [
   // Electricity
-  piece('electricity_meter_1', -65, 0, { label: '总电表', electricity_meter: 0 }),
-  piece('ammeter_1', -90, 130, { label: '电流表', adc_value: 7 }),
+  createNode('electricity_meter_1', -65, 0, { label: '总电表', electricity_meter: 0 }),
+  createNode('ammeter_1', -90, 130, { label: '电流表', adc_value: 7 }),
   marker('corner', -30, 337.7),
   // Heating
-  piece('air_energy_1', 0, 225, { label: '空气能' }),
+  createNode('air_energy_1', 0, 225, { label: '空气能' }),
   switchOf('air_energy_1', 85, 394),
-  piece('left_bottom_pipe_1', 53.75, 408),
-  piece('left_bottom_pipe_2', 7.25, 566),
-  piece('water_supply_pump_1', 170, 490, { label: '循环泵' }),
+  createNode('left_bottom_pipe_1', 53.75, 408),
+  createNode('left_bottom_pipe_2', 7.25, 566),
+  createNode('water_supply_pump_1', 170, 490, { label: '循环泵' }),
   switchOf('water_supply_pump_1', 171, 626),
-  piece('right_bottom_pipe_1', 313.4, 566),
-  piece('water_tank_1', 240, 230, { label: '加热水箱', adc_value: 0, temperature: 1, tank_height: 2.5 }),
+  createNode('right_bottom_pipe_1', 313.4, 566),
+  createNode('water_tank_1', 240, 230, { label: '加热水箱', adc_value: 0, temperature: 1, tank_height: 2.5 }),
   // Fresh water
-  piece('cold_water_pipe_1', 570, 120),
-  piece('valve_1', 480, 102, { label: '补水阀门' }),
+  createNode('cold_water_pipe_1', 570, 120),
+  createNode('valve_1', 480, 102, { label: '补水阀门' }),
   switchOf('valve_1', 477, 172),
-  piece('water_meter_1', 240, 88, { label: '补水水表', water_meter: 0 }),
-  piece('left_top_pipe_1', 178, 117),
-  piece('left_bottom_pipe_3', 178, 317.2),
+  createNode('water_meter_1', 240, 88, { label: '补水水表', water_meter: 0 }),
+  createNode('left_top_pipe_1', 178, 117),
+  createNode('left_bottom_pipe_3', 178, 317.2),
   // Between the tanks
-  piece('valve_2', 642, 411, { label: '连通阀' }),
+  createNode('valve_2', 642, 411, { label: '连通阀' }),
   switchOf('valve_2', 639, 481),
   // Supply
-  piece('water_tank_2', 748, 230, { label: '供水水箱', adc_value: 2, temperature: 3, tank_height: 2.5 }),
-  piece('left_bottom_pipe_4', 803.6, 566),
-  piece('water_temperature_gauge_1', 890, 541.7, { label: '供水温度', adc_value: 4 }),
-  piece('water_supply_pump_2', 1110, 490, { label: '供水泵' }),
+  createNode('water_tank_2', 748, 230, { label: '供水水箱', adc_value: 2, temperature: 3, tank_height: 2.5 }),
+  createNode('left_bottom_pipe_4', 803.6, 566),
+  createNode('water_temperature_gauge_1', 890, 541.7, { label: '供水温度', adc_value: 4 }),
+  createNode('water_supply_pump_2', 1110, 490, { label: '供水泵' }),
   switchOf('water_supply_pump_2', 1111, 626),
-  piece('tee_pipe_1', 1233, 565),
-  piece('voltmeter_1', 1217.5, 307, { label: '供水压力', adc_value: 6 }),
+  createNode('tee_pipe_1', 1233, 565),
+  createNode('voltmeter_1', 1217.5, 307, { label: '供水压力', adc_value: 6 }),
   marker('supply', 1370, 600),
   // Return
   marker('return', 1370, 133),
-  piece('water_temperature_gauge_2', 1010, 74.7, { label: '回水温度', adc_value: 5 }),
-  piece('left_top_pipe_2', 686, 117),
-  piece('valve_3', 671, 272, { label: '回水阀', rotationDegrees: 270 }),
+  createNode('water_temperature_gauge_2', 1010, 74.7, { label: '回水温度', adc_value: 5 }),
+  createNode('left_top_pipe_2', 686, 117),
+  createNode('valve_3', 671, 272, { label: '回水阀', rotationDegrees: 270 }),
   switchOf('valve_3', 711, 279),
-  piece('left_bottom_pipe_5', 686, 317.2),
+  createNode('left_bottom_pipe_5', 686, 317.2),
 ]
 
 /** The connections of each kind. Each end is the id of a node and the index of its connection point. */
@@ -130,7 +130,7 @@ const edges = Object.entries(pipes).flatMap(([name, all]) =>
 // Checked against the type of the diagram's page, because the app passes this response on without reading it.
 answer<() => Promise<UnitInfo[]>>()(
   'unit_info',
-  { device_id: whole },
+  { device_id: integer },
   needs(150, ({ fields, project }) => {
     const device = monitorOf(project, fields.device_id)
     const DeviceConfig = hasSensors(project, device) ? urlSafe(JSON.stringify({ nodes, edges })) : ''
@@ -138,36 +138,34 @@ answer<() => Promise<UnitInfo[]>>()(
   }),
 )
 
-/**
- * `warm` converts a temperature in ℃, and `part` a share of a sensor's range, to the raw value of a 12-bit A/D
- * converter.
- */
-const warm = (degrees: number) => {
+/** Converts a temperature in ℃ to the raw value of a 12-bit A/D converter. */
+const rawTemperature = (degrees: number) => {
   const ohms = 10_000 * Math.exp(3950 * (1 / (degrees + 273.15) - 1 / 298.15))
   return Math.round((4096 * 5100) / (ohms + 5100))
 }
-const part = (share: number) => Math.round(496.5 + 1985.9 * share)
+/** Converts a share of a sensor's range to the raw value. */
+const rawShare = (share: number) => Math.round(496.5 + 1985.9 * share)
 
 answer<typeof GetPlantDiagram.get_unit_data>()(
   'get_unit_data',
-  { device_id: whole },
+  { device_id: integer },
   needs(150, ({ fields, project }) => {
     const { device_id, status } = monitorOf(project, fields.device_id)
     if (status === 3) refuse('error_device_offline')
     const minute = Math.floor(Date.now() / 60_000)
-    const about = (value: number, at: number) => value * (0.98 + 0.04 * noise(device_id + at, minute))
-    const counts = [
-      part(about(1.9, 0) / 4),
-      warm(about(55, 1)),
-      part(about(1.6, 2) / 4),
-      warm(about(52, 3)),
-      warm(about(50, 4)),
-      warm(about(42, 5)),
-      part(about(0.36, 6)),
-      part(about(0.287, 7)),
+    const vary = (value: number, at: number) => value * (0.98 + 0.04 * noise(device_id + at, minute))
+    const rawValues = [
+      rawShare(vary(1.9, 0) / 4),
+      rawTemperature(vary(55, 1)),
+      rawShare(vary(1.6, 2) / 4),
+      rawTemperature(vary(52, 3)),
+      rawTemperature(vary(50, 4)),
+      rawTemperature(vary(42, 5)),
+      rawShare(vary(0.36, 6)),
+      rawShare(vary(0.287, 7)),
     ]
     return {
-      ...Object.fromEntries(counts.map((count, at) => [`adc_value_${at + 1}`, count])),
+      ...Object.fromEntries(rawValues.map((rawValue, at) => [`adc_value_${at + 1}`, rawValue])),
       electricity_meter_1: 4211.37 + (minute % 10_000) / 10,
       water_meter_1: 836.42 + (minute % 1000) / 50,
       relay_status_1: 1,

@@ -9,30 +9,35 @@ import type {
 } from '../../src/api/unit'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
-import { listOf, moment, number, optional, record, text, whole, word, type Values } from '../fields'
+import { dateTime, integer, listOf, number, oneOf, optional, record, text, type Values } from '../fields'
 import { refuse } from '../protocol'
 import { daysAgo, noise, perProject, sum, update } from '../seed'
 import { devicesOf, type Device } from './devices'
 
 const setting = {
-  id: whole,
+  id: integer,
   name: text,
   type: text,
-  use_scope: whole,
-  interface_index: whole,
-  flag: word('true', 'false'),
+  use_scope: integer,
+  interface_index: integer,
+  flag: oneOf('true', 'false'),
   error_value: optional(text),
   response_speed: optional(number),
 }
 
 /**
- * Returns the value of a sensor at an hour of the day, from 0 to 24. `busy` tells how much water the residents are
+ * Returns the value of a sensor at an hour of the day, from 0 to 24. `usage` tells how much water the residents are
  * using, from 0 to 1.
  */
-type Reading = (hour: number, busy: number) => number
+type ReadValue = (hour: number, usage: number) => number
 
 /** `kind` is the sensor type with which the app must request the sensor's history. */
-const sensor = (name: string, kind: string, read: Reading, set: Partial<Values<typeof setting>> = {}) => ({
+const sensor = (
+  name: string,
+  kind: string,
+  read: ReadValue,
+  changes: Partial<Values<typeof setting>> = {},
+) => ({
   kind,
   read,
   setting: {
@@ -42,36 +47,37 @@ const sensor = (name: string, kind: string, read: Reading, set: Partial<Values<t
     flag: 'true' as const,
     error_value: '0.0005',
     response_speed: 8,
-    ...set,
+    ...changes,
   },
 })
 
-const hidden = { flag: 'false' as const }
-const unset = { error_value: undefined, response_speed: undefined }
+const hiddenSetting = { flag: 'false' as const }
+const withoutErrorValues = { error_value: undefined, response_speed: undefined }
 
 const sensors = [
-  sensor('出水温度', '温度传感器', (_, busy) => 55 - 9 * busy, { use_scope: 1 }),
-  sensor('回水温度', '温度传感器', (_, busy) => 47 - 12 * busy, { use_scope: 3, ...unset }),
-  sensor('回水温度', '温度传感器', (_, busy) => 43 - 10 * busy, { use_scope: 4, ...hidden }),
-  sensor('水箱水位', '水位传感器', (_, busy) => 2.1 - 1.2 * busy, { type: '未知', use_scope: 0 }),
-  sensor('供水压力', '压力传感器', (_, busy) => 0.42 - 0.15 * busy, { type: '继电器', use_scope: 8 }),
-  sensor('压缩机电流', '电流传感器', (_, busy) => 6 + 18 * busy, hidden),
+  sensor('出水温度', '温度传感器', (_, usage) => 55 - 9 * usage, { use_scope: 1 }),
+  sensor('回水温度', '温度传感器', (_, usage) => 47 - 12 * usage, { use_scope: 3, ...withoutErrorValues }),
+  sensor('回水温度', '温度传感器', (_, usage) => 43 - 10 * usage, { use_scope: 4, ...hiddenSetting }),
+  sensor('水箱水位', '水位传感器', (_, usage) => 2.1 - 1.2 * usage, { type: '未知', use_scope: 0 }),
+  sensor('供水压力', '压力传感器', (_, usage) => 0.42 - 0.15 * usage, { type: '继电器', use_scope: 8 }),
+  sensor('压缩机电流', '电流传感器', (_, usage) => 6 + 18 * usage, hiddenSetting),
   sensor('补水表', '物理水表', hour => 1840 + 1.6 * hour, { use_scope: 1 }),
   sensor(
     '学生公寓三期地下一层热泵机房总配电柜二号回路备用电表（勿动）',
     '软件电表',
     hour => 52310 + 11 * hour,
-    hidden,
+    hiddenSetting,
   ),
 ]
 
 /** How much water the residents are using. Most take a shower between 21:00 and 23:00, some at about 7:00. */
-const busyAt = (hour: number) => Math.exp(-((hour - 22) ** 2) / 3) + 0.35 * Math.exp(-((hour - 7) ** 2) / 1.5)
+const usageAt = (hour: number) =>
+  Math.exp(-((hour - 22) ** 2) / 3) + 0.35 * Math.exp(-((hour - 7) ** 2) / 1.5)
 
 function valueAt(device: Device, index: number, time: dayjs.Dayjs) {
   const hour = time.diff(time.startOf('day'), 'hour', true)
   const { read, kind } = sensors[index]
-  const value = read(hour, busyAt(hour))
+  const value = read(hour, usageAt(hour))
   // Meters only count up, so their values have no random variation.
   const variation = kind.endsWith('表') ? 0 : 0.05 * (noise(device.device_id + index, time.unix()) - 0.5)
   return value * (1 + variation)
@@ -103,7 +109,7 @@ export function monitorOf(project: Project, id: number) {
 /** The current sensor values of a plant. */
 function sensorReadings(project: Project, device: Device) {
   if (!hasSensors(project, device)) return []
-  const now = (index: number) => Number(valueAt(device, index, dayjs()).toFixed(3))
+  const currentValue = (index: number) => Number(valueAt(device, index, dayjs()).toFixed(3))
   const reading = (name: string, label: string, value: number, temperature?: number) => ({
     name,
     label,
@@ -113,14 +119,14 @@ function sensorReadings(project: Project, device: Device) {
     electricity_meter: name === 'electricity_meter' ? value : undefined,
   })
   return [
-    reading('water_tank', '1号水箱', now(3), now(0)),
-    reading('water_temperature_gauge', '出水温度', now(0)),
-    reading('water_temperature_gauge', '回水温度', now(1)),
+    reading('water_tank', '1号水箱', currentValue(3), currentValue(0)),
+    reading('water_temperature_gauge', '出水温度', currentValue(0)),
+    reading('water_temperature_gauge', '回水温度', currentValue(1)),
     reading('water_temperature_gauge', '室外温度', -3.5),
-    reading('voltmeter', '供水压力', now(4)),
-    reading('ammeter', '压缩机电流', now(5)),
-    reading('water_meter', '补水表', now(6)),
-    reading('electricity_meter', sensors[7].setting.name, now(7)),
+    reading('voltmeter', '供水压力', currentValue(4)),
+    reading('ammeter', '压缩机电流', currentValue(5)),
+    reading('water_meter', '补水表', currentValue(6)),
+    reading('electricity_meter', sensors[7].setting.name, currentValue(7)),
   ]
 }
 
@@ -148,7 +154,7 @@ answer<typeof GetPandectList>()(
 
 answer<typeof GetPandectDetail>()(
   'getPandectDetail',
-  { device_id: whole },
+  { device_id: integer },
   needs(150, ({ fields, project }) => {
     const device = monitorOf(project, fields.device_id)
     return {
@@ -161,11 +167,11 @@ answer<typeof GetPandectDetail>()(
 
 answer<typeof GetSensorInfo>()(
   'getSensorInfo',
-  { device_id: whole },
+  { device_id: integer },
   needs(150, ({ fields, project }) => {
     const device = monitorOf(project, fields.device_id)
-    const own = settingsOf(project).filter(each => each.device === device)
-    return own.length ? own.map(({ setting }) => setting) : '[]'
+    const plantSettings = settingsOf(project).filter(each => each.device === device)
+    return plantSettings.length ? plantSettings.map(({ setting }) => setting) : '[]'
   }),
 )
 
@@ -173,18 +179,25 @@ answer<typeof UpdateSensorInfo>()(
   'updateSensorInfo',
   { sensor_info: text },
   needs(150, ({ fields, project }) => {
-    const saved = listOf(record(setting))(JSON.parse(fields.sensor_info))
+    const newSettings = listOf(record(setting))(JSON.parse(fields.sensor_info))
     const all = settingsOf(project)
-    const { device } = all.find(({ setting }) => setting.id === saved?.[0]?.id) ?? refuse('error_args')
-    const own = all.filter(each => each.device === device)
-    if (saved!.length !== own.length) refuse('error_args', 'all settings of a plant are saved together')
-    own.forEach(({ setting }, at) => update(setting, saved![at]))
+    const { device } = all.find(({ setting }) => setting.id === newSettings?.[0]?.id) ?? refuse('error_args')
+    const plantSettings = all.filter(each => each.device === device)
+    if (newSettings!.length !== plantSettings.length)
+      refuse('error_args', 'all settings of a plant are saved together')
+    plantSettings.forEach(({ setting }, at) => update(setting, newSettings![at]))
   }),
 )
 
 answer<typeof GetPandectChartInfoByInterface>()(
   'getPandectChartInfoByInterface',
-  { device_id: whole, start_time: moment, end_time: moment, interface_index: whole, sensor_type: text },
+  {
+    device_id: integer,
+    start_time: dateTime,
+    end_time: dateTime,
+    interface_index: integer,
+    sensor_type: text,
+  },
   needs(150, ({ fields, project }) => {
     const { device_id, start_time, end_time, interface_index, sensor_type } = fields
     const device = monitorOf(project, device_id)

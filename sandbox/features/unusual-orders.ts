@@ -2,7 +2,7 @@
 import type { IgnoreConsumeUnusualOrder, ListConsumeUnusualOrder } from '../../src/api/order'
 import { answer } from '../answer'
 import { isLarge, isQuiet, type Project } from '../data'
-import { optional, orEmpty, text, whole, word } from '../fields'
+import { integer, oneOf, optional, orEmpty, text } from '../fields'
 import { paginate, refuse } from '../protocol'
 import { daysAgo, perProject, sample, sumMoney } from '../seed'
 import { changeEntry, entriesOf, newestFirst, type Order } from './books'
@@ -31,7 +31,7 @@ const faultsOf = perProject('unusual orders', (dice, project) => {
 export function unusualOrdersOf(project: Project) {
   const { query, faults } = faultsOf(project)
   return newestFirst(entriesOf(project, 'order', query)).filter(
-    ({ id, status, handled }) => faults.has(id) && status !== 'refund' && !handled,
+    ({ id, status, isHandled }) => faults.has(id) && status !== 'refund' && !isHandled,
   )
 }
 
@@ -42,10 +42,10 @@ answer<typeof ListConsumeUnusualOrder>()(
     staff_name: optional(text),
     staff_phone: optional(text),
     device_id: optional(text),
-    device_type: optional(orEmpty(whole)),
+    device_type: optional(orEmpty(integer)),
     consume_type: optional(text),
-    page_index: whole,
-    page_size: whole,
+    page_index: integer,
+    page_size: integer,
   },
   ({ fields, project }) => {
     const { order_id, staff_name = '', staff_phone = '', device_id, device_type, consume_type } = fields
@@ -75,10 +75,10 @@ answer<typeof ListConsumeUnusualOrder>()(
 
 answer<typeof IgnoreConsumeUnusualOrder>()(
   'ignoreconsumeunusualorder',
-  { order_id: text, remarks: word('') },
+  { order_id: text, remarks: oneOf('') },
   ({ fields, project }) => {
     const order = unusualOrdersOf(project).find(({ id }) => id === fields.order_id)
     if (!order) return refuse('该订单已处理')
-    changeEntry(project, order, { handled: true })
+    changeEntry(project, order, { isHandled: true })
   },
 )

@@ -3,7 +3,7 @@ import type { GetBuildingListStatisticsConsume } from '../../src/api/building'
 import type { GetDeviceConsume, GetDeviceListStatisticsConsume } from '../../src/api/device'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
-import { day, matching, moment, number, orEmpty, text, whole } from '../fields'
+import { dateTime, day, integer, matching, number, orEmpty, text } from '../fields'
 import { paginate, refuse } from '../protocol'
 import { daysAgo, exactYuan, sum, sumMoney } from '../seed'
 import { entriesOf, tally, type Query } from './books'
@@ -16,7 +16,7 @@ type Period = Pick<Query, 'start' | 'end'>
 
 /** Returns the consumption on each device in a period, including unused devices. */
 function usageOf(project: Project, devices: Device[], { start, end }: Period) {
-  const unused = ({ device_id, device_name, device_type, place }: Device) => ({
+  const emptyRow = ({ device_id, device_name, device_type, place }: Device) => ({
     device_id,
     device_name,
     device_type,
@@ -29,7 +29,7 @@ function usageOf(project: Project, devices: Device[], { start, end }: Period) {
     /** The sum of the orders' temperatures, for the average. */
     total_temperature: 0,
   })
-  const rows = new Map(devices.map(device => [device, unused(device)]))
+  const rows = new Map(devices.map(device => [device, emptyRow(device)]))
   for (const order of entriesOf(project, 'order', { start, end, devices })) {
     const row = rows.get(order.device)!
     row.consume_count++
@@ -47,14 +47,14 @@ type Column = 'device_id' | 'device_name' | 'consume_count' | `total_consume_${'
 answer<typeof GetDeviceConsume>()(
   'deviceconsume',
   {
-    device_type: whole,
-    page_index: whole,
-    page_size: whole,
+    device_type: integer,
+    page_index: integer,
+    page_size: integer,
     device_name: text,
     device_id: text,
     search_text: text,
-    start: moment,
-    end: moment,
+    start: dateTime,
+    end: dateTime,
     consume_money_gt: orEmpty(number),
     consume_money_lt: orEmpty(number),
     consume_temp_gt: orEmpty(number),
@@ -70,8 +70,8 @@ answer<typeof GetDeviceConsume>()(
     order_by_column_desc: text,
   },
   needs(111, ({ fields, project }) => {
-    const between = (value: number, least: number | '', most: number | '') =>
-      (least === '' || value >= least) && (most === '' || value <= most)
+    const between = (value: number, min: number | '', max: number | '') =>
+      (min === '' || value >= min) && (max === '' || value <= max)
     const devices = devicesAt(project, fields)
       .filter(({ device_type }) => device_type === fields.device_type)
       .filter(({ device_id }) => !fields.device_id || String(device_id) === fields.device_id)
@@ -120,14 +120,14 @@ function sumUsage(usage: ReturnType<typeof usageOf>) {
 }
 
 /** The total consumption on a device since it was added. */
-export const usedSoFar = (project: Project, device: Device) =>
+export const totalUsage = (project: Project, device: Device) =>
   sumUsage(usageOf(project, [device], { start: rowOf(project, device).createat, end: daysAgo(0) }))
 
 answer<typeof GetDeviceListStatisticsConsume>()(
   'getDeviceListStatisticsConsume',
   { device_id: matching(/^\d+(,\d+)*$/) },
   needs(20, ({ fields, project }) =>
-    fields.device_id.split(',').map(id => usedSoFar(project, deviceOf(project, Number(id)))),
+    fields.device_id.split(',').map(id => totalUsage(project, deviceOf(project, Number(id)))),
   ),
 )
 

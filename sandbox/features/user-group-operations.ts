@@ -2,7 +2,7 @@
 import type { DeleteStaffGroup, EditGroup, EditStaffDefaultGroup } from '../../src/api/resident'
 import { answer, needs, type Call } from '../answer'
 import type { Project } from '../data'
-import { bit, matching, text, word } from '../fields'
+import { bit, matching, oneOf, text } from '../fields'
 import { update } from '../seed'
 import { refuse } from '../protocol'
 import { residentsOf } from './residents'
@@ -16,7 +16,7 @@ const form = {
   chargerule_id: text,
   chargerule_name: text,
   isdefault: bit,
-  hintText: word('新增', '编辑'),
+  hintText: oneOf('新增', '编辑'),
 }
 
 const groupOf = (project: Project, id: string) =>
@@ -35,10 +35,10 @@ function save({ fields, project }: Call<typeof form>) {
   const rule = chargeRulesOf(project).find(rule => rule.id === chargerule_id)
   if (rule?.name !== chargerule_name) refuse('error_args', 'chargerule_name is not the name of the rule')
   if (groups.some(group => group.name === name && group.id !== id)) refuse('error_group_name_exists')
-  const known = hintText === '编辑' ? groupOf(project, id) : groups.find(group => group.id === id)
-  if (isdefault !== (known?.isdefault ?? 0)) refuse('error_args', 'isdefault is not that of the group')
+  const storedGroup = hintText === '编辑' ? groupOf(project, id) : groups.find(group => group.id === id)
+  if (isdefault !== (storedGroup?.isdefault ?? 0)) refuse('error_args', 'isdefault is not that of the group')
   const group = { id, name, desc, isdefault, charge_rule_id: chargerule_id }
-  if (known) update(known, group)
+  if (storedGroup) update(storedGroup, group)
   else groups.unshift(group)
   return group
 }
@@ -51,8 +51,8 @@ answer<typeof EditStaffDefaultGroup>()(
   'editStaffDefaultGroup',
   { id: text },
   needs(11, ({ fields, project }) => {
-    const chosen = groupOf(project, fields.id)
-    for (const group of userGroupsOf(project)) group.isdefault = group === chosen ? 1 : 0
+    const newDefault = groupOf(project, fields.id)
+    for (const group of userGroupsOf(project)) group.isdefault = group === newDefault ? 1 : 0
   }),
 )
 

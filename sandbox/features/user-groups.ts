@@ -1,12 +1,12 @@
 // The groups of a project's residents. The charge rule of a group determines their prices.
 import type { GetUserGroupList } from '../../src/api/resident'
 import { answer } from '../answer'
-import { whole } from '../fields'
+import { integer } from '../fields'
 import { paginate } from '../protocol'
 import { guid, perProject } from '../seed'
 import { chargeRulesOf } from './charge-rules'
 
-const first = [
+const initialGroups = [
   { name: '本科生', isdefault: 1 },
   { name: '研究生', desc: '含博士后流动站' },
   { name: '教职工', rule: 1 },
@@ -15,7 +15,7 @@ const first = [
 
 export const userGroupsOf = perProject('user groups', (_, project) => {
   const rules = chargeRulesOf(project)
-  return (rules.length ? first : []).map(({ rule = 0, ...group }) => ({
+  return (rules.length ? initialGroups : []).map(({ rule = 0, ...group }) => ({
     id: guid('user group', project.projectappid, group.name),
     desc: '',
     isdefault: 0,
@@ -27,7 +27,7 @@ export const userGroupsOf = perProject('user groups', (_, project) => {
 // Needs no permission, because operators select a group when they add a resident or a coupon.
 answer<typeof GetUserGroupList>()(
   'listgroup',
-  { page_index: whole, page_size: whole },
+  { page_index: integer, page_size: integer },
   ({ fields, project }) => {
     const rules = new Map(chargeRulesOf(project).map(({ id, name }) => [id, name]))
     const groups = userGroupsOf(project).map(group => ({

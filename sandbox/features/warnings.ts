@@ -9,15 +9,15 @@ import type {
 } from '../../src/api/warning'
 import { answer, needs } from '../answer'
 import { isEmpty, isQuiet, userId } from '../data'
-import { matching, moment, orEmpty, text, whole, type Field } from '../fields'
-import { keep, pathOf } from '../pictures'
+import { dateTime, integer, matching, orEmpty, text, type Field } from '../fields'
+import { pathOf, storePicture } from '../pictures'
 import { paginate, refuse } from '../protocol'
 import { addSeconds, daysAgo, perProject, range, sample } from '../seed'
 import { devicesOf, gatewayOf, isLaundry, type Device } from './devices'
 import { residentsOf } from './residents'
 
 /** The fields that describe a device. In the address, an "F" follows the floor. */
-function about({ device_id, device_type, device_name, place }: Device) {
+function deviceFields({ device_id, device_type, device_name, place }: Device) {
   const names = [place?.building, place?.floor, place?.room].map(each => each?.name ?? '未分配')
   return {
     deviceaddr: device_id,
@@ -26,7 +26,7 @@ function about({ device_id, device_type, device_name, place }: Device) {
     address: `${names[0]} ${names[1]}F ${names[2]}`,
   }
 }
-const aboutNone = { deviceaddr: 0, device_type: -1, device_name: '', address: '' }
+const noDeviceFields = { deviceaddr: 0, device_type: -1, device_name: '', address: '' }
 
 /** In the sample data, a warning is repeated about once a day. The latest ones may still be open. */
 const warningsOf = perProject('warnings', (dice, project) => {
@@ -46,7 +46,7 @@ const warningsOf = perProject('warnings', (dice, project) => {
       .filter(device => device.alert_status && isLaundry(device))
       .flatMap(device =>
         raise(1 + dice(3), 1, {
-          ...about(device),
+          ...deviceFields(device),
           notify_type: 10,
           level: 5,
           tip: `${device.device_id}进水口螺母松动?水压只有标准值的${20 + dice(50)}%`,
@@ -57,7 +57,7 @@ const warningsOf = perProject('warnings', (dice, project) => {
       .filter(({ status }) => status === 3)
       .flatMap(device =>
         raise(1, 1, {
-          ...about(device),
+          ...deviceFields(device),
           notify_type: 10,
           level: 2,
           tip: `${device.device_id}离线`,
@@ -65,7 +65,7 @@ const warningsOf = perProject('warnings', (dice, project) => {
         }),
       ),
     ...raise(12, 2, {
-      ...about(shower),
+      ...deviceFields(shower),
       notify_type: 1,
       level: 3,
       tip: `${shower.device_id}不计量`,
@@ -73,7 +73,7 @@ const warningsOf = perProject('warnings', (dice, project) => {
     }),
     ...sample(dice, 30, showers).flatMap(device =>
       raise(1, 0, {
-        ...about(device),
+        ...deviceFields(device),
         notify_type: 13,
         level: 1,
         tip: `${device.device_id}消费过低`,
@@ -81,21 +81,21 @@ const warningsOf = perProject('warnings', (dice, project) => {
       }),
     ),
     ...raise(2, 1, {
-      ...aboutNone,
+      ...noDeviceFields,
       notify_type: 11,
       level: 4,
       tip: `网关${devices.map(({ device_id }) => gatewayOf(device_id)).find(Boolean)}离线`,
       msg: '网关30分钟没有心跳，经它联网的设备无法使用',
     }),
     ...raise(1, 1, {
-      ...aboutNone,
+      ...noDeviceFields,
       notify_type: 12,
       level: 1,
       tip: '消费额比上周同期下降35%&用水量上升',
       msg: '可能有设备不计费',
     }),
     ...raise(3, 1, {
-      ...aboutNone,
+      ...noDeviceFields,
       notify_type: 14,
       level: 3,
       tip: `${resident.name}（${resident.phone}）一小时内充值12次后全部提现，累计金额超过5000元`,
@@ -106,9 +106,9 @@ const warningsOf = perProject('warnings', (dice, project) => {
 
 /** Records of how warnings were closed. In the sample data, there is one for each title with closed warnings. */
 const closingsOf = perProject('closings', (dice, project): WarningCloseRecord[] => {
-  const closed = warningsOf(project).filter(({ status }) => status === 2)
-  const last = new Map(closed.toReversed().map(warning => [warning.tip, warning]))
-  return [...last.values()].map(({ tip, createat }) => ({
+  const closedWarnings = warningsOf(project).filter(({ status }) => status === 2)
+  const latestByTip = new Map(closedWarnings.toReversed().map(warning => [warning.tip, warning]))
+  return [...latestByTip.values()].map(({ tip, createat }) => ({
     create_by_name: '欧阳雨桐',
     create_time: addSeconds(createat, 240),
     tip,
@@ -120,16 +120,16 @@ const closingsOf = perProject('closings', (dice, project): WarningCloseRecord[] 
 answer<typeof GetSystemNotifyList>()(
   'getsystemnotifylist',
   {
-    status: whole,
-    notify_type: whole,
-    level: whole,
-    device_type: whole,
+    status: integer,
+    notify_type: integer,
+    level: integer,
+    device_type: integer,
     tip: text,
     msg: text,
-    start: orEmpty(moment),
-    end: orEmpty(moment),
-    page_index: whole,
-    page_size: whole,
+    start: orEmpty(dateTime),
+    end: orEmpty(dateTime),
+    page_index: integer,
+    page_size: integer,
   },
   needs(103, ({ fields, project }) => {
     const { status, notify_type, level, device_type, tip, msg, start, end } = fields
@@ -153,8 +153,8 @@ answer<typeof GetSystemNotifyDetail>()(
   'getsystemnotifydetail',
   { tip: text },
   needs(103, ({ fields, project }) => {
-    const alike = warningsOf(project).filter(({ tip }) => tip === fields.tip)
-    const rows = alike.map(({ createat, msg, tip }, at) => ({
+    const sameWarnings = warningsOf(project).filter(({ tip }) => tip === fields.tip)
+    const rows = sameWarnings.map(({ createat, msg, tip }, at) => ({
       ID: String(at),
       CreateAt: createat,
       Content: msg,
@@ -169,10 +169,8 @@ answer<typeof GetSystemNotifyCloseRecords>()(
   { tip: text },
   needs(103, ({ fields, project, origin }) => {
     const records = closingsOf(project).filter(({ tip }) => tip === fields.tip)
-    const addresses = (paths: string) => paths && paths.replace(/^|,/g, start => start + origin)
-    return records.length
-      ? records.map(({ images, ...each }) => ({ ...each, images: addresses(images) }))
-      : '[]'
+    const toUrls = (paths: string) => paths && paths.replace(/^|,/g, start => start + origin)
+    return records.length ? records.map(({ images, ...each }) => ({ ...each, images: toUrls(images) })) : '[]'
   }),
 )
 
@@ -193,16 +191,16 @@ answer<typeof CloseSystemNotify>()(
     const { tip, description, image, cause, create_by } = fields
     if (create_by !== userId(operator.phone, project))
       refuse('error_args', 'create_by is not who is signed in')
-    const alike = warningsOf(project).filter(warning => warning.tip === tip && warning.msg === cause)
-    if (!alike.length) refuse('info_not_exist')
-    if (alike.every(({ status }) => status === 2)) refuse('error_record_status')
-    for (const warning of alike) warning.status = 2
+    const sameWarnings = warningsOf(project).filter(warning => warning.tip === tip && warning.msg === cause)
+    if (!sameWarnings.length) refuse('info_not_exist')
+    if (sameWarnings.every(({ status }) => status === 2)) refuse('error_record_status')
+    for (const warning of sameWarnings) warning.status = 2
     closingsOf(project).unshift({
       create_by_name: operator.name,
       create_time: daysAgo(0),
       tip,
       description,
-      images: image.map(keep).join(','),
+      images: image.map(storePicture).join(','),
     })
   }),
 )

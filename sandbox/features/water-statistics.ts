@@ -11,29 +11,29 @@ import type {
 } from '../../src/api/statistics'
 import { answer, needs } from '../answer'
 import type { Project } from '../data'
-import { moment, optional, orEmpty, text, whole, word, type Values } from '../fields'
+import { dateTime, integer, oneOf, optional, orEmpty, text, type Values } from '../fields'
 import { refuse } from '../protocol'
 import { range, sum } from '../seed'
 import { buildingsOf } from './buildings'
 import { sumsOf, type Total } from './order-sums'
 
-const period = { start: moment, end: moment }
-const timePeriod = { start_time: moment, end_time: moment }
+const period = { start: dateTime, end: dateTime }
+const timePeriod = { start_time: dateTime, end_time: dateTime }
 const place = { building_id: optional(text), floor_id: optional(text), room_id: optional(text) }
 
-const averages = {
-  start: optional(moment),
-  end: optional(moment),
+const averageQuery = {
+  start: optional(dateTime),
+  end: optional(dateTime),
   ...timePeriod,
   ...place,
-  device_type: orEmpty(whole),
+  device_type: orEmpty(integer),
 }
 
 /**
  * The app sends the period as `start_time` and `end_time`, and mostly as `start` and `end`, too. Rejects the request if
  * they differ.
  */
-function sumsOfWater(project: Project, fields: Values<typeof averages>) {
+function sumsOfWater(project: Project, fields: Values<typeof averageQuery>) {
   const { start_time, end_time, start = start_time, end = end_time } = fields
   if (start !== start_time || end !== end_time) refuse('error_args', 'start_time or end_time is another time')
   return sumsOf(project, { ...fields, start, end })
@@ -46,15 +46,15 @@ const valuesOf = (totals: Map<number, Total>) =>
 function spreadOf(totals: Map<number, Total>) {
   const values = valuesOf(totals)
   if (!values.length) return undefined
-  const each = values.map(({ value }) => value)
+  const distinctValues = values.map(({ value }) => value)
   const count = sum(values, value => value.count)
   const avg = sum(values, value => value.value * value.count) / count
-  return { min: Math.min(...each), avg, max: Math.max(...each) }
+  return { min: Math.min(...distinctValues), avg, max: Math.max(...distinctValues) }
 }
 
 answer<typeof GetWaterTemperatureAverage>()(
   'watertemperatureaverage',
-  averages,
+  averageQuery,
   needs([64, 201], ({ fields, project }) => {
     const sums = sumsOfWater(project, fields)
     const { min = null, avg = null, max = null } = spreadOf(sums.temperature) ?? {}
@@ -68,7 +68,7 @@ answer<typeof GetWaterTemperatureAverage>()(
 
 answer<typeof GetFlowVelocityAverage>()(
   'flowvelocityaverage',
-  averages,
+  averageQuery,
   needs([64, 202], ({ fields, project }) => {
     const spread = spreadOf(sumsOfWater(project, fields).speed)
     if (!spread) return '[]'
@@ -91,15 +91,15 @@ function intervalsOf(totals: Map<number, Total>) {
 answer<typeof GetWaterTemperatureStatistics>()(
   'watertemperaturestatistics',
   {
-    start: optional(moment),
-    end: optional(moment),
+    start: optional(dateTime),
+    end: optional(dateTime),
     ...timePeriod,
     ...place,
-    consume_type: word('all'),
+    consume_type: oneOf('all'),
     // The app uses one of these two names.
-    deviceType: optional(word('0')),
-    device_type: optional(word('0')),
-    splitValue: word('1'),
+    deviceType: optional(oneOf('0')),
+    device_type: optional(oneOf('0')),
+    splitValue: oneOf('1'),
   },
   needs(64, ({ fields, project }) =>
     intervalsOf(sumsOfWater(project, { ...fields, device_type: 0 }).temperature).map(
@@ -113,7 +113,7 @@ answer<typeof GetWaterTemperatureStatistics>()(
 
 // ---- For the whole project, whichever place is selected
 
-const daily = { ...period, charge_option: word('0'), device_type: word('0') }
+const daily = { ...period, charge_option: oneOf('0'), device_type: oneOf('0') }
 
 /** The days on which there were orders with water. */
 const daysWithWater = ({ day }: ReturnType<typeof sumsOf>) =>
@@ -140,7 +140,7 @@ const averageSpeed = ({ speed, ordersWithWater }: Total) => speed / ordersWithWa
 
 answer<typeof GetBuildingTemperatures>()(
   'buildingTemperatures',
-  { ...period, charge_option: word('-1') },
+  { ...period, charge_option: oneOf('-1') },
   needs(201, ({ fields, project }) =>
     buildingsBy(project, fields, averageTemperature).map(({ name, mean }) => ({ name, water_temp: mean })),
   ),

@@ -17,27 +17,28 @@ interface Scan {
 }
 
 function idOf({ code, ticket }: Scan['fields']) {
-  const asked = new URLSearchParams(/^https?:\/\/.+?\?(.+)/.exec(code)?.[1])
-  const id = [...asked.values()].find(value => UUID.test(value))
+  const query = new URLSearchParams(/^https?:\/\/.+?\?(.+)/.exec(code)?.[1])
+  const id = [...query.values()].find(value => UUID.test(value))
   if (!id) return refuse('error_args', 'code is not the address of a web page that waits')
-  const authorises = asked.get('action') === 'admin_auth'
-  if (ticket !== (authorises ? asked.get('ticket') : undefined)) refuse('error_args', 'ticket is another')
+  const isAuthorisation = query.get('action') === 'admin_auth'
+  if (ticket !== (isAuthorisation ? query.get('ticket') : undefined))
+    refuse('error_args', 'ticket is another')
   return id
 }
 
-function scanned({ fields, operator }: Scan) {
+function recordScan({ fields, operator }: Scan) {
   const id = idOf(fields)
   if (scannedBy.has(id)) refuse('二维码已失效，请刷新后重试')
   scannedBy.set(id, operator.phone)
 }
 
-function confirmed({ fields, operator }: Scan) {
+function recordConfirmation({ fields, operator }: Scan) {
   const id = idOf(fields)
   if (scannedBy.get(id) !== operator.phone) refuse('二维码已失效，请刷新后重试')
   scannedBy.set(id, undefined)
 }
 
-answer<typeof ScanCode>()('scanned', { code: text }, scanned)
-answer<typeof ConfirmLogin>()('confirmqrlogin', { code: text }, confirmed)
-answer<typeof AuthScanned>()('authScanned', { code: text, ticket: text }, scanned)
-answer<typeof AuthConfirmed>()('authConfirmqrlogin', { code: text, ticket: text }, confirmed)
+answer<typeof ScanCode>()('scanned', { code: text }, recordScan)
+answer<typeof ConfirmLogin>()('confirmqrlogin', { code: text }, recordConfirmation)
+answer<typeof AuthScanned>()('authScanned', { code: text, ticket: text }, recordScan)
+answer<typeof AuthConfirmed>()('authConfirmqrlogin', { code: text, ticket: text }, recordConfirmation)

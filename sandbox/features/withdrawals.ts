@@ -12,7 +12,7 @@ import type {
 } from '../../src/api/withdrawal'
 import { answer, needs } from '../answer'
 import { operatorOf, phones, userId, type Operator, type Project } from '../data'
-import { bit, moment, optional, orEmpty, phone, text, whole } from '../fields'
+import { bit, dateTime, integer, optional, orEmpty, phone, text } from '../fields'
 import { paginate, refuse } from '../protocol'
 import { daysAgo, exactYuan, guid, perProject, sumMoney, update } from '../seed'
 import { entriesOf, newestFirst, paidTopUps, tally, writeEntry, type Entry, type Query } from './books'
@@ -38,17 +38,17 @@ interface Withdrawal {
 }
 
 /** The `type` of an online refund, by the channel of the top-up. */
-const typeOf: Record<number, number | undefined> = { 2: 2, 3: 3, 6: 5 }
+const refundTypes: Record<number, number | undefined> = { 2: 2, 3: 3, 6: 5 }
 
 /** Returns the latest top-ups from which the money can be refunded. Empty if they aren't enough. */
 function topUpsFor(project: Project, { resident, money, create_at }: Withdrawal) {
   const start = dayjs(create_at).subtract(180, 'day').format('YYYY-MM-DD HH:mm:ss')
-  let left = money
+  let remaining = money
   const refunds: RefundEntry[] = []
   for (const topUp of newestFirst(paidTopUps(project, { start, end: create_at, resident }))) {
-    if (!typeOf[topUp.channel] || left <= 0) continue
-    const refund_money = Math.min(left, topUp.money)
-    left = exactYuan(left - refund_money)
+    if (!refundTypes[topUp.channel] || remaining <= 0) continue
+    const refund_money = Math.min(remaining, topUp.money)
+    remaining = exactYuan(remaining - refund_money)
     refunds.push({
       refund_channel: topUp.channel,
       order_id: topUp.id,
@@ -59,7 +59,7 @@ function topUpsFor(project: Project, { resident, money, create_at }: Withdrawal)
       refund_money,
     })
   }
-  return left > 0 ? [] : refunds
+  return remaining > 0 ? [] : refunds
 }
 
 interface Answer {
@@ -68,16 +68,25 @@ interface Answer {
   desc: string
 }
 
-function settle(project: Project, asked: Withdrawal, { status, type, desc }: Answer, operator?: Operator) {
-  update(asked, { status, type, finish_desc: desc, finish_by_name: operator?.name ?? '' })
+function settle(
+  project: Project,
+  withdrawal: Withdrawal,
+  { status, type, desc }: Answer,
+  operator?: Operator,
+) {
+  update(withdrawal, { status, type, finish_desc: desc, finish_by_name: operator?.name ?? '' })
   if (type !== 2) return
-  const refunds = topUpsFor(project, asked)
-  const transfer = { refund_channel: 2, order_id: `20260${asked.id.slice(0, 8)}`, out_trade_no: asked.id }
-  const { money } = asked
+  const refunds = topUpsFor(project, withdrawal)
+  const transfer = {
+    refund_channel: 2,
+    order_id: `20260${withdrawal.id.slice(0, 8)}`,
+    out_trade_no: withdrawal.id,
+  }
+  const { money } = withdrawal
   update(
-    asked,
+    withdrawal,
     refunds.length
-      ? { refund_method: 2, refunds, type: typeOf[refunds[0].refund_channel] }
+      ? { refund_method: 2, refunds, type: refundTypes[refunds[0].refund_channel] }
       : { refund_method: 1, refunds: [{ ...transfer, recharge_value: money, refund_money: money }] },
   )
 }
@@ -101,16 +110,16 @@ export const withdrawalsOf = perProject('withdrawals', (dice, project) => {
     .filter((_, at) => at % 8 === 0)
     .slice(0, 150)
     .map((resident, at, { length }) => {
-      const waits = at < length / 3
-      const days = Math.floor(waits ? at / 2 : 1 + (60 * (at - length / 3)) / length)
+      const isWaiting = at < length / 3
+      const days = Math.floor(isWaiting ? at / 2 : 1 + (60 * (at - length / 3)) / length)
       const create_at = days
         ? daysAgo(days).slice(0, 11) + `0${9 - (at % 2)}:${10 + dice(50)}:07`
         : daysAgo(0)
-      const left = at % 9 === 4 ? exactYuan(resident.balance + 5) : resident.balance
-      const asked: Withdrawal = {
+      const amount = at % 9 === 4 ? exactYuan(resident.balance + 5) : resident.balance
+      const withdrawal: Withdrawal = {
         id: guid('withdrawal', project.projectappid, String(at)),
         resident,
-        money: waits ? left : 5 + dice(4000) / 100,
+        money: isWaiting ? amount : 5 + dice(4000) / 100,
         create_at,
         status: 1,
         type: 0,
@@ -119,34 +128,34 @@ export const withdrawalsOf = perProject('withdrawals', (dice, project) => {
         finish_at: '',
         finish_by_name: '',
         finish_desc: '',
-        past: !waits,
+        past: !isWaiting,
       }
-      if (!waits) {
-        const usual = usualAnswers[at % usualAnswers.length]
-        settle(project, asked, usual, usual.status === 4 ? undefined : accountant)
-        asked.finish_at = create_at.slice(0, 11) + '17:05:00'
+      if (!isWaiting) {
+        const usualAnswer = usualAnswers[at % usualAnswers.length]
+        settle(project, withdrawal, usualAnswer, usualAnswer.status === 4 ? undefined : accountant)
+        withdrawal.finish_at = create_at.slice(0, 11) + '17:05:00'
       }
-      return asked
+      return withdrawal
     })
     .sort((a, b) => b.create_at.localeCompare(a.create_at))
 })
 
-const WAITS = 1
+const WAITING = 1
 /** The waiting applications from a period, or all of them. */
 export const waitingOf = (project: Project, { start = '', end = '9' } = {}) =>
   withdrawalsOf(project).filter(
-    ({ status, create_at }) => status === WAITS && create_at >= start && create_at <= end,
+    ({ status, create_at }) => status === WAITING && create_at >= start && create_at <= end,
   )
 
 /** The entries in the books for the applications that were paid in the sample data. */
 export function pastWithdrawals(project: Project, { start, end, resident }: Query): Entry<'withdrawal'>[] {
   return withdrawalsOf(project)
     .filter(({ past, status, finish_at }) => past && status === 2 && finish_at >= start && finish_at <= end)
-    .filter(asked => !resident || asked.resident === resident)
-    .map(asked => ({
-      ...payoutOf(asked),
-      id: asked.id,
-      create_at: asked.finish_at,
+    .filter(withdrawal => !resident || withdrawal.resident === resident)
+    .map(withdrawal => ({
+      ...payoutOf(withdrawal),
+      id: withdrawal.id,
+      create_at: withdrawal.finish_at,
       operator: operatorOf(phones.accountant),
     }))
 }
@@ -163,9 +172,9 @@ const payoutOf = ({ resident, money, refunds, refund_method }: Withdrawal) => ({
   isTransfer: refund_method !== 2,
 })
 
-function recordOf({ resident, money, refunds, ...asked }: Withdrawal) {
+function recordOf({ resident, money, refunds, ...withdrawal }: Withdrawal) {
   return {
-    ...asked,
+    ...withdrawal,
     staff_name: resident.name,
     phone: resident.phone,
     staff_status: resident.status,
@@ -177,9 +186,12 @@ function recordOf({ resident, money, refunds, ...asked }: Withdrawal) {
   }
 }
 
-const period = { start_time: orEmpty(moment), end_time: orEmpty(moment) }
+const period = { start_time: orEmpty(dateTime), end_time: orEmpty(dateTime) }
 
-const within = (project: Project, { start_time, end_time }: { start_time: string; end_time: string }) =>
+const withdrawalsIn = (
+  project: Project,
+  { start_time, end_time }: { start_time: string; end_time: string },
+) =>
   withdrawalsOf(project).filter(
     ({ create_at }) => create_at >= start_time && (!end_time || create_at <= end_time),
   )
@@ -188,18 +200,21 @@ answer<typeof GetDepositData>()(
   'getDepositData',
   period,
   needs(5, ({ fields, project }) => {
-    const all = within(project, fields)
-    const figures = (of: number) => {
-      const some = all.filter(({ status }) => status === of)
-      return { total_money: sumMoney(some, ({ money }) => money).toFixed(2), total_count: `${some.length}` }
+    const all = withdrawalsIn(project, fields)
+    const figures = (wantedStatus: number) => {
+      const matches = all.filter(({ status }) => status === wantedStatus)
+      return {
+        total_money: sumMoney(matches, ({ money }) => money).toFixed(2),
+        total_count: `${matches.length}`,
+      }
     }
-    return { pend: figures(WAITS), finish: figures(2), refuse: figures(3), cancel: figures(4) }
+    return { pend: figures(WAITING), finish: figures(2), refuse: figures(3), cancel: figures(4) }
   }),
 )
 
 answer<typeof GetWithdrawStatistics>()(
   'withdrawStatstics',
-  { start: moment, end: moment },
+  { start: dateTime, end: dateTime },
   needs(5, ({ fields, project }) => {
     const days = tally(entriesOf(project, 'withdrawal', fields), ({ create_at }) => create_at.slice(0, 10))
     return days.size
@@ -216,23 +231,23 @@ answer<typeof GetDepositList>()(
   'getDepositList',
   {
     ...period,
-    status: whole,
-    type: whole,
-    refund_method: optional(whole),
+    status: integer,
+    type: integer,
+    refund_method: optional(integer),
     staff_name: text,
     phone: text,
-    page_index: whole,
-    page_size: whole,
+    page_index: integer,
+    page_size: integer,
   },
   needs(5, ({ fields, project }) => {
     const { status, type, refund_method = -1 } = fields
-    const found = within(project, fields).filter(
-      asked =>
-        (status === -1 || asked.status === status) &&
-        (type === -1 || asked.type === type) &&
-        (refund_method === -1 || (asked.refund_method ?? 0) === refund_method) &&
-        asked.resident.name.includes(fields.staff_name) &&
-        asked.resident.phone.includes(fields.phone),
+    const found = withdrawalsIn(project, fields).filter(
+      withdrawal =>
+        (status === -1 || withdrawal.status === status) &&
+        (type === -1 || withdrawal.type === type) &&
+        (refund_method === -1 || (withdrawal.refund_method ?? 0) === refund_method) &&
+        withdrawal.resident.name.includes(fields.staff_name) &&
+        withdrawal.resident.phone.includes(fields.phone),
     )
     const { rows, total_count: count } = paginate(found, fields, recordOf)
     return { rows, count }
@@ -240,7 +255,7 @@ answer<typeof GetDepositList>()(
 )
 
 const withdrawalOf = (project: Project, id: string) =>
-  withdrawalsOf(project).find(asked => asked.id === id) ?? refuse('info_not_exist')
+  withdrawalsOf(project).find(withdrawal => withdrawal.id === id) ?? refuse('info_not_exist')
 
 answer<typeof GetDepositListDetail>()(
   'getDepositListDetail',
@@ -250,7 +265,7 @@ answer<typeof GetDepositListDetail>()(
 
 answer<typeof DepositApplyResult>()(
   'depositApplyResult',
-  { id: text, status: whole, type: whole, desc: text, systemUserId: text },
+  { id: text, status: integer, type: integer, desc: text, systemUserId: text },
   needs(6, call => {
     const { fields, project, operator } = call
     const { status, type, systemUserId } = fields
@@ -258,13 +273,13 @@ answer<typeof DepositApplyResult>()(
       refuse('error_args', 'systemUserId is not the operator')
     if (!(status === 2 ? [1, 2] : status === 3 ? [4] : []).includes(type))
       refuse('error_args', `type ${type} doesn't go with status ${status}`)
-    const asked = withdrawalOf(project, fields.id)
-    const { resident, money } = asked
-    if (asked.status !== WAITS) refuse('该申请已处理')
+    const withdrawal = withdrawalOf(project, fields.id)
+    const { resident, money } = withdrawal
+    if (withdrawal.status !== WAITING) refuse('该申请已处理')
     if (status === 2 && money > resident.balance) refuse('balance_not_enough')
-    settle(project, asked, fields, operator)
-    asked.finish_at = daysAgo(0)
-    if (status === 2) writeEntry(call, payoutOf(asked))
+    settle(project, withdrawal, fields, operator)
+    withdrawal.finish_at = daysAgo(0)
+    if (status === 2) writeEntry(call, payoutOf(withdrawal))
   }),
 )
 

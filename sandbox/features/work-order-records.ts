@@ -3,8 +3,8 @@ import dayjs from 'dayjs'
 import type { GetRepairDetail, HandlingRecord, SetEditRepairStatus } from '../../src/api/work-order'
 import { answer, needs } from '../answer'
 import { operatorOf, phones, userId, type Project } from '../data'
-import { matching, record, text, word } from '../fields'
-import { keep } from '../pictures'
+import { matching, oneOf, record, text } from '../fields'
+import { storePicture } from '../pictures'
 import { refuse } from '../protocol'
 import { addSeconds, daysAgo, noise, perProject } from '../seed'
 import { workOrderOf, workOrdersOf, type WorkOrder } from './work-orders'
@@ -15,13 +15,13 @@ const resultNames: Record<string, string> = {
   close: '现场未复现，如再出现请重新报修',
 }
 
-const phonesOf = [
+const phoneModels = [
   { mobile_model: 'HUAWEI Mate 40', system_type: 'android', system_version: 'HarmonyOS 4.0' },
   { mobile_model: 'iPhone 13', system_type: 'ios', system_version: 'iOS 17.4' },
 ]
 
 /** The fields of a rating, which only residents can give. */
-const ungraded = {
+const noRating = {
   service_quality_stars: undefined,
   service_attitude_stars: undefined,
   service_efficiency_stars: undefined,
@@ -29,22 +29,22 @@ const ungraded = {
 }
 
 /** Generates sample steps that lead to the status of the report. */
-function pastOf({ id, status, create_at, staff_name }: WorkOrder) {
+function sampleStepsOf({ id, status, create_at, staff_name }: WorkOrder) {
   // Most reports take some hours, a few take two weeks. All steps must lie in the past.
   const hours = 2 * 170 ** noise(parseInt(id.slice(0, 7), 16), 52)
   const age = dayjs().diff(create_at, 'second')
-  const at = (part: number) => addSeconds(create_at, part * Math.min(3600 * hours, 0.8 * age))
-  const byStaff = (state: string, part = 1) => ({
+  const timeAt = (part: number) => addSeconds(create_at, part * Math.min(3600 * hours, 0.8 * age))
+  const byOperator = (state: string, part = 1) => ({
     status: state,
     result: resultNames[state],
     images: '',
-    create_at: at(part),
+    create_at: timeAt(part),
     create_name: operatorOf(phones.manager).name,
     operation_type: 'admin_reply',
-    ...ungraded,
+    ...noRating,
   })
   const feedback = {
-    ...byStaff('handling', 0.5),
+    ...byOperator('handling', 0.5),
     result: '还是没有热水',
     create_name: staff_name,
     operation_type: '',
@@ -52,21 +52,21 @@ function pastOf({ id, status, create_at, staff_name }: WorkOrder) {
   const evaluation = {
     ...feedback,
     status: 'evaluated',
-    create_at: at(1.2),
+    create_at: timeAt(1.2),
     service_quality_stars: 4,
     service_attitude_stars: 5,
     service_efficiency_stars: 2,
     evaluate_content: '师傅很专业，就是等了一天',
   } satisfies HandlingRecord
-  if (status === 'evaluated') return [evaluation, byStaff('treat'), feedback, byStaff('handling', 0.2)]
-  if (status === 'finished') return [byStaff('treat')]
-  return resultNames[status] ? [byStaff(status)] : []
+  if (status === 'evaluated') return [evaluation, byOperator('treat'), feedback, byOperator('handling', 0.2)]
+  if (status === 'finished') return [byOperator('treat')]
+  return resultNames[status] ? [byOperator(status)] : []
 }
 
-const recordsOf = perProject('work order records', () => new Map<string, ReturnType<typeof pastOf>>())
+const recordsOf = perProject('work order records', () => new Map<string, ReturnType<typeof sampleStepsOf>>())
 export function handlingOf(project: Project, report: WorkOrder) {
   const records = recordsOf(project)
-  if (!records.has(report.id)) records.set(report.id, pastOf(report))
+  if (!records.has(report.id)) records.set(report.id, sampleStepsOf(report))
   return records.get(report.id)!
 }
 
@@ -76,8 +76,8 @@ const reportOf = (project: Project, id: string) =>
 /** How many seconds it took to settle a report. Undefined if no operator has settled it. */
 export function secondsTaken(project: Project, report: WorkOrder) {
   if (report.status === 'handling') return undefined
-  const done = handlingOf(project, report).find(({ status }) => status === 'treat' || status === 'close')
-  return done && dayjs(done.create_at).diff(report.create_at, 'second')
+  const lastStep = handlingOf(project, report).find(({ status }) => status === 'treat' || status === 'close')
+  return lastStep && dayjs(lastStep.create_at).diff(report.create_at, 'second')
 }
 
 answer<typeof GetRepairDetail>()(
@@ -88,7 +88,7 @@ answer<typeof GetRepairDetail>()(
     return {
       ...workOrderOf(report, origin),
       app_version: '3.2.1',
-      ...phonesOf[noise(report.device_addr, 51) > 0.5 ? 1 : 0],
+      ...phoneModels[noise(report.device_addr, 51) > 0.5 ? 1 : 0],
       mobile_ui_mode: 'phone',
       connection_type: 'wifi',
       record: handlingOf(project, report),
@@ -101,12 +101,12 @@ answer<typeof SetEditRepairStatus>()(
   {
     repairId: text,
     repair_record: record({
-      status: word('handling', 'treat', 'close'),
+      status: oneOf('handling', 'treat', 'close'),
       result: matching(/./s),
       create_by: text,
       images: matching(/^$|^\["data:image\/[^"]+"\]$/),
-      cause: word(''),
-      operation_type: word('admin_reply'),
+      cause: oneOf(''),
+      operation_type: oneOf('admin_reply'),
     }),
   },
   needs(28, ({ fields, project, operator, origin }) => {
@@ -116,11 +116,11 @@ answer<typeof SetEditRepairStatus>()(
     handlingOf(project, report).unshift({
       status,
       result,
-      images: images && origin + keep(JSON.parse(images)[0]),
+      images: images && origin + storePicture(JSON.parse(images)[0]),
       create_at: daysAgo(0),
       create_name: operator.name,
       operation_type: 'admin_reply',
-      ...ungraded,
+      ...noRating,
     })
     report.status = status
   }),

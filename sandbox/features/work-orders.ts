@@ -3,7 +3,7 @@ import type { GetListRepair, GetRepairStatusCounts, GetRepairTypeCounts } from '
 import type { GetHomeContent } from '../../src/api/home'
 import { answer, needs } from '../answer'
 import { isEmpty, isLarge, isQuiet, phones, userId, type Project } from '../data'
-import { moment, optional, orEmpty, text, whole, word, type Values } from '../fields'
+import { dateTime, integer, oneOf, optional, orEmpty, text, type Values } from '../fields'
 import { pathOf } from '../pictures'
 import { addSeconds, daysAgo, guid, perProject, sample, update } from '../seed'
 import { paginate } from '../protocol'
@@ -22,7 +22,7 @@ const faults = [
   '',
 ]
 const complaints = ['没有用水却扣了费', '洗衣中途停止，钱没有退', '扣费金额不对']
-const finished = ['treat', 'evaluated', 'close', 'canceled', 'finished']
+const closedStatuses = ['treat', 'evaluated', 'close', 'canceled', 'finished']
 
 /** The order that a complaint is about: the last one on this device in the two days before. Undefined if none. */
 function orderBefore(project: Project, device: Device, end: string) {
@@ -37,10 +37,10 @@ const noUsage = { consume_time: undefined, consume_money: undefined, consume_tim
  * others a record as JSON text.
  */
 function orderFields({ id, seconds, money }: Order, asRecord: boolean) {
-  const used = { consume_time: seconds + 12, consume_money: money, consume_timing: seconds }
+  const usage = { consume_time: seconds + 12, consume_money: money, consume_timing: seconds }
   return asRecord
-    ? { extend: JSON.stringify({ order_id: id, ...used }), ...noUsage }
-    : { extend: id, ...used }
+    ? { extend: JSON.stringify({ order_id: id, ...usage }), ...noUsage }
+    : { extend: id, ...usage }
 }
 
 export const workOrdersOf = perProject('work orders', (dice, project) => {
@@ -78,23 +78,23 @@ export const workOrdersOf = perProject('work orders', (dice, project) => {
       processpersonid: ['untreat', 'canceled'].includes(status) ? '' : userId(phones.technician, project),
     }
   }
-  const open = (type: 0 | 1, reported: Device[]) =>
-    reported.map(device => report(type, device, dice(4) ? 'untreat' : 'handling', 3))
-  const past = (type: 0 | 1, count: number, days = 40, ago = 0) =>
+  const openReports = (type: 0 | 1, reportedDevices: Device[]) =>
+    reportedDevices.map(device => report(type, device, dice(4) ? 'untreat' : 'handling', 3))
+  const pastReports = (type: 0 | 1, count: number, days = 40, ago = 0) =>
     sample(dice, isQuiet(project) ? 0 : count, devices).map(device =>
-      report(type, device, finished[dice(finished.length)], days, ago),
+      report(type, device, closedStatuses[dice(closedStatuses.length)], days, ago),
     )
-  const broken = devices.filter(({ repair_status }) => repair_status)
+  const brokenDevices = devices.filter(({ repair_status }) => repair_status)
   const orders = [
     // Some devices were reported several times.
-    ...open(0, [...broken, ...sample(dice, isLarge(project) ? 45 : 3, broken)]),
-    ...open(1, sample(dice, isQuiet(project) ? 0 : 4, devices)),
-    ...past(0, 60),
-    ...past(1, 20),
-    ...past(0, 500, 365, 40),
+    ...openReports(0, [...brokenDevices, ...sample(dice, isLarge(project) ? 45 : 3, brokenDevices)]),
+    ...openReports(1, sample(dice, isQuiet(project) ? 0 : 4, devices)),
+    ...pastReports(0, 60),
+    ...pastReports(1, 20),
+    ...pastReports(0, 500, 365, 40),
   ].sort((a, b) => b.create_at.localeCompare(a.create_at))
   if (!isQuiet(project) && !isEmpty(project)) {
-    const [unreadable, ...others] = orders.filter(
+    const [unreadableReport, ...others] = orders.filter(
       ({ order_type, status }) => !order_type && status === 'untreat',
     )
     // Remove the device from one report. The device still counts as broken, so choose one that was reported several
@@ -103,7 +103,7 @@ export const workOrdersOf = perProject('work orders', (dice, project) => {
       others.filter(other => other.device_addr === device_addr).length > 1
     const withoutDevice = others.find(hasSeveral) ?? others[0]
     // The list of symptoms in another report is cut off, so it can't be read.
-    unreadable.damage_status = '["花洒不出水'
+    unreadableReport.damage_status = '["花洒不出水'
     update(withoutDevice, { device_addr: 0, device_name: '', group_name: '' })
   }
   return orders
@@ -121,7 +121,7 @@ const count = (orders: WorkOrder[], status: string) => orders.filter(order => or
 
 answer<typeof GetHomeContent>()(
   'gethomecontent',
-  { user_role: word('admin', 'operate') },
+  { user_role: oneOf('admin', 'operate') },
   needs(27, ({ project }) => {
     const orders = workOrdersOf(project)
     return {
@@ -135,7 +135,7 @@ answer<typeof GetHomeContent>()(
 
 answer<typeof GetRepairTypeCounts>()(
   'device_repair_statistics',
-  { type: word('0', '1') },
+  { type: oneOf('0', '1') },
   needs(27, ({ fields, project }) => {
     const types = byType(ofType(workOrdersOf(project), Number(fields.type)), (device_type, orders) => ({
       device_type,
@@ -150,7 +150,7 @@ answer<typeof GetRepairTypeCounts>()(
 
 /** The filters that must be equal to the field with the same name. */
 const exactFilters = {
-  status: optional(word('', 'untreat', 'handling', ...finished)),
+  status: optional(oneOf('', 'untreat', 'handling', ...closedStatuses)),
   device_addr: optional(text),
   processpersonid: optional(text),
   building_id: optional(text),
@@ -160,14 +160,14 @@ const exactFilters = {
 }
 const filters = {
   ...exactFilters,
-  type: optional(whole),
-  device_type: optional(orEmpty(whole)),
+  type: optional(integer),
+  device_type: optional(orEmpty(integer)),
   damage_status: optional(text),
   phone: optional(text),
-  start: optional(orEmpty(moment)),
-  end: optional(orEmpty(moment)),
-  page_index: whole,
-  page_size: whole,
+  start: optional(orEmpty(dateTime)),
+  end: optional(orEmpty(dateTime)),
+  page_index: integer,
+  page_size: integer,
 }
 
 /** Finds the reports that match all filters. Missing and empty filters are ignored. */
