@@ -13,7 +13,7 @@ export interface Applicant {
   organization_type: string
 }
 
-type Text =
+type TextField =
   | 'store_name'
   | 'merchant_shortname'
   | 'contact_name'
@@ -58,7 +58,7 @@ type Text =
  * The fields of an application. Booleans are "true" and "false", dates look like 2030-04-01, and "长期" means that
  * something doesn't expire.
  */
-export interface MerchantShipment extends Record<Text, string> {
+export interface MerchantShipment extends Record<TextField, string> {
   /** 65: the legal representative, 66: an authorised person. */
   contact_type: number
   /** 74: a company account, 75: a personal account. */
@@ -123,14 +123,14 @@ export interface ApplymentState {
 export const GetApplyments = call<{ out_request_no: string }, ApplymentState>('applyments')
 
 /** The responses with lists to choose from. The list is in a field of the response. */
-interface Listed<Row> {
+interface ListReply<Row> {
   data: Row[]
   total_count: number
 }
-const count = { numbers: { total_count: Number } }
+const countOptions = { numbers: { total_count: Number } }
 
-const pageOf = <Row>(reply: Listed<Row>) => {
-  const { data, total_count } = toRecord<Listed<Row>>(reply)
+const pageOf = <Row>(reply: ListReply<Row>) => {
+  const { data, total_count } = toRecord<ListReply<Row>>(reply)
   return { rows: toList<Row>(data), total_count }
 }
 
@@ -143,9 +143,9 @@ export interface ApplymentBankRow {
   /** "true" if the application must also name a branch. */
   need_bank_branch: string
 }
-export const requestBanks = call<{ name: string; service_type: 1 | 2 } & Paging, Listed<ApplymentBankRow>>(
+export const requestBanks = call<{ name: string; service_type: 1 | 2 } & Paging, ListReply<ApplymentBankRow>>(
   'getPersonalBanking',
-  count,
+  countOptions,
 )
 /** Banks for personal accounts (1) or company accounts (2), found by a part of their name. */
 export const GetPersonalBanking = (query: Parameters<typeof requestBanks>[0]) =>
@@ -158,8 +158,8 @@ export interface ApplymentBranchRow {
 }
 export const requestBranches = call<
   { bank_alias_code: string; city_code: string; offset: number; limit: number },
-  Listed<ApplymentBranchRow>
->('getBankAlias', count)
+  ListReply<ApplymentBranchRow>
+>('getBankAlias', countOptions)
 /** The branches of a bank in a city. */
 export const GetBankAlias = ({
   page_index,

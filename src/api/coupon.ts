@@ -125,7 +125,7 @@ const coupon: Numbers<CashCoupon> = {
   total_price_limit: Number,
   sell_price: Number,
 }
-const held: Numbers<StaffCashCoupon> = {
+const heldCoupon: Numbers<StaffCashCoupon> = {
   total_money: Number,
   pay_money: Number,
   balance: Number,
@@ -224,10 +224,10 @@ export interface HeldFilters {
 export const GetUserCouponPandect = call<
   HeldFilters & Paging,
   { rows: StaffCashCoupon[]; total_count: number; total_decimal: number }
->('getUserCouponPandect', { numbers: { ...held, total_count: Number, total_decimal: Number } })
+>('getUserCouponPandect', { numbers: { ...heldCoupon, total_count: Number, total_decimal: Number } })
 export const GetUserCouponDetail = call<{ staff_cash_coupon_id: string }, StaffCashCoupon>(
   'getUserCouponDetail',
-  { numbers: held },
+  { numbers: heldCoupon },
 )
 export const GetUserCouponRecord = call<{ id: string; date: string } & Paging, { rows: CouponUseRecord[] }>(
   'getUserCouponRecord',

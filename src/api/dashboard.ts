@@ -3,7 +3,7 @@ import type { Topic } from '@/platform/events'
 import { endpoint, type Endpoint } from './paths'
 import { DOMAIN_AUTH_SERVER_ADDR, PATHS } from '@/utils/settings'
 
-const reads: Endpoint[] = [
+const readEndpoints: Endpoint[] = [
   // The operator's current permissions
   'userinfo',
   // Money
@@ -69,8 +69,8 @@ export function requestOf(key: Endpoint) {
   return { platform: platforms[server], url: path, method }
 }
 
-const known = new Map(
-  [...reads, ...(Object.keys(dashboardChanges) as Endpoint[])].map(key => [
+const allowedEndpoints = new Map(
+  [...readEndpoints, ...(Object.keys(dashboardChanges) as Endpoint[])].map(key => [
     Object.values(requestOf(key)).join(' '),
     key,
   ]),
@@ -78,4 +78,4 @@ const known = new Map(
 
 /** The endpoint that the dashboard requests. Undefined if it isn't one of those above. */
 export const findEndpoint = (platform: unknown, url: unknown, method: unknown) =>
-  known.get(`${platform} ${url} ${method}`)
+  allowedEndpoints.get(`${platform} ${url} ${method}`)

@@ -44,7 +44,7 @@ export const CreateTestConsumeOrder = call<TestOrderParams, TestOrder>('createTe
   numbers: { device_id: Number, consume_value: Number },
 })
 
-const ended = {
+const endResult = {
   device_id: Number,
   /** The consumption: in pulses for water, otherwise in seconds, kWh etc. */
   consume_value: Number,
@@ -58,16 +58,16 @@ const ended = {
   consume_timing: Number,
   consume_timing_1: Number,
 }
-export type TestEndResult = NumberFields<typeof ended>
+export type TestEndResult = NumberFields<typeof endResult>
 
-interface Ending {
+interface EndParams {
   device_id: number
   /** The kind of laundry machine. 1: washing machine or dryer, 2: shoe washer. */
   resetCode?: 1 | 2
 }
-export const RemoteEndConsumeOrder = call<Ending & { order_id: string }, TestEndResult>(
+export const RemoteEndConsumeOrder = call<EndParams & { order_id: string }, TestEndResult>(
   'remoteEndConsumeOrder',
-  { numbers: ended, timeout: DEVICE_TIMEOUT },
+  { numbers: endResult, timeout: DEVICE_TIMEOUT },
 )
 
 /** Submits the result of a test: whether the device has passed, and what was wrong with it. */
@@ -97,7 +97,7 @@ export const BleHandShakeResponse = call<{ hex: string; device_id: number }, { i
   'bleHeartSharkResponse',
   { numbers: { isn: Number }, timeout: SHORT_TIMEOUT },
 )
-export const BleCreateEndConsumeCmd = call<Ending & { isn: number }, string>('bleCreateEndConsumeCmd', {
+export const BleCreateEndConsumeCmd = call<EndParams & { isn: number }, string>('bleCreateEndConsumeCmd', {
   timeout: SHORT_TIMEOUT,
 })
 export const BleEndConsumeResponse = call<{ hex: string; device_id: number }>('bleEndConsumeResponse', {

@@ -104,22 +104,22 @@ type KindFilter = { consume_type: number } | { device_type: number }
 export type StateFilter =
   { status?: number } | { consume_status: number } | { repair_status: 1 } | { alert_status: 1 }
 
-interface Listed extends Paging {
+interface ListQuery extends Paging {
   device_addr: string
   net_type?: number
   /** 1: under maintenance, 3: not under maintenance. */
   maintain_status?: 1 | 3
 }
 /** Asks either for a page of the list, or for all devices that can be tested. */
-type DeviceQuery = PlaceIds & KindFilter & StateFilter & (Listed | { type: 'test' })
+type DeviceQuery = PlaceIds & KindFilter & StateFilter & (ListQuery | { type: 'test' })
 
 /** Adds the default filters for groups and networks, because the servers require them. */
-const ofAll = <Query>(query: Query) => ({ group_id: -1, net_type: 0, ...query })
+const withDefaultFilters = <Query>(query: Query) => ({ group_id: -1, net_type: 0, ...query })
 
 export const GetDeviceList = (query: DeviceQuery) =>
   call<DeviceQuery, { rows: DeviceRow[]; count: number }>('getdevicelist', {
     numbers: { ...device, count: Number },
-  })(ofAll(query))
+  })(withDefaultFilters(query))
 
 /** Returns an empty record if the device doesn't exist. */
 export const GetDeviceDetailById = call<{ id: number | string }, DeviceRow>('getdevicebyid', {
@@ -273,7 +273,7 @@ export type DeviceTypeCounts = NumberFields<typeof typeStates>
 
 export const GetDeviceStatistics = (devices: PlaceIds & KindFilter) =>
   call<typeof devices & { status: -1 }, DeviceStatusCounts>('getDeviceStatistics', { numbers: states })(
-    ofAll({ ...devices, status: -1 }),
+    withDefaultFilters({ ...devices, status: -1 }),
   )
 export const allDevicesQuery = { building_id: '', floor_id: '', room_id: '', consume_type: -1 }
 
@@ -301,7 +301,7 @@ export const GetDeviceListStatisticsConsume = call<{ device_id: string }, Device
   { numbers: deviceConsumption },
 )
 
-const running = {
+const runningOverview = {
   total_consume_money: Number,
   total_consume_count: Number,
   /** Per order. */
@@ -323,9 +323,9 @@ const running = {
  * The totals of a device since it went online, in yuan, joules and litres. Only water purifiers measure their own
  * consumption.
  */
-export type DeviceRunningOverview = NumberFields<typeof running> & { device_create_at: string }
+export type DeviceRunningOverview = NumberFields<typeof runningOverview> & { device_create_at: string }
 
 export const GetDeviceRunningOverview = call<{ device_id: number | string }, DeviceRunningOverview>(
   'deviceRunningOverview',
-  { numbers: running },
+  { numbers: runningOverview },
 )

@@ -2,7 +2,7 @@
 import { call, type NumberFields } from './call'
 import type { Period } from './home'
 
-const top = {
+const totals = {
   TotalIncome: Number,
   /** Negative if more was deducted from balances than was topped up. */
   TotalRechargeValue: Number,
@@ -28,7 +28,7 @@ const coupons = {
   bank_card_pay_money: Number,
   artificial_pay_money: Number,
 }
-const consumed = {
+const consumption = {
   total_money: Number,
   total_from_balance: Number,
   total_from_coupon: Number,
@@ -48,14 +48,14 @@ const consumed = {
 }
 
 /** The income, expenses and orders of a project during a period. Money is in yuan. */
-export interface FinancialReport extends NumberFields<typeof top> {
+export interface FinancialReport extends NumberFields<typeof totals> {
   RechargeAmount: NumberFields<typeof topUps>
   cash_coupon: NumberFields<typeof coupons>
-  consume_record: NumberFields<typeof consumed>
+  consume_record: NumberFields<typeof consumption>
 }
 
 export const GetFinancialAjaxQuery = call<Period, FinancialReport>('financialajaxquery', {
-  numbers: { ...top, ...topUps, ...coupons, ...consumed },
+  numbers: { ...totals, ...topUps, ...coupons, ...consumption },
 })
 
 /** The figures of one day. Money is in yuan. */

@@ -65,16 +65,16 @@ export const GetConsumeDays = call<
   (ConsumeDay & { refund_money: number })[]
 >('getconsumetrend', { numbers: { money: Number, count: Number, refund_money: Number } })
 
-const consumed = {
+const consumption = {
   consume_count: Number,
   consume_money: Number,
   consume_refund_money: Number,
 }
-export type ConsumeOverview = NumberFields<typeof consumed>
+export type ConsumeOverview = NumberFields<typeof consumption>
 export const GetConsumeOverview = call<
   Period & Partial<PlaceIds> & { consume_type: 'all'; device_type: number | string },
   ConsumeOverview
->('getconsumeoverview', { numbers: consumed })
+>('getconsumeoverview', { numbers: consumption })
 
 export const GetRechargeOverview = call<Period, { recharge_money: number; recharge_count: number }>(
   'getrechargeoverview',

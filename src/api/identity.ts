@@ -41,8 +41,8 @@ interface Identity {
 export type TokenSource = 'server' | 'stored'
 
 let source: () => Identity = () => ({ signIn: {}, version: '', session: new AbortController().signal })
-let expired: () => Promise<void> = async () => {}
-let replace: (token: string, justRenewed: boolean) => Promise<TokenSource> = async () => 'stored'
+let handleSignInExpiry: () => Promise<void> = async () => {}
+let getNewToken: (token: string, justRenewed: boolean) => Promise<TokenSource> = async () => 'stored'
 
 /**
  * Registers the session. `onExpired` is called when the operator must sign in again, `onTokenExpired` when a call needs
@@ -51,25 +51,25 @@ let replace: (token: string, justRenewed: boolean) => Promise<TokenSource> = asy
 export function provideIdentity(
   identity: () => Identity,
   onExpired: () => Promise<void>,
-  onTokenExpired = replace,
+  onTokenExpired = getNewToken,
 ) {
   source = identity
-  expired = onExpired
-  replace = onTokenExpired
+  handleSignInExpiry = onExpired
+  getNewToken = onTokenExpired
 }
 
 export const identity = () => source()
 
 /** Makes a key for something that belongs to the current operator and project. */
-export function scopedKey(...about: unknown[]) {
+export function scopedKey(...parts: unknown[]) {
   const { userinfo, project } = identity().signIn
-  return JSON.stringify([userinfo?.adminid, project?.projectappid, ...about])
+  return JSON.stringify([userinfo?.adminid, project?.projectappid, ...parts])
 }
 
-export const signInExpired = () => expired()
+export const signInExpired = () => handleSignInExpiry()
 
 /**
  * Gets a new access token for a call whose token has expired. Pass `justRenewed` if the server has already renewed it
  * for this call: then the operator has to sign in again. Throws if there is no new token.
  */
-export const replaceToken = (token: string, justRenewed: boolean) => replace(token, justRenewed)
+export const replaceToken = (token: string, justRenewed: boolean) => getNewToken(token, justRenewed)

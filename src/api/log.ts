@@ -18,7 +18,7 @@ const outline = (record: unknown) =>
     return typeof value === 'string' ? `text of ${value.length}` : typeof value
   })
 
-async function track(topic: string, level: string, message: unknown, methodName = '', more = {}) {
+async function track(topic: string, level: string, message: unknown, methodName = '', details = {}) {
   if (!LOG_TRACK_ADDR) return
   const { signIn, version } = identity()
   const [app, system] = await Promise.all([host.appInfo(), host.systemInfo()])
@@ -27,7 +27,7 @@ async function track(topic: string, level: string, message: unknown, methodName 
     methodName,
     Level: level,
     errorMessage: String(message),
-    ...more,
+    ...details,
     uniVersion: runtime,
     launchLoadedTime: Math.round(performance.timeOrigin),
     appVersion: `App basic:${app.version} wgt:${version} versioncode:${app.versionCode}`,

@@ -16,10 +16,10 @@ export interface Place {
   point: string
 }
 
-const failed = () => new Failure('获取位置失败', 'refused')
+const positionFailure = () => new Failure('获取位置失败', 'refused')
 
 async function requestMap<Reply>(path: string, query: Record<string, string>) {
-  if (!MAP_KEY) throw failed()
+  if (!MAP_KEY) throw positionFailure()
   const url = `${MAP_SERVER_ADDR}${path}?${new URLSearchParams({ ...query, key: MAP_KEY })}`
   try {
     const { body } = await host.http({ url, method: 'GET', timeout: SHORT_TIMEOUT })
@@ -28,7 +28,7 @@ async function requestMap<Reply>(path: string, query: Record<string, string>) {
   } catch {
     // Handled below
   }
-  throw failed()
+  throw positionFailure()
 }
 
 /** The service returns an empty list for a missing text. */
@@ -43,7 +43,7 @@ export async function GetAddress(point: string) {
     },
   )
   const address = textOf(regeocode?.formatted_address)
-  if (!address) throw failed()
+  if (!address) throw positionFailure()
   return address
 }
 
@@ -70,6 +70,6 @@ export async function GetPosition() {
     const point = gcoord.transform([longitude, latitude], gcoord.WGS84, gcoord.GCJ02)
     return point.map(degrees => degrees.toFixed(6)).join()
   } catch {
-    throw failed()
+    throw positionFailure()
   }
 }

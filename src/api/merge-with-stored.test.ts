@@ -14,68 +14,87 @@ const parts: FormPart<Form>[] = [
 
 interface Case {
   /** The operator's changes in the form. */
-  here: Partial<Form>
+  operatorChanges: Partial<Form>
   /** A colleague's changes since the form was opened. Undefined: the record was deleted. */
-  there?: object
-  says?: string
+  colleagueChanges?: object
+  message?: string
   /** How the form then differs from the original record. */
-  becomes: Partial<Form>
+  result: Partial<Form>
 }
 const cases: Record<string, Case> = {
-  'nothing changed there': { here: { name: '王薇' }, there: {}, becomes: { name: '王薇' } },
+  'nothing changed there': {
+    operatorChanges: { name: '王薇' },
+    colleagueChanges: {},
+    result: { name: '王薇' },
+  },
   'another field': {
-    here: { name: '王薇' },
-    there: { status: 1 },
-    says: '状态刚被修改',
-    becomes: { name: '王薇', status: 1 },
+    operatorChanges: { name: '王薇' },
+    colleagueChanges: { status: 1 },
+    message: '状态刚被修改',
+    result: { name: '王薇', status: 1 },
   },
   'the same field': {
-    here: { name: '王薇' },
-    there: { name: '王威' },
-    says: '姓名刚被修改',
-    becomes: { name: '王威' },
+    operatorChanges: { name: '王薇' },
+    colleagueChanges: { name: '王威' },
+    message: '姓名刚被修改',
+    result: { name: '王威' },
   },
   'one that only holds together with a changed one': {
-    here: { room: '102' },
-    there: { building: '2', room: '201' },
-    says: '地址刚被修改',
-    becomes: { building: '2', room: '201' },
+    operatorChanges: { room: '102' },
+    colleagueChanges: { building: '2', room: '201' },
+    message: '地址刚被修改',
+    result: { building: '2', room: '201' },
   },
-  'to what was typed here': { here: { status: 1 }, there: { status: '1' }, becomes: { status: 1 } },
-  'to the number that was typed': { here: { room: '1.50' }, there: { room: 1.5 }, becomes: { room: '1.50' } },
+  'to what was typed here': {
+    operatorChanges: { status: 1 },
+    colleagueChanges: { status: '1' },
+    result: { status: 1 },
+  },
+  'to the number that was typed': {
+    operatorChanges: { room: '1.50' },
+    colleagueChanges: { room: 1.5 },
+    result: { room: '1.50' },
+  },
   'what nobody sees': {
-    here: { name: '王薇' },
-    there: { group: 'y' },
-    becomes: { name: '王薇', group: 'y' },
+    operatorChanges: { name: '王薇' },
+    colleagueChanges: { group: 'y' },
+    result: { name: '王薇', group: 'y' },
   },
-  'only the order of what is ticked': { here: {}, there: { tags: ['b', 'a'] }, becomes: {} },
-  'all of it': { here: { name: '王薇' }, says: '数据已不存在', becomes: { name: '王薇' } },
+  'only the order of what is ticked': {
+    operatorChanges: {},
+    colleagueChanges: { tags: ['b', 'a'] },
+    result: {},
+  },
+  'all of it': { operatorChanges: { name: '王薇' }, message: '数据已不存在', result: { name: '王薇' } },
 }
-test.for(Object.entries(cases))('a colleague has changed: %s', async ([, { here, there, says, becomes }]) => {
-  const form = Object.assign(trackForm(structuredClone(stored)), here)
-  const read = async () => there && ({ ...stored, ...there } as Form)
-  const tap = () => mergeWithStored(form, parts, read, structuredClone).then(() => '', String)
-  expect(await tap()).toContain(says ?? '')
-  expect(form).toEqual({ ...stored, ...becomes })
-  // The operator has seen the colleague's changes now, so the next tap saves the form.
-  if (there) expect(await tap()).toBe('')
-  expect(form).toEqual({ ...stored, ...becomes })
-})
+test.for(Object.entries(cases))(
+  'a colleague has changed: %s',
+  async ([, { operatorChanges, colleagueChanges, message, result }]) => {
+    const form = Object.assign(trackForm(structuredClone(stored)), operatorChanges)
+    const read = async () => colleagueChanges && ({ ...stored, ...colleagueChanges } as Form)
+    const save = () => mergeWithStored(form, parts, read, structuredClone).then(() => '', String)
+    expect(await save()).toContain(message ?? '')
+    expect(form).toEqual({ ...stored, ...result })
+    // The operator has seen the colleague's changes now, so the next tap saves the form.
+    if (colleagueChanges) expect(await save()).toBe('')
+    expect(form).toEqual({ ...stored, ...result })
+  },
+)
 
 test('a stored value is only checked if the operator has changed it, or if it is empty', () => {
   const form = trackForm({ name: '诸葛 新', phone: '' })
-  const refused = () =>
+  const failedFields = () =>
     (['name', 'phone'] as const).filter(field => ifChanged(form, field, [false, '']).length)
-  expect(refused()).toEqual(['phone'])
+  expect(failedFields()).toEqual(['phone'])
   form.name = '诸葛 二'
-  expect(refused()).toEqual(['name', 'phone'])
+  expect(failedFields()).toEqual(['name', 'phone'])
 })
 
 test('if a colleague changes a field and then changes it back, the operator is told both times', async () => {
   const form = trackForm(structuredClone(stored))
   for (const status of [1, 0]) {
-    const tap = () => mergeWithStored(form, parts, async () => ({ ...stored, status }), structuredClone)
-    await expect(tap()).rejects.toThrow('状态刚被修改')
+    const save = () => mergeWithStored(form, parts, async () => ({ ...stored, status }), structuredClone)
+    await expect(save()).rejects.toThrow('状态刚被修改')
     expect(form.status).toBe(status)
   }
 })
@@ -92,15 +111,16 @@ test("if a colleague's text replaces what the operator has typed, a dialog shows
     until: '2027-01-01 23:59:59',
     link: 'https://example.com/a.png',
   }
-  const untouched = { old: '这是以前的备注，没有人改过' }
-  const fields = Object.keys({ ...typed, ...untouched }) as (keyof typeof typed)[]
-  const of = (value: string) => Object.fromEntries(fields.map(field => [field, value])) as typeof typed
-  const form = Object.assign(trackForm({ ...of(''), ...untouched }), typed)
+  const unchangedFields = { old: '这是以前的备注，没有人改过' }
+  const fields = Object.keys({ ...typed, ...unchangedFields }) as (keyof typeof typed)[]
+  const withEachField = (value: string) =>
+    Object.fromEntries(fields.map(field => [field, value])) as typeof typed
+  const form = Object.assign(trackForm({ ...withEachField(''), ...unchangedFields }), typed)
   const parts = fields.map((field): FormPart<typeof typed> => [field, field])
-  await expect(mergeWithStored(form, parts, async () => of('新'), structuredClone)).rejects.toThrow(
-    '刚被修改',
-  )
-  expect(form).toEqual(of('新'))
+  await expect(
+    mergeWithStored(form, parts, async () => withEachField('新'), structuredClone),
+  ).rejects.toThrow('刚被修改')
+  expect(form).toEqual(withEachField('新'))
   expect(feedback.messages).toMatchObject([
     {
       title: 'note、page、english等8项刚被修改，您填写的是',
@@ -112,17 +132,17 @@ test("if a colleague's text replaces what the operator has typed, a dialog shows
 
 test("values that the server stores in another form aren't taken for a colleague's changes", async () => {
   const picture = (name: string) => new File([], name) as File | { url: string }
-  const typed = { text: '旧', link: '', pictures: [{ url: '/1' }] as ReturnType<typeof picture>[] }
-  const form = trackForm(typed)
-  let now = structuredClone(typed)
+  const content = { text: '旧', link: '', pictures: [{ url: '/1' }] as ReturnType<typeof picture>[] }
+  const form = trackForm(content)
+  let storedContent = structuredClone(content)
   const save = async () => {
-    const all: FormPart<typeof form>[] = [
+    const formParts: FormPart<typeof form>[] = [
       ['内容', 'text', 'link'],
       ['图片', 'pictures'],
     ]
-    const asStored = (form: typeof typed) => (form.link ? { ...form, text: '' } : form)
-    await mergeWithStored(form, all, async () => now, structuredClone, asStored)
-    now = { ...asStored(form), pictures: [{ url: '/2' }] }
+    const asStored = (form: typeof content) => (form.link ? { ...form, text: '' } : form)
+    await mergeWithStored(form, formParts, async () => storedContent, structuredClone, asStored)
+    storedContent = { ...asStored(form), pictures: [{ url: '/2' }] }
   }
   Object.assign(form, { link: '/a', pictures: [picture('1.png')] })
   await save()
@@ -132,22 +152,22 @@ test("values that the server stores in another form aren't taken for a colleague
 })
 
 test("a form's own lost save isn't taken for a colleague's; nothing is saved if the record can't load", async () => {
-  let now = structuredClone(stored)
+  let storedRecord = structuredClone(stored)
   const form = trackForm(structuredClone(stored))
   const save = async () => {
-    await mergeWithStored(form, parts, async () => now, structuredClone)
-    now = structuredClone(form)
+    await mergeWithStored(form, parts, async () => storedRecord, structuredClone)
+    storedRecord = structuredClone(form)
   }
   form.name = '王薇'
   await save()
   form.name = '王伟'
   await save()
-  expect(now.name).toBe('王伟')
+  expect(storedRecord.name).toBe('王伟')
 
-  const silent = async () => {
+  const failToRead = async () => {
     throw new Failure('网络错误', 'unanswered')
   }
-  await expect(mergeWithStored(form, parts, silent, structuredClone)).rejects.toMatchObject({
+  await expect(mergeWithStored(form, parts, failToRead, structuredClone)).rejects.toMatchObject({
     message: '网络错误，没有提交',
     kind: 'refused',
   })

@@ -11,32 +11,32 @@ export type FormPart<Form> = [label: string, ...fields: (keyof Form)[]]
  * For each form, the stored record as the operator last saw it, and what the form sent last. If the response to a save
  * was lost, the server may have stored what was sent. That must not be taken for a colleague's change.
  */
-const known = new WeakMap<object, { opened: object; sent?: object }>()
+const trackedForms = new WeakMap<object, { lastSeen: object; lastSent?: object }>()
 const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value))
 
 /** Remembers what was stored when a form is opened. `formOf` and `RecordDialog` call this. */
 export function trackForm<Form extends object>(form: Form, stored = form) {
-  known.set(toRaw(form), { opened: copy(stored) })
+  trackedForms.set(toRaw(form), { lastSeen: copy(stored) })
   return form
 }
 
 /** For a form that stays open after it was saved: what was sent is now what is stored. */
 export const markSaved = (form: object) =>
-  void known.set(toRaw(form), { opened: known.get(toRaw(form))!.sent! })
+  void trackedForms.set(toRaw(form), { lastSeen: trackedForms.get(toRaw(form))!.lastSent! })
 
 /** The stored record as this form knows it, without the operator's changes. */
-export const storedValues = <Form extends object>(form: Form) => known.get(toRaw(form))!.opened as Form
+export const storedValues = <Form extends object>(form: Form) =>
+  trackedForms.get(toRaw(form))!.lastSeen as Form
 
 /**
  * Returns the checks only if the field was changed, or if there was no stored value. A stored value that fails them
  * must not keep the operator from changing other fields.
  */
-export function ifChanged<Form extends object, Check extends [holds: unknown, refusal: string, ...unknown[]]>(
-  form: Form,
-  field: keyof Form,
-  ...checks: Check[]
-) {
-  const { [field]: stored } = (known.get(toRaw(form))?.opened ?? {}) as Partial<Form>
+export function ifChanged<
+  Form extends object,
+  Check extends [isValid: unknown, message: string, ...unknown[]],
+>(form: Form, field: keyof Form, ...checks: Check[]) {
+  const { [field]: stored } = (trackedForms.get(toRaw(form))?.lastSeen ?? {}) as Partial<Form>
   return stored !== undefined && stored !== '' && stored === form[field] ? [] : checks
 }
 
@@ -50,16 +50,16 @@ const textOf = (value: unknown) =>
     return typeof each === 'number' || /^\d+\.\d+$/.test(each) ? String(Number(each)) : each
   })
 
-const signs: Record<string, string> = { nbsp: ' ', lt: '<', gt: '>', amp: '&' }
+const entities: Record<string, string> = { nbsp: ' ', lt: '<', gt: '>', amp: '&' }
 
 /** The plain text of a value. HTML pages, as written by `HtmlEditor`, are reduced to their lines of text. */
-const toRead = (text: string) =>
+const readableText = (text: string) =>
   text
     .replace(/^<!DOCTYPE.*?<body>(.*)/s, (_, body: string) =>
       body
         .replace(/(<br>)?<\/(p|div|h\d|pre)>|<br>/g, '\n')
         .replace(/<[^>]*>/g, '')
-        .replace(/&(nbsp|lt|gt|amp);/g, (_, name) => signs[name]),
+        .replace(/&(nbsp|lt|gt|amp);/g, (_, name) => entities[name]),
     )
     .trim()
 
@@ -90,26 +90,29 @@ export async function mergeWithStored<Stored, Form extends object>(
   const stored = await read().catch(throwNotSent)
   if (!stored) throw new Failure('数据已不存在，没有提交', 'refused')
   const current = toForm(stored)
-  const all = Object.keys(current) as (keyof Form)[]
-  const { opened, sent = opened } = known.get(toRaw(form)) as { opened: Form; sent?: Form }
+  const allFields = Object.keys(current) as (keyof Form)[]
+  const { lastSeen, lastSent = lastSeen } = trackedForms.get(toRaw(form)) as {
+    lastSeen: Form
+    lastSent?: Form
+  }
   // An uploaded picture gets its URL from the server, so there is nothing to compare.
-  for (const field of all) if (hasNewPicture(sent[field])) sent[field] = current[field]
+  for (const field of allFields) if (hasNewPicture(lastSent[field])) lastSent[field] = current[field]
   const isStored = (version: Form, fields: (keyof Form)[]) =>
     fields.every(field => textOf(version[field]) === textOf(current[field]))
   /** The parts that a colleague has changed. */
   const changedParts = parts.filter(
-    ([, ...fields]) => ![opened, asStored(form), sent].some(version => isStored(version, fields)),
+    ([, ...fields]) => ![lastSeen, asStored(form), lastSent].some(version => isStored(version, fields)),
   )
   const unchangedParts = parts.filter(part => !changedParts.includes(part))
   const ownFields = unchangedParts.flatMap(([, ...fields]) => fields)
   /** Long texts of the operator that the colleague's values replace. */
   const replacedTexts = changedParts
     .flatMap(([, ...fields]) => fields)
-    .filter(field => form[field] !== opened[field] && typeof form[field] === 'string')
-    .map(field => toRead(form[field] as string))
+    .filter(field => form[field] !== lastSeen[field] && typeof form[field] === 'string')
+    .map(field => readableText(form[field] as string))
     .filter(isLong)
-  for (const field of all) if (!ownFields.includes(field)) form[field] = current[field]
-  known.set(toRaw(form), { opened: copy(current), sent: copy(asStored(form)) })
+  for (const field of allFields) if (!ownFields.includes(field)) form[field] = current[field]
+  trackedForms.set(toRaw(form), { lastSeen: copy(current), lastSent: copy(asStored(form)) })
   if (!changedParts.length) return
   const names = changedParts.slice(0, 3).map(([label]) => label)
   const count = changedParts.length > 3 ? `等${changedParts.length}项` : ''

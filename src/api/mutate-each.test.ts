@@ -11,16 +11,16 @@ const replies: Record<string, Failure | undefined> = {
 
 test('a batch reports the result of each record by name, and stops after a lost response', async () => {
   const sent: string[] = []
-  async function call(one: string) {
-    sent.push(one)
-    if (replies[one]) throw replies[one]
+  async function call(item: string) {
+    sent.push(item)
+    if (replies[item]) throw replies[item]
   }
-  const told = () => {
+  const takeSummary = () => {
     const { text, lines } = feedback.messages.shift()!
     return [text, ...lines!.map(({ name, text }) => `${name} ${text}`)]
   }
-  const run = (all: string[], atOnce = false) =>
-    mutateEach(all, call, {
+  const run = (items: string[], atOnce = false) =>
+    mutateEach(items, call, {
       idOf: one => one,
       nameOf: one => one + '同学',
       done: '全部成功',
@@ -35,9 +35,9 @@ test('a batch reports the result of each record by name, and stops after a lost 
     unanswered: [],
     unsent: [],
   })
-  expect(told()).toEqual(['处理完成。成功2条，失败1条。', 'taken同学 已处理'])
+  expect(takeSummary()).toEqual(['处理完成。成功2条，失败1条。', 'taken同学 已处理'])
   expect(await run(['a', 'lost', 'b'])).toMatchObject({ done: ['a'], unanswered: ['lost'], unsent: ['b'] })
-  expect(told()).toEqual([
+  expect(takeSummary()).toEqual([
     '处理完成。成功1条，失败0条。其余2条请核对',
     'lost同学 没有收到回复，操作可能已完成，请核对',
     'b同学 没有发出',
@@ -46,7 +46,7 @@ test('a batch reports the result of each record by name, and stops after a lost 
   feedback.messages = []
   // The operator has switched projects, so nothing more is sent.
   await run(['switched', 'b'])
-  expect(told()).toHaveLength(3)
+  expect(takeSummary()).toHaveLength(3)
   expect(sent).toEqual(['a', 'taken', 'b', 'a', 'lost', 'lost', 'b', 'switched'])
   await run(['a'])
   expect(feedback.toast?.text).toBe('全部成功')

@@ -22,19 +22,19 @@ interface Results<T> {
  * at the same time.
  */
 export async function mutateEach<T>(
-  all: T[],
-  call: (one: T) => Promise<unknown>,
+  items: T[],
+  call: (item: T) => Promise<unknown>,
   {
     idOf,
     nameOf,
     done: doneText,
     title = '处理结果',
     atOnce,
-    ...showing
+    ...mutateOptions
   }: {
-    idOf: (one: T) => string | number
+    idOf: (item: T) => string | number
     /** Names an item in the summary. */
-    nameOf: (one: T) => string
+    nameOf: (item: T) => string
     /** Toast if every item succeeded. */
     done: string
     /** Title of the summary, which is shown if any item failed or wasn't sent. */
@@ -50,39 +50,39 @@ export async function mutateEach<T>(
   /** Set if the operator switches projects. No more requests are sent then. */
   let cancelled: Failure | undefined
 
-  async function run(one: T) {
+  async function run(item: T) {
     try {
-      await call(one)
-      done.push(one)
+      await call(item)
+      done.push(item)
     } catch (error) {
       if (!(error instanceof Failure)) throw error
-      if (error.kind === 'refused') refused.push({ one, text: error.message })
-      else if (error.kind === 'unsent' || error.kind === 'formClosed') unsent.push(one)
-      else unanswered.push(one)
+      if (error.kind === 'refused') refused.push({ one: item, text: error.message })
+      else if (error.kind === 'unsent' || error.kind === 'formClosed') unsent.push(item)
+      else unanswered.push(item)
       if (error.kind === 'cancelled') cancelled = error
     }
   }
 
   async function runAll() {
-    if (atOnce) await Promise.all(all.map(run))
+    if (atOnce) await Promise.all(items.map(run))
     else
-      for (const one of all) {
-        if (unanswered.length || unsent.length || (form && isFormClosed(form))) unsent.push(one)
-        else await run(one)
+      for (const item of items) {
+        if (unanswered.length || unsent.length || (form && isFormClosed(form))) unsent.push(item)
+        else await run(item)
       }
     if (cancelled) throw cancelled
   }
 
-  const { ok } = await mutate(runAll, { ...showing, recordId: all.map(idOf) })
+  const { ok } = await mutate(runAll, { ...mutateOptions, recordId: items.map(idOf) })
   if (!ok && !cancelled) return undefined
-  if (done.length === all.length) toast(doneText, { icon: 'success' })
+  if (done.length === items.length) toast(doneText, { icon: 'success' })
   else {
-    const others = unanswered.length + unsent.length
-    const rest = others ? `其余${others}条请核对` : ''
+    const uncertainCount = unanswered.length + unsent.length
+    const rest = uncertainCount ? `其余${uncertainCount}条请核对` : ''
     const lines = [
       ...refused.map(({ one, text }) => ({ name: nameOf(one), text })),
-      ...unanswered.map(one => ({ name: nameOf(one), text: texts.lost })),
-      ...unsent.map(one => ({ name: nameOf(one), text: '没有发出' })),
+      ...unanswered.map(item => ({ name: nameOf(item), text: texts.lost })),
+      ...unsent.map(item => ({ name: nameOf(item), text: '没有发出' })),
     ]
     showMessage(`处理完成。成功${done.length}条，失败${refused.length}条。${rest}`, { title, lines })
   }

@@ -32,13 +32,13 @@ export interface NoticeRow {
   audit_status: number | null
 }
 
-const list = call<
+const requestNotices = call<
   { pageIndex: number; pageSize: number; status: number; preview_phone: ''; is_all: boolean },
   { rows: NoticeRow[] }
 >('listnotice', { numbers: { display_times: Number, audit_status: Number } })
 /** This endpoint has different names for the fields of `Paging`. */
 export const GetListNotice = ({ status, page_index, page_size }: { status: number } & Paging) =>
-  list({
+  requestNotices({
     pageIndex: page_index,
     pageSize: page_size,
     status,
@@ -66,8 +66,8 @@ export type NoticeWithText = Awaited<ReturnType<typeof GetNotice>>
 /** Loads a notice for viewing or deleting. If its HTML can't be loaded, returns the reason with it. */
 export async function GetNoticeAtLeast(query: { id: string }) {
   const text = textOf(query).then(
-    content => ({ content, refusal: '' }),
-    ({ message }: Failure) => ({ content: undefined, refusal: message }),
+    content => ({ content, errorText: '' }),
+    ({ message }: Failure) => ({ content: undefined, errorText: message }),
   )
   return { ...(await GetNoticeById(query)), ...(await text) }
 }

@@ -88,25 +88,25 @@ function createSearch<SearchKey>({ find, findsPage }: Once<SearchKey>, session: 
    * Whether the server has the change. Undefined if the server refuses to search, or if there are no ids to compare
    * with. Throws if it doesn't respond.
    */
-  async function isThere(note: RequestNote, ms?: number) {
-    const now = note.ids && (await idsOf(note, ms))
-    if (!now) return undefined
+  async function isOnServer(note: RequestNote, ms?: number) {
+    const idsNow = note.ids && (await idsOf(note, ms))
+    if (!idsNow) return undefined
     const isKnown = (id: string) => note.ids!.includes(id)
     // Deleting a record moves an older one up onto the page, so only the first row can be the new one.
-    return findsPage ? now.length > 0 && !isKnown(now[0]) : !now.every(isKnown)
+    return findsPage ? idsNow.length > 0 && !isKnown(idsNow[0]) : !idsNow.every(isKnown)
   }
 
   /** Searches after a lost response: at least once, and until 10 seconds after `sentAt`. */
   async function isFound(note: RequestNote) {
     while (!session.aborted) {
-      if (await isThere(note, SEARCH_MS).catch(() => false)) return true
+      if (await isOnServer(note, SEARCH_MS).catch(() => false)) return true
       if (ageOf(note) >= SEARCH_MS) return false
       await pause(1500)
     }
     throw cancelled()
   }
 
-  return { idsOf, isThere, isFound }
+  return { idsOf, isOnServer, isFound }
 }
 
 const showSearching = <R>(search: Promise<R>) => search.finally(showBusy('正在核对…'))
@@ -126,23 +126,23 @@ export async function sendOnce<T, SearchKey>(
   form?: object,
 ): Promise<T | undefined> {
   const { kind, what, correctable, searchKey, sent = searchKey, findsState, alreadyDone } = once
-  const { idsOf, isThere, isFound } = createSearch(once, session)
+  const { idsOf, isOnServer, isFound } = createSearch(once, session)
   record += kind
   const text = JSON.stringify(sent)
   const isSameTap = (earlier: RequestNote) => earlier.form === form && earlier.sent === text
   const hasSameKey = (earlier: RequestNote) => JSON.stringify(earlier.sought) === JSON.stringify(searchKey)
 
   /** Asks whether to send another one. Throws if the operator declines. */
-  async function confirm(earlier: RequestNote, there?: true) {
+  async function confirm(earlier: RequestNote, hasSucceeded?: true) {
     // In the operator's own time zone, because they remember when they tapped.
     const time = dayjs(earlier.sentAt).format('M月D日 HH:mm')
-    const result = there ? `已于 ${time} 提交成功` : `（${time}）可能已完成`
+    const result = hasSucceeded ? `已于 ${time} 提交成功` : `（${time}）可能已完成`
     const next = what === earlier.what ? '一次' : what
-    const again = await askOperator(`${earlier.what}${result}。\n确定再提交${next}？`)
+    const isConfirmed = await askOperator(`${earlier.what}${result}。\n确定再提交${next}？`)
     if (session.aborted) throw cancelled()
-    if (again) return forget(earlier)
-    remember({ ...earlier, declined: there, declinedIn: form })
-    throw new Failure('', there ? 'alreadyDone' : 'cancelled')
+    if (isConfirmed) return forget(earlier)
+    remember({ ...earlier, declined: hasSucceeded, declinedIn: form })
+    throw new Failure('', hasSucceeded ? 'alreadyDone' : 'cancelled')
   }
 
   /**
@@ -160,13 +160,13 @@ export async function sendOnce<T, SearchKey>(
     // The operator may not know that it has succeeded, so this may be a retry. After ten minutes, they mean a new one.
     if (earlier.done && isOld) return 'drop'
     if (earlier.done && !hasSameKey(earlier) && !correctable) return 'keep'
-    const there = earlier.done || (await precheck(showSearching(isThere(earlier)), form))
+    const hasSucceeded = earlier.done || (await precheck(showSearching(isOnServer(earlier)), form))
     // The earlier request may still arrive within ten minutes, so keep its note. That isn't necessary if the new one
     // has the same search key: the search for it will also find the earlier one.
-    if (there === false) return isOld || hasSameKey(earlier) ? 'drop' : 'keep'
-    if (there && isSameTap(earlier)) return 'succeeded'
-    if (there && alreadyDone) throw new Failure(alreadyDone, 'alreadyDone')
-    await confirm(earlier, there)
+    if (hasSucceeded === false) return isOld || hasSameKey(earlier) ? 'drop' : 'keep'
+    if (hasSucceeded && isSameTap(earlier)) return 'succeeded'
+    if (hasSucceeded && alreadyDone) throw new Failure(alreadyDone, 'alreadyDone')
+    await confirm(earlier, hasSucceeded)
     return 'keep'
   }
 
@@ -178,23 +178,23 @@ export async function sendOnce<T, SearchKey>(
   }
 
   const sentAt = Date.now()
-  const before = await precheck(idsOf({ sought: searchKey, sentAt }), form)
+  const idsBefore = await precheck(idsOf({ sought: searchKey, sentAt }), form)
   if (session.aborted) throw cancelled()
-  const ids = findsState && before?.length ? undefined : before
+  const ids = findsState && idsBefore?.length ? undefined : idsBefore
   const note: RequestNote = { record, what, sought: searchKey, sentAt, ids, form, sent: text }
   // If the server rejects the request, these notes are restored.
   forget(...dropped)
   remember(note)
 
-  let hangs = true
+  let isPending = true
   /** On some connections a response is pending for minutes, so search for the change meanwhile. */
   async function searchMeanwhile(): Promise<undefined> {
     await pause(SEARCH_TIMEOUT)
-    if (hangs && !(await isThere(note).catch(() => false))) return searchMeanwhile()
+    if (isPending && !(await isOnServer(note).catch(() => false))) return searchMeanwhile()
   }
   try {
     // If that was an earlier request of the operator, it is recognised below.
-    if (alreadyDone && before?.length) throw new Failure(alreadyDone, 'alreadyDone')
+    if (alreadyDone && idsBefore?.length) throw new Failure(alreadyDone, 'alreadyDone')
     const reply = await Promise.race([call(), searchMeanwhile()])
     settle(note)
     return reply
@@ -206,13 +206,14 @@ export async function sendOnce<T, SearchKey>(
       remember(...dropped)
       // An identical earlier request may have arrived since it was searched for, and may be the reason for this
       // rejection.
-      const same = dropped.find(isSameTap)
-      if (same && (await isThere(same).catch(() => false))) return void settle(same)
+      const identicalRequest = dropped.find(isSameTap)
+      if (identicalRequest && (await isOnServer(identicalRequest).catch(() => false)))
+        return void settle(identicalRequest)
       throw error
     }
     if (!ids) throw new Failure(texts.lost, 'unanswered')
   } finally {
-    hangs = false
+    isPending = false
   }
   if (!(await showSearching(isFound(note))))
     throw new Failure('没有收到回复，暂未查到这次提交，可再次提交', 'unanswered')

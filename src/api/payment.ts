@@ -23,12 +23,12 @@ export interface MerchantEntryInfo {
 }
 
 /** The result of the audit, and the reason. */
-interface Audited {
+interface AuditResult {
   audit_status: number
   audit_desc?: string
 }
 
-export interface MerchantRow extends Audited {
+export interface MerchantRow extends AuditResult {
   merchant_id: Id
   merchant_name: string
   legal_person_name: string
@@ -38,7 +38,7 @@ export interface MerchantRow extends Audited {
   account_count: number
 }
 
-export interface ProjectRow extends Audited {
+export interface ProjectRow extends AuditResult {
   entry_id: Id
   project_name: string
   admin_name: string | null
@@ -108,25 +108,25 @@ function registrationCall<In extends object>(key: Endpoint) {
   }
 }
 
-const state = { audit_status: Number }
+const auditNumbers = { audit_status: Number }
 
 export const GetMerchantEntryList = paymentCall<object, { rows: MerchantRow[] }>('merchantEntryList', {
-  numbers: { ...state, project_count: Number, account_count: Number },
+  numbers: { ...auditNumbers, project_count: Number, account_count: Number },
 })
-export const GetMerchantEntryDetail = paymentCall<{ merchant_id: Id }, MerchantEntryInfo & Audited>(
+export const GetMerchantEntryDetail = paymentCall<{ merchant_id: Id }, MerchantEntryInfo & AuditResult>(
   'merchantEntryDetail',
-  { numbers: { ...state, merchant_type: Number } },
+  { numbers: { ...auditNumbers, merchant_type: Number } },
 )
 export const GetProjectEntryList = paymentCall<{ merchant_id: Id }, { rows: ProjectRow[] }>(
   'projectEntryList',
   {
-    numbers: state,
+    numbers: auditNumbers,
   },
 )
-export const GetProjectEntryDetail = paymentCall<{ entry_id: Id }, ProjectEntryInfo & Audited>(
+export const GetProjectEntryDetail = paymentCall<{ entry_id: Id }, ProjectEntryInfo & AuditResult>(
   'projectEntryDetail',
   {
-    numbers: { ...state, recharge_enable: Number, consume_scene: Number },
+    numbers: { ...auditNumbers, recharge_enable: Number, consume_scene: Number },
   },
 )
 const enterMerchant = registrationCall<MerchantEntryInfo & { creator_phone?: string }>('merchantEnterInfo')
@@ -147,12 +147,12 @@ export interface Invited {
   audit_status: number
   merchant_entry_info?: Partial<MerchantEntryInfo>
 }
-const verify = call<object, Invited>('merchantVerifyCode', {
-  numbers: { ...state, merchant_type: Number },
+const requestInvitation = call<object, Invited>('merchantVerifyCode', {
+  numbers: { ...auditNumbers, merchant_type: Number },
 })
 export const MerchantVerifyCode = ({ invite_code }: { invite_code: string }) =>
-  verify({ ...currentOperator(), invite_code })
+  requestInvitation({ ...currentOperator(), invite_code })
 
 /** The URL of the template for the letter of usage. */
-const template = call<object, string>('getPromiseletterTemp')
-export const GetPromiseLetterTemp = () => template({ uid: currentOperator().uid })
+const requestTemplate = call<object, string>('getPromiseletterTemp')
+export const GetPromiseLetterTemp = () => requestTemplate({ uid: currentOperator().uid })

@@ -29,7 +29,7 @@ export interface ProjectInfo {
  * Booleans and times that may arrive as text. Without conversion, "0" would count as true, and a timestamp would be
  * read as a year.
  */
-const orTexts = {
+const booleansAndTimes = {
   powerfail: Number,
   charging: Number,
   restartflag: Number,
@@ -111,9 +111,9 @@ export interface Report<Row> extends NumberFields<typeof bounds> {
 }
 
 // Sign-in and projects
-const signIn = { numbers: { is_pm: Number }, timeout: SHORT_TIMEOUT }
+const signInOptions = { numbers: { is_pm: Number }, timeout: SHORT_TIMEOUT }
 export const GetCode = call<{ phone: string }>('getcode', { timeout: SHORT_TIMEOUT })
-export const Login = call<{ phone: string; code: string }, Account>('login', signIn)
+export const Login = call<{ phone: string; code: string }, Account>('login', signInOptions)
 export const GetRegCode = call<{ phone: string }>('getregcode', { timeout: SHORT_TIMEOUT })
 export const RegAdmin = call<{ admininfo: { name: string; phone: string; code: string } }>('regadmin')
 export const GetUserProjects = call<object, { data: AuthorizedProject[] }>('getUserProjects', {
@@ -122,9 +122,9 @@ export const GetUserProjects = call<object, { data: AuthorizedProject[] }>('getU
 })
 export const SelectProject = call<{ projectid: number }, Choice & Pick<SignIn, 'userinfo'>>(
   'selected_project',
-  signIn,
+  signInOptions,
 )
-export const RefreshToken = call<{ adminid: number | string }, Account>('refresh_token', signIn)
+export const RefreshToken = call<{ adminid: number | string }, Account>('refresh_token', signInOptions)
 export const GetProjectInfo = call<{ id: string; phone?: string }, ProjectInfo>('getProjectInfo')
 
 // The app
@@ -146,22 +146,22 @@ export const RebootDevice = call<{ device_id: number | string; force: 0 | 1; rec
 export const RebootGateway = call<{ gateway_id: number }>('rebootGateway')
 export const GetGatewayListPm = call<GatewayListQueryPm, { gateways: GatewayRowPm[]; total_count: number }>(
   'getGatewayList',
-  { numbers: { ...orTexts, ...gateway, total_count: Number } },
+  { numbers: { ...booleansAndTimes, ...gateway, total_count: Number } },
 )
 export const GetGatewayPm = (id: number) =>
-  call<object, GatewayRowPm>('getGateways', { numbers: { ...orTexts, ...gateway } })({}, id)
+  call<object, GatewayRowPm>('getGateways', { numbers: { ...booleansAndTimes, ...gateway } })({}, id)
 export const GetGatewayHeartbeatReport = call<GatewayPeriod, Report<GatewayHeartbeat>>(
   'getGatewayHeartbeatReport',
-  { numbers: { ...orTexts, ...bounds, ...heartbeat } },
+  { numbers: { ...booleansAndTimes, ...bounds, ...heartbeat } },
 )
 export const GetGatewayLoadReport = call<GatewayPeriod, Report<{ time: string }>>('getGatewayLoadReport', {
-  numbers: { ...orTexts, ...bounds },
+  numbers: { ...booleansAndTimes, ...bounds },
 })
 /** All heartbeats are in the first entry. */
 export const GetDeviceHeartbeatReport = call<
   Period & { device_id: string },
   Report<{ data: DeviceHeartbeat[] }>
->('getDeviceHeartBeat', { numbers: { ...orTexts, ...bounds, ...deviceHeartbeat } })
+>('getDeviceHeartBeat', { numbers: { ...booleansAndTimes, ...bounds, ...deviceHeartbeat } })
 export const GetEsimPackages = call<object, EsimPackage[]>('getEsimPackage')
 export const ChangeDeviceNetwork = (fields: { device_id: string; pricingId: string; isp: Isp }) =>
   call<typeof fields>('changeDeviceNetwork')(fields, fields.device_id)

@@ -1,10 +1,10 @@
 // Data from machines that purify and boil drinking water.
 import { call, type NumberFields } from './call'
 
-interface OfDevice {
+interface DeviceQuery {
   device_id: number | string
 }
-type DevicePeriod = OfDevice & { start_time: string; end_time: string }
+type DevicePeriod = DeviceQuery & { start_time: string; end_time: string }
 
 const readings = {
   WaterTemperature1: Number,
@@ -26,13 +26,13 @@ const readings = {
  * thousandths.
  */
 export type PurifierLiveData = NumberFields<typeof readings>
-export const GetPurifierData = call<OfDevice, PurifierLiveData>('purifierData', { numbers: readings })
+export const GetPurifierData = call<DeviceQuery, PurifierLiveData>('purifierData', { numbers: readings })
 
 const electricity = { TotalHeatingPowerConsumption: Number, TotalInsulationPowerConsumption: Number }
-const consumed = { ConsumeCount: Number, ConsumeMoney: Number }
-const daily = {
+const consumption = { ConsumeCount: Number, ConsumeMoney: Number }
+const dayTotals = {
   ...electricity,
-  ...consumed,
+  ...consumption,
   TotalRawwaterReplenishment: Number,
   TotalRawwaterReplenishmentCount: Number,
   ConsumeWater: Number,
@@ -41,23 +41,23 @@ const daily = {
   AverageTdsPurewater: Number,
   Profit: Number,
 }
-interface Timed {
+interface TimedRecord {
   CreateAt: string
 }
 /** The totals of a day: water in litres, the wasted share in per cent, electricity in kWh, money in yuan. */
-export type PurifierDayReport = Timed & NumberFields<typeof daily>
+export type PurifierDayReport = TimedRecord & NumberFields<typeof dayTotals>
 export const GetPurifierReportDay = call<
-  OfDevice & { start_date: string; end_date: string },
+  DeviceQuery & { start_date: string; end_date: string },
   PurifierDayReport[]
->('purifierReportDay', { numbers: daily })
+>('purifierReportDay', { numbers: dayTotals })
 
-export type PurifierConsumption = Timed & NumberFields<typeof consumed>
+export type PurifierConsumption = TimedRecord & NumberFields<typeof consumption>
 export const GetPurifierConsumeCount = call<DevicePeriod, PurifierConsumption[]>('purifierConsumeCount', {
-  numbers: consumed,
+  numbers: consumption,
 })
 
 /** The electricity for heating the water and for keeping it warm, in kWh. */
-export type PurifierElectricity = Timed & NumberFields<typeof electricity>
+export type PurifierElectricity = TimedRecord & NumberFields<typeof electricity>
 export const GetPurifierElectricity = call<DevicePeriod, PurifierElectricity[]>('purifierElectricity', {
   numbers: electricity,
 })
@@ -68,12 +68,12 @@ export type PurifierTds = { CreateDate: string } & NumberFields<typeof tds>
 export const GetPurifierTds = call<DevicePeriod, PurifierTds[]>('purifierTds', { numbers: tds })
 
 /** The fill level of the tank. */
-export const GetPurifierReportWater = call<DevicePeriod, (Timed & { WaterPercentage: number })[]>(
+export const GetPurifierReportWater = call<DevicePeriod, (TimedRecord & { WaterPercentage: number })[]>(
   'purifierReportWater',
   { numbers: { WaterPercentage: Number } },
 )
 
-const measured = {
+const measurements = {
   RawWaterVolume: Number,
   PureWaterVolume: Number,
   WasteWaterVolume: Number,
@@ -86,7 +86,7 @@ const measured = {
  * An event, such as refilling. It only has the measurements that belong to its type. Here, the wasted share is a
  * fraction, not a percentage.
  */
-export type PurifierEvent = Timed & { EventType: number } & Partial<NumberFields<typeof measured>>
+export type PurifierEvent = TimedRecord & { EventType: number } & Partial<NumberFields<typeof measurements>>
 export const GetPurifierEvents = call<DevicePeriod, PurifierEvent[]>('purifierEvents', {
-  numbers: { EventType: Number, ...measured },
+  numbers: { EventType: Number, ...measurements },
 })

@@ -58,7 +58,7 @@ export const GetRecordDetail = call<{ out_trade_no: string }, RechargeOrder>('ge
   numbers: order,
 })
 
-interface ByHand {
+interface ManualChange {
   staff_id: string
   /** The operator's id. */
   systemuserid: string
@@ -66,8 +66,8 @@ interface ByHand {
 }
 
 /** `cloud_card_id` is null if the resident has no card. */
-export const ArtificialRecharge = call<ByHand & { cloud_card_id: string | null }>('artificialrecharge')
-export const DeductionBalance = call<ByHand>('deductionBalance')
+export const ArtificialRecharge = call<ManualChange & { cloud_card_id: string | null }>('artificialrecharge')
+export const DeductionBalance = call<ManualChange>('deductionBalance')
 
 /** An amount that residents can choose for a top-up. */
 export interface RechargeDenomination {

@@ -65,7 +65,7 @@ export interface RenewDeviceQuery extends PlaceIds {
 /** All states of a device except for "abandoned". */
 export const NOT_ABANDONED = '0,1,2,3,4'
 
-const listed = { ...orderNumbers, total_count: Number }
+const listNumbers = { ...orderNumbers, total_count: Number }
 
 export const GetRenewOrderList = call<
   { order_id: string; status: typeof NOT_ABANDONED } & Paging,
@@ -76,11 +76,11 @@ export const GetRenewOrderList = call<
 export const GetRenewOrderListActive = call<
   Filters & Paging,
   { rows: RenewOrder[]; total_count: number; total_decimal: number }
->('renewOrderListActive', { numbers: { ...listed, total_decimal: Number }, timeout: SHORT_TIMEOUT })
+>('renewOrderListActive', { numbers: { ...listNumbers, total_decimal: Number }, timeout: SHORT_TIMEOUT })
 
 export const GetRenewOrderListHistory = call<Filters & Paging, { rows: RenewOrder[]; total_count: number }>(
   'renewOrderListHistory',
-  { numbers: listed },
+  { numbers: listNumbers },
 )
 
 /** The number of devices in each state. 4: renewed, 9: abandoned. */

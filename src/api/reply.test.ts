@@ -1,6 +1,6 @@
 import { toBase64 } from 'js-base64'
 import { expect, test } from 'vitest'
-import { accepted, readReply } from './reply'
+import { readReply, requireDone } from './reply'
 
 const NO_ANSWER = '服务器开小差了!'
 const data = (value: unknown) => toBase64(typeof value === 'string' ? value : JSON.stringify(value), true)
@@ -71,5 +71,5 @@ test.each([
   ['systemNotifyClose', 'False'],
   ['devicereset', '设备离线'],
 ] as const)('%s has failed if the server reports success, but sends %j as data', (key, answer) =>
-  expect(() => accepted(key, answer)).toThrow(),
+  expect(() => requireDone(key, answer)).toThrow(),
 )

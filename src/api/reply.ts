@@ -64,9 +64,9 @@ const isYes = (answer: unknown) =>
   /^true$/i.test(String(answer)) || !!toRecord<{ DeviceId: number }>(answer).DeviceId
 const isNotNo = (answer: unknown) => !/^(false|0)$/i.test(String(answer))
 /** Some endpoints return an error message as data. */
-const isNoText = (answer: unknown) => typeof answer !== 'string' || isYes(answer)
+const isNoErrorMessage = (answer: unknown) => typeof answer !== 'string' || isYes(answer)
 
-const changes: { [key in Endpoint]?: [isDone: (answer: unknown) => boolean, refusal?: string] } = {
+const changes: { [key in Endpoint]?: [isDone: (answer: unknown) => boolean, message?: string] } = {
   unbindController: [isYes, '设备没有执行'],
   sendToDeviceRateById: [isYes, '设备没有执行'],
   systemNotifyClose: [isYes, '设备没有执行'],
@@ -76,12 +76,12 @@ const changes: { [key in Endpoint]?: [isDone: (answer: unknown) => boolean, refu
   editdevicestatus: [isNotNo, '操作失败'],
   deviceMaintain: [isNotNo, '操作失败'],
   rebootdevice: [isNotNo, '操作失败'],
-  devicereset: [isNoText],
+  devicereset: [isNoErrorMessage],
 }
 
 /** Returns the data of a response, or throws if it means that nothing was changed. */
-export function accepted<Out>(key: Endpoint, answer: Out) {
-  const [isDone, refusal = String(answer)] = changes[key] ?? [() => true]
-  if (!isDone(answer)) throw new Failure(refusal, 'refused')
+export function requireDone<Out>(key: Endpoint, answer: Out) {
+  const [isDone, message = String(answer)] = changes[key] ?? [() => true]
+  if (!isDone(answer)) throw new Failure(message, 'refused')
   return answer
 }

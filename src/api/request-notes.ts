@@ -38,31 +38,31 @@ const MAX_AGE = 30 * 24 * 60 * 60_000
 const notes = new Map<string, { note: RequestNote; status: 'unstored' | 'stored' | 'deleted' }>()
 
 const keyOf = ({ record, sentAt }: RequestNote) => record + sentAt
-const all = () => [...notes.values()].flatMap(({ note, status }) => (status === 'deleted' ? [] : note))
+const allNotes = () => [...notes.values()].flatMap(({ note, status }) => (status === 'deleted' ? [] : note))
 export const ageOf = ({ sentAt }: RequestNote) => Date.now() - sentAt
 
 /** Compares the notes with the storage, because other browser tabs add and delete some, too. */
 function read() {
-  const kept = storage.get('sent')
-  if (!kept) return
-  const stored = new Map(toList<RequestNote>(kept).map(note => [keyOf(note), note]))
-  for (const [key, known] of notes) {
+  const storedNotes = storage.get('sent')
+  if (!storedNotes) return
+  const stored = new Map(toList<RequestNote>(storedNotes).map(note => [keyOf(note), note]))
+  for (const [key, entry] of notes) {
     const note = stored.get(key)
     stored.delete(key)
     // Another tab has deleted it, or the storage has accepted that it was deleted here.
-    if (!note && known.status !== 'unstored') notes.delete(key)
-    if (note && known.status !== 'deleted') {
-      Object.assign(known.note, note)
-      known.status = 'stored'
+    if (!note && entry.status !== 'unstored') notes.delete(key)
+    if (note && entry.status !== 'deleted') {
+      Object.assign(entry.note, note)
+      entry.status = 'stored'
     }
   }
   for (const [key, note] of stored) notes.set(key, { note, status: 'stored' })
 }
 
-function write(some: RequestNote[], status: 'unstored' | 'deleted') {
+function write(changedNotes: RequestNote[], status: 'unstored' | 'deleted') {
   read()
-  for (const note of some) notes.set(keyOf(note), { note, status })
-  const recent = all().filter(note => ageOf(note) < MAX_AGE)
+  for (const note of changedNotes) notes.set(keyOf(note), { note, status })
+  const recent = allNotes().filter(note => ageOf(note) < MAX_AGE)
   storage.set(
     'sent',
     recent.map(note => ({ ...note, form: undefined, declinedIn: undefined, sent: undefined })),
@@ -73,8 +73,8 @@ function write(some: RequestNote[], status: 'unstored' | 'deleted') {
 
 export function notesOf(record: string) {
   read()
-  return all().filter(note => note.record === record)
+  return allNotes().filter(note => note.record === record)
 }
 
-export const remember = (...some: RequestNote[]) => write(some, 'unstored')
-export const forget = (...some: RequestNote[]) => write(some, 'deleted')
+export const remember = (...newNotes: RequestNote[]) => write(newNotes, 'unstored')
+export const forget = (...deletedNotes: RequestNote[]) => write(deletedNotes, 'deleted')

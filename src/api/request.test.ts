@@ -12,17 +12,17 @@ import { request, send } from './request'
 let sandbox: ReturnType<typeof createSandbox>
 let signIn: SignIn
 let session: AbortController
-const expired = vi.fn(async () => 'stored' as const)
+const onTokenExpired = vi.fn(async () => 'stored' as const)
 
 beforeEach(() => {
   sandbox = createSandbox({ warn() {} })
   signIn = {}
   session = new AbortController()
-  expired.mockClear()
+  onTokenExpired.mockClear()
   provideIdentity(
     () => ({ signIn, version: '2.8.70', session: session.signal }),
     async () => {},
-    expired,
+    onTokenExpired,
   )
   vi.stubGlobal('navigator', { userAgent: 'Android' })
   vi.stubGlobal('fetch', (url: string, options: RequestInit) =>
@@ -61,8 +61,8 @@ test('converts numbers that a server sends as strings, but not ids and names', a
   sandbox.next('getdevicelist', {
     data: { rows: [{ ...device, device_id: '9', status: '3' }], count: '319' },
   })
-  const all = { ...allDevicesQuery, page_index: 1, page_size: 10, device_addr: '' }
-  expect(await GetDeviceList(all)).toEqual({ rows: [{ ...device, device_id: 9, status: 3 }], count: 319 })
+  const query = { ...allDevicesQuery, page_index: 1, page_size: 10, device_addr: '' }
+  expect(await GetDeviceList(query)).toEqual({ rows: [{ ...device, device_id: 9, status: 3 }], count: 319 })
 
   const counts = { untreat_repair_count: '6', untreat_complaint_count: '3' }
   sandbox.next('gethomecontent', { data: { work_order: counts } })
@@ -76,17 +76,17 @@ test('converts numbers that a server sends as strings, but not ids and names', a
 
 test('ignores a response that arrives after the session has ended', async () => {
   await enter(101)
-  let arrive = () => {}
+  let sendResponse = () => {}
   sandbox.next('getAdminList', {
     error: 'login_timeout',
-    until: new Promise<void>(resolve => (arrive = resolve)),
+    until: new Promise<void>(resolve => (sendResponse = resolve)),
   })
-  const late = GetAdminList({ is_all: false, is_permissions: '' })
+  const pendingCall = GetAdminList({ is_all: false, is_permissions: '' })
   session.abort()
-  await expect(late).rejects.toMatchObject({ kind: 'cancelled' })
-  arrive()
+  await expect(pendingCall).rejects.toMatchObject({ kind: 'cancelled' })
+  sendResponse()
   await new Promise(resolve => setTimeout(resolve, 50))
-  expect(expired).not.toHaveBeenCalled()
+  expect(onTokenExpired).not.toHaveBeenCalled()
 })
 
 test("loads the face server's key once per session, and again if the face server rejects it", async () => {
@@ -96,18 +96,18 @@ test("loads the face server's key once per session, and again if the face server
   vi.stubGlobal('fetch', (url: string, options: RequestInit) =>
     url.includes('/face/') ? Promise.resolve(Response.json(reply)) : fetch(url, options),
   )
-  const ask = () => send('queryFace').catch(() => {})
-  const fetched = () => sandbox.calls.filter(({ key }) => key === 'getFaceServerSecret').length
-  await ask()
-  await ask()
-  expect(fetched()).toBe(1)
+  const requestFace = () => send('queryFace').catch(() => {})
+  const countKeyRequests = () => sandbox.calls.filter(({ key }) => key === 'getFaceServerSecret').length
+  await requestFace()
+  await requestFace()
+  expect(countKeyRequests()).toBe(1)
   reply = { result: false, err_msg: 'sign_error' }
-  await ask()
-  await ask()
-  expect(fetched()).toBe(2)
+  await requestFace()
+  await requestFace()
+  expect(countKeyRequests()).toBe(2)
   session = new AbortController()
-  await ask()
-  expect(fetched()).toBe(3)
+  await requestFace()
+  expect(countKeyRequests()).toBe(3)
 })
 
 test('distinguishes between a rejected request and a missing or broken response', async () => {

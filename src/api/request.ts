@@ -12,7 +12,7 @@ import { Failure, isSignError } from './failure'
 import { identity, replaceToken, type Choice } from './identity'
 import { logger } from './log'
 import { endpoint, type Endpoint, type Server } from './paths'
-import { accepted, readReply, type Answer } from './reply'
+import { readReply, requireDone, type Answer } from './reply'
 import { encodeObjects, formText, nonce, requestSign, type Fields } from './signature'
 
 // Re-exported for pages that encode texts themselves: if they imported signature.ts, it would become a separate file,
@@ -46,11 +46,11 @@ async function faceKey(session: AbortSignal) {
  * Rejects as `cancelled` as soon as the session ends. Nobody may get a response that belongs to a former sign-in or
  * project.
  */
-function during(session: AbortSignal, work: Promise<Answer>) {
+function untilSessionEnds(session: AbortSignal, answer: Promise<Answer>) {
   return new Promise<Answer>((resolve, reject) => {
-    const end = () => reject(new Failure('', 'cancelled', undefined, work))
+    const end = () => reject(new Failure('', 'cancelled', undefined, answer))
     session.addEventListener('abort', end)
-    work.then(resolve, reject).finally(() => session.removeEventListener('abort', end))
+    answer.then(resolve, reject).finally(() => session.removeEventListener('abort', end))
   })
 }
 
@@ -70,7 +70,7 @@ async function signFields(server: Server, params: object) {
   const { signIn, session } = identity()
   const { userinfo, project, openid, accesstoken } = signIn
   const isPlatform = server === 'platform'
-  const given: Fields = {
+  const allFields: Fields = {
     ...(server === 'payment' ? params : encodeObjects(params as Fields)),
     timestamp: String(Math.floor(Date.now() / 1000)),
     noncestr: nonce(),
@@ -80,7 +80,7 @@ async function signFields(server: Server, params: object) {
   }
   const ownKey = isPlatform || !project ? PM_APP_SECRET : projectKey(project)
   const key = server === 'face' ? await faceKey(session) : ownKey
-  const fields = Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined))
+  const fields = Object.fromEntries(Object.entries(allFields).filter(([, value]) => value !== undefined))
   return { ...fields, sign: requestSign(key, fields) }
 }
 
@@ -99,13 +99,13 @@ export async function request(
     'X-Client-Version': version || '9.9.99',
     ...(server === 'platform' && userinfo && { accesstoken, refreshtoken: refresh_token }),
   }
-  const get = method === 'GET'
-  const answered = host
+  const isGet = method === 'GET'
+  const answerPromise = host
     .http({
-      url: get ? `${url}?${formText(fields)}` : url,
+      url: isGet ? `${url}?${formText(fields)}` : url,
       method,
       headers,
-      body: get ? undefined : json ? JSON.stringify(fields) : formText(fields),
+      body: isGet ? undefined : json ? JSON.stringify(fields) : formText(fields),
       timeout,
     })
     .then(
@@ -116,7 +116,7 @@ export async function request(
       }),
     )
 
-  const answer = await during(session, answered)
+  const answer = await untilSessionEnds(session, answerPromise)
   if (answer.ok) return answer.value
   if (answer.body) logger.writeAjax('request', url, params, 'request_err', 'Request', answer.body)
   if (server === 'face' && isSignError(answer.code)) faceServerSecrets.delete(session)
@@ -129,7 +129,7 @@ export async function request(
  * Rethrows the failure of a token renewal. If the renewal got no response, it becomes `unsent`: the server had already
  * rejected the call itself, so nothing was changed.
  */
-function unrenewed(failure: Failure): never {
+function throwRenewalFailure(failure: Failure): never {
   throw failure.kind === 'unanswered' ? new Failure(failure.message, 'unsent') : failure
 }
 
@@ -141,15 +141,15 @@ function unrenewed(failure: Failure): never {
  */
 async function withTokenRenewal<T>(attempt: () => Promise<T>): Promise<T> {
   const { session } = identity()
-  let renewed = false
+  let isRenewedByServer = false
   while (true) {
     const { accesstoken } = identity().signIn
     try {
       return await attempt()
     } catch (error) {
       if (!accesstoken || !(error instanceof Failure) || error.code !== 'login_timeout') throw error
-      const source = await replaceToken(accesstoken, renewed).catch(unrenewed)
-      if (source === 'server') renewed = true
+      const source = await replaceToken(accesstoken, isRenewedByServer).catch(throwRenewalFailure)
+      if (source === 'server') isRenewedByServer = true
       if (session.aborted) throw new Failure('', 'cancelled')
     }
   }
@@ -163,10 +163,10 @@ export async function send<Out>(
   timeout?: number,
 ): Promise<Out> {
   const target = endpoint(key, PATHS)
-  const place = id === undefined ? '' : '/' + encodeURIComponent(id)
-  const attempt = () => request(target, servers[target.server]() + target.path + place, fields, timeout)
+  const idPath = id === undefined ? '' : '/' + encodeURIComponent(id)
+  const attempt = () => request(target, servers[target.server]() + target.path + idPath, fields, timeout)
   // Errors of the payment service say nothing about the sign-in. And a rejected renewal must not start another one: it
   // would wait for itself forever.
-  const plain = target.server === 'payment' || key === 'refresh_token'
-  return accepted(key, (await (plain ? attempt() : withTokenRenewal(attempt))) as Out)
+  const skipsRenewal = target.server === 'payment' || key === 'refresh_token'
+  return requireDone(key, (await (skipsRenewal ? attempt() : withTokenRenewal(attempt))) as Out)
 }

@@ -16,7 +16,7 @@ vi.mock('@/platform/pages', () => ({
 vi.mock('./log', () => ({ reportFault: vi.fn() }))
 
 const toastText = () => feedback.toast?.text
-const lost = async () => {
+const loseResponse = async () => {
   throw new Failure('请求失败', 'unanswered')
 }
 beforeEach(() => {
@@ -27,7 +27,7 @@ beforeEach(() => {
 
 test('a second tap during a change is rejected with a toast, even if the page was closed and reopened', async () => {
   const reboot = vi.fn(() => new Promise(() => {}))
-  const tap = (of?: number) => mutate(reboot, { busy: '正在重启...', recordId: of })
+  const tap = (recordId?: number) => mutate(reboot, { busy: '正在重启...', recordId })
   void tap()
   Object.assign(topPage, { value: { ...topPage.value } })
   expect(await tap()).toEqual({ ok: false, text: '', kind: 'notStarted' })
@@ -62,7 +62,7 @@ test("a response that can't be read ends the loading with an error message, and 
 test('after a lost response, the page reloads, and the same change can be sent again immediately', async () => {
   const reload = vi.fn()
   on('changed card', reload)
-  const block = vi.fn(lost)
+  const block = vi.fn(loseResponse)
   const tap = () => mutate(block, { busy: '处理中...', topic: 'card', recordId: 7 })
   expect(await tap()).toMatchObject({ ok: false, kind: 'unanswered' })
   expect(toastText()).toBe('没有收到回复，操作可能已完成，请核对')
@@ -71,36 +71,36 @@ test('after a lost response, the page reloads, and the same change can be sent a
 })
 
 test('the result of a change names its record if the operator has opened another form meanwhile', async () => {
-  const refused = async () => {
+  const rejectCall = async () => {
     throw new Failure('设备不存在', 'refused')
   }
   const remove = (call: () => Promise<unknown>) =>
     mutate(call, { recordId: 9, name: '设备9', done: '删除成功' })
   await remove(async () => {})
   expect(toastText()).toBe('删除成功')
-  for (const [call, says] of [
+  for (const [call, message] of [
     [async () => {}, '设备9：删除成功'],
-    [refused, '设备9：设备不存在'],
+    [rejectCall, '设备9：设备不存在'],
   ] as const) {
     vi.mocked(currentForm).mockReturnValueOnce({})
     await remove(call)
-    expect(toastText()).toBe(says)
+    expect(toastText()).toBe(message)
   }
 })
 
 test('a list takes over a changed record, and reloads if the server has rejected the change', async () => {
   const record = { id: 7 }
-  const heard = vi.fn()
-  on('changed gift', heard)
+  const listener = vi.fn()
+  on('changed gift', listener)
   await mutate(async () => {}, { topic: 'gift', record })
   await mutate(() => Promise.reject(new Failure('赠品不存在', 'refused')), { topic: 'gift', record })
-  expect(heard.mock.calls).toEqual([[record], [undefined]])
+  expect(listener.mock.calls).toEqual([[record], [undefined]])
 })
 
 test('after its page was closed, failing to load data shows no toast, but a failed change does', async () => {
   vi.mocked(isOpen).mockReturnValue(false)
-  await load(lost)
+  await load(loseResponse)
   expect(toastText()).toBeUndefined()
-  await mutate(lost, { busy: '' })
+  await mutate(loseResponse, { busy: '' })
   expect(toastText()).toBe('请求失败')
 })

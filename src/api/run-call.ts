@@ -117,8 +117,8 @@ export const importOnce = () => import('./once').catch(throwNotLoaded)
 function locksOf<SearchKey>({ topic, recordId, once, busy, done }: MutateOptions<SearchKey>) {
   const page = topPage.value?.address
   if (recordId === undefined) return [once ? scopedKey(once.kind) : scopedKey(page, busy, done)]
-  const [about] = [topic ?? page].flat()
-  return [recordId].flat().map(id => scopedKey(about, String(id)))
+  const [topicOrPage] = [topic ?? page].flat()
+  return [recordId].flat().map(id => scopedKey(topicOrPage, String(id)))
 }
 
 /** Sends a change. With `once`, only if no earlier attempt has succeeded. */
@@ -160,9 +160,9 @@ const reload = (topic: MutateOptions['topic'], record?: object) =>
  */
 export async function mutate<T, SearchKey>(
   call: () => Promise<T>,
-  given: MutateOptions<SearchKey>,
+  callerOptions: MutateOptions<SearchKey>,
 ): Promise<Outcome<T | undefined>> {
-  const options = { masked: true, ...given, form: given.form ?? currentForm() }
+  const options = { masked: true, ...callerOptions, form: callerOptions.form ?? currentForm() }
   const { topic, recordId, record, once, form } = options
   // Check this before anything else. If the form is closed after the tap, the change is sent nevertheless, unless it is
   // still waiting for a lookup.
@@ -177,16 +177,16 @@ export async function mutate<T, SearchKey>(
   // Hide the result of the previous attempt: it would look like the result of this one.
   feedback.toast = null
 
-  const sending = isCancelled ? Promise.reject(formClosed()) : send(call, locks[0], options)
+  const pendingCall = isCancelled ? Promise.reject(formClosed()) : send(call, locks[0], options)
   // If the operator switches projects, the server goes on working on the request. Keep the record locked until it has
   // responded, and reload then.
-  void sending.then(unlock, async ({ ended }: Partial<Failure>) => {
+  void pendingCall.then(unlock, async ({ ended }: Partial<Failure>) => {
     await ended
     unlock()
     if (ended) reload(topic)
   })
   const outcome = await run(
-    () => sending,
+    () => pendingCall,
     options,
     // "Please check" only makes sense if some page shows the change.
     ({ kind, message }) => (kind === 'unanswered' && topic && !once ? texts.lost : message),

@@ -22,8 +22,8 @@ const LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789'
 export function nonce(): string {
   // 62 characters fit four times into the 256 values of a byte. Bytes above that are dropped, so that each character is
   // equally likely.
-  const drawn = [...crypto.getRandomValues(new Uint8Array(64))].filter(byte => byte < 4 * 62).slice(0, 32)
-  return drawn.length < 32 ? nonce() : drawn.map(byte => LETTERS[byte % 62]).join('')
+  const bytes = [...crypto.getRandomValues(new Uint8Array(64))].filter(byte => byte < 4 * 62).slice(0, 32)
+  return bytes.length < 32 ? nonce() : bytes.map(byte => LETTERS[byte % 62]).join('')
 }
 
 export function requestSign(key: string, fields: Fields) {

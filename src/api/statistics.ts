@@ -7,8 +7,8 @@ import type { Period } from './home'
  * Filters by device type. For "全部", the statistics page sends an empty text, but a card with filters of its own sends
  * "-1".
  */
-type Consumed = Period & Partial<PlaceIds> & { device_type: number | string }
-type Named = { start_time: string; end_time: string }
+type ConsumptionQuery = Period & Partial<PlaceIds> & { device_type: number | string }
+type TimeFields = { start_time: string; end_time: string }
 
 // ---- Residents
 
@@ -61,27 +61,27 @@ export interface PlaceConsumption {
   consume_value: number
 }
 const consumption = { numbers: { money: Number, count: Number, consume_value: Number } }
-interface Charged {
+interface ChargeFilter {
   /** 0: litres, 1: seconds, 2: uses, -1: all. Some servers read this field, others the one with the other spelling. */
   chargeoption?: number
   charge_option?: number
   /** Set if the statistics of buildings have a filter of their own. */
   isSelected?: true
 }
-export const GetBuildingConsumeStatistics = call<Consumed & Charged, PlaceConsumption[]>(
+export const GetBuildingConsumeStatistics = call<ConsumptionQuery & ChargeFilter, PlaceConsumption[]>(
   'getbuildingconsumestatistics',
   consumption,
 )
 export const GetFloorConsumeStatistics = call<
-  Consumed & Charged & { building_id: string },
+  ConsumptionQuery & ChargeFilter & { building_id: string },
   PlaceConsumption[]
 >('getfloorconsumestatistics', consumption)
-export const GetRoomConsumeStatistics = call<Consumed & Charged & { floor_id: string }, PlaceConsumption[]>(
-  'getroomconsumestatistics',
-  consumption,
-)
+export const GetRoomConsumeStatistics = call<
+  ConsumptionQuery & ChargeFilter & { floor_id: string },
+  PlaceConsumption[]
+>('getroomconsumestatistics', consumption)
 export const GetRoomDeviceConsumeStatistics = call<
-  Consumed & Charged & { room_id: string },
+  ConsumptionQuery & ChargeFilter & { room_id: string },
   PlaceConsumption[]
 >('getroomdeviceconsumestatistics', consumption)
 
@@ -91,7 +91,7 @@ export interface SourceCount {
   count: number
   total_money: number
 }
-export const GetConsumeActionSourceStatistics = call<Consumed, SourceCount[]>(
+export const GetConsumeActionSourceStatistics = call<ConsumptionQuery, SourceCount[]>(
   'getconsumeactionsourcestatistics',
   { numbers: { source: Number, count: Number, total_money: Number } },
 )
@@ -101,7 +101,7 @@ export interface DeviceTypeCount {
   count: number
   total_money: number
 }
-export const GetConsumeDeviceTypeStatistics = call<Consumed, DeviceTypeCount[]>(
+export const GetConsumeDeviceTypeStatistics = call<ConsumptionQuery, DeviceTypeCount[]>(
   'consumedevicetypestatistics',
   { numbers: { device_type: Number, count: Number, total_money: Number } },
 )
@@ -110,33 +110,36 @@ export interface OrderStatusCount {
   status: string
   count: number
 }
-export const GetConsumeStatusDistribution = call<Consumed, OrderStatusCount[]>('consumestatusdistribution', {
-  numbers: { count: Number },
-})
+export const GetConsumeStatusDistribution = call<ConsumptionQuery, OrderStatusCount[]>(
+  'consumestatusdistribution',
+  {
+    numbers: { count: Number },
+  },
+)
 
 export interface PayChannelCount {
   /** 0: paid from the balance, 1: paid directly. */
   pay_channel: number
   count: number
 }
-export const GetConsumePayChannelDistribution = call<Consumed, PayChannelCount[]>(
+export const GetConsumePayChannelDistribution = call<ConsumptionQuery, PayChannelCount[]>(
   'consumepaychanneldistribution',
   { numbers: { pay_channel: Number, count: Number } },
 )
 
 // ---- Water
 
-type OfWater = Partial<Period & PlaceIds> & Named & { device_type: number | string }
+type WaterQuery = Partial<Period & PlaceIds> & TimeFields & { device_type: number | string }
 
 /** In °C. The average of the period, which is missing if no water was used, and that of each day. */
 export const GetWaterTemperatureAverage = call<
-  OfWater,
+  WaterQuery,
   { avg_water_temp: number | null; data?: { date: string; avg_temperature: number }[] }
 >('watertemperatureaverage', { numbers: { avg_water_temp: Number, avg_temperature: Number } })
 const velocities = { avg_flow_velocity: Number, max_flow_velocity: Number }
 /** In litres per minute. */
 export type FlowVelocity = NumberFields<typeof velocities>
-export const GetFlowVelocityAverage = call<OfWater, FlowVelocity | '[]'>('flowvelocityaverage', {
+export const GetFlowVelocityAverage = call<WaterQuery, FlowVelocity | '[]'>('flowvelocityaverage', {
   numbers: velocities,
 })
 
@@ -146,24 +149,24 @@ export interface TemperatureCount {
   count: number
 }
 export const GetWaterTemperatureStatistics = call<
-  Named & { consume_type: 'all'; splitValue: 1 } & (
+  TimeFields & { consume_type: 'all'; splitValue: 1 } & (
       (Period & Partial<PlaceIds> & { deviceType: 0 }) | { device_type: 0 }
     ),
   TemperatureCount[]
 >('watertemperaturestatistics', { numbers: { count: Number } })
 
 /** Statistics by day. */
-type Daily = Period & { charge_option: 0; device_type: 0 }
+type DailyQuery = Period & { charge_option: 0; device_type: 0 }
 /** `date_time` looks like "20240310". */
-export const GetTemperatureAverage = call<Daily, { date_time: string; water_temp: number }[]>(
+export const GetTemperatureAverage = call<DailyQuery, { date_time: string; water_temp: number }[]>(
   'getTemperatureAverage',
   { numbers: { water_temp: Number } },
 )
-export const GetFlowSpeedAverage = call<Daily, { date_time: string; flow_speed: number }[]>(
+export const GetFlowSpeedAverage = call<DailyQuery, { date_time: string; flow_speed: number }[]>(
   'getFlowSpeedAverage',
   { numbers: { flow_speed: Number } },
 )
-export const GetFlowSpeedRange = call<Daily, { area: string; count: number }[]>('getFlowSpeedRange', {
+export const GetFlowSpeedRange = call<DailyQuery, { area: string; count: number }[]>('getFlowSpeedRange', {
   numbers: { count: Number },
 })
 
@@ -184,13 +187,13 @@ export const GetBuildingFlowSpeeds = call<Period, { name: string; flow_speed: nu
 
 // ---- Repairs
 
-type Repaired = Period & { device_type?: number }
+type RepairQuery = Period & { device_type?: number }
 
 export interface RepairDay {
   date: string
   repair_count: number
 }
-export const GetDamageSymptomRepairCountStatistics = call<Repaired, RepairDay[]>(
+export const GetDamageSymptomRepairCountStatistics = call<RepairQuery, RepairDay[]>(
   'damagesymptomrepaircountstatistics',
   { numbers: { repair_count: Number } },
 )

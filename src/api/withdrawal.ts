@@ -38,7 +38,7 @@ export interface RefundEntry {
   refund_money: number | string
 }
 
-const apply = {
+const application = {
   staff_status: Number,
   balance: Number,
   refund_money: Number,
@@ -70,10 +70,10 @@ export const GetDepositData = call<Times, WithdrawData>('getDepositData', {
 })
 export const GetDepositList = call<WithdrawFilters & Paging, { rows: WithdrawApply[]; count: number }>(
   'getDepositList',
-  { numbers: { ...apply, count: Number } },
+  { numbers: { ...application, count: Number } },
 )
 export const GetDepositListDetail = call<{ id: string }, WithdrawApply>('getDepositListDetail', {
-  numbers: apply,
+  numbers: application,
 })
 
 /** The amounts paid out on each day. */

@@ -9,10 +9,10 @@ afterEach(() => {
 })
 
 const address = '00:00:00:01:02:34'
-const wanted = { address, name: 'QV-10234', matches: (name: string) => name === 'QV-10234' }
+const target = { address, name: 'QV-10234', matches: (name: string) => name === 'QV-10234' }
 
 /** Simulates a phone that finds these devices when it scans. Returns the mock of `BleClient.connect`. */
-function phone(platform: string, found: [id: string, name?: string, localName?: string][]) {
+function mockPhone(platform: string, devices: [id: string, name?: string, localName?: string][]) {
   vi.useFakeTimers()
   vi.spyOn(Capacitor, 'getPlatform').mockReturnValue(platform)
   const nothing = async () => {}
@@ -20,15 +20,15 @@ function phone(platform: string, found: [id: string, name?: string, localName?: 
     vi.spyOn(BleClient, each).mockImplementation(nothing)
   vi.spyOn(BleClient, 'isEnabled').mockResolvedValue(true)
   vi.spyOn(BleClient, 'requestLEScan').mockImplementation(async (_, onResult) => {
-    for (const [deviceId, name, localName] of found)
+    for (const [deviceId, name, localName] of devices)
       onResult({ device: { deviceId, name }, localName } as ScanResult)
   })
   return vi.spyOn(BleClient, 'connect').mockImplementation(nothing)
 }
 
 /** Returns the id of the connected device, or the reason why connecting has failed. */
-async function outcome(connect: ReturnType<typeof phone>) {
-  const result = connectBluetooth(wanted, { onMessage() {}, onDisconnect() {} }).then(
+async function outcome(connect: ReturnType<typeof mockPhone>) {
+  const result = connectBluetooth(target, { onMessage() {}, onDisconnect() {} }).then(
     () => connect.mock.lastCall![0],
     error => error.reason ?? error.message,
   )
@@ -52,12 +52,12 @@ test.each([
   ],
   ["an Android phone also connects to a device that it hasn't found", 'android', [], address],
 ] as [string, string, [string, string?, string?][], string][])('%s', async (_, platform, found, expected) => {
-  expect(await outcome(phone(platform, found))).toBe(expected)
+  expect(await outcome(mockPhone(platform, found))).toBe(expected)
   expect(BleClient.stopLEScan).toHaveBeenCalled()
 })
 
 test('if connecting fails, the error says why', async () => {
-  const connect = phone('android', [])
+  const connect = mockPhone('android', [])
   vi.mocked(BleClient.startNotifications).mockRejectedValueOnce(new Error('Setting notification failed.'))
   expect(await outcome(connect)).toBe('Setting notification failed.')
   expect(BleClient.disconnect).toHaveBeenCalledWith(address)

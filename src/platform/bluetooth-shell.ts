@@ -4,7 +4,7 @@ import { BleClient, ScanMode } from '@capacitor-community/bluetooth-le'
 import { pause } from '@/utils/timing'
 import {
   BluetoothError,
-  CONNECTING,
+  CONNECT_TIMEOUT,
   NOTIFY,
   SERVICE,
   WRITE,
@@ -15,11 +15,11 @@ import {
 
 /** Scans for devices nearby until the wanted one is found or the time is up. */
 async function find({ address, matches }: BluetoothTarget, timeout: number) {
-  let found = (_id: string) => {}
-  const id = new Promise<string>(resolve => (found = resolve))
+  let resolveId = (_id: string) => {}
+  const id = new Promise<string>(resolve => (resolveId = resolve))
   const options = { allowDuplicates: true, scanMode: ScanMode.SCAN_MODE_LOW_LATENCY }
   await BleClient.requestLEScan(options, ({ device: { deviceId, name = '' }, localName = name }) => {
-    if (deviceId === address || matches(localName)) found(deviceId)
+    if (deviceId === address || matches(localName)) resolveId(deviceId)
   })
   try {
     return await Promise.race([id, pause(timeout).then(() => undefined)])
@@ -29,7 +29,7 @@ async function find({ address, matches }: BluetoothTarget, timeout: number) {
 }
 
 export async function connectBluetooth(
-  wanted: BluetoothTarget,
+  target: BluetoothTarget,
   { onMessage, onDisconnect }: Listeners,
 ): Promise<BluetoothConnection> {
   try {
@@ -39,12 +39,12 @@ export async function connectBluetooth(
   }
   if (!(await BleClient.isEnabled())) throw new BluetoothError('off')
 
-  const ios = Capacitor.getPlatform() === 'ios'
+  const isIos = Capacitor.getPlatform() === 'ios'
   // Android can also connect to a device that the scan hasn't found, but less reliably.
-  const id = (await find(wanted, ios ? CONNECTING : 3000)) ?? (ios ? undefined : wanted.address)
+  const id = (await find(target, isIos ? CONNECT_TIMEOUT : 3000)) ?? (isIos ? undefined : target.address)
   if (!id) throw new BluetoothError('not found')
   try {
-    await BleClient.connect(id, onDisconnect, { timeout: CONNECTING })
+    await BleClient.connect(id, onDisconnect, { timeout: CONNECT_TIMEOUT })
   } catch (error) {
     throw /timeout/i.test(String(error)) ? new BluetoothError('timeout') : error
   }

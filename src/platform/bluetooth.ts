@@ -10,7 +10,7 @@ export const WRITE = identifier('ff01')
 export const NOTIFY = identifier('ff02')
 
 /** Timeout for connecting, in ms. */
-export const CONNECTING = 10_000
+export const CONNECT_TIMEOUT = 10_000
 
 export interface BluetoothTarget {
   /** The address that Android connects to. */
@@ -39,22 +39,22 @@ export class BluetoothError extends Error {
 }
 
 /** Call it directly after a tap. Otherwise a browser doesn't let the operator choose a device. */
-export async function connectBluetooth(wanted: BluetoothTarget, listeners: Listeners) {
-  if (!host.bluetooth) return connectInBrowser(wanted, listeners)
+export async function connectBluetooth(target: BluetoothTarget, listeners: Listeners) {
+  if (!host.bluetooth) return connectInBrowser(target, listeners)
   const shell = await host.bluetooth()
-  return shell.connectBluetooth(wanted, listeners)
+  return shell.connectBluetooth(target, listeners)
 }
 
 /** The devices that the operator has chosen, so that they needn't choose again after a lost connection. */
-const chosen = new Map<string, BluetoothDevice>()
+const chosenDevices = new Map<string, BluetoothDevice>()
 
 async function choose(name: string) {
   const { bluetooth } = navigator
   if (!bluetooth) throw new BluetoothError('missing')
   try {
-    const peer = await bluetooth.requestDevice({ filters: [{ name }], optionalServices: [SERVICE] })
-    chosen.set(name, peer)
-    return peer
+    const device = await bluetooth.requestDevice({ filters: [{ name }], optionalServices: [SERVICE] })
+    chosenDevices.set(name, device)
+    return device
   } catch {
     throw new BluetoothError((await bluetooth.getAvailability()) ? 'not found' : 'off')
   }
@@ -64,15 +64,15 @@ async function connectInBrowser(
   { name }: BluetoothTarget,
   { onMessage, onDisconnect }: Listeners,
 ): Promise<BluetoothConnection> {
-  const peer = chosen.get(name) ?? (await choose(name))
-  const gatt = peer.gatt!
-  const late = async () => {
-    await pause(CONNECTING)
+  const device = chosenDevices.get(name) ?? (await choose(name))
+  const gatt = device.gatt!
+  const failAfterTimeout = async () => {
+    await pause(CONNECT_TIMEOUT)
     throw new BluetoothError('timeout')
   }
   try {
-    await Promise.race([gatt.connect(), late()])
-    peer.ongattserverdisconnected = onDisconnect
+    await Promise.race([gatt.connect(), failAfterTimeout()])
+    device.ongattserverdisconnected = onDisconnect
     const service = await gatt.getPrimaryService(SERVICE)
     const toDevice = await service.getCharacteristic(WRITE)
     const fromDevice = await service.getCharacteristic(NOTIFY)

@@ -6,20 +6,20 @@ const reports: PaymentReport[] = ['success', 'failed', 'cancelled']
 
 export const browser: Host = {
   async http({ url, method, headers, body, timeout }) {
-    const clock = new AbortController()
-    const timer = setTimeout(() => clock.abort(), timeout)
+    const controller = new AbortController()
+    const timer = setTimeout(() => controller.abort(), timeout)
     try {
       const reply = await fetch(url, {
         method,
         headers,
         body,
-        signal: clock.signal,
+        signal: controller.signal,
         cache: 'no-store',
         credentials: 'omit',
       })
       return { status: reply.status, body: await reply.text() }
     } catch {
-      throw new HttpError(clock.signal.aborted ? 'timeout' : 'offline')
+      throw new HttpError(controller.signal.aborted ? 'timeout' : 'offline')
     } finally {
       clearTimeout(timer)
     }
@@ -37,8 +37,8 @@ export const browser: Host = {
     }
   },
   position: () =>
-    new Promise((found, failed) =>
-      navigator.geolocation.getCurrentPosition(({ coords }) => found(coords), failed, {
+    new Promise((resolve, reject) =>
+      navigator.geolocation.getCurrentPosition(({ coords }) => resolve(coords), reject, {
         enableHighAccuracy: true,
         timeout: 15_000,
       }),
@@ -63,16 +63,16 @@ export const browser: Host = {
     const reply = await fetch(url, { credentials: 'omit' })
     if (!reply.ok) throw new Error(`The file answered ${reply.status}`)
     const size = Number(reply.headers.get('content-length'))
-    let came = 0
-    const count = new TransformStream<Uint8Array, Uint8Array>({
-      transform(part, file) {
-        came += part.length
-        if (size) progress?.(came / size)
-        file.enqueue(part)
+    let loadedBytes = 0
+    const counter = new TransformStream<Uint8Array, Uint8Array>({
+      transform(chunk, file) {
+        loadedBytes += chunk.length
+        if (size) progress?.(loadedBytes / size)
+        file.enqueue(chunk)
       },
     })
     const link = document.createElement('a')
-    link.href = URL.createObjectURL(await new Response(reply.body?.pipeThrough(count)).blob())
+    link.href = URL.createObjectURL(await new Response(reply.body?.pipeThrough(counter)).blob())
     link.download = name
     link.click()
     URL.revokeObjectURL(link.href)
@@ -81,29 +81,29 @@ export const browser: Host = {
   },
   /** The provider's page posts `{ payment }` to the window that opened it, and closes itself. */
   pay: address =>
-    new Promise(end => {
+    new Promise(resolve => {
       const cashier = window.open(address)
       // The browser has blocked the new window.
-      if (!cashier) return end('unopened')
+      if (!cashier) return resolve('unopened')
       const { origin, protocol } = new URL(address, location.href)
       const finish = (report?: PaymentReport) => {
-        removeEventListener('message', hear)
-        document.removeEventListener('visibilitychange', look)
-        clearInterval(watch)
-        end(report)
+        removeEventListener('message', receive)
+        document.removeEventListener('visibilitychange', checkVisibility)
+        clearInterval(timer)
+        resolve(report)
       }
-      const hear = ({ source, origin: from, data }: MessageEvent) => {
+      const receive = ({ source, origin: from, data }: MessageEvent) => {
         const report = reports.find(report => report === data?.payment)
         if (source === cashier && from === origin && report) finish(report)
       }
       // Wait a moment: the result may arrive just after the operator has left the provider.
-      const leave = () => void setTimeout(finish, 300)
-      const look = () => document.hidden || leave()
-      addEventListener('message', hear)
+      const finishSoon = () => void setTimeout(finish, 300)
+      const checkVisibility = () => document.hidden || finishSoon()
+      addEventListener('message', receive)
       // If the address opens an app, an empty window is left over, so watch for the operator's return to this page. A
       // web page closes its window itself, and the operator may visit this page in between.
-      if (!protocol.startsWith('http')) document.addEventListener('visibilitychange', look)
-      const watch = setInterval(() => cashier.closed && leave(), 300)
+      if (!protocol.startsWith('http')) document.addEventListener('visibilitychange', checkVisibility)
+      const timer = setInterval(() => cashier.closed && finishSoon(), 300)
     }),
   openOutside(url) {
     // The dialler doesn't replace the page, so it needs no new window.

@@ -53,7 +53,7 @@ export async function readFrame(video: HTMLVideoElement, kind: CodeKind) {
   return code?.text
 }
 
-/** Reads a code from a picture file, preferably one of this kind. `fits` tells whether it is. */
+/** Reads a code from a picture file, preferably one of this kind. `isOfKind` tells whether it is. */
 export async function readPicture(file: Blob, kind: CodeKind) {
   await loadReader()
   const picture = await createImageBitmap(file)
@@ -62,8 +62,8 @@ export async function readPicture(file: Blob, kind: CodeKind) {
     // Most codes are found in a small copy of the picture, which is much faster.
     for (const maxSize of [1500, 4000]) {
       const codes = await read(picture, [0, 0, width, height], maxSize)
-      const fitting = codes.find(({ format }) => formats[kind].some(each => each === format))
-      if (codes.length) return { text: (fitting ?? codes[0]).text, isOfKind: !!fitting }
+      const match = codes.find(({ format }) => formats[kind].some(each => each === format))
+      if (codes.length) return { text: (match ?? codes[0]).text, isOfKind: !!match }
     }
   } finally {
     // Both hold a copy of the picture, so free their memory.

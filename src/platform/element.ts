@@ -23,43 +23,43 @@ export function useHorizontalSwipes(box: Box, leave: () => void) {
   watch(box, (element, _, onCleanup) => {
     if (!element) return
     /** The start of a touch, held back until it is clear whether it scrolls the page. */
-    let begin: TouchEvent | undefined
-    let scrolling = false
+    let heldTouchStart: TouchEvent | undefined
+    let isScrolling = false
 
     /** On a page that is rotated with CSS, horizontal and vertical are swapped. */
     const isTurned = () => Math.abs(element.getBoundingClientRect().width - element.offsetWidth) > 1
-    function goesUp({ changedTouches: [to] }: TouchEvent) {
-      const [from] = begin!.changedTouches
+    function isVertical({ changedTouches: [to] }: TouchEvent) {
+      const [from] = heldTouchStart!.changedTouches
       const [x, y] = [Math.abs(to.clientX - from.clientX), Math.abs(to.clientY - from.clientY)]
       return isTurned() ? x > y : y > x
     }
-    function handOn() {
-      const event = begin!
-      begin = undefined
+    function passTouchStartOn() {
+      const event = heldTouchStart!
+      heldTouchStart = undefined
       event.target!.dispatchEvent(event)
     }
-    function judge(event: TouchEvent) {
-      // Let the events pass that `handOn` has dispatched.
+    function onTouch(event: TouchEvent) {
+      // Let the events pass that `passTouchStartOn` has dispatched.
       if (!event.isTrusted) return
       if (event.type === 'touchstart') {
-        begin = event
-        scrolling = false
-      } else if (begin) {
-        scrolling = event.type === 'touchmove' && goesUp(event)
-        if (scrolling) {
-          begin = undefined
+        heldTouchStart = event
+        isScrolling = false
+      } else if (heldTouchStart) {
+        isScrolling = event.type === 'touchmove' && isVertical(event)
+        if (isScrolling) {
+          heldTouchStart = undefined
           leave()
-        } else handOn()
+        } else passTouchStartOn()
       }
-      if (begin || scrolling) event.stopPropagation()
+      if (heldTouchStart || isScrolling) event.stopPropagation()
     }
-    const elsewhere = ({ target }: TouchEvent) => element.contains(target as Node) || leave()
+    const onTouchAnywhere = ({ target }: TouchEvent) => element.contains(target as Node) || leave()
 
-    const quietly = { capture: true, passive: true }
+    const listenerOptions = { capture: true, passive: true }
     const types = ['touchstart', 'touchmove', 'touchend'] as const
-    types.forEach(type => element.addEventListener(type, judge, quietly))
-    addEventListener('touchstart', elsewhere, quietly)
-    onCleanup(() => removeEventListener('touchstart', elsewhere, quietly))
+    types.forEach(type => element.addEventListener(type, onTouch, listenerOptions))
+    addEventListener('touchstart', onTouchAnywhere, listenerOptions)
+    onCleanup(() => removeEventListener('touchstart', onTouchAnywhere, listenerOptions))
   })
 }
 

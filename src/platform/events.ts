@@ -51,9 +51,9 @@ const listeners = new Map<string, Set<Listener<unknown>>>()
 
 /** Adds a listener. It is removed when the calling component is unmounted. */
 export function on<T>(event: string, listener: Listener<T>) {
-  const all = listeners.get(event) ?? new Set()
-  listeners.set(event, all.add(listener as Listener<unknown>))
-  if (getCurrentScope()) onScopeDispose(() => all.delete(listener as Listener<unknown>))
+  const eventListeners = listeners.get(event) ?? new Set()
+  listeners.set(event, eventListeners.add(listener as Listener<unknown>))
+  if (getCurrentScope()) onScopeDispose(() => eventListeners.delete(listener as Listener<unknown>))
 }
 
 /** Calls all listeners, and returns their results. */

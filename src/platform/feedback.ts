@@ -53,8 +53,8 @@ export function endQuestions() {
 }
 
 /** Shows a message that the operator must not miss. It stays until they close it, even if they leave the page. */
-export const showMessage = (text: string, more?: Omit<Message, 'text' | 'answer'>) =>
-  void feedback.messages.push({ text, ...more })
+export const showMessage = (text: string, options?: Omit<Message, 'text' | 'answer'>) =>
+  void feedback.messages.push({ text, ...options })
 
 /** For actions that no server supports yet. */
 export const toastUnavailable = () => toast('暂未开放', { icon: 'error' })
@@ -63,13 +63,13 @@ export const toastUnavailable = () => toast('暂未开放', { icon: 'error' })
 export const toastBusy = () => toast('正在处理，请稍候')
 
 /** A condition, and the message if it isn't met. */
-export type Check = [holds: unknown, refusal: string]
+export type Check = [isValid: unknown, message: string]
 
 /** Validates a form. Shows the message of the first check that fails, and returns whether all of them passed. */
 export function passes(...checks: Check[]) {
-  const failed = checks.find(([holds]) => !holds)
-  if (failed) toast(failed[1])
-  return !failed
+  const failedCheck = checks.find(([isValid]) => !isValid)
+  if (failedCheck) toast(failedCheck[1])
+  return !failedCheck
 }
 
 /** How long an indicator may block taps, in ms. Some connections hang for minutes. */
@@ -77,11 +77,11 @@ const MASKED_MS = 10_000
 
 /** Shows a loading indicator. Returns a function that hides it. If there are several, the newest one is visible. */
 export function showBusy(text = '', masked = true) {
-  const mine = reactive({ text, masked })
-  setTimeout(() => (mine.masked = false), MASKED_MS)
-  feedback.busy.push(mine)
+  const indicator = reactive({ text, masked })
+  setTimeout(() => (indicator.masked = false), MASKED_MS)
+  feedback.busy.push(indicator)
   return () => {
-    const at = feedback.busy.indexOf(mine)
-    if (at >= 0) feedback.busy.splice(at, 1)
+    const index = feedback.busy.indexOf(indicator)
+    if (index >= 0) feedback.busy.splice(index, 1)
   }
 }

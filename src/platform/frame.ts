@@ -16,13 +16,13 @@ export interface FrameMessage {
 export function connectFrame(
   frame: () => HTMLIFrameElement | null,
   remote: boolean,
-  hear: (message: unknown) => void,
+  onMessage: (message: unknown) => void,
 ) {
-  const listen = ({ source, origin, data }: MessageEvent) => {
-    if (source && source === frame()?.contentWindow && (remote || origin === location.origin)) hear(data)
+  const receive = ({ source, origin, data }: MessageEvent) => {
+    if (source && source === frame()?.contentWindow && (remote || origin === location.origin)) onMessage(data)
   }
-  addEventListener('message', listen)
-  onScopeDispose(() => removeEventListener('message', listen))
+  addEventListener('message', receive)
+  onScopeDispose(() => removeEventListener('message', receive))
   return (message: FrameMessage) =>
     // Reactive objects can't be posted, so make a plain copy.
     frame()?.contentWindow?.postMessage(JSON.parse(JSON.stringify(message)), remote ? '*' : '/')
@@ -33,9 +33,9 @@ export const postToApp = (action: string, payload: unknown = null) =>
   parent.postMessage(JSON.parse(JSON.stringify({ action, payload })), '/')
 
 /** Receives the app's messages in such a page. */
-export const onAppMessage = (hear: (message: FrameMessage) => void) =>
+export const onAppMessage = (onMessage: (message: FrameMessage) => void) =>
   addEventListener('message', ({ source, origin, data }) => {
-    if (source === parent && origin === self.origin) hear(data)
+    if (source === parent && origin === self.origin) onMessage(data)
   })
 
 interface FramedPage {
@@ -55,21 +55,21 @@ export const callBackHandler = (frame: HTMLIFrameElement | null, byBrowser: bool
  */
 export function remoteRights(address: string) {
   const { protocol, host } = new URL(address, location.href)
-  const own = protocol === location.protocol && host === location.host
+  const isOwnOrigin = protocol === location.protocol && host === location.host
   // A page from the app's own origin must not get `allow-same-origin`: it could read the app's storage.
-  return `allow-scripts allow-forms allow-popups${own ? '' : ' allow-same-origin'}`
+  return `allow-scripts allow-forms allow-popups${isOwnOrigin ? '' : ' allow-same-origin'}`
 }
 
 /**
  * Chromium lets the page in a frame take the focus even while another page covers it, so it would receive what the
- * operator types there. If that happens, removes the frame and gives the focus back. `covered` returns the frame while
- * it is covered.
+ * operator types there. If that happens, removes the frame and gives the focus back. `coveredFrame` returns the
+ * frame while it is covered.
  */
-export function guardFocus(covered: () => HTMLIFrameElement | null, remove: () => Promise<void>) {
+export function guardFocus(coveredFrame: () => HTMLIFrameElement | null, remove: () => Promise<void>) {
   async function check({ target: field }: FocusEvent) {
     // The focus only moves after this event.
     await pause(0)
-    if (!covered() || document.activeElement !== covered()) return
+    if (!coveredFrame() || document.activeElement !== coveredFrame()) return
     await remove()
     // Hide this from the field. It may select its text when it gets the focus, and the next key would replace that.
     const hide = (event: Event) => event.stopPropagation()

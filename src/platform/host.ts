@@ -59,14 +59,14 @@ export const copyText = (text: string, done = '内容已复制') =>
 export const isZoomed = () => visualViewport!.scale > 1.01
 
 /** The focused element, also inside the app's own frames. */
-export function focused({ activeElement: element }: Document = document): HTMLElement | null {
+export function focusedElement({ activeElement: element }: Document = document): HTMLElement | null {
   const frame = (element as HTMLIFrameElement | null)?.contentDocument
-  return frame ? focused(frame) : (element as HTMLElement | null)
+  return frame ? focusedElement(frame) : (element as HTMLElement | null)
 }
 
 /** The text field that has the focus, if any. */
 export function focusedField() {
-  const element = focused()
+  const element = focusedElement()
   return element?.matches('input, textarea, [contenteditable]') ? element : undefined
 }
 

@@ -3,7 +3,7 @@
 /** Only a reload of the app can help: a new release has replaced this part, or the browser won't request it again. */
 export class ReloadRequiredError extends Error {}
 
-const came = new Set<string>()
+const loadedFiles = new Set<string>()
 
 /** Downloads a file completely, so that it is in the browser's cache. Returns false if it no longer exists. */
 async function fetchFile(file: string, cache?: RequestCache) {
@@ -35,10 +35,12 @@ export async function importPart<T>(load: () => Promise<T>, files: string[]) {
   const first = navigator.userAgent.includes('Firefox') ? undefined : await attempt(load)
   if (first) return first
   // Download the files to find out what is wrong.
-  const there = await Promise.all(files.filter(file => !came.has(file)).map(file => fetchFile(file)))
-  const part = there.includes(false) ? undefined : await attempt(load)
+  const filesExist = await Promise.all(
+    files.filter(file => !loadedFiles.has(file)).map(file => fetchFile(file)),
+  )
+  const part = filesExist.includes(false) ? undefined : await attempt(load)
   if (part) {
-    files.forEach(came.add, came)
+    files.forEach(loadedFiles.add, loadedFiles)
     return part
   }
   // If the app itself isn't available either, a reload would only make things worse.

@@ -32,14 +32,14 @@ let taps = 0
 addEventListener('click', () => taps++, true)
 
 /** When the last finger was lifted. Infinity while one is on the screen. */
-let released = 0
-addEventListener('pointerdown', () => (released = Infinity), true)
-for (const end of ['pointerup', 'pointercancel']) addEventListener(end, () => (released = Date.now()), true)
+let releasedAt = 0
+addEventListener('pointerdown', () => (releasedAt = Infinity), true)
+for (const end of ['pointerup', 'pointercancel']) addEventListener(end, () => (releasedAt = Date.now()), true)
 
 /**
  * Whether a finger is on the screen or was just lifted. Nothing should move then, or the tap would hit the wrong thing.
  */
-export const isTouched = () => Date.now() - released < 100
+export const isTouched = () => Date.now() - releasedAt < 100
 
 /**
  * For something that opens once it has loaded. Returns a function that tells whether the operator is still waiting for
@@ -63,12 +63,12 @@ export function onPageShow(show: () => void) {
 /** Runs when the page becomes visible again, at most every ten minutes. Its data may be outdated by then. */
 export function onLateReturn(refresh: () => void) {
   const { isVisible } = usePage()
-  let refreshed = Date.now()
+  let refreshedAt = Date.now()
   watch(
     () => isVisible.value && isAppVisible.value,
     isShown => {
-      if (!isShown || Date.now() - refreshed < 10 * 60_000) return
-      refreshed = Date.now()
+      if (!isShown || Date.now() - refreshedAt < 10 * 60_000) return
+      refreshedAt = Date.now()
       refresh()
     },
   )
@@ -82,21 +82,21 @@ const MINUTE = 60_000
  */
 export function everyMinute(run: () => void) {
   const { isVisible } = usePage()
-  let due = Date.now() + MINUTE
+  let dueAt = Date.now() + MINUTE
   watch(
     () => isVisible.value && isAppVisible.value,
     (isShown, _, onCleanup) => {
       if (!isShown) return
-      let clock: ReturnType<typeof setTimeout>
+      let timer: ReturnType<typeof setTimeout>
       // The phone's clock may have been set back.
-      const wait = () => (clock = setTimeout(go, Math.min(due - Date.now(), MINUTE)))
-      function go() {
-        due = Date.now() + MINUTE
+      const wait = () => (timer = setTimeout(runAndWait, Math.min(dueAt - Date.now(), MINUTE)))
+      function runAndWait() {
+        dueAt = Date.now() + MINUTE
         wait()
         run()
       }
       wait()
-      onCleanup(() => clearTimeout(clock))
+      onCleanup(() => clearTimeout(timer))
     },
     { immediate: true },
   )
@@ -128,10 +128,10 @@ export function onPageResult<T>(event: string, take: (value: T) => void) {
   on<T>(event, value => void (result.value = { value }))
   watch(
     () => isVisible.value && result.value,
-    now => {
-      if (!now) return
+    newResult => {
+      if (!newResult) return
       result.value = undefined
-      take(now.value)
+      take(newResult.value)
     },
   )
 }
@@ -143,13 +143,15 @@ export function onPageBack(back: BackHandler) {
   onScopeDispose(() => page?.onBack.delete(back))
 }
 
-const hiding = shallowReactive(new Set<() => boolean>())
-export const tabBarShown = computed(() => !!topPage.value?.route.tab && ![...hiding].some(hide => hide()))
+const hideConditions = shallowReactive(new Set<() => boolean>())
+export const tabBarShown = computed(
+  () => !!topPage.value?.route.tab && ![...hideConditions].some(hide => hide()),
+)
 
 /** Hides the tab bar while this page is visible and `hide` returns true. */
 export function hideTabBar(hide: () => boolean) {
   const { isVisible } = usePage()
-  const mine = () => isVisible.value && hide()
-  hiding.add(mine)
-  onScopeDispose(() => hiding.delete(mine))
+  const shouldHide = () => isVisible.value && hide()
+  hideConditions.add(shouldHide)
+  onScopeDispose(() => hideConditions.delete(shouldHide))
 }

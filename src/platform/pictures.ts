@@ -6,20 +6,20 @@ export type Picture = File | { url: string }
 
 /** The URLs for a list of pictures. A file gets an object URL, which is revoked when the file leaves the list. */
 export function useAddresses(pictures: () => Picture[]) {
-  const made = new Map<File, string>()
+  const objectUrls = new Map<File, string>()
   const addressOf = (file: File) => {
-    if (!made.has(file)) made.set(file, URL.createObjectURL(file))
-    return made.get(file)!
+    if (!objectUrls.has(file)) objectUrls.set(file, URL.createObjectURL(file))
+    return objectUrls.get(file)!
   }
   const addresses = computed(() =>
     pictures().map(picture => ('url' in picture ? picture.url : addressOf(picture))),
   )
 
-  const release = (kept: string[]) => {
-    for (const [file, address] of made) {
-      if (kept.includes(address)) continue
+  const release = (usedAddresses: string[]) => {
+    for (const [file, address] of objectUrls) {
+      if (usedAddresses.includes(address)) continue
       URL.revokeObjectURL(address)
-      made.delete(file)
+      objectUrls.delete(file)
     }
   }
   watch(addresses, release, { flush: 'post' })
@@ -41,8 +41,8 @@ export async function redraw(file: File, { size, type, quality }: Drawing) {
   const image = new Image()
   const canvas = document.createElement('canvas')
   try {
-    await new Promise((loaded, failed) => {
-      Object.assign(image, { onload: loaded, onerror: failed, src: address })
+    await new Promise((resolve, reject) => {
+      Object.assign(image, { onload: resolve, onerror: reject, src: address })
     })
     ;[canvas.width, canvas.height] = size(image.naturalWidth, image.naturalHeight)
     const surface = canvas.getContext('2d')!

@@ -1,7 +1,7 @@
 // Dialogs and sheets above the pages: which one is on top, where the focus goes, and how to use them with a keyboard or
 // a mouse.
 import { computed, inject, shallowReactive, watch } from 'vue'
-import { closeKeyboard, focused, focusedField, isComposing } from './host'
+import { closeKeyboard, focusedElement, focusedField, isComposing } from './host'
 import { PAGE } from './page'
 import { runBackHandlers, topPage, type OpenPage } from './pages'
 
@@ -49,17 +49,18 @@ export function usePopup(show: () => boolean, back: () => void, belowBar = false
  * Which element had the focus when something else came on top. It gets the focus back, so that people with a keyboard
  * continue at the same row of a list.
  */
-const left = new WeakMap<object, HTMLElement | null>()
+const previousFocus = new WeakMap<object, HTMLElement | null>()
 watch(
   () => topPopup.value ?? topPage.value,
-  (now, before) => {
+  (current, previous) => {
     closeKeyboard()
-    if (before) left.set(before, focused())
-    const at = document.activeElement as HTMLElement | null
+    if (previous) previousFocus.set(previous, focusedElement())
+    const activeElement = document.activeElement as HTMLElement | null
     // A frame would still receive the key events.
-    if (at?.closest('[inert]')) at.blur()
+    if (activeElement?.closest('[inert]')) activeElement.blur()
     // The header stays usable, and may have the focus already.
-    if (now && document.activeElement === document.body) left.get(now)?.focus({ preventScroll: true })
+    if (current && document.activeElement === document.body)
+      previousFocus.get(current)?.focus({ preventScroll: true })
   },
   { flush: 'post' },
 )
@@ -68,10 +69,10 @@ watch(
 addEventListener('resize', () => focusedField()?.scrollIntoView({ block: 'nearest' }))
 
 // If a click opens another page, the second click of a double click lands there. Firefox would select the text.
-let pressed: MouseEvent | undefined
+let lastMouseDown: MouseEvent | undefined
 addEventListener('mousedown', event => {
-  if (event.detail > 1 && event.target !== pressed?.target) event.preventDefault()
-  pressed = event
+  if (event.detail > 1 && event.target !== lastMouseDown?.target) event.preventDefault()
+  lastMouseDown = event
 })
 
 /** Whether the mouse was moved between these events. A hand is never completely still. */
@@ -83,7 +84,7 @@ addEventListener(
   'click',
   event => {
     // For the Enter key, `detail` is 0.
-    const isDrag = event.detail && pressed && hasMoved(pressed, event)
+    const isDrag = event.detail && lastMouseDown && hasMoved(lastMouseDown, event)
     if (isDrag && !getSelection()!.isCollapsed) event.stopPropagation()
   },
   true,
@@ -92,7 +93,8 @@ addEventListener(
 // ---- Keyboard control
 
 /** Elements that Vant uses as buttons. The browser doesn't click them on Enter or Space. */
-const drawn = ':is([role=button], [role=checkbox], [role=radio], [role=switch], [role=tab]):not(button)'
+const customButtons =
+  ':is([role=button], [role=checkbox], [role=radio], [role=switch], [role=tab]):not(button)'
 const wheel = '.van-picker-column'
 const wheelRow = '.van-picker-column__item'
 /** In these, the arrow keys choose the next one. */
@@ -101,38 +103,38 @@ const groups = `${wheel}, [role=radiogroup], [role=tablist]`
 const steps: Record<string, number> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 }
 
 /** Makes Tab stop once at each wheel of a picker, at the selected row. */
-function leadPastWheels() {
+function setWheelTabStops() {
   for (const row of document.querySelectorAll<HTMLElement>(wheelRow))
     row.tabIndex = row.matches(`${wheelRow}--selected:not([aria-hidden=true] *)`) ? 0 : -1
 }
 
-function chooseNext(at: HTMLElement, group: Element, step: number) {
-  const all = [...group.querySelectorAll<HTMLElement>(rows)]
-  const next = all[all.indexOf(at) + step]
+function chooseNext(row: HTMLElement, group: Element, step: number) {
+  const groupRows = [...group.querySelectorAll<HTMLElement>(rows)]
+  const next = groupRows[groupRows.indexOf(row) + step]
   next?.click()
   next?.focus({ preventScroll: true })
   return next
 }
 
-function press(at: HTMLElement) {
+function press(element: HTMLElement) {
   // The row is selected already, so Enter confirms the picker.
-  const sheet = at.matches(wheelRow) && at.closest('.van-popup')
-  ;(sheet ? sheet.querySelector<HTMLElement>('.van-picker__confirm') : at)?.click()
+  const sheet = element.matches(wheelRow) && element.closest('.van-popup')
+  ;(sheet ? sheet.querySelector<HTMLElement>('.van-picker__confirm') : element)?.click()
 }
 
 addEventListener('keydown', event => {
   const { key, altKey, repeat } = event
   if (isComposing(event) || altKey) return
-  const at = event.target as HTMLElement
-  const group = steps[key] && at.closest(groups)
+  const element = event.target as HTMLElement
+  const group = steps[key] && element.closest(groups)
   if (key === 'Escape' && topPopup.value?.page) runBackHandlers()
-  else if (key === 'Tab') leadPastWheels()
+  else if (key === 'Tab') setWheelTabStops()
   else if (group) {
     event.preventDefault()
-    chooseNext(at, group, steps[key])
-  } else if ((key === 'Enter' || key === ' ') && at.matches(drawn)) {
+    chooseNext(element, group, steps[key])
+  } else if ((key === 'Enter' || key === ' ') && element.matches(customButtons)) {
     event.preventDefault()
-    if (!repeat) press(at)
+    if (!repeat) press(element)
   }
 })
 
@@ -140,35 +142,35 @@ addEventListener('keydown', event => {
 
 const ROW_HEIGHT = 44
 /** How far the mouse wheel was turned, in px, since it last moved a picker by a row. */
-let turned = 0
+let wheelDistance = 0
 addEventListener(
   'wheel',
   ({ target, deltaY }) => {
     const column = (target as Element).closest(wheel)
     let row = column?.querySelector<HTMLElement>(`${wheelRow}--selected`)
     if (!row) return
-    turned += deltaY
-    for (let steps = Math.trunc(Math.abs(turned) / ROW_HEIGHT); row && steps > 0; steps--)
-      row = chooseNext(row, column!, Math.sign(turned))
-    turned %= ROW_HEIGHT
+    wheelDistance += deltaY
+    for (let steps = Math.trunc(Math.abs(wheelDistance) / ROW_HEIGHT); row && steps > 0; steps--)
+      row = chooseNext(row, column!, Math.sign(wheelDistance))
+    wheelDistance %= ROW_HEIGHT
   },
   { passive: true },
 )
 
 /** The wheel that the mouse is dragging. */
-let dragged: Element | null | undefined
+let draggedWheel: Element | null | undefined
 /** Passes a mouse event on to the dragged wheel as a touch. */
-const touch = (type: string, at: MouseEvent) =>
-  dragged!.dispatchEvent(Object.assign(new Event(type, { cancelable: true }), { touches: [at] }))
+const dispatchTouch = (type: string, mouse: MouseEvent) =>
+  draggedWheel!.dispatchEvent(Object.assign(new Event(type, { cancelable: true }), { touches: [mouse] }))
 
 addEventListener('mousemove', event => {
-  if (!dragged && event.buttons === 1 && pressed && hasMoved(pressed, event)) {
-    dragged = (pressed.target as Element).closest(wheel)
-    if (dragged) touch('touchstart', pressed)
+  if (!draggedWheel && event.buttons === 1 && lastMouseDown && hasMoved(lastMouseDown, event)) {
+    draggedWheel = (lastMouseDown.target as Element).closest(wheel)
+    if (draggedWheel) dispatchTouch('touchstart', lastMouseDown)
   }
-  if (dragged) touch('touchmove', event)
+  if (draggedWheel) dispatchTouch('touchmove', event)
 })
 addEventListener('mouseup', event => {
-  if (dragged) touch('touchend', event)
-  dragged = undefined
+  if (draggedWheel) dispatchTouch('touchend', event)
+  draggedWheel = undefined
 })

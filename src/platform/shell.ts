@@ -20,28 +20,28 @@ import { pause } from '@/utils/timing'
 import { browser } from './browser'
 import { HttpError, type Host, type HttpRequest } from './host-types'
 
-const ios = Capacitor.getPlatform() === 'ios'
+const isIos = Capacitor.getPlatform() === 'ios'
 
 /**
  * Sends requests natively, because the servers may not allow cross-origin requests. A body is only sent with a content
  * type.
  */
 async function http({ url, method, headers, body, timeout }: HttpRequest) {
-  let clock: ReturnType<typeof setTimeout> | undefined
-  const late = new Promise<never>((_, fail) => {
-    clock = setTimeout(() => fail(new HttpError('timeout')), timeout)
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const timeoutPromise = new Promise<never>((_, fail) => {
+    timer = setTimeout(() => fail(new HttpError('timeout')), timeout)
   })
   // The system's timeouts restart with each packet, so ours decides. Theirs only clean up afterwards.
   const withMargin = timeout + 1000
-  const limits = { connectTimeout: withMargin, readTimeout: withMargin }
-  const reply = CapacitorHttp.request({ url, method, headers, data: body, responseType: 'text', ...limits })
+  const timeouts = { connectTimeout: withMargin, readTimeout: withMargin }
+  const reply = CapacitorHttp.request({ url, method, headers, data: body, responseType: 'text', ...timeouts })
   try {
-    const { status, ...rest } = await Promise.race([reply, late])
+    const { status, ...rest } = await Promise.race([reply, timeoutPromise])
     return { status, body: textOf(rest) }
   } catch (error) {
     throw error instanceof HttpError ? error : new HttpError('offline')
   } finally {
-    clearTimeout(clock)
+    clearTimeout(timer)
   }
 }
 
@@ -50,7 +50,7 @@ function textOf({ data, headers }: Pick<HttpResponse, 'data' | 'headers'>) {
   if (data === undefined) return ''
   if (typeof data !== 'string') return JSON.stringify(data)
   // If a JSON response is empty or broken, iOS returns the error message of its parser.
-  return ios && /json/i.test(headers['content-type'] ?? '') ? '' : data
+  return isIos && /json/i.test(headers['content-type'] ?? '') ? '' : data
 }
 
 /** On Android, an app needs no permission to save pictures in its own album. */
@@ -61,14 +61,14 @@ async function ownAlbum() {
   return `${(await Media.getAlbumsPath()).path}/${name}`
 }
 
-let fullScreen = false
+let isFullScreen = false
 let barHeight = 0
 
 /** Many Android web views report 0 for safe-area-inset-top, so pass the height of the status bar to the page. */
 async function makeRoomForStatusBar() {
-  if (ios) return
+  if (isIos) return
   barHeight = (await StatusBar.getInfo()).height || barHeight
-  document.documentElement.style.setProperty('--status-height', `${fullScreen ? 0 : barHeight}px`)
+  document.documentElement.style.setProperty('--status-height', `${isFullScreen ? 0 : barHeight}px`)
 }
 addEventListener('resize', makeRoomForStatusBar)
 void makeRoomForStatusBar()
@@ -79,7 +79,7 @@ export const shell: Host = {
     async get(key) {
       // When the app is deleted, iOS keeps these secrets, but not the local storage. After a reinstallation, nobody
       // should be signed in.
-      if (ios && !localStorage.length) {
+      if (isIos && !localStorage.length) {
         await SecureStorage.remove(key)
         localStorage.setItem('installed', 'true')
       }
@@ -92,11 +92,11 @@ export const shell: Host = {
   },
   async systemInfo() {
     const { platform, osVersion, model } = await Device.getInfo()
-    return { platform, system: `${ios ? 'iOS' : 'Android'} ${osVersion}`, model }
+    return { platform, system: `${isIos ? 'iOS' : 'Android'} ${osVersion}`, model }
   },
   async position() {
     // On Android, the plugin depends on a service that many phones in China lack. The web view asks the phone itself.
-    if (!ios) return browser.position()
+    if (!isIos) return browser.position()
     return (await Geolocation.getCurrentPosition({ enableHighAccuracy: true, timeout: 15_000 })).coords
   },
   async appInfo() {
@@ -111,18 +111,18 @@ export const shell: Host = {
     }),
   /** Pages in landscape fill the whole screen. */
   async lockOrientation(orientation) {
-    const wanted = orientation === 'landscape'
-    fullScreen = wanted
-    await (wanted ? StatusBar.hide() : StatusBar.show())
+    const isLandscape = orientation === 'landscape'
+    isFullScreen = isLandscape
+    await (isLandscape ? StatusBar.hide() : StatusBar.show())
     // The page may have been closed meanwhile. Only the latest call counts.
-    if (fullScreen === wanted) await ScreenOrientation.lock({ orientation })
+    if (isFullScreen === isLandscape) await ScreenOrientation.lock({ orientation })
     await makeRoomForStatusBar()
   },
   hideSplash: () => SplashScreen.hide(),
   copy: text => Clipboard.write({ string: text }),
   async savePicture(picture) {
     try {
-      await Media.savePhoto({ path: picture, albumIdentifier: ios ? undefined : await ownAlbum() })
+      await Media.savePhoto({ path: picture, albumIdentifier: isIos ? undefined : await ownAlbum() })
       return true
     } catch (error) {
       if ((error as { code?: string }).code === 'accessDenied') return false
@@ -133,10 +133,10 @@ export const shell: Host = {
   async pay(address) {
     const { AppLauncher } = await import('@capacitor/app-launcher')
     // The provider's app covers this one, and doesn't report when the operator leaves it.
-    const back = new Promise<undefined>(resolve => {
-      document.addEventListener('visibilitychange', function look() {
+    const operatorReturn = new Promise<undefined>(resolve => {
+      document.addEventListener('visibilitychange', function checkVisibility() {
         if (document.hidden) return
-        document.removeEventListener('visibilitychange', look)
+        document.removeEventListener('visibilitychange', checkVisibility)
         resolve(undefined)
       })
     })
@@ -144,8 +144,8 @@ export const shell: Host = {
     const { completed } = await AppLauncher.openUrl({ url: address }).catch(() => ({ completed: false }))
     if (!completed) return 'unopened'
     // Some phones ask whether to open the other app, and the operator may decline.
-    const stayed = pause(5000).then(() => (document.hidden ? back : undefined))
-    return Promise.race([back, stayed])
+    const returnOrTimeout = pause(5000).then(() => (document.hidden ? operatorReturn : undefined))
+    return Promise.race([operatorReturn, returnOrTimeout])
   },
   /** If an address doesn't belong to the app, both shells pass it on to the system. */
   openOutside(url) {
@@ -155,9 +155,9 @@ export const shell: Host = {
   onBackKey: back => void App.addListener('backButton', back),
   bluetooth: () => import('./bluetooth-shell'),
   isBrowser: false,
-  albumOnly: !ios,
-  swipesBack: ios,
+  albumOnly: !isIos,
+  swipesBack: isIos,
   leave() {
-    if (!ios) void App.exitApp()
+    if (!isIos) void App.exitApp()
   },
 }

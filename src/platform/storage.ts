@@ -7,26 +7,26 @@ function parse<T>(text: string | null): T | undefined {
   return text ? JSON.parse(text) : undefined
 }
 
-const keeping = (place: () => Storage) => ({
+const createStorage = (getStorage: () => Storage) => ({
   get<T>(key: string) {
     try {
-      return parse<T>(place().getItem(key))
+      return parse<T>(getStorage().getItem(key))
     } catch (error) {
       console.warn(error)
     }
   },
   set(key: string, value: unknown) {
     try {
-      place().setItem(key, JSON.stringify(value))
+      getStorage().setItem(key, JSON.stringify(value))
     } catch (error) {
       console.warn(error)
     }
   },
 })
-export const storage = keeping(() => localStorage)
+export const storage = createStorage(() => localStorage)
 
 /** The same for this browser tab only, until it is closed. */
-export const tabStorage = keeping(() => sessionStorage)
+export const tabStorage = createStorage(() => sessionStorage)
 
 /** Runs when another browser tab has changed the value of this key, or may have. */
 export function onStoredElsewhere(key: string, run: () => unknown) {

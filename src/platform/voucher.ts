@@ -3,7 +3,7 @@ import { linesOf, prepareCanvas } from './captioned-picture'
 
 const WIDTH = 375
 const MARGIN = 24
-const LINE = 24
+const LINE_HEIGHT = 24
 const FONT = '15px sans-serif'
 
 interface Receipt {
@@ -24,7 +24,7 @@ export function drawVoucher({ title, amount, rows, payee }: Receipt) {
     return { label, indent, lines: linesOf(surface, [...value], WIDTH - MARGIN - indent) }
   })
   const top = 140
-  const height = top + entries.reduce((sum, { lines }) => sum + lines.length * LINE + 8, MARGIN)
+  const height = top + entries.reduce((sum, { lines }) => sum + lines.length * LINE_HEIGHT + 8, MARGIN)
   prepareCanvas(surface, WIDTH, height)
 
   surface.fillStyle = '#333'
@@ -40,8 +40,8 @@ export function drawVoucher({ title, amount, rows, payee }: Receipt) {
     surface.fillStyle = '#6b7285'
     surface.fillText(label, MARGIN, baseline)
     surface.fillStyle = '#333'
-    lines.forEach((line, at) => surface.fillText(line, indent, baseline + at * LINE))
-    baseline += lines.length * LINE + 8
+    lines.forEach((line, at) => surface.fillText(line, indent, baseline + at * LINE_HEIGHT))
+    baseline += lines.length * LINE_HEIGHT + 8
   }
 
   createWatermark(surface, payee, height)

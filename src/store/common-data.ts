@@ -7,7 +7,7 @@ import { toList } from '@/utils/values'
 import { defineProjectStore } from '.'
 
 /** Accounts that stand for a payment method rather than a person. */
-const automatic = ['支付宝', '微信', '自助充值机']
+const paymentMethodAccounts = ['支付宝', '微信', '自助充值机']
 
 export const useCommonData = defineProjectStore('CommonData', {
   state: () => ({
@@ -18,10 +18,10 @@ export const useCommonData = defineProjectStore('CommonData', {
     /** The operators as options of a picker. */
     pickerAdminList:
       ({ adminInfoList }) =>
-      (omits: string[] = automatic): Option[] => [
+      (omittedNames: string[] = paymentMethodAccounts): Option[] => [
         { name: '全部', value: '' },
         ...adminInfoList
-          .filter(({ true_name }) => true_name && !omits.includes(true_name))
+          .filter(({ true_name }) => true_name && !omittedNames.includes(true_name))
           .map(({ true_name, id }) => ({ name: true_name, value: id })),
       ],
   },
@@ -31,8 +31,8 @@ export const useCommonData = defineProjectStore('CommonData', {
      * shown.
      */
     async GetAdminList({ background = false } = {}) {
-      const showing = background ? { silent: true } : { busy: '加载中...' }
-      const { ok, value } = await load(() => GetAdminList({ is_all: false, is_permissions: '' }), showing)
+      const options = background ? { silent: true } : { busy: '加载中...' }
+      const { ok, value } = await load(() => GetAdminList({ is_all: false, is_permissions: '' }), options)
       if (ok) this.adminInfoList = toList(value)
       return ok
     },

@@ -49,7 +49,7 @@ export const operationNeeds = {
   设置二维码: 'is_pm',
 } satisfies Record<string, Needs | undefined>
 
-const about = (device_id: number | string) => ({
+const deviceOptions = (device_id: number | string) => ({
   topic: 'device' as const,
   recordId: device_id,
   name: `设备${device_id}`,
@@ -57,18 +57,18 @@ const about = (device_id: number | string) => ({
 
 /**
  * Runs an action after which the device keeps its place on the lists. So these needn't reload, but can update their row
- * with `known`, the changed fields. The device's own page reloads.
+ * with the `changedFields`. The device's own page reloads.
  */
 const operate = <T>(
   device_id: number | string,
   call: () => Promise<T>,
-  showing: MutateOptions,
-  known: Partial<DeviceRow> = {},
+  options: MutateOptions,
+  changedFields: Partial<DeviceRow> = {},
 ) =>
   mutate(call, {
-    ...showing,
-    ...about(device_id),
-    record: { device_id: Number(device_id), ...known },
+    ...options,
+    ...deviceOptions(device_id),
+    record: { device_id: Number(device_id), ...changedFields },
   })
 
 /** After a success, leaves the operator time to read its toast before the next one replaces it. */
@@ -98,8 +98,8 @@ export const useDeviceAdmin = defineProjectStore('DeviceAdmin', {
   state: () => ({
     buildingInfo: {} as BuildingTree,
     /** When the buildings were loaded, and the request that is loading them now. */
-    buildingsAt: 0,
-    buildingsComing: undefined as Promise<Outcome<BuildingTree>> | undefined,
+    buildingsLoadedAt: 0,
+    buildingsRequest: undefined as Promise<Outcome<BuildingTree>> | undefined,
     /** Device groups by device type. */
     deviceGroupInfo: {} as Record<number, DeviceGroupRow[] | undefined>,
     /** What was chosen for the last device that was added: the default for the next one. */
@@ -112,16 +112,16 @@ export const useDeviceAdmin = defineProjectStore('DeviceAdmin', {
      */
     async GetBuildingInfo() {
       // The phone's clock may have been set back, hence `Math.abs`.
-      const isNew = Math.abs(Date.now() - this.buildingsAt) < CACHE_MS
+      const isNew = Math.abs(Date.now() - this.buildingsLoadedAt) < CACHE_MS
       if (isNew && Object.keys(this.buildingInfo).length) return
-      const mine = (this.buildingsComing ??= load(() => GetBuildingInfo(), { silent: true }))
-      const { ok, value } = await mine
+      const request = (this.buildingsRequest ??= load(() => GetBuildingInfo(), { silent: true }))
+      const { ok, value } = await request
       // Another caller has handled this response already, or the operator has switched projects.
-      if (this.buildingsComing !== mine) return
-      this.buildingsComing = undefined
+      if (this.buildingsRequest !== request) return
+      this.buildingsRequest = undefined
       if (!ok) return
       this.buildingInfo = markRaw(toRecord<BuildingTree>(value) as BuildingTree)
-      this.buildingsAt = Date.now()
+      this.buildingsLoadedAt = Date.now()
     },
     /** Loads all groups of a device type. */
     async GetListDeviceGroup(device_type: number) {
@@ -149,7 +149,7 @@ export const useDeviceAdmin = defineProjectStore('DeviceAdmin', {
       const outcome = await mutate(async () => AddDevice({ tag: 1, dev: await settings() }), {
         busy: '编辑中...',
         done: '编辑成功',
-        ...about(device_id),
+        ...deviceOptions(device_id),
       })
       return pauseAfterSuccess(outcome, 500)
     },
@@ -158,15 +158,15 @@ export const useDeviceAdmin = defineProjectStore('DeviceAdmin', {
      * may already be doing something else. So neither blocks the page.
      */
     async JoinProject(device: Parameters<typeof JoinProject>[0], done = '切换成功~') {
-      const showing = { busy: '切换中...', done, masked: false, ...about(device.device_id) }
-      const outcome = await mutate(() => JoinProject(device), showing)
+      const options = { busy: '切换中...', done, masked: false, ...deviceOptions(device.device_id) }
+      const outcome = await mutate(() => JoinProject(device), options)
       return pauseAfterSuccess(outcome, 300)
     },
     EditDeviceStatus: (device_id: number) =>
       mutate(() => EditDeviceStatus({ device_id, status: 5 }), {
         busy: '正在删除...',
         done: '删除成功',
-        ...about(device_id),
+        ...deviceOptions(device_id),
       }),
     /** No page shows what the QR code contains, so there is no `topic` to reload. */
     SetQrCode: (code: Parameters<typeof SetQrCode>[0]) =>
@@ -198,25 +198,25 @@ export const useDeviceAdmin = defineProjectStore('DeviceAdmin', {
         failed: '解绑失败，',
       }),
     /** Ends a device's alarm. */
-    EndDeviceAlert: (device_id: number, showing?: MutateOptions) =>
+    EndDeviceAlert: (device_id: number, options?: MutateOptions) =>
       operate(
         device_id,
         () => EndDeviceAlert({ device_id }),
-        { busy: '正在解除...', done: '解除报警成功', failed: '解除失败，', ...showing },
+        { busy: '正在解除...', done: '解除报警成功', failed: '解除失败，', ...options },
         { alert_status: 0 },
       ),
     /** Takes devices out of service for maintenance, or puts them back into service. */
     SetDeviceMaintain(maintenance: MaintainParams, done = '设置成功~') {
       const call = () => SetDeviceMaintain(maintenance)
-      const showing = { busy: '加载中...', done }
-      const one = Number(maintenance.device_ids)
-      return one
-        ? operate(one, call, showing, { status: maintenance.act ? 0 : 6 })
-        : mutate(call, { ...showing, topic: 'device' })
+      const options = { busy: '加载中...', done }
+      const deviceId = Number(maintenance.device_ids)
+      return deviceId
+        ? operate(deviceId, call, options, { status: maintenance.act ? 0 : 6 })
+        : mutate(call, { ...options, topic: 'device' })
     },
-    SetOneDeviceMaintain(device_id: number, ends: boolean) {
+    SetOneDeviceMaintain(device_id: number, isEnd: boolean) {
       const device = { device_ids: `${device_id}`, normal_time: OPEN_END } as const
-      return ends
+      return isEnd
         ? this.SetDeviceMaintain({ ...device, act: 'cancel' }, '设置成功，设备已恢复')
         : this.SetDeviceMaintain(device)
     },

@@ -20,7 +20,7 @@ beforeEach(() => {
   root.operatorLoaded = true
 })
 
-const every = Array.from({ length: 250 }, (_, code) => code)
+const allCodes = Array.from({ length: 250 }, (_, code) => code)
 
 test.each<[who: string, search: string, groups: string, group: string, codes: number[], is_pm?: number]>([
   ['an accountant without permissions', '', '基本管理 1', '财务', []],
@@ -30,11 +30,11 @@ test.each<[who: string, search: string, groups: string, group: string, codes: nu
     '',
     '基本管理 7, 现场管理 11, 运营管理 10, 财务管理 11, 系统设置 5, 云卡管理 16',
     '超级管理员',
-    every,
+    allCodes,
   ],
-  ['a manager', '记录', '基本管理 1, 财务管理 1, 云卡管理 7', '超级管理员', every],
-  ['a manager', 'sim', '财务管理 1', '超级管理员', every],
-  ['a manager', '没有', '', '超级管理员', every],
+  ['a manager', '记录', '基本管理 1, 财务管理 1, 云卡管理 7', '超级管理员', allCodes],
+  ['a manager', 'sim', '财务管理 1', '超级管理员', allCodes],
+  ['a manager', '没有', '', '超级管理员', allCodes],
   ['a member of the maintenance group', 'PM', '', MAINTENANCE_GROUP, []],
   ['a platform manager in the maintenance group', 'PM', '内部管理 1', MAINTENANCE_GROUP, [], 1],
   ['a member of the maintenance group', '设备仓库', '现场管理 1', MAINTENANCE_GROUP, []],
@@ -43,18 +43,18 @@ test.each<[who: string, search: string, groups: string, group: string, codes: nu
   (_, search, groups, group, codes, is_pm) => {
     root.userSystemInfo = { userinfo: { adminid: 1, is_pm } }
     root.userInfo = { group_name: group, permissions: codes.map(code => ({ code })) }
-    const offered = offeredGroups(search).map(({ title, list }) => `${title} ${list.length}`)
-    expect(offered.join(', ')).toBe(groups)
+    const groupTexts = offeredGroups(search).map(({ title, list }) => `${title} ${list.length}`)
+    expect(groupTexts.join(', ')).toBe(groups)
   },
 )
 
 test('a tile needs its own permission, even if its page is open to everybody', async () => {
   const clock = vi.spyOn(performance, 'now')
-  for (const [at, codes] of [[], [103]].entries()) {
-    clock.mockReturnValue(at * 1000)
+  for (const [index, codes] of [[], [103]].entries()) {
+    clock.mockReturnValue(index * 1000)
     root.userInfo = { permissions: codes.map(code => ({ code })) }
     openFunction('故障订单')
     await pause(0)
-    expect(openAddress).toHaveBeenCalledTimes(at)
+    expect(openAddress).toHaveBeenCalledTimes(index)
   }
 })

@@ -4,7 +4,7 @@ import { openAddress, openPage } from '@/platform/pages'
 import {
   findFunction,
   gridFunctions,
-  otherWords,
+  searchWords,
   type AppFunction,
   type FunctionEntry,
 } from '@/utils/functions'
@@ -31,10 +31,10 @@ function isOffered(entry: AppFunction) {
 export function offeredGroups(search = '') {
   const text = search.toUpperCase()
   const isMatch = ({ title }: AppFunction) =>
-    `${title} ${otherWords[title] ?? ''}`.toUpperCase().includes(text)
-  const offered = gridFunctions.filter(entry => isOffered(entry) && isMatch(entry))
-  const titles = [...new Set(offered.map(({ category }) => category!))]
-  return titles.map(title => ({ title, list: offered.filter(({ category }) => category === title) }))
+    `${title} ${searchWords[title] ?? ''}`.toUpperCase().includes(text)
+  const offeredFunctions = gridFunctions.filter(entry => isOffered(entry) && isMatch(entry))
+  const titles = [...new Set(offeredFunctions.map(({ category }) => category!))]
+  return titles.map(title => ({ title, list: offeredFunctions.filter(({ category }) => category === title) }))
 }
 
 /** Opens a function. Throttled, so that a double tap opens it only once. */

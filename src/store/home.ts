@@ -9,15 +9,15 @@ import { isUnlocked } from './functions'
 /** The maximum number of shortcuts. */
 export const MAX_SHORTCUTS = 5
 
-const finance = ['用户列表', '消费总览', '财务报表', '资金流水', '充值统计']
-const field = ['设备报修', '订单投诉', '设备管理', '预警提示', '公告管理']
+const financeShortcuts = ['用户列表', '消费总览', '财务报表', '资金流水', '充值统计']
+const fieldShortcuts = ['设备报修', '订单投诉', '设备管理', '预警提示', '公告管理']
 
 /** The shortcuts of each group of operators, until somebody chooses others. */
 const defaults: Record<string, string[] | undefined> = {
-  [MAINTENANCE_GROUP]: finance,
-  超级管理员: finance,
-  财务: finance,
-  运维人员: field,
+  [MAINTENANCE_GROUP]: financeShortcuts,
+  超级管理员: financeShortcuts,
+  财务: financeShortcuts,
+  运维人员: fieldShortcuts,
 }
 
 export const useHome = defineProjectStore('Home', {
@@ -33,20 +33,22 @@ export const useHome = defineProjectStore('Home', {
       const { projectappid } = root.userSystemInfo.project ?? {}
       if (!projectappid) return
       this.commonFuncKey = projectappid + '_commonFunc'
-      const stored = toList<FunctionEntry>(storage.get(this.commonFuncKey))
+      const storedShortcuts = toList<FunctionEntry>(storage.get(this.commonFuncKey))
       // Permissions are unknown until the operator's record has loaded. Until then, show all that are stored.
-      if (!root.operatorLoaded) return void (this.commonFunc = stored)
-      const usual = defaults[root.userInfo.group_name ?? ''] ?? []
-      const chosen = stored.length ? stored : usual.map(title => toShortcut(findFunction(title)!))
-      this.commonFunc = chosen.filter(isUnlocked)
+      if (!root.operatorLoaded) return void (this.commonFunc = storedShortcuts)
+      const defaultTitles = defaults[root.userInfo.group_name ?? ''] ?? []
+      const shortcuts = storedShortcuts.length
+        ? storedShortcuts
+        : defaultTitles.map(title => toShortcut(findFunction(title)!))
+      this.commonFunc = shortcuts.filter(isUnlocked)
     },
     /** Saves the shortcuts. Those that other operators have chosen, but this one may not see, are kept. */
     changeCommonFunc(list: FunctionEntry[]) {
-      const seen = new Set([...this.commonFunc, ...list].map(({ title }) => title))
-      const unseen = toList<FunctionEntry>(storage.get(this.commonFuncKey)).filter(
-        ({ title }) => !seen.has(title),
+      const visibleTitles = new Set([...this.commonFunc, ...list].map(({ title }) => title))
+      const hiddenShortcuts = toList<FunctionEntry>(storage.get(this.commonFuncKey)).filter(
+        ({ title }) => !visibleTitles.has(title),
       )
-      if (this.commonFuncKey) storage.set(this.commonFuncKey, [...list, ...unseen])
+      if (this.commonFuncKey) storage.set(this.commonFuncKey, [...list, ...hiddenShortcuts])
       this.commonFunc = list
     },
   },

@@ -4,7 +4,7 @@ import type { Needs } from '@/utils/permissions'
 import { toList } from '@/utils/values'
 import { requirePermission } from './permission'
 
-interface Named {
+interface NamedRecord {
   id: string | number
   name: string
 }
@@ -14,18 +14,18 @@ interface Named {
  * simply all.
  */
 export const onceNamed = (
-  word: string,
+  kind: string,
   sent: { name: string },
   { needs, list }: { needs: Needs; list: (name: string) => Promise<unknown> },
 ) => ({
-  kind: word,
-  what: `${word}“${sent.name}”`,
+  kind,
+  what: `${kind}“${sent.name}”`,
   searchKey: sent.name,
   sent,
   async find(name: string) {
     requirePermission(needs)
-    const found = toList<Named>(await list(name))
-    return found.filter(each => each.name === name).map(({ id }) => String(id))
+    const records = toList<NamedRecord>(await list(name))
+    return records.filter(each => each.name === name).map(({ id }) => String(id))
   },
 })
 
@@ -33,6 +33,6 @@ export const onceNamed = (
  * Throws if the name is taken. Call it right before sending. By then, `mutate` has recognised a record that the
  * operator added in an earlier attempt, so it isn't rejected here as somebody else's.
  */
-export function throwIfNameTaken(name: string, known: Named[], refusal: string) {
-  if (known.some(each => each.name === name)) throw new Failure(refusal, 'refused')
+export function throwIfNameTaken(name: string, existingRecords: NamedRecord[], message: string) {
+  if (existingRecords.some(each => each.name === name)) throw new Failure(message, 'refused')
 }

@@ -21,11 +21,11 @@ type Order = Pick<UnusualOrder, 'order_id' | 'device_id'>
 const mutateOrder = <T, SearchKey>(
   order_id: string,
   call: () => Promise<T>,
-  showing: Pick<MutateOptions<SearchKey>, 'busy' | 'done' | 'once'>,
-) => mutate(call, { ...showing, topic: ['order', 'resident'], recordId: order_id, name: `订单${order_id}` })
+  options: Pick<MutateOptions<SearchKey>, 'busy' | 'done' | 'once'>,
+) => mutate(call, { ...options, topic: ['order', 'resident'], recordId: order_id, name: `订单${order_id}` })
 
 /** For `once`: finds an order if it is in this state. */
-const findAs = (state: string) => async (orderid: string) => {
+const findInState = (state: string) => async (orderid: string) => {
   requirePermission(EnumPermissionNames.消费记录查询)
   const { status } = await GetConsumeRecordById({ orderid })
   return status === state ? [status] : []
@@ -42,7 +42,7 @@ export async function refundOrder(request: RefundRequest, { name, done }: { name
       what: `${name ?? ''}退款${refund_money}元`,
       alwaysNamed: true,
       searchKey: order_id,
-      find: findAs('refund'),
+      find: findInState('refund'),
       alreadyDone: '该订单已退款~',
       sent: request,
     },
@@ -55,7 +55,7 @@ export const endOrder = ({ order_id }: Order) =>
   mutateOrder(order_id, () => FinishConsume({ orderId: order_id }), {
     busy: '消费结算中...',
     done: '结算成功',
-    once: { kind: 'end', what: '结束消费', searchKey: order_id, find: findAs('finished') },
+    once: { kind: 'end', what: '结束消费', searchKey: order_id, find: findInState('finished') },
   })
 
 /** For `once`: finds a device if it is in use. */

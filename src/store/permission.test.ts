@@ -16,17 +16,17 @@ vi.mock('@/utils/settings', async original => ({ ...(await original<object>()), 
 
 const root = useRootStore(pinia)
 
-const told = vi.mocked(GetUserInfo)
-const held = (...codes: number[]) => ({ id: '5', permissions: codes.map(code => ({ code })) })
+const getUserInfo = vi.mocked(GetUserInfo)
+const operatorWith = (...codes: number[]) => ({ id: '5', permissions: codes.map(code => ({ code })) })
 
 beforeEach(() => {
   // Permissions aren't reloaded again within a minute. So let a minute pass before each test.
   vi.setSystemTime(Date.now() + 60_000)
-  told.mockReset().mockResolvedValue(held(71, 79, 86) as Operator)
+  getUserInfo.mockReset().mockResolvedValue(operatorWith(71, 79, 86) as Operator)
   vi.stubGlobal('localStorage', { setItem() {}, getItem: () => null })
   root.$patch({ isLaunched: true, operatorLoaded: true })
   root.userSystemInfo = { userinfo: { adminid: 1 } }
-  root.userInfo = held(71, 79, 86)
+  root.userInfo = operatorWith(71, 79, 86)
 })
 
 test.each([
@@ -42,16 +42,16 @@ test.each([
 })
 
 test("before a tap is rejected, the operator's permissions are reloaded, at most once a minute", async () => {
-  told.mockResolvedValueOnce(held(71, 72) as Operator)
+  getUserInfo.mockResolvedValueOnce(operatorWith(71, 72) as Operator)
   // Two taps at the same time only reload them once.
   expect(await Promise.all([checkPermission(72), checkPermission(72)])).toEqual([true, true])
   expect(await checkPermission(73)).toBe(false)
-  expect(told).toHaveBeenCalledTimes(1)
+  expect(getUserInfo).toHaveBeenCalledTimes(1)
 
   vi.setSystemTime(Date.now() + 60_000)
   expect(await checkLoadPermission(73)).toBe(false)
-  expect(told).toHaveBeenCalledTimes(1)
-  told.mockRejectedValueOnce(new Failure('网络错误', 'unanswered'))
+  expect(getUserInfo).toHaveBeenCalledTimes(1)
+  getUserInfo.mockRejectedValueOnce(new Failure('网络错误', 'unanswered'))
   expect(await checkPermission(73)).toBe(false)
   expect(can(72)).toBe(true)
   expect(feedback.toast?.text).toBe('权限不足')

@@ -21,8 +21,8 @@ export function can(needs: Needs) {
   if (needs === 'is_pm') return !!root.userSystemInfo.userinfo?.is_pm
   if (needs === 'maintenance') return inMaintenanceGroup()
   if (typeof needs === 'object' && 'oneOf' in needs) return needs.oneOf.some(has)
-  const all = [needs].flat()
-  return all.length > 0 && all.every(has)
+  const codes = [needs].flat()
+  return codes.length > 0 && codes.every(has)
 }
 
 /** Throws if the operator lacks a permission. For requests in the background, where nobody needs to be told. */
@@ -40,16 +40,16 @@ export const lacksPermission = (needs?: Needs) => !!needs && root.operatorLoaded
 export const loadFailureText = (needs?: Needs) => (lacksPermission(needs) ? '权限不足' : '加载失败')
 
 /** A build without such a group has an empty setting, which must not match an operator without a group. */
-const isOf = (own: unknown, group: string) => !!group && own === group
+const isSameGroup = (ownGroup: unknown, group: string) => !!group && ownGroup === group
 // These decide what is only shown to the manufacturer's own staff.
-export const inMaintenanceGroup = () => isOf(root.userInfo.group_name, MAINTENANCE_GROUP)
-export const inOperationsGroup = () => isOf(root.userInfo.group_id, GROUP_IDS.Calvex运维)
+export const inMaintenanceGroup = () => isSameGroup(root.userInfo.group_name, MAINTENANCE_GROUP)
+export const inOperationsGroup = () => isSameGroup(root.userInfo.group_id, GROUP_IDS.Calvex运维)
 
 /**
  * Returns whether the operator has a permission. If they have tapped something and lack it, first loads their record
  * again, because a colleague may have granted it since, and then tells them.
  */
-async function check(needs: Needs, tapped: boolean): Promise<boolean> {
+async function check(needs: Needs, hasTapped: boolean): Promise<boolean> {
   const form = currentForm()
   if (root.userSystemInfo.userinfo && !root.operatorLoaded) {
     if (!root.isLaunched) {
@@ -57,20 +57,20 @@ async function check(needs: Needs, tapped: boolean): Promise<boolean> {
       return false
     }
     const { ok } = await load(ensureOperator, { busy: '加载中...', masked: true })
-    if (!ok || (tapped && form !== currentForm())) return false
+    if (!ok || (hasTapped && form !== currentForm())) return false
   }
   if (!root.userInfo.permissions) {
     toast('请先登录~')
     setTimeout(signInExpired, 100)
     return false
   }
-  if (tapped && !can(needs)) {
+  if (hasTapped && !can(needs)) {
     const { ok, text } = await load(refreshOperator, { busy: '加载中...', masked: true, silent: true })
     // The operator has left the page or the dialog, or has switched projects.
     if (form !== currentForm() || (!ok && !text)) return false
   }
   const isAllowed = can(needs)
-  if (tapped && !isAllowed) toast('权限不足', { icon: 'error' })
+  if (hasTapped && !isAllowed) toast('权限不足', { icon: 'error' })
   return isAllowed
 }
 
@@ -86,6 +86,6 @@ export async function withPermission(needs: Needs, action: () => void) {
 
 /**
  * Checks the permission for data that a page loads by itself. If it is missing, the page shows the reason, so there is
- * no toast. Pass `again` if the operator has tapped to retry.
+ * no toast. Pass `isRetry` if the operator has tapped to retry.
  */
-export const checkLoadPermission = (needs: Needs, again = false) => check(needs, again)
+export const checkLoadPermission = (needs: Needs, isRetry = false) => check(needs, isRetry)

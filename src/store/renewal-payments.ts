@@ -31,13 +31,15 @@ export const PAY_WAY = '支付宝支付'
 
 /** The storage key for the payments of an order. Order ids are only unique within a project. */
 const keyOf = (order_id: string) => `${root.userSystemInfo.project?.projectappid}_renewal_${order_id}`
-const keptAt = (key: string) => toList<Payment>(storage.get(key))
+const readPayments = (key: string) => toList<Payment>(storage.get(key))
 
 /** Updates a stored payment. Reads it again first, because another request may have updated it meanwhile. */
-const note = (key: string, OutTradeNo: string, news: Partial<Payment>) =>
+const updatePayment = (key: string, OutTradeNo: string, changes: Partial<Payment>) =>
   storage.set(
     key,
-    keptAt(key).map(payment => (payment.OutTradeNo === OutTradeNo ? { ...payment, ...news } : payment)),
+    readPayments(key).map(payment =>
+      payment.OutTradeNo === OutTradeNo ? { ...payment, ...changes } : payment,
+    ),
   )
 
 /** These payments can't have succeeded. */
@@ -49,10 +51,10 @@ const isOver = ({ said }: Payment) => said === 'cancelled' || said === 'unopened
  * - `open`: the result is unknown.
  * - `unpaid`: the order can be paid.
  */
-type Standing = 'paid' | 'reported' | 'open' | 'unpaid'
+type PaymentState = 'paid' | 'reported' | 'open' | 'unpaid'
 
-export function paymentState(order_id: string): Standing {
-  const payments = keptAt(keyOf(order_id))
+export function paymentState(order_id: string): PaymentState {
+  const payments = readPayments(keyOf(order_id))
   if (payments.some(({ paid }) => paid)) return 'paid'
   if (payments.some(({ said }) => said === 'success')) return 'reported'
   return payments.every(isOver) ? 'unpaid' : 'open'
@@ -65,7 +67,7 @@ export function paymentState(order_id: string): Standing {
 export async function loadPaymentResults(order_id: string) {
   const key = keyOf(order_id)
   if (paymentState(order_id) === 'paid') return
-  const requests = keptAt(key).map(async ({ OutTradeNo }) => {
+  const requests = readPayments(key).map(async ({ OutTradeNo }) => {
     const result = await QueryOrderPayResult({ order_id, out_trade_no: OutTradeNo }).catch(failure => {
       // The server may not know a payment that never reached the provider. Leave it as it is.
       if (failure.kind === 'refused') return undefined
@@ -73,7 +75,7 @@ export async function loadPaymentResults(order_id: string) {
     })
     const { trade_status, pay_time = '', trade_no = '' } = toRecord<NonNullable<typeof result>>(result)
     if (trade_status !== 'paid') return
-    note(key, OutTradeNo, { paid: { pay_time, trade_no } })
+    updatePayment(key, OutTradeNo, { paid: { pay_time, trade_no } })
     void notifyChanged('renewal')
   })
   await Promise.allSettled(requests)
@@ -87,15 +89,15 @@ export async function beginPayment(
   isWaiting: () => boolean,
 ) {
   const key = keyOf(order_id)
-  const begun = await PostEndOrder({ order_id, pay_type: 'alipay' })
-  const { OrderInfo, OutTradeNo } = toRecord<typeof begun>(begun)
+  const reply = await PostEndOrder({ order_id, pay_type: 'alipay' })
+  const { OrderInfo, OutTradeNo } = toRecord<typeof reply>(reply)
   if (!OrderInfo || !OutTradeNo) throw new Failure(NO_ANSWER, 'refused')
   if (!isWaiting()) throw new Failure('', 'cancelled')
 
   const { true_name: payer } = root.userInfo
-  storage.set(key, [...keptAt(key).filter(payment => !isOver(payment)), { OutTradeNo, payList, payer }])
+  storage.set(key, [...readPayments(key).filter(payment => !isOver(payment)), { OutTradeNo, payList, payer }])
   // A payment that can't be stored would be forgotten, and the order paid again.
-  if (!keptAt(key).some(payment => payment.OutTradeNo === OutTradeNo))
+  if (!readPayments(key).some(payment => payment.OutTradeNo === OutTradeNo))
     throw new Failure('手机存储空间不足，无法支付', 'refused')
   return { OutTradeNo, address: CASHIER_ADDR.replace('{order}', () => encodeURIComponent(OrderInfo)) }
 }
@@ -105,15 +107,15 @@ export type BegunPayment = Awaited<ReturnType<typeof beginPayment>>
 export async function openProvider(order_id: string, { OutTradeNo, address }: BegunPayment) {
   const key = keyOf(order_id)
   // Until the provider reports something, the result is unknown, even if an earlier attempt to open it had failed.
-  note(key, OutTradeNo, { said: undefined })
-  const said = await host.pay(address)
-  note(key, OutTradeNo, { said })
-  return said
+  updatePayment(key, OutTradeNo, { said: undefined })
+  const report = await host.pay(address)
+  updatePayment(key, OutTradeNo, { said: report })
+  return report
 }
 
 /** The content of a paid order's receipt. Undefined for any other order. */
 export function receiptOf(order_id: string) {
-  const payment = keptAt(keyOf(order_id)).find(({ paid }) => paid)
+  const payment = readPayments(keyOf(order_id)).find(({ paid }) => paid)
   if (!payment) return
   const { payList, payer, paid } = payment
   const { pay_time: payTime, trade_no: outTradeNo } = paid!

@@ -28,7 +28,7 @@ export async function appVersionCheck(manual = false): Promise<Update | undefine
     manual ? { busy: '加载中...' } : { silent: true },
   )
   if (!ok || !isRecord(value) || !Object.keys(value).length) return
-  const found = String(value[UPDATE_ADDR_FIELD])
-  const address = /^https:\/\/[^/\s]/i.test(found) ? found : undefined
+  const link = String(value[UPDATE_ADDR_FIELD])
+  const address = /^https:\/\/[^/\s]/i.test(link) ? link : undefined
   return { ...value, address, forced: value.forceUpdate !== 0 && !!address && !host.isBrowser }
 }

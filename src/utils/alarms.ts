@@ -20,7 +20,7 @@ export const alarmTypeNames: Table = {
 }
 
 /** The types whose alarms are counted, by the fields with their numbers. Pages show them in this order. */
-const counted = {
+const countedTypes = {
   no_billing_count: 1,
   water_leakage_count: 12,
   low_voltage_count: 5,
@@ -34,13 +34,13 @@ const counted = {
   disassemble_nut_count: 13,
   out_of_use_count: 3,
 } as const
-export type AlarmField = keyof typeof counted
+export type AlarmField = keyof typeof countedTypes
 
 /** Whether money or water is being lost. Such alarms can only be closed one by one, not in a batch. */
 export const isFatal = (code: number) =>
-  code === counted.no_billing_count || code === counted.water_leakage_count
+  code === countedTypes.no_billing_count || code === countedTypes.water_leakage_count
 
-export const alarmTypeTable = Object.entries(counted).map(([field, code]) => ({
+export const alarmTypeTable = Object.entries(countedTypes).map(([field, code]) => ({
   field: field as AlarmField,
   /** `label` includes the severity, `name` doesn't. */
   label: `${alarmTypeNames[code]}(${isFatal(code) ? '致命' : '严重'})`,

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { places, type BuildingTree } from './buildings'
 
-const sound = { '2号楼#_#b2': { '1层#_#f1': ['101#_#r1'] } }
+const validBuilding = { '2号楼#_#b2': { '1层#_#f1': ['101#_#r1'] } }
 /** Returns the paths to all rooms, e.g. "1号楼/1层/101". */
-const ways = (tree: unknown, all = false) =>
+const roomPaths = (tree: unknown, all = false) =>
   places(tree as BuildingTree, { all }).flatMap(building =>
     building.children!.flatMap(floor =>
       floor.children!.map(room => [building, floor, room].map(({ text }) => text).join('/')),
@@ -22,12 +22,12 @@ test.each([
   ['a floor without an id', { 1: ['101#_#r'], '2层#_#f': ['201#_#r'] }, ['1号楼/2层/201']],
   ['a building without floors', null, ['1号楼//']],
   ['a building that is a list', ['101#_#r'], ['1号楼//']],
-])("%s doesn't affect the other buildings", (_, building, odd) => {
-  const tree = { '1号楼#_#b1': building, ...sound }
-  expect(ways(tree)).toEqual([...odd, '2号楼/1层/101'])
-  expect(ways(tree, true).slice(-3)).toEqual(['2号楼/全部/全部', '2号楼/1层/全部', '2号楼/1层/101'])
+])("%s doesn't affect the other buildings", (_, building, paths) => {
+  const tree = { '1号楼#_#b1': building, ...validBuilding }
+  expect(roomPaths(tree)).toEqual([...paths, '2号楼/1层/101'])
+  expect(roomPaths(tree, true).slice(-3)).toEqual(['2号楼/全部/全部', '2号楼/1层/全部', '2号楼/1层/101'])
 })
 
 test.each([[true], ['[]'], [null], [[]]])('%j contains no buildings', tree => {
-  expect(ways(tree)).toEqual([])
+  expect(roomPaths(tree)).toEqual([])
 })

@@ -21,14 +21,14 @@ const UNPLACED = '00000000-0000-0000-0000-000000000001'
  * Creates a `Place`. Its children are only created when they are needed: a project has thousands of rooms, and the
  * picker shows those of one floor.
  */
-const place = (label: string, inside?: () => Place[]): Place => {
+const place = (label: string, createChildren?: () => Place[]): Place => {
   const [text, value] = label.split('#_#')
   let children: Place[] | undefined
   return {
     text,
     value,
     get children() {
-      return (children ??= inside?.())
+      return (children ??= createChildren?.())
     },
   }
 }
@@ -48,15 +48,15 @@ const entriesOf = (tree: unknown) =>
 
 /** Returns the options for a picker. For filters, `all` adds "全部" to each column, and `unplaced` also adds "未分配". */
 export function places(tree: BuildingTree, { all = false, unplaced = false } = {}): Place[] {
-  const first = all ? ALL : NONE
+  const firstOption = all ? ALL : NONE
   const rooms = (floor: unknown) => {
     const labels = toList(floor).filter(isLabel)
-    return [...(all || !labels.length ? [first] : []), ...labels.map(label => place(label))]
+    return [...(all || !labels.length ? [firstOption] : []), ...labels.map(label => place(label))]
   }
   const floors = (building: unknown) => {
     const entries = entriesOf(building)
     return [
-      ...(all || !entries.length ? [{ ...first, children: [first] }] : []),
+      ...(all || !entries.length ? [{ ...firstOption, children: [firstOption] }] : []),
       ...entries.map(([label, floor]) => place(label, () => rooms(floor))),
     ]
   }
@@ -69,13 +69,13 @@ export function places(tree: BuildingTree, { all = false, unplaced = false } = {
 
 /** Finds a building, a floor and a room by their ids. Stops at the first id that doesn't exist. */
 export function placesAt(buildings: Place[], ids: string[]): Place[] {
-  const found: Place[] = []
+  const path: Place[] = []
   for (const id of ids) {
-    const next = (found.length ? found.at(-1)!.children : buildings)?.find(({ value }) => value === id)
+    const next = (path.length ? path.at(-1)!.children : buildings)?.find(({ value }) => value === id)
     if (!next) break
-    found.push(next)
+    path.push(next)
   }
-  return found
+  return path
 }
 
 /** A place as text: "3号楼/2楼/201". Missing names are left out. */
@@ -85,9 +85,9 @@ export function placeText(building?: string, floor?: string, room?: string) {
 }
 
 /** The place that is chosen in a filter as text: "3号楼/2楼/201", or "3号楼/全部". */
-export function scopeText(chosen: Place[]) {
-  const all = chosen.findIndex(({ value }) => !value)
-  return (all < 0 ? chosen : chosen.slice(0, all + 1)).map(({ text }) => text).join('/')
+export function scopeText(selection: Place[]) {
+  const allIndex = selection.findIndex(({ value }) => !value)
+  return (allIndex < 0 ? selection : selection.slice(0, allIndex + 1)).map(({ text }) => text).join('/')
 }
 
 interface PlaceNames {
@@ -110,5 +110,5 @@ export function devicePlace({ building_name, floor_name, room_name }: PlaceNames
 export const placeOf = (area: unknown) =>
   `${area ?? ''}`
     .split(' ')
-    .filter((word, at) => word && [0, 2, 4].includes(at))
+    .filter((word, index) => word && [0, 2, 4].includes(index))
     .join('/') || '未分配'

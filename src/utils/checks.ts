@@ -41,7 +41,7 @@ export const toDial = (text: string) => text.trim().replace(/(?!^\+)\D/g, '')
 /** Whether a text only consists of digits. Also true if it is empty. */
 export const isDigits = (text: string) => /^\d*$/.test(text)
 /** The same as a check for `Search`, which returns this message if there is anything else. */
-export const onlyDigits = (refusal: string) => (text: string) => (isDigits(text) ? undefined : refusal)
+export const onlyDigits = (message: string) => (text: string) => (isDigits(text) ? undefined : message)
 
 /** Returns what is wrong with a device number that the operator wants to search for. */
 export function checkNumber(device: string) {

@@ -45,8 +45,8 @@ test.each([
   ['00000000a1b2c3d40000', 'A1B2C3D4', true],
   ['A1B2C3D4', 'A1B2C3D5', false],
   [null, 'A1B2C3D4', false],
-])('%s and %s are the same card: %s', (one, other, is) => {
-  expect(isSameCard(one!, other)).toBe(is)
+])('%s and %s are the same card: %s', (one, other, isSame) => {
+  expect(isSameCard(one!, other)).toBe(isSame)
 })
 
 test.each([

@@ -23,12 +23,12 @@ export const isCardId = (text: string) => /^[A-Za-z0-9]+$/.test(text)
 /** Completes the id of an older card, whose code only contains the eight characters in the middle. */
 export const widenCardId = (id: string) => (id.length === 8 ? `00000000${id}0000` : id)
 
-const inFull = (id?: string | null) => widenCardId(id || '').toUpperCase()
+const toFullId = (id?: string | null) => widenCardId(id || '').toUpperCase()
 /**
  * Whether two ids belong to the same card. Servers may send an id in upper case or in full, although the operator has
  * typed it in lower case or in its short form.
  */
-export const isSameCard = (one?: string, other?: string) => inFull(one) === inFull(other)
+export const isSameCard = (one?: string, other?: string) => toFullId(one) === toFullId(other)
 
 /**
  * Reads the code of a cloud card: a URL, a JSON object, or any text with the id at its end. Returns the id, or an empty

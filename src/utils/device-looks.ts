@@ -60,32 +60,37 @@ export function deviceLook(type: number, model = ''): DeviceLook {
   return looks[type] ?? unknown
 }
 
-type Marks = Record<
+type DeviceStates = Record<
   'status' | 'consume_status' | 'alert_status' | 'repair_status' | 'is_consume_sign' | 'alipay_entry_status',
   number
 >
 
 /** Returns the labels for a device's state. Only operators who manage payments see those of the payment service. */
-export function deviceTags(device: Marks, isPayManage: boolean) {
-  const works = device.status !== 3 && device.status !== 6
+export function deviceTags(device: DeviceStates, isPayManage: boolean) {
+  const isWorking = device.status !== 3 && device.status !== 6
   return [
-    { text: '报修', color: '#c7421d', bgColor: '#fff3e9', holds: device.repair_status === 1 },
-    { text: '预警', color: 'var(--red)', bgColor: '#ffecec', holds: device.alert_status === 1 },
-    { text: '空闲', color: '#2c71c5', bgColor: '#f2f8ff', holds: works && device.consume_status === 1 },
-    { text: '运行', color: 'var(--teal)', bgColor: '#e9fffd', holds: works && device.consume_status === 2 },
-    { text: '离线', color: '#5f66a6', bgColor: '#f2f3ff', holds: device.status === 3 },
-    { text: '维护', color: '#6f6f6f', bgColor: '#f6f6fa', holds: device.status === 6 },
+    { text: '报修', color: '#c7421d', bgColor: '#fff3e9', isShown: device.repair_status === 1 },
+    { text: '预警', color: 'var(--red)', bgColor: '#ffecec', isShown: device.alert_status === 1 },
+    { text: '空闲', color: '#2c71c5', bgColor: '#f2f8ff', isShown: isWorking && device.consume_status === 1 },
+    {
+      text: '运行',
+      color: 'var(--teal)',
+      bgColor: '#e9fffd',
+      isShown: isWorking && device.consume_status === 2,
+    },
+    { text: '离线', color: '#5f66a6', bgColor: '#f2f3ff', isShown: device.status === 3 },
+    { text: '维护', color: '#6f6f6f', bgColor: '#f6f6fa', isShown: device.status === 6 },
     {
       text: '加签',
       color: 'var(--blue)',
       bgColor: '#eff3ff',
-      holds: isPayManage && device.is_consume_sign === 1,
+      isShown: isPayManage && device.is_consume_sign === 1,
     },
     {
       text: '进件',
       color: 'var(--blue)',
       bgColor: '#eff3ff',
-      holds: isPayManage && device.alipay_entry_status === 1,
+      isShown: isPayManage && device.alipay_entry_status === 1,
     },
-  ].filter(({ holds }) => holds)
+  ].filter(({ isShown }) => isShown)
 }

@@ -64,7 +64,7 @@ export const EnumDeviceTypeIndex = byName(
 
 // ---- Types that have something in common
 
-const typesWith = (holds: (row: Row) => unknown) => rows.filter(holds).map(({ code }) => code)
+const typesWith = (isMatch: (row: Row) => unknown) => rows.filter(isMatch).map(({ code }) => code)
 
 export const offeredTypes = typesWith(({ name, use }) => name && use)
 export const servedTypes = typesWith(({ service }) => service)

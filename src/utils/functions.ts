@@ -116,30 +116,30 @@ export interface AppFunction extends FunctionEntry {
 }
 
 const forMaintenance = { jurisdiction: 'sure' } as const
-const inMaking = { ...forMaintenance, development: 'kai' } as const
-const onTrial = { ...forMaintenance, development: 'cei' } as const
+const inDevelopment = { ...forMaintenance, development: 'kai' } as const
+const inTesting = { ...forMaintenance, development: 'cei' } as const
 const planned = { ...forMaintenance, development: 'guihua' } as const
-const forMakers = { ...forMaintenance, development: 'interior' } as const
+const forInternalUse = { ...forMaintenance, development: 'interior' } as const
 
 const entry = (
   title: string,
   permissions: number,
   icon: Component,
   route = '',
-  marks: Partial<AppFunction> = {},
+  options: Partial<AppFunction> = {},
 ): AppFunction => ({
   title,
   permissions,
   icon,
   route,
-  ...marks,
+  ...options,
 })
 
-const under = (category: string, entries: AppFunction[]) => entries.map(each => ({ ...each, category }))
+const inCategory = (category: string, entries: AppFunction[]) => entries.map(each => ({ ...each, category }))
 
 /** The functions on the tab "功能", in this order. A category is placed where the operator's first function in it is. */
 export const gridFunctions: AppFunction[] = [
-  ...under('基本管理', [
+  ...inCategory('基本管理', [
     entry('用户分组', 7, AccountGroup, '/pages/UserGrouping/UserGrouping'),
     entry('用户列表', 1, AccountMultiple, '/pages/UserAdmin/UserAdmin'),
     entry('公告管理', 55, Bullhorn, '/pages/NoticeAdmin/NoticeAdmin'),
@@ -150,14 +150,14 @@ export const gridFunctions: AppFunction[] = [
     entry('失约记录', 30, CalendarRemove, '/pages/NoShowRecord/NoShowRecord'),
     entry('项目信息', 0, Domain, '/pages/ProjectQRCode/ProjectQRCode'),
   ]),
-  ...under('现场管理', [
+  ...inCategory('现场管理', [
     entry('设备报修', 27, Tools, '/pages/RepairComplaint/RepairComplaint?isSwitchOrderType=true'),
     entry('订单投诉', 27, MessageAlert, '/pages/RepairComplaint/RepairComplaint?isSwitchOrderType=false'),
     entry('设备管理', 20, WashingMachine, '/pages/DeviceAdmin/DeviceAdmin'),
-    entry('新设备管理', 20, Devices, '/pages/DeviceManage/DeviceManage', inMaking),
+    entry('新设备管理', 20, Devices, '/pages/DeviceManage/DeviceManage', inDevelopment),
     entry('设备导入', 22, BarcodeScan, '/pages/ImportDevice/ImportDevice'),
-    entry('服务管理', -1, ClockCheck, '/pages/ServiceManage/ServiceManage', inMaking),
-    entry('预约管理', -1, CalendarClock, '/pages/BookingManagement/BookingManagement', inMaking),
+    entry('服务管理', -1, ClockCheck, '/pages/ServiceManage/ServiceManage', inDevelopment),
+    entry('预约管理', -1, CalendarClock, '/pages/BookingManagement/BookingManagement', inDevelopment),
     entry('设备测试', 132, ClipboardCheck, '/pages/DeviceTest/DeviceTest'),
     entry('计量校准', 23, Gauge, '/pages/DeviceTest/DeviceCalibration/DeviceCalibration'),
     entry('故障分析', -1, Stethoscope, '/pages/FaultAnalyze/FaultAnalyze', planned),
@@ -168,23 +168,23 @@ export const gridFunctions: AppFunction[] = [
     entry('设备维护', 20, HammerWrench, '/pages/DeviceMaintain/DeviceMaintain'),
     entry('设备监控', 103, MonitorEye, '/pages/DeviceMonitoring/DeviceMonitoring'),
     entry('故障订单', 103, FileAlert, '/pages/ConsumeUnusualOrder/ConsumeUnusualOrder'),
-    entry('设备仓库', 103, Warehouse, '/pages/DeviceHouse/DeviceHouse', inMaking),
+    entry('设备仓库', 103, Warehouse, '/pages/DeviceHouse/DeviceHouse', inDevelopment),
   ]),
-  ...under('运营管理', [
+  ...inCategory('运营管理', [
     entry('数据分析', 64, ChartLine, '/pages/StatisticalAnalysis/StatisticalAnalysis?indexTab=0'),
     entry(
       '旧水温分析',
       64,
       Thermometer,
       '/pages/StatisticalAnalysis/StatisticalAnalysis?indexTab=2',
-      onTrial,
+      inTesting,
     ),
     entry(
       '旧流速分析',
       64,
       Speedometer,
       '/pages/StatisticalAnalysis/StatisticalAnalysis?indexTab=3',
-      onTrial,
+      inTesting,
     ),
     entry('水温分析', 64, Thermometer, '/pages/WebView/WebView?title=水温分析&page=dataAnalysisTemperature'),
     entry('流速分析', 64, Speedometer, '/pages/WebView/WebView?title=流速分析&page=dataAnalysisWater'),
@@ -192,15 +192,15 @@ export const gridFunctions: AppFunction[] = [
     entry('优惠券发放', 108, TicketConfirmation, '/pages/CouponPandect/CouponGrant/CouponGrant'),
     entry('用户优惠券', 70, TicketAccount, '/pages/CouponPandect/CouponAdmin/CouponAdmin'),
   ]),
-  ...under('财务管理', [
+  ...inCategory('财务管理', [
     entry('财务报表', 36, FileChart, '/pages/FinancialStatement/FinancialStatement?itemIndex=0'),
     entry('消费总览', 30, ReceiptText, '/pages/ConsumPandect/ConsumPandect'),
     entry('充值统计', 197, ChartAreaspline, '/pages/TopUp/TopUp'),
     entry('充值订单', 34, WalletPlus, '/pages/TopUp/TopUpOrder/TopUpOrder'),
-    entry('账户信息', 151, Bank, '/pages/AccountInfo/AccountInfo', inMaking),
+    entry('账户信息', 151, Bank, '/pages/AccountInfo/AccountInfo', inDevelopment),
   ]),
-  ...under('系统设置', [entry('功能管理', 47, CellphoneCog, '/pages/FuncAdmin/FuncAdmin')]),
-  ...under('运营管理', [
+  ...inCategory('系统设置', [entry('功能管理', 47, CellphoneCog, '/pages/FuncAdmin/FuncAdmin')]),
+  ...inCategory('运营管理', [
     entry('预警提示', 103, AlarmLight, '/pages/AlarmSystem/AlarmSystem'),
     entry('设备预警', -1, Alert, '', planned),
     entry('赠品管理', 66, Gift, '/pages/CouponPandect/ComplimentAdmin/ComplimentAdmin'),
@@ -211,22 +211,22 @@ export const gridFunctions: AppFunction[] = [
     entry('空房间', 16, DoorOpen, '/pages/EmptyRoom/EmptyRoom'),
     entry('返利系统', -1, HandCoin, '/pages/RebateSystem/RebateSystem', planned),
   ]),
-  ...under('财务管理', [
+  ...inCategory('财务管理', [
     entry('退款管理', 5, CashRefund, '/pages/DepositAdmin/DepositAdmin'),
     entry('人工退押', 120, CashMinus, '/pages/ArtificialReturnDeposit/ArtificialReturnDeposit'),
     entry('退押记录', 121, History, '/pages/RefundDepositRecords/RefundDepositRecords'),
     entry('退单明细', 33, FileUndo, '/pages/RefundRecord/RefundRecord'),
-    entry('旧资金流水', 149, CashSync, '/pages/CapitalFlow/CapitalFlow', onTrial),
+    entry('旧资金流水', 149, CashSync, '/pages/CapitalFlow/CapitalFlow', inTesting),
     entry('资金流水', 149, CashSync, '/pages/WebView/WebView?title=资金流水&page=capitalFlow'),
     entry('分账管理', -1, CallSplit, '/pages/SubAccountDetail/SubAccountDetail', planned),
   ]),
-  ...under('系统设置', [
+  ...inCategory('系统设置', [
     entry('计费规则', 12, Calculator, '/pages/BillingRule/BillingRule'),
     entry('权限分配', 41, ShieldKey, '/pages/AuthorityAdmin/AuthorityManage'),
     entry('角色管理', 37, BadgeAccount, '/pages/RoleAdmin/RoleAdmin'),
     entry('操作员管理', 42, AccountHardHat, '/pages/RoleAdmin/OperatorAdmin/OperatorAdmin'),
   ]),
-  ...under('云卡管理', [
+  ...inCategory('云卡管理', [
     entry('发卡', 102, CreditCardPlus, '/pages/CloudCardSystem/SendCard/SendCard'),
     entry('充值', 97, CashPlus, '/pages/ArtificialTopUp/ArtificialTopUp'),
     entry('挂失', 105, CreditCardOff, '/pages/CloudCardSystem/CardOperation/CardOperation?type=挂失'),
@@ -244,22 +244,22 @@ export const gridFunctions: AppFunction[] = [
     entry('解绑', 99, CreditCardMinus, '/pages/CloudCardSystem/Unbinding/Unbinding'),
     entry('管理员绑卡', 98, CreditCardLock, '/pages/CloudCardSystem/BindCard/BindCard'),
   ]),
-  ...under('内部管理', [
-    entry('PM管理', -1, ShieldAccount, '/pages/PmAdmin/PmAdmin', forMakers),
+  ...inCategory('内部管理', [
+    entry('PM管理', -1, ShieldAccount, '/pages/PmAdmin/PmAdmin', forInternalUse),
     entry('功能下发', -1, CloudUpload, '/pages/FuncIssue/FuncIssue', forMaintenance),
     entry('费率设置', -1, CashMultiple, '/pages/RateSetting/RateSetting', forMaintenance),
     entry('设备网络切换', -1, AccessPointNetwork, '/pages/DeviceNetChange/DeviceNetChange', forMaintenance),
     entry('设备恢复', -1, Restore, '/pages/DeviceRestore/DeviceRestore', forMaintenance),
   ]),
-  ...under('财务管理', [
+  ...inCategory('财务管理', [
     entry('设备续费', 170, Sim, '/pages/FlowCardRenew/FlowCardRenew'),
     entry('充值额管理', 48, Cash100, '/pages/RechargeLimit/RechargeLimit'),
   ]),
-  ...under('定制功能', [entry('商户进件', -1, Storefront, '/pages/MerchantShipments/index')]),
+  ...inCategory('定制功能', [entry('商户进件', -1, Storefront, '/pages/MerchantShipments/index')]),
 ]
 
 /** Other words for functions, for operators who search but don't know the titles. */
-export const otherWords: Table<string> = {
+export const searchWords: Table<string> = {
   用户列表: '学生 住户 余额 宿舍 换房',
   公告管理: '通知 停水',
   设备报修: '维修 修理 坏了 工单',
@@ -297,7 +297,7 @@ export const otherWords: Table<string> = {
  * Functions that can't be chosen any more. They still have to work, because older versions of the app may have stored
  * them as an operator's choice.
  */
-const former = [
+const removedFunctions = [
   entry('网关系统', 0, RouterWireless, '/pages/GatewayAdmin/GatewayAdmin', { pm: true }),
   entry('工单管理', 0, ClipboardList, '/pages/WorkOrderSystem/WorkOrderSystem'),
   entry('日营业额', 36, CalendarToday, '/pages/FinancialStatement/childCpn/CycleTurnover'),
@@ -307,7 +307,7 @@ const former = [
   entry('提现管理', 6, CashRefund, '/pages/DepositAdmin/DepositAdmin'),
 ]
 
-const byTitle = new Map([...gridFunctions, ...former].map(each => [each.title, each]))
+const byTitle = new Map([...gridFunctions, ...removedFunctions].map(each => [each.title, each]))
 
 export const findFunction = (title: string) => byTitle.get(title)
 

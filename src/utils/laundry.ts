@@ -32,11 +32,14 @@ const modes = {
     16 烫烫净, 19 快速, 20 大物/大件洗, 21 运动服, 27 手洗/新衣洗, 40 加强洗/顽渍洗`,
 }
 
-const read = (list: string): Table => Object.fromEntries(list.split(/,\s+/).map(mode => mode.split(/ (.*)/)))
+const readModes = (list: string): Table =>
+  Object.fromEntries(list.split(/,\s+/).map(mode => mode.split(/ (.*)/)))
 
 /** The programmes of each model, by their numbers. */
 export const modesByModel: { readonly [model: string]: Table | undefined } = Object.fromEntries(
-  Object.entries(modes).flatMap(([models, list]) => models.split(', ').map(model => [model, read(list)])),
+  Object.entries(modes).flatMap(([models, list]) =>
+    models.split(', ').map(model => [model, readModes(list)]),
+  ),
 )
 
 /** Returns the name of a programme, or its number if it has none. For "DEFAULT" machines, it depends on the network. */
@@ -46,17 +49,17 @@ export function modeName(model: string, mode: number, networkType: number) {
 }
 
 const programmes = (model: string) => options(modesByModel[model] ?? {})
-const usual = options(read('1 标准, 2 快速, 3 大物, 4 单脱, 5 桶自洁'))
+const defaultProgrammes = options(readModes('1 标准, 2 快速, 3 大物, 4 单脱, 5 桶自洁'))
 
 /** In price lists, these models have their own programmes. All others share the same list. */
-const pricedApart = /^((QV|KR)-(SP6-5|WD8|WD13-5)|HAILE-SXG100-B1426UZ|HAI(ER|LE)-SXG90-B636UB)$/
+const modelsWithOwnPrices = /^((QV|KR)-(SP6-5|WD8|WD13-5)|HAILE-SXG100-B1426UZ|HAI(ER|LE)-SXG90-B636UB)$/
 
 /** Returns the programmes of a model that can have a price. */
 export function programmesToPrice(model: string): Option<number>[] {
   if (model === 'DEFAULT') return programmes('DEFAULT-4')
-  return pricedApart.test(model)
+  return modelsWithOwnPrices.test(model)
     ? programmes(model)
-    : options(read('1 标准, 2 轻污/速洗/快速洗, 3 重污/大物, 4 单脱, 5 桶自洁'))
+    : options(readModes('1 标准, 2 轻污/速洗/快速洗, 3 重污/大物, 4 单脱, 5 桶自洁'))
 }
 
 /** Returns the programmes for a new price list. Only some models have default prices. */
@@ -69,15 +72,18 @@ export function firstProgrammes(model: string): { name: string; value: number; p
       { value: 3, name: '重污', price: 4 },
       { value: 5, name: '桶自洁', price: 1 },
     ]
-  if (/^HAI(ER|LE)-SXB60-58RQ$/.test(model)) return [...usual, ...options({ 6: '轻污', 7: '重污' })]
-  return model === 'DEFAULT' || pricedApart.test(model) ? programmesToPrice(model) : usual
+  if (/^HAI(ER|LE)-SXB60-58RQ$/.test(model))
+    return [...defaultProgrammes, ...options({ 6: '轻污', 7: '重污' })]
+  return model === 'DEFAULT' || modelsWithOwnPrices.test(model) ? programmesToPrice(model) : defaultProgrammes
 }
 
 /** Returns the programmes for testing a model. */
 export function programmesToTest(model: string): Option<number>[] {
-  const own = programmes(model === 'DEFAULT' ? 'DEFAULT-4' : model)
-  if (!own.length) return usual
-  return /^HAI(ER|LE)-/.test(model) ? [...own, { name: '深度桶自洁', value: 128 }] : own
+  const modelProgrammes = programmes(model === 'DEFAULT' ? 'DEFAULT-4' : model)
+  if (!modelProgrammes.length) return defaultProgrammes
+  return /^HAI(ER|LE)-/.test(model)
+    ? [...modelProgrammes, { name: '深度桶自洁', value: 128 }]
+    : modelProgrammes
 }
 
 const levels = (...codes: number[]) => options(EnumTempLevel, { codes })

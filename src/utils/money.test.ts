@@ -42,7 +42,7 @@ test.each([
   ['00', false],
   ['12.', false],
   ['', false],
-])('the input %j is a whole amount: %s', (text, whole) => expect(isWholeAmount(text)).toBe(whole))
+])('the input %j is a whole amount: %s', (text, isWhole) => expect(isWholeAmount(text)).toBe(isWhole))
 
 test.each([
   ['10', true],
@@ -50,6 +50,6 @@ test.each([
   ['10.01', false],
   ['-5', false],
   ['', false],
-])('from a balance of 10, the input %j can be refunded: %s', (text, part) =>
-  expect(isPartOf(10, text)).toBe(part),
+])('from a balance of 10, the input %j can be refunded: %s', (text, isPart) =>
+  expect(isPartOf(10, text)).toBe(isPart),
 )

@@ -41,12 +41,12 @@ export const EnumRechargeStatus: Table = {
 export const EnumCashRefundStatus: Table = { 0: '未知', 1: '待处理', 2: '已提现', 3: '已拒绝', 4: '已取消' }
 
 // For these, the servers use names instead of codes.
-const named = (...names: string[]): Option<string>[] => [
+const namedOptions = (...names: string[]): Option<string>[] => [
   { name: '全部', value: '' },
   ...names.map(name => ({ name, value: name })),
 ]
 
-export const CAPITAL_FLOW_TYPE = named(
+export const CAPITAL_FLOW_TYPE = namedOptions(
   '充值',
   '优惠券购买',
   '提现退款',
@@ -56,8 +56,8 @@ export const CAPITAL_FLOW_TYPE = named(
   '消费退款',
   '分账支出',
 )
-export const CAPITAL_DIRECTION = named('入账', '出账')
-export const CAPITAL_CHANNEL = named('微信', '支付宝', '农行', '人工', '第三方API')
+export const CAPITAL_DIRECTION = namedOptions('入账', '出账')
+export const CAPITAL_CHANNEL = namedOptions('微信', '支付宝', '农行', '人工', '第三方API')
 
 /**
  * Formats an amount in yuan with two decimals. Anything that isn't a number becomes "0.00". So does a tiny negative

@@ -37,10 +37,10 @@ test.each([
   // An index without a button
   ['2024-03-31', 'an unknown index', '03-31 to 03-31', '03-30 to 03-30', () => periodOf(9)],
   ['2024-03-31', 'a negative index', '03-31 to 03-31', '03-30 to 03-30', () => periodOf(-1)],
-])('on %s, the filter for %s is %s, compared with %s', (today, _, days, before, ask) => {
+])('on %s, the filter for %s is %s, compared with %s', (today, _, days, before, getPeriod) => {
   for (const moment of ['00:00:00', '23:59:59']) {
     vi.setSystemTime(`${today}T${moment}+08:00`)
-    const { start, end } = ask()
+    const { start, end } = getPeriod()
     const earlier = periodBefore({ start, end })
     expect(`${start.slice(5, 10)} to ${end.slice(5, 10)}`).toBe(days)
     expect(`${earlier.start.slice(5, 10)} to ${earlier.end.slice(5, 10)}`).toBe(before)
@@ -49,14 +49,14 @@ test.each([
 
 test("a period covers whole days, and isn't changed by later calls", () => {
   vi.setSystemTime('2024-01-01T08:30:00+08:00')
-  const mine = periodOf(1)
-  expect(mine).toEqual({ start: '2023-12-31 00:00:00', end: '2023-12-31 23:59:59' })
-  expect(periodBefore(mine)).toEqual({
+  const yesterday = periodOf(1)
+  expect(yesterday).toEqual({ start: '2023-12-31 00:00:00', end: '2023-12-31 23:59:59' })
+  expect(periodBefore(yesterday)).toEqual({
     start: '2023-12-30 00:00:00',
     end: '2023-12-30 23:59:59',
   })
   untilToday(30)
-  expect(mine.start).toBe('2023-12-31 00:00:00')
+  expect(yesterday.start).toBe('2023-12-31 00:00:00')
 })
 
 test.each([

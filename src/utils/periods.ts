@@ -11,11 +11,12 @@ const day = () => dayjs().startOf('day')
 const monday = () => day().subtract((day().day() + 6) % 7, 'day')
 
 /** From `first` to `last` days ago. */
-const ago = (first: number, last: number) => period(day().subtract(first, 'day'), day().subtract(last, 'day'))
+const daysAgo = (first: number, last: number) =>
+  period(day().subtract(first, 'day'), day().subtract(last, 'day'))
 
-export const today = () => ago(0, 0)
+export const today = () => daysAgo(0, 0)
 /** The last `days` days, including today. */
-export const untilToday = (days: number) => ago(days - 1, 0)
+export const untilToday = (days: number) => daysAgo(days - 1, 0)
 export const thisWeek = () => period(monday(), day())
 export const thisMonth = () => period(day().startOf('month'), day())
 export const lastMonth = () => monthOf(day().subtract(1, 'month').format('YYYY-MM'))
@@ -62,9 +63,9 @@ export interface Preset {
 
 export const periods: Preset[] = [
   { name: '今天', getPeriod: today },
-  { name: '昨天', getPeriod: () => ago(1, 1) },
-  { name: '近7天', getPeriod: () => ago(7, 1), past: true },
-  { name: '近30天', getPeriod: () => ago(30, 1), past: true },
+  { name: '昨天', getPeriod: () => daysAgo(1, 1) },
+  { name: '近7天', getPeriod: () => daysAgo(7, 1), past: true },
+  { name: '近30天', getPeriod: () => daysAgo(30, 1), past: true },
 ]
 export const periodOf = (preset: number) => (periods[preset] ?? periods[0]).getPeriod()
 
@@ -78,8 +79,8 @@ export const presetPeriod = (preset: number) => periods[preset]?.getPeriod() ?? 
 export const besideMonths = periods.slice(0, 3)
 
 /** The index of the preset that stands for this period today. -1 if there is none. */
-export const presetOf = ({ start, end }: { start: string; end: string }, offered = periods) =>
-  offered.findIndex(({ getPeriod }) => getPeriod().start === start && getPeriod().end === end)
+export const presetOf = ({ start, end }: { start: string; end: string }, presets = periods) =>
+  presets.findIndex(({ getPeriod }) => getPeriod().start === start && getPeriod().end === end)
 
 /** The number of whole days between two times: 0 from the first to the last second of a day. */
 export const wholeDays = (start: string, end: string) => dayjs(end).diff(start, 'day')

@@ -8,7 +8,7 @@ import { toList } from './values'
 const codes = (add: number) => ({ add, edit: add + 1, delete: add + 2 })
 
 /** All services. `name` is the key that servers use. */
-const deviceTypeColor = [
+const services = [
   { text: '洗浴', name: 'bath', color: '#3460e7', bgColor: '#E8EEFF', coupon: codes(71), gift: codes(67) },
   { text: '洗衣', name: 'laundry', color: '#027e8a', bgColor: '#E5FDFF', coupon: codes(79), gift: codes(76) },
   {
@@ -33,14 +33,14 @@ const deviceTypeColor = [
 ]
 
 /** The services as options. Their values are the servers' keys. */
-export const scopes: Option<string>[] = deviceTypeColor.map(({ text, name }) => ({ name: text, value: name }))
+export const scopes: Option<string>[] = services.map(({ text, name }) => ({ name: text, value: name }))
 
 /** Returns the services of a coupon or a gift. Servers send a text with commas, or a list. Leaves out unknown ones. */
 export const scopesOf = (use_limit: unknown) =>
   (typeof use_limit === 'string' && !use_limit.startsWith('[')
     ? use_limit.split(',')
     : toList(use_limit)
-  ).flatMap(key => deviceTypeColor.filter(({ name }) => name === key))
+  ).flatMap(key => services.filter(({ name }) => name === key))
 
 /**
  * The permissions for an action on a coupon or a gift with these services. The operator needs all of them. If the list
@@ -55,5 +55,5 @@ export const scopeCodes = (
 /** The permissions for opening the form. If no services are chosen yet, the permission for one of them is enough. */
 export function codesToOpenForm(use_limit: string, kind: 'coupon' | 'gift', action: 'add' | 'edit'): Needs {
   const codes = scopeCodes(use_limit, kind, action)
-  return codes.length ? codes : { oneOf: deviceTypeColor.map(scope => scope[kind][action]) }
+  return codes.length ? codes : { oneOf: services.map(scope => scope[kind][action]) }
 }

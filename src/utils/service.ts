@@ -8,8 +8,8 @@ const degreeColors = ['#617987', 'var(--teal)', 'var(--blue)', '#9a6700', '#cb4d
 /** Returns the tag for an urgency level. Unknown levels are shown as "紧急". */
 export function urgentStatus(level?: number | '' | null) {
   if (level === undefined || level === null || level === '') return null
-  const known = level > 5 ? 4 : level
-  return { text: degrees[known], color: '#FFFFFF', bgColor: degreeColors[known] }
+  const shownLevel = level > 5 ? 4 : level
+  return { text: degrees[shownLevel], color: '#FFFFFF', bgColor: degreeColors[shownLevel] }
 }
 
 export const WARNING_DEGREE = options(degrees, { all: 0, codes: [1, 2, 3, 4, 5] })

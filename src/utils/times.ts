@@ -9,21 +9,21 @@ const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
 
 // dayjs takes undefined for the current time, but null is invalid.
-const read = (time: Time) => dayjs(time ?? null)
+const toDayjs = (time: Time) => dayjs(time ?? null)
 
 /**
  * The moment that a time stands for. Use this to compare a server's time with the present: it is China time, 8 hours
  * ahead of UTC, but the operator's device may have another time zone.
  */
 export const momentOf = (time: Time) =>
-  typeof time === 'string' ? dayjs(time, { utc: true }).subtract(8, 'hour') : read(time)
+  typeof time === 'string' ? dayjs(time, { utc: true }).subtract(8, 'hour') : toDayjs(time)
 
 /** The difference in whole seconds. NaN if a time is invalid. */
-const between = (from: Time, to: Time) => momentOf(to).unix() - momentOf(from).unix()
+const secondsBetween = (from: Time, to: Time) => momentOf(to).unix() - momentOf(from).unix()
 
 /** "2024-03-31", or with the time of day as servers expect it: "2024-03-31 08:30:00". Empty if the time is invalid. */
 export function dateText(value: Time, withTime = false) {
-  const date = read(value)
+  const date = toDayjs(value)
   return date.isValid() ? date.format(withTime ? 'YYYY-MM-DD HH:mm:ss' : 'YYYY-MM-DD') : ''
 }
 
@@ -42,10 +42,11 @@ export const dayOf = (date: unknown) => monthAndDay(date).replace(/\b0/g, '')
 export const expiryText = (end: string) => (momentOf(end).isAfter(dayjs()) ? '未过期' : '已过期')
 
 /** Whether a time is past, or at most this many days away. Incomplete days don't count, as in "7天后". */
-export const isWithinDays = (time: Time, days: number) => Math.floor(between(Date.now(), time) / DAY) <= days
+export const isWithinDays = (time: Time, days: number) =>
+  Math.floor(secondsBetween(Date.now(), time) / DAY) <= days
 
 /** A duration in its largest unit: "5分钟", "3小时", "12天", "2个月", "1年". It must be a minute or more. */
-function rounded(seconds: number) {
+function inLargestUnit(seconds: number) {
   if (seconds < HOUR) return Math.floor(seconds / MINUTE) + '分钟'
   if (seconds < DAY) return Math.floor(seconds / HOUR) + '小时'
   const days = Math.floor(seconds / DAY)
@@ -61,9 +62,9 @@ function rounded(seconds: number) {
 
 /** "刚刚", "5分钟前", "2个月前" */
 export function timeAgo(time: Time, now: Time = Date.now()) {
-  const seconds = between(time, now)
+  const seconds = secondsBetween(time, now)
   if (Number.isNaN(seconds)) return ''
-  return seconds < MINUTE ? '刚刚' : rounded(seconds) + '前'
+  return seconds < MINUTE ? '刚刚' : inLargestUnit(seconds) + '前'
 }
 
 /** "2024-03-31 08:30:00（5分钟前）" */
@@ -71,15 +72,15 @@ export const withAge = (time: string, now?: number) => time && `${time}（${time
 
 /** How long something has lasted, at least "1分钟". */
 export function durationSince(since: Time) {
-  const seconds = between(since, Date.now())
+  const seconds = secondsBetween(since, Date.now())
   if (Number.isNaN(seconds)) return ''
-  return rounded(Math.max(seconds, MINUTE))
+  return inLargestUnit(Math.max(seconds, MINUTE))
 }
 
 /** "9天后", or "9天前" if the time is past. */
 export function timeAhead(time: Time, now: Time = Date.now()) {
-  const seconds = between(now, time)
-  return seconds > 0 ? rounded(Math.max(seconds, MINUTE)) + '后' : timeAgo(time, now)
+  const seconds = secondsBetween(now, time)
+  return seconds > 0 ? inLargestUnit(Math.max(seconds, MINUTE)) + '后' : timeAgo(time, now)
 }
 
 const part = (count: number, unit: string) => (count > 0 ? count + unit : '')
@@ -89,7 +90,7 @@ export const dueText = (time: Time) => time && `${dateText(time)} (${timeAhead(t
 
 /** An age: "1年0月12天". Calculated with 365 days per year and 30 per month. */
 export function ageText(since: Time) {
-  const days = Math.floor(between(since, Date.now()) / DAY)
+  const days = Math.floor(secondsBetween(since, Date.now()) / DAY)
   if (Number.isNaN(days)) return ''
   if (days < 1) return '不到1天'
   const years = Math.floor(days / 365)
@@ -104,14 +105,14 @@ const wholeMinutes = (seconds: number) =>
 
 /** "1天1小时1分1秒". The seconds are included even if they are 0. */
 export function durationText(seconds?: number | string | null) {
-  const whole = Math.floor(Number(seconds)) || 0
-  return wholeMinutes(whole) + (whole % MINUTE) + '秒'
+  const wholeSeconds = Math.floor(Number(seconds)) || 0
+  return wholeMinutes(wholeSeconds) + (wholeSeconds % MINUTE) + '秒'
 }
 
 /** The time between two moments, whichever is first: "1天2秒". */
 export function durationBetween(from: Time, to: Time) {
-  const apart = Math.abs(momentOf(to).diff(momentOf(from)))
-  if (!apart) return '无'
-  const seconds = Math.floor(apart / 1000)
+  const difference = Math.abs(momentOf(to).diff(momentOf(from)))
+  if (!difference) return '无'
+  const seconds = Math.floor(difference / 1000)
   return wholeMinutes(seconds) + part(seconds % MINUTE, '秒')
 }

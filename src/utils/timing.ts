@@ -19,7 +19,7 @@ export const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, 
 export function trackLatest() {
   let last = 0
   return () => {
-    const mine = ++last
-    return () => mine === last
+    const number = ++last
+    return () => number === last
   }
 }

@@ -36,16 +36,17 @@ const receivers = {
     if (record) systemDataStore.user_system_info = JSON.stringify(record)
   },
   getResponse({ action, payload }: { action: string; payload: object }) {
-    hear(action, payload)
+    dispatchMessage(action, payload)
   },
 }
 
-const hear = (action: string, payload: unknown) => dispatchEvent(new CustomEvent(action, { detail: payload }))
+const dispatchMessage = (action: string, payload: unknown) =>
+  dispatchEvent(new CustomEvent(action, { detail: payload }))
 
 onAppMessage(({ action, payload }) => {
   const receive = receivers[action as keyof typeof receivers] as ((value: unknown) => void) | undefined
   if (receive) receive(payload)
-  else hear(action, payload)
+  else dispatchMessage(action, payload)
 })
 
 /** Listens to the app's other messages, and to its responses. The `action` of a response is the path of the request. */

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-const posted: { action: string; payload: { id: number; url: string; detail: string } }[] = []
+const sentMessages: { action: string; payload: { id: number; url: string; detail: string } }[] = []
 const frame = new EventTarget()
-const app = { postMessage: (message: (typeof posted)[0]) => void posted.push(message) }
+const app = { postMessage: (message: (typeof sentMessages)[0]) => void sentMessages.push(message) }
 vi.stubGlobal('parent', app)
 vi.stubGlobal('self', { origin: 'http://app.test' })
 for (const name of ['addEventListener', 'removeEventListener', 'dispatchEvent'] as const)
@@ -11,13 +11,13 @@ const { send } = await import('./request')
 
 beforeEach(() => {
   vi.useFakeTimers()
-  posted.length = 0
+  sentMessages.length = 0
 })
 afterEach(() => void vi.useRealTimers())
 
 /** Sends the app's response to the nth request. */
-function respond(at: number, response: object) {
-  const { id, url } = posted[at].payload
+function respond(index: number, response: object) {
+  const { id, url } = sentMessages[index].payload
   const data = { action: 'getResponse', payload: { action: url, payload: { id, ...response } } }
   frame.dispatchEvent(Object.assign(new Event('message'), { source: app, origin: 'http://app.test', data }))
 }
@@ -45,9 +45,9 @@ test.each([
 test('a call without a response fails after 10 seconds, but a change to a device has more time', async () => {
   const query = send('consumepaychanneldistribution')
   const change = send('rebootdevice')
-  const failed = expect(query).rejects.toMatchObject({ message: '服务器开小差了~', kind: 'unanswered' })
+  const expectation = expect(query).rejects.toMatchObject({ message: '服务器开小差了~', kind: 'unanswered' })
   await vi.advanceTimersByTimeAsync(10_000)
-  await failed
+  await expectation
   respond(1, { res: '[]' })
   expect(await change).toEqual([])
 })

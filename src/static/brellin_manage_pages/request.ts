@@ -13,25 +13,25 @@ export interface Answer {
   failed?: Failure['kind']
 }
 
-let sent = 0
+let lastId = 0
 
 /** Lets the app send the request for an endpoint; see `provideSender`. */
 export function send(key: Endpoint, fields: object = {}) {
   const { platform, url, method } = requestOf(key)
   if (!findEndpoint(platform, url, method)) throw new Error(`${key} is missing in api/dashboard.ts`)
-  const id = ++sent
+  const id = ++lastId
   return new Promise<unknown>((resolve, reject) => {
-    const done = new AbortController()
-    const clock = setTimeout(() => {
-      done.abort()
+    const controller = new AbortController()
+    const timer = setTimeout(() => {
+      controller.abort()
       reject(new Failure('服务器开小差了~', 'unanswered'))
     }, timeoutOf(key))
     // A response arrives as an event that is named after the path. Check the id, because there can be several requests
     // with the same path.
-    const hear = (answer: Answer | null) => {
+    const handleAnswer = (answer: Answer | null) => {
       if (answer?.id !== id) return
-      clearTimeout(clock)
-      done.abort()
+      clearTimeout(timer)
+      controller.abort()
       const value = JSON.parse(answer.res)
       // If a server has no data, it may return the reason as text. Otherwise, an endpoint that only reads
       // returns no text, except for "[]", which is an empty list.
@@ -40,7 +40,7 @@ export function send(key: Endpoint, fields: object = {}) {
       if (answer.failed || isReason) reject(new Failure(reason, answer.failed ?? 'refused'))
       else resolve(value)
     }
-    onHost(url, hear, done.signal)
+    onHost(url, handleAnswer, controller.signal)
     postToApp('request', {
       id,
       platform,

@@ -3,21 +3,21 @@ import { onAppMessage, postToApp } from '@/platform/frame'
 import { diagramRequest, type DiagramAnswer, type DiagramRequestName } from '@/utils/plant-diagram'
 
 let device_id = ''
-const waiting = new Map<string, (answer: DiagramAnswer) => void>()
+const pendingRequests = new Map<string, (answer: DiagramAnswer) => void>()
 
 /**
- * Tells the app that the page has loaded. Calls `begin` when the app has sent the number of the device that monitors
+ * Tells the app that the page has loaded. Calls `onReady` when the app has sent the number of the device that monitors
  * the plant.
  */
-export function start(begin: () => void) {
+export function start(onReady: () => void) {
   onAppMessage(({ action, payload }) => {
     if (action === 'device_id') {
       device_id = String(payload)
-      begin()
+      onReady()
     }
     if (action === 'response') {
       const answer = payload as DiagramAnswer
-      waiting.get(answer.key ?? '')?.(answer)
+      pendingRequests.get(answer.key ?? '')?.(answer)
     }
   })
   postToApp('ready')
@@ -27,9 +27,9 @@ export function start(begin: () => void) {
 /** Lets the app send a request. This never rejects, because the app also answers if the request fails or times out. */
 export const request = (name: DiagramRequestName) =>
   new Promise<DiagramAnswer>(resolve => {
-    const asked = diagramRequest(name, device_id)
-    waiting.set(asked.key, resolve)
-    postToApp('request', asked)
+    const message = diagramRequest(name, device_id)
+    pendingRequests.set(message.key, resolve)
+    postToApp('request', message)
   })
 
 export const goBack = () => postToApp('back')

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { endsOf, readLayout, turnOf, type PlantNode, type UnitLayout } from './layout'
 import { transform } from './matrix'
 
-const rounded = (numbers: readonly number[]) => numbers.map(number => Math.round(number * 1000) / 1000 + 0)
+const roundAll = (numbers: readonly number[]) => numbers.map(number => Math.round(number * 1000) / 1000 + 0)
 
 test.each<[string, Parameters<typeof transform>, number[]]>([
   ['without actions, the matrix stays the same', [], [1, 0, 0, 0, 1, 0, 0, 0, 1]],
@@ -29,7 +29,7 @@ test.each<[string, Parameters<typeof transform>, number[]]>([
     [0, 1, 0, -1, 0, 0, -7, 5, 1],
   ],
   ['an unknown action is ignored', [undefined, [['x', 5] as never]], [1, 0, 0, 0, 1, 0, 0, 0, 1]],
-])('%s', (_, given, expected) => expect(rounded(transform(...given))).toEqual(expected))
+])('%s', (_, args, expected) => expect(roundAll(transform(...args))).toEqual(expected))
 
 test('if a pump is rotated, its pipes and its switch follow', () => {
   const pump = {
@@ -46,11 +46,11 @@ test('if a pump is rotated, its pipes and its switch follow', () => {
   ]
   const layout = { nodes: pieces as unknown as PlantNode[], edges: [] } satisfies UnitLayout
   const pipe = { id: '', name: 'hot_pipe', source: pieces[0].id, target: pieces[2].id, sourceAnchor: 1 }
-  expect(endsOf(pipe, layout)!.map(rounded)).toEqual([
+  expect(endsOf(pipe, layout)!.map(roundAll)).toEqual([
     [465, 172],
     [500, 410.08],
   ])
-  expect(rounded(turnOf(layout.nodes[1], layout))).toEqual([0, 1, 0, -1, 0, 0, -140, -143, 1])
+  expect(roundAll(turnOf(layout.nodes[1], layout))).toEqual([0, 1, 0, -1, 0, 0, -140, -143, 1])
   expect(endsOf({ ...pipe, target: 'gone' }, layout)).toBeUndefined()
 })
 
@@ -63,7 +63,7 @@ test("a node with invalid fields doesn't affect the others", () => {
   ]
   const layout = readLayout(encode(JSON.stringify({ nodes, edges: ['d', null] })))!
   // The second node has no connection points, so the pipe leads to its centre.
-  expect(endsOf({ id: '', name: '', source: 'a', target: 'b' }, layout)!.map(rounded)).toEqual([
+  expect(endsOf({ id: '', name: '', source: 'a', target: 'b' }, layout)!.map(roundAll)).toEqual([
     [5, 0],
     [40, 20],
   ])

@@ -66,7 +66,7 @@ function toPoint(value: unknown): Point {
 export function readLayout(text = ''): UnitLayout | undefined {
   try {
     const { nodes, edges } = toRecord<UnitLayout>(JSON.parse(decode(text)))
-    const read = toList<Partial<PlantNode>>(nodes).map(node => {
+    const validNodes = toList<Partial<PlantNode>>(nodes).map(node => {
       const { size = [0, 0], title } = DeviceConfig[node.name ?? ''] ?? {}
       return {
         ...node,
@@ -77,7 +77,7 @@ export function readLayout(text = ''): UnitLayout | undefined {
         anchorPoints: node.anchorPoints && toList(node.anchorPoints).map(toPoint),
       } as PlantNode
     })
-    return read.length ? { nodes: read, edges: toList(edges) } : undefined
+    return validNodes.length ? { nodes: validNodes, edges: toList(edges) } : undefined
   } catch {
     return undefined
   }
@@ -85,41 +85,41 @@ export function readLayout(text = ''): UnitLayout | undefined {
 
 /** The number of clockwise rotations by 90°, from 0 to 3. */
 const turnsOf = ({ rotationDegrees = 0 }: PlantNode) => Math.round(rotationDegrees / 90) & 3
-const turned = (node: PlantNode) => transform(undefined, [['r', (turnsOf(node) * Math.PI) / 2]])
+const rotationMatrix = (node: PlantNode) => transform(undefined, [['r', (turnsOf(node) * Math.PI) / 2]])
 
 /** Returns the rotation of a node around its corner. A switch is rotated and moved together with its device. */
 export function turnOf(node: PlantNode, { nodes }: UnitLayout): Matrix {
-  if (node.type !== 'switch_node') return turned(node)
+  if (node.type !== 'switch_node') return rotationMatrix(node)
   const device = nodes.find(({ id }) => id + '_switch' === node.id)
   if (!device || !turnsOf(device)) return transform()
   const [width, height] = device.size
-  const beside = DeviceConfig[device.name]?.turnedSwitch
+  const switchOffset = DeviceConfig[device.name]?.turnedSwitch
   return transform(undefined, [
     ['r', Math.PI / 2],
-    beside ? ['t', beside[0] - width, beside[1] - height] : ['t', width, height],
+    switchOffset ? ['t', switchOffset[0] - width, switchOffset[1] - height] : ['t', width, height],
   ])
 }
 
 /** Returns the point where a pipe is connected to a node. If the node has no such point, this is its centre. */
-function meet(node: PlantNode, anchor = 0): Point {
+function connectionPoint(node: PlantNode, anchor = 0): Point {
   const turns = turnsOf(node)
-  const known = DeviceConfig[node.name]?.anchorPoints?.[turns]
+  const defaultPoints = DeviceConfig[node.name]?.anchorPoints?.[turns]
     ?.split(' ')
     .map(point => point.split(',').map(Number))
-  const points = turns ? known : (node.anchorPoints ?? known)
+  const points = turns ? defaultPoints : (node.anchorPoints ?? defaultPoints)
   const [width, height] = node.size
-  const at = points?.[anchor]
-  if (at) return [node.x + at[0] * width, node.y + at[1] * height]
-  const middle = transform(undefined, [
+  const anchorPoint = points?.[anchor]
+  if (anchorPoint) return [node.x + anchorPoint[0] * width, node.y + anchorPoint[1] * height]
+  const centre = transform(undefined, [
     ['t', width / 2, height / 2],
-    ['m', turned(node)],
+    ['m', rotationMatrix(node)],
     ['t', node.x, node.y],
   ])
-  return [middle[6], middle[7]]
+  return [centre[6], centre[7]]
 }
 
 /** Returns both ends of a pipe or cable. Undefined if one of its nodes is missing. */
 export function endsOf({ source, target, sourceAnchor, targetAnchor }: Pipe, { nodes }: UnitLayout) {
   const [from, to] = [source, target].map(end => nodes.find(({ id }) => id === end))
-  return from && to && [meet(from, sourceAnchor), meet(to, targetAnchor)]
+  return from && to && [connectionPoint(from, sourceAnchor), connectionPoint(to, targetAnchor)]
 }

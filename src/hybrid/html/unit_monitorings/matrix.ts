@@ -10,9 +10,9 @@ type Action =
 
 const IDENTITY: Matrix = [1, 0, 0, 0, 1, 0, 0, 0, 1]
 
-function matrixOf([kind, ...given]: Action): Matrix {
-  if (kind === 'm') return given[0] as Matrix
-  const [a, b] = given as number[]
+function matrixOf([kind, ...values]: Action): Matrix {
+  if (kind === 'm') return values[0] as Matrix
+  const [a, b] = values as number[]
   if (kind === 't') return [1, 0, 0, 0, 1, 0, a, b, 1]
   if (kind === 's') return [a, 0, 0, 0, b, 0, 0, 0, 1]
   if (kind === 'r') return [Math.cos(a), Math.sin(a), 0, -Math.sin(a), Math.cos(a), 0, 0, 0, 1]
@@ -23,8 +23,8 @@ function matrixOf([kind, ...given]: Action): Matrix {
 export const transform = (before: Matrix = IDENTITY, actions: readonly Action[] = []): Matrix =>
   actions.map(matrixOf).reduce(
     (first, then) =>
-      first.map((_, at) => {
-        const [row, column] = [at % 3, at - (at % 3)]
+      first.map((_, index) => {
+        const [row, column] = [index % 3, index - (index % 3)]
         return [0, 1, 2].reduce((sum, i) => sum + then[row + 3 * i] * first[column + i], 0)
       }),
     [...before],

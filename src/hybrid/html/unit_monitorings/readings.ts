@@ -3,7 +3,7 @@ import type { Index, PlantNode } from './layout'
 import { readingText } from './sensors'
 
 /** The kinds of channels. A channel belongs to the first one that is a part of its name. */
-const words = [
+const channelKinds = [
   'adc_value',
   'software_electricity_meter',
   'electricity_meter',
@@ -13,13 +13,13 @@ const words = [
 ] as const
 
 /** The values of each kind, in the order of the response. Layouts refer to them by their index. */
-export type DeviceData = Record<(typeof words)[number], string[]>
+export type DeviceData = Record<(typeof channelKinds)[number], string[]>
 
 export function readDeviceData(reply: object): DeviceData {
-  const lists = Object.fromEntries(words.map(word => [word, [] as string[]])) as DeviceData
+  const lists = Object.fromEntries(channelKinds.map(kind => [kind, [] as string[]])) as DeviceData
   for (const [name, value] of Object.entries(reply)) {
-    const word = words.find(word => name.includes(word))
-    if (word) lists[word].push(Math.max(0, Number(value)).toFixed(2))
+    const kind = channelKinds.find(kind => name.includes(kind))
+    if (kind) lists[kind].push(Math.max(0, Number(value)).toFixed(2))
   }
   return lists
 }
@@ -29,12 +29,13 @@ const orZero = (text: unknown) => (Number(text) >= 0 ? String(text) : '0.00')
 
 /** Returns the values of a device. Until data has loaded, all are 0. */
 export function nodeReadings(node: PlantNode, data?: DeviceData) {
-  const at = (list: keyof DeviceData, index: Index = '') => (index === '' ? undefined : data?.[list][index])
+  const valueAt = (list: keyof DeviceData, index: Index = '') =>
+    index === '' ? undefined : data?.[list][index]
   const sensor = (kind: Parameters<typeof readingText>[0], index?: Index) =>
-    orZero(readingText(kind, at('adc_value', index)))
+    orZero(readingText(kind, valueAt('adc_value', index)))
   /** `array` is 1 if the consumption is calculated by software, rather than measured by a meter. */
   const meter = (kind: 'electricity_meter' | 'water_meter', array?: number) =>
-    orZero(at(Number(array) === 1 ? `software_${kind}` : kind, node[kind]))
+    orZero(valueAt(Number(array) === 1 ? `software_${kind}` : kind, node[kind]))
   return {
     temperature: () => sensor('temperature', node.name === 'water_tank' ? node.temperature : node.adc_value),
     pressure: () => sensor('pressure', node.adc_value),

@@ -5,7 +5,7 @@ const COUNTS = 4096
  * Pairs of a temperature in ℃ and a resistance in ohms. This is the lowest resistance of the thermistor at which that
  * temperature is reported.
  */
-const KNOWN = [
+const REFERENCE_POINTS = [
   [-14, 63627],
   [-13, 60446],
   [0, 31341],
@@ -13,35 +13,35 @@ const KNOWN = [
   [50, 3515],
   [100, 632],
 ]
-const COLDEST = KNOWN[0][0]
+const COLDEST = REFERENCE_POINTS[0][0]
 const MAX_OHMS = 65535
 
 /**
- * Interpolates between two of these. The logarithm of the resistance depends linearly on the inverse of the absolute
- * temperature.
+ * Interpolates between two reference points. The logarithm of the resistance depends linearly on the inverse of the
+ * absolute temperature.
  */
-function leastOhms(degrees: number) {
-  const next = Math.max(
+function minOhmsAt(degrees: number) {
+  const nextIndex = Math.max(
     1,
-    KNOWN.findIndex(([known]) => known >= degrees),
+    REFERENCE_POINTS.findIndex(([celsius]) => celsius >= degrees),
   )
-  const [[t1, r1], [t2, r2]] = [KNOWN[next - 1], KNOWN[next]]
+  const [[t1, r1], [t2, r2]] = [REFERENCE_POINTS[nextIndex - 1], REFERENCE_POINTS[nextIndex]]
   const inverse = (celsius: number) => 1 / (celsius + 273.15)
-  const way = (inverse(degrees) - inverse(t1)) / (inverse(t2) - inverse(t1))
-  return Math.round(r1 * (r2 / r1) ** way)
+  const fraction = (inverse(degrees) - inverse(t1)) / (inverse(t2) - inverse(t1))
+  return Math.round(r1 * (r2 / r1) ** fraction)
 }
-const THERMISTOR = Array.from({ length: 115 }, (_, row) => leastOhms(row + COLDEST))
+const THERMISTOR = Array.from({ length: 115 }, (_, row) => minOhmsAt(row + COLDEST))
 
 /** Returns the temperature in whole ℃. -20: out of range, or there is no sensor. */
 function toTemperature(count: number) {
   const ohms = ((COUNTS - count) * 5100) / count
-  const row = ohms <= MAX_OHMS ? THERMISTOR.findIndex(least => least <= ohms) : -1
+  const row = ohms <= MAX_OHMS ? THERMISTOR.findIndex(minOhms => minOhms <= ohms) : -1
   return row < 0 ? -20 : row + COLDEST
 }
 
-/** For sensors with an output of 4 to 20 mA. `full` is the end of the range. Returns -1 if there is no sensor. */
-const transmitter = (full: number, perCount: number) => (count: number) =>
-  count < 200 ? -1 : count <= 496 ? 0 : count >= 2482 ? full : (count - 496) * perCount
+/** For sensors with an output of 4 to 20 mA. `maxValue` is the end of the range. Returns -1 if there is no sensor. */
+const transmitter = (maxValue: number, perCount: number) => (count: number) =>
+  count < 200 ? -1 : count <= 496 ? 0 : count >= 2482 ? maxValue : (count - 496) * perCount
 
 /** In MPa, m and A. */
 const toPressure = transmitter(1, 5.03 / 10000)

@@ -40,12 +40,12 @@ export function useView(svg: () => SVGSVGElement, box: () => Box) {
     const now = pinch()
     const [scale] = view.value
     const zoom = Math.min(MAX_SCALE, Math.max(MIN_SCALE, (scale * now.distance) / before.distance)) / scale
-    const moved = transform(view.value, [
+    const movedView = transform(view.value, [
       ['t', -before.x, -before.y],
       ['s', zoom, zoom],
       ['t', now.x, now.y],
     ])
-    view.value = transform(moved, [['t', ...toCentre(moved[0], moved[6], moved[7])]])
+    view.value = transform(movedView, [['t', ...toCentre(movedView[0], movedView[6], movedView[7])]])
   }
 
   /**
@@ -54,11 +54,11 @@ export function useView(svg: () => SVGSVGElement, box: () => Box) {
    */
   function toCentre(scale: number, left: number, top: number) {
     const { x, y, width, height } = box()
-    const wayBack = (start: number, size: number, moved: number) => {
-      const [first, middle] = [start * scale + moved, start + size / 2]
+    const correction = (start: number, size: number, offset: number) => {
+      const [first, middle] = [start * scale + offset, start + size / 2]
       return Math.max(0, middle - first - size * scale) + Math.min(0, middle - first)
     }
-    return [wayBack(x, width, left), wayBack(y, height, top)] as const
+    return [correction(x, width, left), correction(y, height, top)] as const
   }
 
   const release = ({ pointerId }: PointerEvent) => void fingers.delete(pointerId)

@@ -19,8 +19,12 @@ test.each<[unknown, string[]]>([
 })
 
 test('a purifier shows tons and kilowatt hours, and 0 for missing figures', () => {
-  const told = { total_consume_energy: 5_400_000, total_refill_water_volume: 6880, total_profit_money: -3.5 }
-  expect(sentencesOf(told, true)).toEqual([
+  const overview = {
+    total_consume_energy: 5_400_000,
+    total_refill_water_volume: 6880,
+    total_profit_money: -3.5,
+  }
+  expect(sentencesOf(overview, true)).toEqual([
     '该设备上线以来， 共消费金额0.00元，产生了0笔订单，次单价:0.00元； 维修0次，维护0次；',
     '总用电1.5000度(电费0.00元)； 原水共使用6.88吨(水费 0.00元)，产生纯水0.00吨，废水 0.00吨，总废水比：0.00%',
     '总共使用成本:0.00元，毛利:-3.50元。',

@@ -35,24 +35,24 @@ const tons = (litres = 0) => fixed(litres / 1000) + '吨'
 /** Converts joules to kilowatt hours. */
 const energy = (joules = 0) => fixed(joules / 3_600_000, 4) + '度'
 const money = (amount?: number) => yuan(amount) + '元'
-const count = (told?: number) => fixed(told, 0)
+const count = (value?: number) => fixed(value, 0)
 
 /**
  * Describes what happened to a device since it went online. For a water purifier, also its consumption, costs and
  * profit.
  */
-export function sentencesOf(overview: Partial<DeviceRunningOverview>, purifies: boolean) {
+export function sentencesOf(overview: Partial<DeviceRunningOverview>, isPurifier: boolean) {
   return [
     `该设备上线${durationSince(overview.device_create_at)}以来， 共消费金额${money(overview.total_consume_money)}，` +
       `产生了${count(overview.total_consume_count)}笔订单，次单价:${money(overview.avg_consume_money)}； ` +
       `维修${count(overview.repair_total_count)}次，维护${count(overview.maintain_count)}次；`,
-    purifies &&
+    isPurifier &&
       `总用电${energy(overview.total_consume_energy)}(电费${money(overview.total_consume_energy_money)})； ` +
         `原水共使用${tons(overview.total_refill_water_volume)}` +
         `(水费 ${money(overview.total_refill_water_volume_money)})，` +
         `产生纯水${tons(overview.total_consume_water_volume)}，废水 ${tons(overview.total_waste_water_volume)}，` +
         `总废水比：${fixed(overview.total_waste_water_volume_rate)}%`,
-    purifies &&
+    isPurifier &&
       `总共使用成本:${money(overview.total_cost_money)}，毛利:${money(overview.total_profit_money)}。`,
   ].filter(sentence => sentence !== false)
 }

@@ -18,8 +18,8 @@ export const services: (Option<number> & { types: number[] })[] = [
   { name: '烘干', value: 7, types: typesForServices('dryer') },
   { name: '零售', value: 8, types: typesForServices('retail') },
 ]
-export const codesOf = (some: typeof services) => some.map(({ value }) => value)
-export const everyService = codesOf(services).sort()
+export const codesOf = (selection: typeof services) => selection.map(({ value }) => value)
+export const allServiceCodes = codesOf(services).sort()
 
 /** The figures of a day. Money is in yuan. */
 export interface Day {
@@ -33,7 +33,7 @@ export const readReport = async (period: Period) =>
   toRecord<FinancialReport>(await GetFinancialAjaxQuery(period))
 
 /** Loads the consumption of each day. `codes` selects the services. */
-export const readConsumption = async (period: Period, codes = everyService) =>
+export const readConsumption = async (period: Period, codes = allServiceCodes) =>
   toList<Day>(await GetConsumeDays({ ...period, consume_types: codes.join(), business_mode: 5 }))
 
 export const readTopUps = async (period: Period) => toList<Day>(await GetRechargeTrend(period))
@@ -49,7 +49,7 @@ export async function readWithdrawals(period: Period) {
 
 type Report = Partial<FinancialReport>
 
-export function consumed({ consume_record, random_reduction_money }: Report) {
+export function consumptionShares({ consume_record, random_reduction_money }: Report) {
   const record = toRecord<FinancialReport['consume_record']>(consume_record)
   return {
     total: toCents(record.total_money ?? 0),
@@ -63,7 +63,7 @@ export function consumed({ consume_record, random_reduction_money }: Report) {
   }
 }
 
-export function paidOut(report: Report) {
+export function expenseShares(report: Report) {
   const parts = [
     { name: '余额退款', amount: report.TotalCashRefund },
     { name: '优惠劵退款', amount: report.TotalCashCouponRefundMoney },

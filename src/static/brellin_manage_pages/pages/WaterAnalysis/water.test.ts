@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { bucketsOf, formerOf, temperature, velocity } from './water'
+import { bucketsOf, previousPeriod, temperature, velocity } from './water'
 
 test.each([
   // An interval that ends exactly at a limit belongs to the bucket below it. One without an end belongs to the last
@@ -17,7 +17,7 @@ test.each([
 ])('orders are counted by the end of their interval: %s', (_, { intervals }, ends, counts, shares) => {
   const { total, buckets } = bucketsOf(
     intervals,
-    ends.map(upTo => ({ upTo, count: 1 })),
+    ends.map(end => ({ end, count: 1 })),
   )
   expect(total).toBe(ends.length)
   expect(buckets.map(({ count }) => count)).toEqual(counts)
@@ -29,6 +29,6 @@ test.each([
   ['2027-03-01 00:00:00', '2027-03-01 23:59:59', '2027-02-28 00:00:00', '2027-02-28 23:59:59'],
   ['2027-01-08 00:00:00', '2027-01-14 23:59:59', '2027-01-01 00:00:00', '2027-01-07 23:59:59'],
   ['2027-01-08 10:00:00', '2027-01-10 09:00:00', '2027-01-06 10:00:00', '2027-01-08 09:00:00'],
-])('%s to %s is compared with the period before it', (start, end, formerStart, formerEnd) => {
-  expect(formerOf({ start, end })).toEqual({ start: formerStart, end: formerEnd })
+])('%s to %s is compared with the period before it', (start, end, previousStart, previousEnd) => {
+  expect(previousPeriod({ start, end })).toEqual({ start: previousStart, end: previousEnd })
 })

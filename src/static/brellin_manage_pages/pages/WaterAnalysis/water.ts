@@ -11,7 +11,7 @@ import {
   GetWaterTemperatureStatistics,
   type FlowVelocity,
 } from '@/api/statistics'
-import { periodOf, wholeDays } from '@/utils/periods'
+import { periodOf, toTimes, wholeDays } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { dayOf } from '@/utils/times'
 import { fixed, toList, toRecord } from '@/utils/values'
@@ -38,23 +38,22 @@ interface Water {
   titles: { dials: string; days: string; intervals: string; buildings: string }
   dials: string[]
   /** The end of the dials' scale. */
-  most: number
+  maxValue: number
   read(period: Period): Promise<Readings>
   /** The name of the line in the chart. `readDays` loads its values, unless `read` returns them. */
   line: string
   readDays?(period: Period): Promise<Mean[]>
   /** The last interval has no upper limit. */
   intervals: { label: string; limit?: number }[]
-  /** Returns the number of orders in small intervals. `upTo` is the end of each. */
-  readIntervals(period: Period): Promise<{ upTo: number; count: number }[]>
+  /** Returns the number of orders in small intervals, and where each interval ends. */
+  readIntervals(period: Period): Promise<{ end: number; count: number }[]>
   /** The title of the column with the averages of buildings. */
-  ofBuildings: string
-  buildingsNeed: number[]
+  buildingColumn: string
+  buildingPermissions: number[]
   readBuildings(period: Period): Promise<Mean[]>
 }
 
 const { 数据分析, 水温分析, 流速分析 } = EnumPermissionNames
-const named = ({ start, end }: Period) => ({ start_time: start, end_time: end })
 
 export const temperature: Water = {
   unit: '℃',
@@ -65,10 +64,10 @@ export const temperature: Water = {
     buildings: '楼栋平均水温统计',
   },
   dials: ['平均水温'],
-  most: 100,
+  maxValue: 100,
   async read(period) {
     const reply = toRecord<Awaited<ReturnType<typeof GetWaterTemperatureAverage>>>(
-      await GetWaterTemperatureAverage({ ...named(period), device_type: 0 }),
+      await GetWaterTemperatureAverage({ ...toTimes(period), device_type: 0 }),
     )
     const days = toList<{ date: string; avg_temperature: number }>(reply.data)
     return {
@@ -86,18 +85,18 @@ export const temperature: Water = {
   ],
   async readIntervals(period) {
     const rows = await GetWaterTemperatureStatistics({
-      ...named(period),
+      ...toTimes(period),
       device_type: 0,
       splitValue: 1,
       consume_type: 'all',
     })
     return toList<(typeof rows)[0]>(rows).map(({ temperature, count }) => ({
-      upTo: parseInt(String(temperature).split(' ℃ ~ ')[1]),
+      end: parseInt(String(temperature).split(' ℃ ~ ')[1]),
       count,
     }))
   },
-  ofBuildings: '温度',
-  buildingsNeed: [数据分析, 水温分析],
+  buildingColumn: '温度',
+  buildingPermissions: [数据分析, 水温分析],
   async readBuildings(period) {
     const rows = await GetBuildingTemperatures({ ...period, charge_option: -1 })
     return toList<(typeof rows)[0]>(rows).map(({ name, water_temp }) => ({ name, value: water_temp }))
@@ -113,10 +112,10 @@ export const velocity: Water = {
     buildings: '楼栋平均水流速统计',
   },
   dials: ['最高流速', '平均流速'],
-  most: 20,
+  maxValue: 20,
   async read(period) {
     const { max_flow_velocity, avg_flow_velocity } = toRecord<FlowVelocity>(
-      await GetFlowVelocityAverage({ ...named(period), device_type: 0 }),
+      await GetFlowVelocityAverage({ ...toTimes(period), device_type: 0 }),
     )
     return { dials: [max_flow_velocity, avg_flow_velocity] }
   },
@@ -147,12 +146,12 @@ export const velocity: Water = {
   async readIntervals(period) {
     const rows = await GetFlowSpeedRange({ ...period, device_type: 0, charge_option: 0 })
     return toList<(typeof rows)[0]>(rows).map(({ area, count }) => ({
-      upTo: Number(String(area).split(' - ')[1]),
+      end: Number(String(area).split(' - ')[1]),
       count,
     }))
   },
-  ofBuildings: '流速',
-  buildingsNeed: [数据分析, 流速分析],
+  buildingColumn: '流速',
+  buildingPermissions: [数据分析, 流速分析],
   async readBuildings(period) {
     const rows = await GetBuildingFlowSpeeds({ ...period })
     return toList<(typeof rows)[0]>(rows).map(({ name, flow_speed }) => ({ name, value: flow_speed }))
@@ -166,14 +165,14 @@ export const waters: { [route: string]: Water } = {
 }
 
 /** Rounds a value to one decimal, both for showing it and for comparing it. */
-export const written = (reading: Reading) => fixed(reading, 1)
+export const formatReading = (reading: Reading) => fixed(reading, 1)
 
 /** The number of days in a period, counted from its start time. */
-export const lengthOf = ({ start, end }: Period) => wholeDays(start, end) + 1
+export const dayCountOf = ({ start, end }: Period) => wholeDays(start, end) + 1
 
 /** Returns the period of the same length right before this one. */
-export function formerOf(period: Period): Period {
-  const move = (time: string) => dayjs(time).subtract(lengthOf(period), 'day').format('YYYY-MM-DD HH:mm:ss')
+export function previousPeriod(period: Period): Period {
+  const move = (time: string) => dayjs(time).subtract(dayCountOf(period), 'day').format('YYYY-MM-DD HH:mm:ss')
   return { start: move(period.start), end: move(period.end) }
 }
 
@@ -193,23 +192,23 @@ interface Bucket {
 /** Adds up the orders in a few larger intervals. If a row has no valid end, it is counted in the last one. */
 export function bucketsOf(
   intervals: Water['intervals'],
-  rows: { upTo: number; count: number }[],
+  rows: { end: number; count: number }[],
 ): { total: number; buckets: Bucket[] } {
   const counts = intervals.map(() => 0)
-  for (const { upTo, count } of rows) {
-    const at = intervals.findIndex(({ limit = Infinity }) => upTo <= limit)
-    counts[at < 0 ? intervals.length - 1 : at] += count || 0
+  for (const { end, count } of rows) {
+    const index = intervals.findIndex(({ limit = Infinity }) => end <= limit)
+    counts[index < 0 ? intervals.length - 1 : index] += count || 0
   }
-  const total = counts.reduce((before, count) => before + count, 0)
+  const total = counts.reduce((sum, count) => sum + count, 0)
   const shares = counts.map(count => (total ? Math.round((1000 * count) / total) / 10 : 0))
-  const most = Math.max(...shares)
+  const maxShare = Math.max(...shares)
   return {
     total,
-    buckets: intervals.map(({ label }, at) => ({
+    buckets: intervals.map(({ label }, index) => ({
       label,
-      count: counts[at],
-      share: shares[at],
-      isMax: most > 0 && shares[at] === most,
+      count: counts[index],
+      share: shares[index],
+      isMax: maxShare > 0 && shares[index] === maxShare,
     })),
   }
 }

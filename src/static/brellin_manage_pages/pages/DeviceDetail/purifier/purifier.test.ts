@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { PurifierDayReport, PurifierEvent } from '@/api/purifier'
 import { byTime, dayRows, formatDuration, purifierTotals, textOf } from './purifier'
 
-const day = (told: Partial<PurifierDayReport>) => told as PurifierDayReport
+const day = (fields: Partial<PurifierDayReport>) => fields as PurifierDayReport
 const figures = (days: PurifierDayReport[]) =>
   purifierTotals(days).map(({ value, unit }) => `${value}${unit}`)
 
@@ -29,9 +29,9 @@ test('the figures of several days are added up, even if some are missing', () =>
 })
 
 test('the same times of several days are combined into one point, starting at midnight', () => {
-  const at = (CreateAt: string, count: number) => ({ CreateAt, count })
-  const evening = [at('2027-03-01 23:00:00', 1), at('2027-03-02 00:30:00', 2)]
-  const rows = [...evening, at('2027-03-02 09:05:00', 4), at('2027-03-02 23:00:00', 8)]
+  const rowAt = (CreateAt: string, count: number) => ({ CreateAt, count })
+  const evening = [rowAt('2027-03-01 23:00:00', 1), rowAt('2027-03-02 00:30:00', 2)]
+  const rows = [...evening, rowAt('2027-03-02 09:05:00', 4), rowAt('2027-03-02 23:00:00', 8)]
   expect(byTime(rows, true, [({ count }) => count, () => NaN])).toEqual({
     xAxis: ['0:30', '9:05', '23:00'],
     sums: [
@@ -40,8 +40,8 @@ test('the same times of several days are combined into one point, starting at mi
     ],
   })
   // A single night keeps its order across midnight. A row without a time doesn't prevent the chart.
-  const all = [...evening, {} as (typeof evening)[0]]
-  expect(byTime(all, false, []).xAxis).toEqual(['23:00', '0:30', ''])
+  const nightRows = [...evening, {} as (typeof evening)[0]]
+  expect(byTime(nightRows, false, []).xAxis).toEqual(['23:00', '0:30', ''])
 })
 
 test.each([

@@ -51,11 +51,11 @@ export const electricityOf = (row: Omit<PurifierElectricity, 'CreateAt'>) =>
   (row.TotalHeatingPowerConsumption || 0) + (row.TotalInsulationPowerConsumption || 0)
 
 export function purifierTotals(days: PurifierDayReport[]): Figure[] {
-  const total = (of: (day: PurifierDayReport) => number) => sumOf(days, of)
-  const replenished = total(day => day.TotalRawwaterReplenishment)
-  const wasteRatio = replenished && total(day => day.WastewaterRatio) / days.length
+  const total = (figure: (day: PurifierDayReport) => number) => sumOf(days, figure)
+  const rawWater = total(day => day.TotalRawwaterReplenishment)
+  const wasteRatio = rawWater && total(day => day.WastewaterRatio) / days.length
   return [
-    { label: '补水量', value: fixed(replenished), unit: 'L' },
+    { label: '补水量', value: fixed(rawWater), unit: 'L' },
     { label: '消费水量', value: fixed(total(day => day.ConsumeWater)), unit: 'L' },
     {
       label: '废水量',
@@ -131,14 +131,14 @@ export function byTime<Row extends { CreateAt: string }>(
   for (const row of rows) {
     const time = String(row.CreateAt).slice(11)
     const point = points.get(time) ?? { xAxis: timeOf(row.CreateAt), sums: figures.map(() => 0) }
-    figures.forEach((of, at) => (point.sums[at] += of(row) || 0))
+    figures.forEach((figure, index) => (point.sums[index] += figure(row) || 0))
     points.set(time, point)
   }
   const times = [...points.keys()]
   const sorted = (isLong ? times.sort() : times).map(time => points.get(time)!)
   return {
     xAxis: sorted.map(({ xAxis }) => xAxis),
-    sums: figures.map((_, at) => sorted.map(({ sums }) => sums[at])),
+    sums: figures.map((_, index) => sorted.map(({ sums }) => sums[index])),
   }
 }
 
@@ -155,10 +155,10 @@ const spans = Object.entries({
 
 /** "1天 2小时 3分钟 4秒" */
 export function formatDuration(seconds = 0) {
-  let left = Math.max(0, Math.floor(seconds) || 0)
+  let remainingSeconds = Math.max(0, Math.floor(seconds) || 0)
   const parts = spans.flatMap(([unit, length]) => {
-    const count = Math.floor(left / length)
-    left -= count * length
+    const count = Math.floor(remainingSeconds / length)
+    remainingSeconds -= count * length
     return count ? count + unit : []
   })
   return parts.join(' ') || '0秒'
