@@ -48,16 +48,16 @@ export async function loadGateways({ search, sort, page_index, page_size }: Omit
 }
 
 const states = {
-  fine: { text: '正常', color: 'var(--green)', inRing: '#61A3F2' },
-  offline: { text: '掉线', color: 'var(--red)', inRing: '#F2454A' },
-  powerless: { text: '掉电', color: 'var(--red)', inRing: '#C9C902' },
+  fine: { text: '正常', color: 'var(--green)', ringColor: '#61A3F2' },
+  offline: { text: '掉线', color: 'var(--red)', ringColor: '#F2454A' },
+  powerless: { text: '掉电', color: 'var(--red)', ringColor: '#C9C902' },
 }
 
 export const stateOf = ({ powerfail, lastheartbeattime }: GatewayRowPm) =>
   powerfail ? states.powerless : isOffline(lastheartbeattime) ? states.offline : states.fine
 
 /** Counts the gateways in each state, for the ring chart. */
-export async function count() {
+export async function loadSummary() {
   const { rows, total_count } = await loadGateways({ ...startQuery(), page_index: -1, page_size: -1 })
   const all = Object.values(states)
   return {
@@ -65,7 +65,7 @@ export async function count() {
     ring: {
       data: all.map(state => rows.filter(gateway => stateOf(gateway) === state).length),
       legend: all.map(({ text }) => text),
-      colors: all.map(({ inRing }) => inRing),
+      colors: all.map(({ ringColor }) => ringColor),
     },
   }
 }

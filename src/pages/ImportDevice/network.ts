@@ -7,30 +7,30 @@ import { networksOf, type DeviceForm } from '@/components/devices/device-form'
 export function useNetType(form: DeviceForm) {
   const netType = ref<number>()
   /** The device number of the last request. Undefined if that found nothing, so that the next call tries again. */
-  let asked: string | undefined = ''
-  let answer = Promise.resolve<number | undefined>(0)
+  let requestedId: string | undefined = ''
+  let result = Promise.resolve<number | undefined>(0)
 
   /**
    * Loads the network type, unless it is known already. Resolves to 0 if the platform doesn't know it, and to undefined
    * if the request has failed. A toast has shown the reason then.
    */
   function lookUp() {
-    if (asked !== form.device_id) {
-      asked = form.device_id
+    if (requestedId !== form.device_id) {
+      requestedId = form.device_id
       netType.value = undefined
-      answer = asked ? ask(asked) : Promise.resolve(0)
+      result = requestedId ? loadNetType(requestedId) : Promise.resolve(0)
     }
-    return answer
+    return result
   }
 
-  async function ask(device_id: string) {
+  async function loadNetType(device_id: string) {
     const call = () => GetDeviceInfoFromPm({ device_id })
     const { ok, value } = await load(call, { busy: '加载中...' })
     // The operator has entered another number meanwhile.
-    if (asked !== device_id) return 0
+    if (requestedId !== device_id) return 0
     const found = value?.net_type
     if (!found) {
-      asked = undefined
+      requestedId = undefined
       return ok ? 0 : undefined
     }
     netType.value = found

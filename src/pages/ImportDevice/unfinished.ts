@@ -8,7 +8,7 @@ import { findDevice } from '@/store/device-admin'
 import { can } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 
-interface Sent {
+interface SentDevice {
   dev: DeviceSettings
   /** The server has confirmed that the device was added. */
   added?: boolean
@@ -21,18 +21,18 @@ interface Sent {
 
 const KEY = 'unfinished devices'
 /** Also kept in memory, in case the storage is full. */
-const all = new Map(storage.get<[string, Sent][]>(KEY))
+const sentDevices = new Map(storage.get<[string, SentDevice][]>(KEY))
 
 /** Returns what was stored about a device by the current operator in the current project. */
-export function unfinished(device_id: string) {
+export function unfinishedImport(device_id: string) {
   const key = scopedKey(device_id)
   return {
-    sent: all.get(key),
+    sentDevice: sentDevices.get(key),
     /** Updates the entry. Undefined removes it: the device has joined the project or was rejected. */
-    store(sent: Sent | undefined) {
-      if (sent) all.set(key, sent)
-      else all.delete(key)
-      storage.set(KEY, [...all])
+    store(sentDevice: SentDevice | undefined) {
+      if (sentDevice) sentDevices.set(key, sentDevice)
+      else sentDevices.delete(key)
+      storage.set(KEY, [...sentDevices])
     },
   }
 }
@@ -42,7 +42,7 @@ export function unfinished(device_id: string) {
  * because it may have been moved or deleted since. If the operator has no permission for that, the stored response
  * counts.
  */
-export async function isInProject({ dev: { device_id, room_id }, added = false }: Sent) {
+export async function isInProject({ dev: { device_id, room_id }, added = false }: SentDevice) {
   if (!can(EnumPermissionNames.设备查询)) return added
   const found = await precheck(findDevice({ device_id, room_id: added ? undefined : room_id }))
   return found.length > 0

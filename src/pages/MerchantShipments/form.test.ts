@@ -3,7 +3,7 @@ import { checksOf, toFields, toForm, unchangedFields } from './form'
 import type { Form } from './rows'
 
 // The messages for the missing fields of each step, in the order in which they are checked.
-const asked = [
+const messages = [
   `请填写店铺名称 请选择超级管理员类型 请填写超级管理员姓名 请选择超级管理员证件类型
   请填写超级管理员证件有效期开始时间 请填写超级管理员证件有效期结束时间 请上传超级管理员证件正面照片
   请上传超级管理员证件反面照片 请上传业务办理授权函 请填写超级管理员证件号码 请填写商户简称 请填写超级管理员手机号
@@ -20,33 +20,38 @@ const asked = [
 
 const [ENTERPRISE, INSTITUTION, INDIVIDUAL, MICRO] = ['2', '3', '4', '2401']
 /** The numbers from `first` to `last`. They refer to the lists above, counted from 1. */
-const from = (first: number, last: number) => Array.from({ length: last - first + 1 }, (_, at) => first + at)
+const range = (first: number, last: number) => Array.from({ length: last - first + 1 }, (_, at) => first + at)
 
 test.each<[step: number, type: string, changes: Partial<Form>, numbers: number[], needsBranch?: boolean]>([
-  [0, ENTERPRISE, { contact_type: 66, finance_institution: 'true' }, [1, ...from(3, 15)]],
+  [0, ENTERPRISE, { contact_type: 66, finance_institution: 'true' }, [1, ...range(3, 15)]],
   [0, INDIVIDUAL, {}, [1, 2, 3, 10, 11, 12, 13]],
   [0, INSTITUTION, { contact_type: 65, store_name: ' ' }, [1, 3, 10, 11, 12, 13]],
   [0, MICRO, {}, [1, 3, 10, 11, 12]],
-  [1, ENTERPRISE, {}, from(1, 13)],
-  [1, ENTERPRISE, { owner: 'false', business_time_end: '长期' }, [1, 2, 3, ...from(5, 13), ...from(15, 22)]],
-  [1, INSTITUTION, { owner: 'false' }, from(1, 14)],
-  [1, INSTITUTION, { id_holder_type: 'SUPER' }, from(1, 7)],
-  [1, INDIVIDUAL, { owner: 'false', business_license_copy_path: { url: '/1' } }, [1, ...from(3, 13)]],
-  [1, MICRO, { owner: 'false' }, from(8, 13)],
+  [1, ENTERPRISE, {}, range(1, 13)],
+  [
+    1,
+    ENTERPRISE,
+    { owner: 'false', business_time_end: '长期' },
+    [1, 2, 3, ...range(5, 13), ...range(15, 22)],
+  ],
+  [1, INSTITUTION, { owner: 'false' }, range(1, 14)],
+  [1, INSTITUTION, { id_holder_type: 'SUPER' }, range(1, 7)],
+  [1, INDIVIDUAL, { owner: 'false', business_license_copy_path: { url: '/1' } }, [1, ...range(3, 13)]],
+  [1, MICRO, { owner: 'false' }, range(8, 13)],
   [2, INDIVIDUAL, {}, [1, 2, 3, 4, 7]],
-  [2, MICRO, {}, from(2, 7), true],
+  [2, MICRO, {}, range(2, 7), true],
   [3, ENTERPRISE, {}, []],
 ])(
   'step %i of a merchant of the type %s with %j requires the fields %j',
   (step, type, changes, numbers, needsBranch = false) => {
     const checks = checksOf(step, { ...toForm({}, type), ...changes }, needsBranch)
-    const failed = checks.filter(([holds]) => !holds).map(([, refusal]) => refusal)
-    expect(failed).toEqual(numbers.map(number => asked[step][number - 1]))
+    const failed = checks.filter(([holds]) => !holds).map(([, message]) => message)
+    expect(failed).toEqual(numbers.map(number => messages[step][number - 1]))
   },
 )
 
 test('each step saves only its own fields, without spaces around the values', () => {
-  const sets = [
+  const fieldNames = [
     `store_name merchant_shortname contact_type contact_name contact_id_doc_type contact_id_card_number
     contact_id_doc_period_begin contact_id_doc_period_end mobile_phone contact_email finance_institution finance_type
     id_doc_type`,
@@ -58,12 +63,12 @@ test('each step saves only its own fields, without spaces around the values', ()
     'business_addition_desc',
   ]
   const form = toForm({}, ENTERPRISE)
-  for (const [step, names] of sets.entries())
+  for (const [step, names] of fieldNames.entries())
     expect(Object.keys(toFields(form, [step])).sort()).toEqual(names.split(/\s+/).sort())
   expect(toFields({ ...form, store_name: ' 清源 热\n水 ' }, [0]).store_name).toBe('清源 热水')
 })
 
-test.each<[stored: object, type: string, read: Partial<Form>]>([
+test.each<[stored: object, type: string, fields: Partial<Form>]>([
   [{}, ENTERPRISE, { owner: 'true', finance_institution: 'false', bank_account_type: 74, store_name: '' }],
   [{ owner: 'false', store_name: null }, ENTERPRISE, { owner: 'false', store_name: '' }],
   [{ business_time: '["2020-01-01","2030-01-01"]' }, INDIVIDUAL, { business_time_end: '2030-01-01' }],
@@ -78,20 +83,20 @@ test.each<[stored: object, type: string, read: Partial<Form>]>([
   [{ bank_account_type: 0 }, INDIVIDUAL, { bank_account_type: '' }],
   [{ contact_type: 66 }, MICRO, { bank_account_type: 75, contact_type: 65 }],
   [{ id_card_copy_path: '/1', id_card_national_path: '' }, MICRO, { id_card_copy_path: { url: '/1' } }],
-])('the stored fields %j of a merchant of the type %s are read as %j', (stored, type, read) => {
-  expect(toForm(stored, type)).toMatchObject(read)
+])('the stored fields %j of a merchant of the type %s are read as %j', (stored, type, fields) => {
+  expect(toForm(stored, type)).toMatchObject(fields)
 })
 
 test("a colleague's changes are taken over, but never a branch of another bank", () => {
-  const opened = toForm({ account_bank: '工商银行', account_name: '清源' }, INDIVIDUAL)
-  const theirs = { account_bank: '滨江村镇银行', bank_branch_id: '316', bank_name: '城东支行' }
-  const stored = { ...opened, ...theirs, account_name: '清源二店' }
-  const takenOver = (mine: Partial<Form>) => ({
-    ...mine,
-    ...unchangedFields({ ...opened, ...mine }, [2], toFields(opened, [2]), stored),
+  const openedForm = toForm({ account_bank: '工商银行', account_name: '清源' }, INDIVIDUAL)
+  const colleagueFields = { account_bank: '滨江村镇银行', bank_branch_id: '316', bank_name: '城东支行' }
+  const stored = { ...openedForm, ...colleagueFields, account_name: '清源二店' }
+  const merge = (ownChanges: Partial<Form>) => ({
+    ...ownChanges,
+    ...unchangedFields({ ...openedForm, ...ownChanges }, [2], toFields(openedForm, [2]), stored),
   })
-  expect(takenOver({ account_number: '1202' })).toMatchObject({ ...theirs, account_name: '清源二店' })
-  const both = takenOver({ account_bank: '建设银行' })
-  expect(both).toMatchObject({ account_bank: '建设银行', account_name: '清源二店' })
-  expect(both).not.toHaveProperty('bank_branch_id')
+  expect(merge({ account_number: '1202' })).toMatchObject({ ...colleagueFields, account_name: '清源二店' })
+  const mergedForm = merge({ account_bank: '建设银行' })
+  expect(mergedForm).toMatchObject({ account_bank: '建设银行', account_name: '清源二店' })
+  expect(mergedForm).not.toHaveProperty('bank_branch_id')
 })

@@ -19,7 +19,7 @@ function toPeriod(text = ''): unknown[] {
 }
 
 /** Converts a stored application to the field names that are used for saving. */
-function rename({
+function toSavedNames({
   business_time,
   id_card_valid_time_end,
   ...stored
@@ -33,7 +33,7 @@ function rename({
   }
 }
 
-function read({ kind, start }: Row, stored: unknown) {
+function toFormValue({ kind, start }: Row, stored: unknown) {
   if (kind === 'picture') return stored ? { url: String(stored) } : undefined
   // The server may return 0 if nothing was chosen.
   if (kind === 'choice') return stored || ''
@@ -43,10 +43,10 @@ function read({ kind, start }: Row, stored: unknown) {
 
 /** Converts a stored application to a form with all fields. Those that were never saved get their initial values. */
 export function toForm(stored: StoredShipment, organization_type: string) {
-  const known = rename(stored)
+  const storedFields = toSavedNames(stored)
   const rows = steps.flatMap(({ rows }) => rows)
   return {
-    ...Object.fromEntries(rows.map(row => [row.name, read(row, known[row.name])])),
+    ...Object.fromEntries(rows.map(row => [row.name, toFormValue(row, storedFields[row.name])])),
     organization_type,
     id_doc_type: 'IDENTIFICATION_TYPE_MAINLAND_IDCARD',
     ...fixedValues[organization_type],
@@ -59,8 +59,8 @@ const onOneLine = (text: string) => text.replace(/[\r\n]+/g, '').trim()
 /**
  * Returns the fields of some steps for saving them. Pictures are not included, because they are uploaded separately.
  */
-export function toFields(form: Form, which: number[]): Record<string, string | number> {
-  const rows = which.flatMap(step => steps[step].rows).filter(({ kind }) => kind !== 'picture')
+export function toFields(form: Form, stepNumbers: number[]): Record<string, string | number> {
+  const rows = stepNumbers.flatMap(step => steps[step].rows).filter(({ kind }) => kind !== 'picture')
   return Object.fromEntries(
     rows.map(({ kind, name }) => {
       const value = form[name] as string | number
@@ -70,37 +70,37 @@ export function toFields(form: Form, which: number[]): Record<string, string | n
 }
 
 /** The bank, its branch and their place only make sense together. */
-const BANK = ['account_bank', 'bank_address_code', 'bank_branch_id', 'bank_name']
+const BANK_FIELDS = ['account_bank', 'bank_address_code', 'bank_branch_id', 'bank_name']
 
 /** Returns the stored values of the fields that the operator hasn't changed since they were last saved. */
 export function unchangedFields(
   form: Form,
-  which: number[],
+  stepNumbers: number[],
   lastSaved: Record<string, string | number>,
   stored: Form,
 ) {
-  const fields = toFields(form, which)
+  const fields = toFields(form, stepNumbers)
   const isChanged = (name: string) => fields[name] !== lastSaved[name]
   const names = Object.keys(fields) as (keyof Form)[]
   return Object.fromEntries(
     names
-      .filter(name => !(BANK.includes(name) ? BANK : [name]).some(isChanged))
+      .filter(name => !(BANK_FIELDS.includes(name) ? BANK_FIELDS : [name]).some(isChanged))
       .map(name => [name, stored[name]]),
   )
 }
 
 /** The visible rows of a step. */
-export const shownIn = (step: number, form: Form, needsBranch: boolean) =>
+export const visibleRows = (step: number, form: Form, needsBranch: boolean) =>
   steps[step].rows.filter(({ kind, when }) => kind !== 'hidden' && (!when || when(form, needsBranch)))
 
 /** Whether the row must be filled in before the next step. */
-export const isNeeded = ({ when, check }: Row, form: Form, needsBranch: boolean) =>
+export const isMandatory = ({ when, check }: Row, form: Form, needsBranch: boolean) =>
   !!check && [when, check[2]].every(applies => !applies || applies(form, needsBranch))
 
 /** The checks before the next step, in the order in which the operator is told about them. */
 export function checksOf(step: number, form: Form, needsBranch: boolean): Check[] {
-  const needed = steps[step].rows.filter(row => isNeeded(row, form, needsBranch))
-  return needed
+  const mandatoryRows = steps[step].rows.filter(row => isMandatory(row, form, needsBranch))
+  return mandatoryRows
     .sort((one, other) => one.check![0] - other.check![0])
     .map(({ name, check }) => {
       const value = form[name]

@@ -18,10 +18,10 @@ export type When = (form: Form, needsBranch: boolean) => boolean
 /**
  * Makes a row mandatory.
  * - `place`: its position among the checks of the step
- * - `refusal`: the message if the row is empty
+ * - `message`: shown if the row is empty
  * - `when`: when the row is mandatory. If omitted, whenever it is part of the form.
  */
-type Check = [place: number, refusal: string, when?: When]
+type Check = [place: number, message: string, when?: When]
 
 interface Look {
   when?: When

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import type { Outcome } from '@/api/run-call'
 import { createSaveQueue } from './save-queue'
 
-const lost = { ok: false, text: '请求失败', kind: 'unanswered' } as const
-const refused = { ok: false, text: '图片不清晰', kind: 'refused' } as const
+const noResponse = { ok: false, text: '请求失败', kind: 'unanswered' } as const
+const rejection = { ok: false, text: '图片不清晰', kind: 'refused' } as const
 
 /** Records what is sent, in its order. Each part gets these responses first. Then it is saved successfully. */
 function server(answers: Record<string, Outcome[]> = {}) {
@@ -25,14 +25,14 @@ test('parts are sent one after the other, each with its latest content', async (
   expect(saves.stateOf('photo')).toBe('sending')
   expect(await saves.settle()).toBeUndefined()
   expect(sent).toEqual(['steps 1', 'steps 2', 'photo 2'])
-  expect(saves.done()).toBe(true)
+  expect(saves.isDone()).toBe(true)
 })
 
 test('no part is sent before the application was created', async () => {
-  const { sent, save } = server({ creation: [refused, lost] })
+  const { sent, save } = server({ creation: [rejection, noResponse] })
   const saves = createSaveQueue()
   saves.begin(save('creation'))
-  saves.keep('steps', save('steps'))
+  saves.enqueue('steps', save('steps'))
   expect(sent).toEqual([])
   expect(await saves.settle()).toEqual({ part: 'creation', text: '图片不清晰' })
   expect(await saves.settle()).toEqual({ part: 'creation', text: '请求失败' })
@@ -43,22 +43,22 @@ test('no part is sent before the application was created', async () => {
 })
 
 test('a part without a response is sent again with the next one, a rejected part only at the end', async () => {
-  const { sent, save } = server({ photo: [refused, refused], steps: [lost] })
+  const { sent, save } = server({ photo: [rejection, rejection], steps: [noResponse] })
   const saves = createSaveQueue()
-  const turn = () => new Promise(resolve => setTimeout(resolve))
+  const nextTask = () => new Promise(resolve => setTimeout(resolve))
   saves.add('photo', save('photo'))
   saves.add('steps', save('steps'))
   saves.add('licence', save('licence'))
-  await turn()
+  await nextTask()
   expect(sent).toEqual(['photo', 'steps'])
-  expect([saves.stateOf('photo'), saves.stateOf('licence'), saves.stuck()]).toEqual([
+  expect([saves.stateOf('photo'), saves.stateOf('licence'), saves.hasFailures()]).toEqual([
     'failed',
     'failed',
     true,
   ])
 
   saves.add('card', save('card'))
-  await turn()
+  await nextTask()
   expect(sent.slice(2)).toEqual(['steps', 'licence', 'card'])
   expect(await saves.settle()).toEqual({ part: 'photo', text: '图片不清晰' })
   expect(await saves.settle()).toBeUndefined()

@@ -13,21 +13,21 @@ interface Save {
 const CREATION = 'creation'
 
 export function createSaveQueue() {
-  const waiting = reactive(new Map<string, Save>())
+  const queue = reactive(new Map<string, Save>())
   const state = reactive({ sending: false })
-  let ended = false
-  let pass = Promise.resolve()
+  let hasEnded = false
+  let currentRun = Promise.resolve()
 
-  async function sendAll({ refused = false } = {}) {
+  async function sendAll({ retryRefused = false } = {}) {
     state.sending = true
     try {
       // The loop includes parts that are added meanwhile.
-      for (const [part, save] of waiting) {
-        if (save.outcome?.kind === 'refused' && !refused && part !== CREATION) continue
+      for (const [part, save] of queue) {
+        if (save.outcome?.kind === 'refused' && !retryRefused && part !== CREATION) continue
         save.outcome = undefined
         const outcome = await save.send()
         if (!outcome.ok) save.outcome = outcome
-        else if (waiting.get(part) === save) waiting.delete(part)
+        else if (queue.get(part) === save) queue.delete(part)
         // If there was no response, the other parts would time out, too. And before the record is created, they can't
         // be saved.
         if (!outcome.ok && (outcome.kind !== 'refused' || part === CREATION)) return
@@ -41,48 +41,48 @@ export function createSaveQueue() {
    * Adds a part without sending it. It is sent with the next `add` or `settle`. If it is waiting already, it is
    * replaced.
    */
-  function keep(part: string, send: Send) {
-    if (ended) return
-    waiting.delete(part)
-    waiting.set(part, { send })
+  function enqueue(part: string, send: Send) {
+    if (hasEnded) return
+    queue.delete(part)
+    queue.set(part, { send })
   }
 
   /** Whether all parts are saved. */
-  const done = () => [...waiting.keys()].every(part => part === CREATION)
+  const isDone = () => [...queue.keys()].every(part => part === CREATION)
 
   return {
     /** Sets the request that creates the record on the server. It is sent before the first part. */
-    begin: (create: Send) => void waiting.set(CREATION, { send: create }),
-    keep,
+    begin: (create: Send) => void queue.set(CREATION, { send: create }),
+    enqueue,
     /** Saves a part, and all others that got no response before. */
     add(part: string, send: Send) {
-      keep(part, send)
-      if (!state.sending) pass = sendAll()
+      enqueue(part, send)
+      if (!state.sending) currentRun = sendAll()
     },
     /**
      * Waits until all parts are sent, and tries those again that have failed. If one fails once more, returns its name
      * and the reason.
      */
     async settle() {
-      while (state.sending) await pass
-      if (waiting.size) await (pass = sendAll({ refused: true }))
+      while (state.sending) await currentRun
+      if (queue.size) await (currentRun = sendAll({ retryRefused: true }))
       // The parts were dropped without being saved.
-      if (ended) return { part: '', text: '' }
-      const [failed] = waiting
+      if (hasEnded) return { part: '', text: '' }
+      const [failed] = queue
       return failed && { part: failed[0], text: failed[1].outcome?.text ?? '' }
     },
-    done,
+    isDone,
     /** Whether some parts couldn't be saved. */
-    stuck: () => !state.sending && !done(),
+    hasFailures: () => !state.sending && !isDone(),
     /** Returns the state of a part. Undefined if there is nothing to save. */
     stateOf(part: string) {
-      if (!waiting.has(part)) return undefined
-      return state.sending && !waiting.get(part)!.outcome ? 'sending' : 'failed'
+      if (!queue.has(part)) return undefined
+      return state.sending && !queue.get(part)!.outcome ? 'sending' : 'failed'
     },
     /** Drops all remaining parts, and ignores new ones. */
     end() {
-      ended = true
-      waiting.clear()
+      hasEnded = true
+      queue.clear()
     },
   }
 }

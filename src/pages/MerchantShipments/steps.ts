@@ -29,8 +29,8 @@ const isFinancial: When = form => form.finance_institution === 'true'
 const byAgent: When = form => form.contact_type === 66
 const heldByOther: When = form => form.id_holder_type === 'SUPER'
 const heldByOwner: When = form => form.id_holder_type !== 'SUPER'
-const isOthers: When = form => form.owner === 'false'
-const inBranch: When = (_, needsBranch) => needsBranch
+const hasOtherBeneficiary: When = form => form.owner === 'false'
+const requiresBranch: When = (_, needsBranch) => needsBranch
 
 const documents = options({
   IDENTIFICATION_TYPE_MAINLAND_IDCARD: '中国大陆居民-身份证',
@@ -50,11 +50,11 @@ const institutions = options({
   OTHER: '其他金融机构',
 })
 
-const identity = [
+const identityAdvice = [
   '请上传彩色照片or彩色扫描件，复印件需加盖公章鲜章，可添加“微信支付”相关水印（如微信支付认证）。',
   '要求：正面拍摄、清晰、四角完整、无反光或遮挡；不得翻拍、截图、镜像、PS。',
 ]
-const licence = [
+const licenceAdvice = [
   '请上传彩色照片、彩色扫描件，复印件需加盖公章鲜章。',
   '照片应正面拍摄、清晰、四角完整、无反光或遮挡；不得翻拍、截图、镜像、PS；',
 ]
@@ -77,11 +77,11 @@ const store: Row[] = [
   ]),
   text('contact_id_card_number', '超级管理员证件号码*', [10, '请填写超级管理员证件号码'], number),
   ...only(byAgent, [
-    picture('contact_id_doc_copy_path', '超级管理员证件正面照片', identity, [
+    picture('contact_id_doc_copy_path', '超级管理员证件正面照片', identityAdvice, [
       7,
       '请上传超级管理员证件正面照片',
     ]),
-    picture('contact_id_doc_copy_back_path', '超级管理员证件反面照片', identity, [
+    picture('contact_id_doc_copy_back_path', '超级管理员证件反面照片', identityAdvice, [
       8,
       '请上传超级管理员证件反面照片',
     ]),
@@ -107,7 +107,7 @@ const store: Row[] = [
   flag('finance_institution', '是否金融机构*', 'false'),
   ...only(isFinancial, [
     choice('finance_type', '金融机构类型*', institutions, [14, '请选择金融机构类型']),
-    picture('finance_license_pics_path', '金融机构许可证信息', licence, [15, '请上传金融机构许可证'], {
+    picture('finance_license_pics_path', '金融机构许可证信息', licenceAdvice, [15, '请上传金融机构许可证'], {
       note: '(主体是金融机构时需要上传)',
     }),
   ]),
@@ -120,7 +120,13 @@ const BASICS = { title: '企业商户基本信息' }
 
 const subject: Row[] = [
   ...only(isInstitution, [
-    picture('business_license_copy_path', '点击上传登记证书*', licence, [2, '请上传营业执照扫描件'], LICENCE),
+    picture(
+      'business_license_copy_path',
+      '点击上传登记证书*',
+      licenceAdvice,
+      [2, '请上传营业执照扫描件'],
+      LICENCE,
+    ),
   ]),
   ...only(
     (form, needsBranch) => isLicensed(form, needsBranch) && !isInstitution(form, needsBranch),
@@ -128,15 +134,15 @@ const subject: Row[] = [
       picture(
         'business_license_copy_path',
         '点击上传营业执照*',
-        licence,
+        licenceAdvice,
         [2, '请上传营业执照扫描件'],
         LICENCE,
       ),
     ],
   ),
   ...only(heldByOwner, [
-    picture('id_card_copy_path', '点击上传人像面*', identity, [8, '请上传身份证人像面照片'], CARD),
-    picture('id_card_national_path', '点击上传国徽面*', identity, [9, '请上传身份证国徽面照片'], CARD),
+    picture('id_card_copy_path', '点击上传人像面*', identityAdvice, [8, '请上传身份证人像面照片'], CARD),
+    picture('id_card_national_path', '点击上传国徽面*', identityAdvice, [9, '请上传身份证国徽面照片'], CARD),
   ]),
   ...only(isInstitution, [
     choice(
@@ -174,21 +180,29 @@ const subject: Row[] = [
   ]),
   ...only(isEnterprise, [
     flag('owner', '经营者/法人是否为受益人*', 'true'),
-    choice('ubo_id_doc_type', '证件类型', documents, [15, '请选择受益人证件类型', isOthers], {
+    choice('ubo_id_doc_type', '证件类型', documents, [15, '请选择受益人证件类型', hasOtherBeneficiary], {
       placeholder: '请选择最终受益人证件类型',
     }),
-    picture('ubo_id_doc_copy_path', '证件正面照片', identity, [16, '请上传受益人证件正面照片', isOthers]),
-    picture('ubo_id_doc_copy_back_path', '证件反面照片', identity, [
+    picture('ubo_id_doc_copy_path', '证件正面照片', identityAdvice, [
+      16,
+      '请上传受益人证件正面照片',
+      hasOtherBeneficiary,
+    ]),
+    picture('ubo_id_doc_copy_back_path', '证件反面照片', identityAdvice, [
       17,
       '请上传受益人证件反面照片',
-      isOthers,
+      hasOtherBeneficiary,
     ]),
-    text('ubo_id_doc_name', '证件姓名', [18, '请填写受益人证件姓名', isOthers], long),
-    text('ubo_id_doc_number', '证件号码', [19, '请填写受益人证件号码', isOthers], number),
-    text('ubo_id_doc_address', '证件居住地址', [20, '请填写受益人证件地址', isOthers], long),
+    text('ubo_id_doc_name', '证件姓名', [18, '请填写受益人证件姓名', hasOtherBeneficiary], long),
+    text('ubo_id_doc_number', '证件号码', [19, '请填写受益人证件号码', hasOtherBeneficiary], number),
+    text('ubo_id_doc_address', '证件居住地址', [20, '请填写受益人证件地址', hasOtherBeneficiary], long),
     forever('ubo_id_doc_period_end', '证件是否长期'),
-    day('ubo_id_doc_period_begin', '证件有效期开始时间', [21, '请填写受益人证件开始时间', isOthers]),
-    day('ubo_id_doc_period_end', '证件有效期结束时间', [22, '请填写受益人证件结束时间', isOthers]),
+    day('ubo_id_doc_period_begin', '证件有效期开始时间', [
+      21,
+      '请填写受益人证件开始时间',
+      hasOtherBeneficiary,
+    ]),
+    day('ubo_id_doc_period_end', '证件有效期结束时间', [22, '请填写受益人证件结束时间', hasOtherBeneficiary]),
   ]),
   ...only(heldByOther, [
     picture('authorize_letter_copy_path', '法定代表人说明函', [], undefined, { template: true }),
@@ -203,8 +217,8 @@ const account: Row[] = [
   bank('account_bank', '开户银行*', [2, '请选择开户银行']),
   text('account_name', '开户名称*', [3, '请填写开户名称'], long),
   region('bank_address_code', '开户银行省市编码*', [4, '请选择开户银行省市编码']),
-  branch('bank_branch_id', '开户银行联行号', [5, '请选择开户银行联行号', inBranch]),
-  hidden('bank_name', [6, '请选择开户银行全称(含支行)', inBranch]),
+  branch('bank_branch_id', '开户银行联行号', [5, '请选择开户银行联行号', requiresBranch]),
+  hidden('bank_name', [6, '请选择开户银行全称(含支行)', requiresBranch]),
   text('account_number', '银行账号*', [7, '请填写银行账号'], number),
 ]
 
@@ -222,7 +236,7 @@ interface Step {
   rows: Row[]
   notes?: string[]
   /** When the notes are shown. Always if omitted. */
-  noted?: When
+  notesWhen?: When
 }
 
 export const steps: Step[] = [
@@ -234,7 +248,7 @@ export const steps: Step[] = [
       '1、当证件持有人类型为经办人时，必须上传。其他情况，无需上传。',
       '2、若因特殊情况，无法提供法定代表人证件时，请参照示例图打印法定代表人说明函，全部信息需打印，不支持手写商户信息，并加盖公章。',
     ],
-    noted: isLicensed,
+    notesWhen: isLicensed,
   },
   {
     name: '第三步',

@@ -29,16 +29,16 @@ export function useApplication(organization_type: string, number: string) {
     const draft = rows.find(row => !isFiled(row))
     const out_request_no = number || draft?.out_request_no
     // Requests that save something contain the legal form, but no number. The server applies them to this one.
-    const savedIn = draft ?? rows[0]
+    const saveTarget = draft ?? rows[0]
     return {
       out_request_no,
-      filed: rows.some(row => row.out_request_no === out_request_no && isFiled(row)),
+      wasFiled: rows.some(row => row.out_request_no === out_request_no && isFiled(row)),
       /** Whether the application can only be viewed, because changes would be saved in another one. */
-      isReadOnly: !!out_request_no && savedIn?.out_request_no !== out_request_no,
+      isReadOnly: !!out_request_no && saveTarget?.out_request_no !== out_request_no,
       stored: out_request_no ? await GetSingleMerchantShipment({ out_request_no }) : {},
     }
   }
-  const opened = useAsyncData(
+  const record = useAsyncData(
     // For an unknown legal form, nothing is loaded.
     fixedValues[organization_type] && open,
     {},
@@ -47,21 +47,21 @@ export function useApplication(organization_type: string, number: string) {
 
   const form = reactive(toForm({}, organization_type))
   /** The number of the draft that was created when the form was saved for the first time. */
-  let created: string | undefined
+  let createdNumber: string | undefined
   /** Loads the current state of the application. Undefined if the server doesn't list it yet. */
   async function latestApplication() {
-    if (!opened.value?.out_request_no)
-      created ??= (await applicationsOf(applicant)).find(row => !isFiled(row))?.out_request_no
-    const out_request_no = opened.value?.out_request_no || created
+    if (!record.value?.out_request_no)
+      createdNumber ??= (await applicationsOf(applicant)).find(row => !isFiled(row))?.out_request_no
+    const out_request_no = record.value?.out_request_no || createdNumber
     if (out_request_no) return toForm(await GetSingleMerchantShipment({ out_request_no }), organization_type)
   }
   const saving = useSaving(form, applicant, latestApplication)
   watch(
-    () => opened.value,
-    now => {
-      if (!now) return
-      Object.assign(form, toForm(now.stored, organization_type))
-      saving.begin(!now.out_request_no)
+    () => record.value,
+    application => {
+      if (!application) return
+      Object.assign(form, toForm(application.stored, organization_type))
+      saving.begin(!application.out_request_no)
     },
   )
 
@@ -76,7 +76,7 @@ export function useApplication(organization_type: string, number: string) {
   }
 
   async function file() {
-    const { filed, out_request_no } = opened.value!
+    const { wasFiled, out_request_no } = record.value!
     const { ok, text } = await mutate(send, {
       busy: '加载中',
       silent: true,
@@ -85,7 +85,7 @@ export function useApplication(organization_type: string, number: string) {
       once: {
         kind: 'filing',
         what: '商户进件',
-        searchKey: { project_id, organization_type, again: filed ? out_request_no : undefined },
+        searchKey: { project_id, organization_type, again: wasFiled ? out_request_no : undefined },
         find: findFiled,
         // Compared as JSON, in which every file is `{}`. So use the time when it was last changed.
         sent: Object.values(form).map(each => (each instanceof File ? each.lastModified : each)),
@@ -94,17 +94,17 @@ export function useApplication(organization_type: string, number: string) {
     // If the operator has left the page, they need a dialog. Otherwise, they would believe that the application was
     // filed.
     if (text && !page.isVisible.value) showMessage('商户进件：' + text, { title: '提交失败' })
-    else if (text) saving.refusal.value = text
+    else if (text) saving.errorText.value = text
     return ok
   }
 
   return {
     ...saving,
     form,
-    opened,
+    record,
     /** Saves a step. Filed applications are usually only viewed, so they are only saved if the step was changed. */
     saveStep(step: number) {
-      if (!opened.value!.filed || saving.isChanged([step])) saving.saveStep(step)
+      if (!record.value!.wasFiled || saving.isChanged([step])) saving.saveStep(step)
     },
     file,
   }

@@ -5,13 +5,13 @@ import { Failure } from '@/api/failure'
 import { useBank } from './useBank'
 
 vi.mock('@/api/applyment', () => ({ GetPersonalBanking: vi.fn() }))
-const reply = vi.mocked(GetPersonalBanking)
+const getBanks = vi.mocked(GetPersonalBanking)
 
-const bankOf = (bank_alias: string, needs: boolean) => ({
+const bankOf = (bank_alias: string, needsBranch: boolean) => ({
   account_bank: '其他银行',
   bank_alias,
   bank_alias_code: bank_alias,
-  need_bank_branch: String(needs),
+  need_bank_branch: String(needsBranch),
 })
 const [village, national, other] = [
   bankOf('滨江村镇银行', true),
@@ -21,21 +21,22 @@ const [village, national, other] = [
 
 const page = (row: typeof village, total_count = 1) => ({ rows: [row], total_count })
 
-const stored = (account_bank: string) =>
+const formWith = (account_bank: string) =>
   reactive({
     bank_account_type: 75,
     account_bank,
     bank_branch_id: '',
     bank_name: '',
   })
-const answered = () => vi.waitFor(() => expect(reply.mock.settledResults.at(-1)?.type).not.toBe('incomplete'))
+const waitForReply = () =>
+  vi.waitFor(() => expect(getBanks.mock.settledResults.at(-1)?.type).not.toBe('incomplete'))
 
 test('a stored bank is looked up on all pages of the list, and again for another type of account', async () => {
   const pages = [page(other, 21), page(village, 21)]
-  reply.mockImplementation(async ({ service_type, page_index }) =>
+  getBanks.mockImplementation(async ({ service_type, page_index }) =>
     service_type === 1 ? pages[page_index - 1] : page({ ...village, need_bank_branch: 'false' }),
   )
-  const form = stored(village.bank_alias)
+  const form = formWith(village.bank_alias)
   const bank = useBank(form)
   await vi.waitFor(() => expect(bank.row).toEqual(village))
   expect(bank.needsBranch).toBe(true)
@@ -44,19 +45,19 @@ test('a stored bank is looked up on all pages of the list, and again for another
   await vi.waitFor(() => expect(bank.needsBranch).toBe(false))
 
   // The bank has no personal accounts, so it can't stay selected.
-  reply.mockResolvedValue({ rows: [], total_count: 0 })
+  getBanks.mockResolvedValue({ rows: [], total_count: 0 })
   form.bank_account_type = 75
   await vi.waitFor(() => expect(form.account_bank).toBe(''))
 })
 
 test('another bank clears the branch, and a late response about the previous bank is ignored', async () => {
   let answer!: (reply: ReturnType<typeof page>) => void
-  reply.mockImplementation(() => new Promise(resolve => (answer = resolve)))
-  const form = stored(national.bank_alias)
+  getBanks.mockImplementation(() => new Promise(resolve => (answer = resolve)))
+  const form = formWith(national.bank_alias)
   const bank = useBank(form)
   bank.choose(village)
   answer(page(national))
-  await answered()
+  await waitForReply()
   await nextTick()
   expect([bank.row, bank.needsBranch]).toEqual([village, true])
 
@@ -68,10 +69,10 @@ test('another bank clears the branch, and a late response about the previous ban
 })
 
 test("if the bank can't be looked up, a branch is required until another attempt succeeds", async () => {
-  reply.mockRejectedValue(new Failure('请求失败', 'unanswered'))
-  const bank = useBank(stored(national.bank_alias))
-  await answered()
+  getBanks.mockRejectedValue(new Failure('请求失败', 'unanswered'))
+  const bank = useBank(formWith(national.bank_alias))
+  await waitForReply()
   expect([bank.needsBranch, await bank.ready()]).toEqual([true, false])
-  reply.mockResolvedValue(page(national))
+  getBanks.mockResolvedValue(page(national))
   expect([await bank.ready(), bank.needsBranch]).toEqual([false, false])
 })

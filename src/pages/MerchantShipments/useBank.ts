@@ -37,10 +37,10 @@ export function useBank(form: BankForm) {
   // So look the bank up again when the account type changes, and clear it if it isn't available any more.
   watch(
     [() => form.account_bank, service],
-    async ([name, now], [formerName, former]) => {
-      if (name === row.value?.bank_alias && now === former) return
-      const known = await lookUp()
-      if (known && !row.value && name === formerName) form.account_bank = ''
+    async ([name, type], [previousName, previousType]) => {
+      if (name === row.value?.bank_alias && type === previousType) return
+      const isLookedUp = await lookUp()
+      if (isLookedUp && !row.value && name === previousName) form.account_bank = ''
     },
     { immediate: true },
   )

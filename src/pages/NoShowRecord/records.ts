@@ -10,12 +10,12 @@ import { dateText } from '@/utils/times'
 export const keyOf = ({ staff_id, device_id, appointment_expiry_time }: AppointmentRecord) =>
   [staff_id, device_id, appointment_expiry_time].join()
 
-const short = (name: string) => (name?.length > 11 ? name.slice(0, 11) + '...' : name)
+const shorten = (name: string) => (name?.length > 11 ? name.slice(0, 11) + '...' : name)
 const expiry = (record: AppointmentRecord) => dateText(record.appointment_expiry_time, true)
 
 /** The fields in the list of the whole project. */
 export const summaryRows = (record: AppointmentRecord): InfoRow[] => [
-  { label: '用户名', value: short(record.user_name) },
+  { label: '用户名', value: shorten(record.user_name) },
   { label: '手机号', value: record.phone },
   { label: '用户性别', value: EnumSex[record.sex] },
   { label: '设备编号', value: record.device_id },

@@ -11,4 +11,4 @@ export const timesText = (times: number) => (times === -1 ? '永久显示' : tim
 export const timesToSend = (times: number): '-1' | number => (times === -1 ? '-1' : times)
 
 /** Checks the end of the notice. If it has expired already, nobody would see it after publishing. */
-export const endCheck = (end: string, refusal: string): Check => [expiryText(end) === '未过期', refusal]
+export const endCheck = (end: string, message: string): Check => [expiryText(end) === '未过期', message]

@@ -22,18 +22,18 @@ const stored: ProjectEntryInfo & Record<string, unknown> = {
 }
 
 /** Returns what is sent if an entry is saved without changes. */
-const resent = (entry: ProjectEntryInfo) => {
+const sendUnchanged = (entry: ProjectEntryInfo) => {
   const { papers, ...fields } = toForm(entry)
   return toEntry(fields, JSON.stringify(papers.map(paper => 'url' in paper && paper.url)), entry)
 }
 
-const fresh = '[{"start":"01-01","end":"01-01"}]'
-test.each<[why: string, kept: object, sent?: object]>([
+const defaultPeriod = '[{"start":"01-01","end":"01-01"}]'
+test.each<[why: string, storedFields: object, sentFields?: object]>([
   ['all its fields', {}],
   ["periods that aren't a list", { withdraw_timespan: '寒暑假' }],
   ["a service that the form doesn't offer", { business_range: '充电,洗浴' }],
   ['its services, but without empty ones', { business_range: ',洗浴,' }, { business_range: '洗浴' }],
-  ['the default period if it had none', { withdraw_timespan: null }, { withdraw_timespan: fresh }],
+  ['the default period if it had none', { withdraw_timespan: null }, { withdraw_timespan: defaultPeriod }],
   [
     'a list of pictures instead of a single one',
     { permit_papers: 'data:,A' },
@@ -41,7 +41,7 @@ test.each<[why: string, kept: object, sent?: object]>([
   ],
   ['no position if half of it was missing', { gps_position: '120.1,' }, { gps_position: '' }],
   ['a number instead of a text', { staff_count: '1200' }, { staff_count: 1200 }],
-])("an entry that wasn't edited is saved with %s", (_, kept, sent = {}) => {
-  const entry = { ...stored, ...kept }
-  expect(resent(entry)).toEqual({ ...entry, ...sent })
+])("an entry that wasn't edited is saved with %s", (_, storedFields, sentFields = {}) => {
+  const entry = { ...stored, ...storedFields }
+  expect(sendUnchanged(entry)).toEqual({ ...entry, ...sentFields })
 })

@@ -103,10 +103,10 @@ const searchFields = ['project_name', 'admin_name', 'admin_phone', 'service_phon
 export async function findProjects({
   merchantId,
   inviteCode,
-  ...sent
+  ...searchValues
 }: Pick<ProjectRow, (typeof searchFields)[number]> & { merchantId: string; inviteCode: string }) {
   const merchant_id = merchantId || (await MerchantVerifyCode({ invite_code: inviteCode })).merchant_id
   return toList<ProjectRow>(await GetProjectEntryList({ merchant_id }))
-    .filter(row => searchFields.every(field => row[field] === sent[field]))
+    .filter(row => searchFields.every(field => row[field] === searchValues[field]))
     .map(({ entry_id }) => entry_id)
 }

@@ -11,28 +11,28 @@ import { onPageBack, usePage } from '@/platform/page'
 export function askBeforeLeaving(form: object, stored?: { value?: unknown }) {
   const page = usePage()
   /** The form as it was loaded or last submitted. */
-  let unchanged = JSON.stringify(form)
-  let submitting = false
+  let savedForm = JSON.stringify(form)
+  let isSubmitting = false
   watch(
     () => stored?.value,
-    () => (unchanged = JSON.stringify(form)),
+    () => (savedForm = JSON.stringify(form)),
     { once: true },
   )
   onPageBack(() => {
     // An input method may only pass on its text when the field loses the focus.
     closeKeyboard()
     // The operator needn't wait for the response: if they leave, a toast shows the result.
-    if (submitting || JSON.stringify(form) === unchanged) return false
+    if (isSubmitting || JSON.stringify(form) === savedForm) return false
     void askOperator('填写的内容还没有提交，离开后会丢失。确定离开吗？').then(
-      leaves => leaves && page.close(),
+      isConfirmed => isConfirmed && page.close(),
     )
     return true
   })
 
   return async (submit: () => Promise<boolean>) => {
-    submitting = true
-    const ok = await submit().finally(() => (submitting = false))
-    if (ok) unchanged = JSON.stringify(form)
+    isSubmitting = true
+    const ok = await submit().finally(() => (isSubmitting = false))
+    if (ok) savedForm = JSON.stringify(form)
     return ok
   }
 }

@@ -26,9 +26,9 @@ const offline: OfflineRate = {
   consume_mode: 0,
 }
 
-const first = <Form>(checks: SavingCheck<Form>[]) => {
-  const [, refusal = 'no error', emptied] = checks.find(([holds]) => !holds) ?? []
-  return [refusal, emptied]
+const firstError = <Form>(checks: SavingCheck<Form>[]) => {
+  const [, message = 'no error', fieldToClear] = checks.find(([holds]) => !holds) ?? []
+  return [message, fieldToClear]
 }
 const [li, fen, yuan] = [
   '精度为厘时单价最多只能有三位小数，且不大于60！',
@@ -36,7 +36,7 @@ const [li, fen, yuan] = [
   '精度为元时单价只能为整数，且不大于60000！',
 ]
 
-test.each<[refusal: string, changes: Partial<BleParameters>, emptied?: keyof BleParameters]>([
+test.each<[message: string, changes: Partial<BleParameters>, fieldToClear?: keyof BleParameters]>([
   ['no error', {}],
   ['请输入单价', { price: '', value: '' }],
   ['单价必须大于0', { price: '0.0', value: '' }],
@@ -66,8 +66,8 @@ test.each<[refusal: string, changes: Partial<BleParameters>, emptied?: keyof Ble
   ['无流量关阀时长最小为5', { timeout: '4.5' }],
   ['无流量关阀时长必须是整数', { timeout: '5.5', holzer: 256 }],
   ['磁铁检测阈值最大为255', { holzer: 256 }],
-])('%s is shown for IC cards with %j', (refusal, changes, emptied) =>
-  expect(first(bleChecks({ ...ble, ...changes }))).toEqual([refusal, emptied]),
+])('%s is shown for IC cards with %j', (message, changes, fieldToClear) =>
+  expect(firstError(bleChecks({ ...ble, ...changes }))).toEqual([message, fieldToClear]),
 )
 
 test('leaving a field empty is no error until the form is saved', () => {
@@ -75,7 +75,7 @@ test('leaving a field empty is no error until the form is saved', () => {
   expect([rules.price, rules.value, rules.pulse, rules.holzer].flat().every(([holds]) => holds)).toBe(true)
 })
 
-test.each<[refusal: string, changes: Partial<OfflineRate>, emptied?: keyof OfflineRate]>([
+test.each<[message: string, changes: Partial<OfflineRate>, fieldToClear?: keyof OfflineRate]>([
   ['no error', {}],
   ['请输入单价', { unit_money: '', unit_pulse: '' }],
   ['单价必须大于0', { unit_money: 0 }],
@@ -92,8 +92,8 @@ test.each<[refusal: string, changes: Partial<OfflineRate>, emptied?: keyof Offli
   ['单价不能大于999999.99！', { unit_money: '999999.991', max_consume_value: '2147483648' }],
   ['单笔用量最大为2147483647', { max_consume_value: '2147483648', consume_mode: 1 }],
   ['单笔最大用量必须是整数', { max_consume_value: '1.5' }],
-])('%s is shown for an offline rate with %j', (refusal, changes, emptied) =>
-  expect(first(offlineChecks({ ...offline, ...changes }))).toEqual([refusal, emptied]),
+])('%s is shown for an offline rate with %j', (message, changes, fieldToClear) =>
+  expect(firstError(offlineChecks({ ...offline, ...changes }))).toEqual([message, fieldToClear]),
 )
 
 test.each<[typed: Partial<OfflineRate>, corrected: Partial<OfflineRate>]>([

@@ -12,11 +12,11 @@ export const modes = [
 ]
 
 /** Also true if the value isn't a number, because another check rejects that. */
-const isWithin = (value: Typed, most: number) => !(Number(value) > most)
+const isWithin = (value: Typed, max: number) => !(Number(value) > max)
 const isWhole = (value: Typed) => /^-?\d*$/.test(String(value))
 
 /** A check before saving. It can name a field to clear if the check fails. */
-export type SavingCheck<Form> = [...Check, emptied?: keyof Form]
+export type SavingCheck<Form> = [...Check, fieldToClear?: keyof Form]
 
 /** The checks of each field. They run when the field loses the focus, and again before saving. */
 export const bleRules = ({ price, value, pulse, charge_unit, timeout, holzer = '' }: BleParameters) =>

@@ -28,14 +28,14 @@ export function useSettings<Form extends object>(
     label,
     ...Object.keys(part),
   ]) as FormPart<Form>[]
-  async function read() {
+  async function loadSettings() {
     const stored = Object.entries(toRecord<Form>(await get()))
     return {
       ...empty,
       ...Object.fromEntries(stored.filter(([name, value]) => name in empty && !isMissing(value))),
     }
   }
-  const settings = useAsyncData(read, {}, { needs })
+  const settings = useAsyncData(loadSettings, {}, { needs })
   const form = ref() as Ref<Form | undefined>
   watch(
     () => settings.value,
@@ -44,19 +44,20 @@ export function useSettings<Form extends object>(
 
   /** Checks the form. If something is wrong, shows the reason and returns false. */
   function isValid() {
-    const [, refusal, emptied] = checks(form.value!).find(([holds]) => !holds) ?? []
-    if (emptied) Object.assign(form.value!, { [emptied]: '' })
-    if (refusal) toast(refusal)
-    return !refusal
+    const [, message, fieldToClear] = checks(form.value!).find(([holds]) => !holds) ?? []
+    if (fieldToClear) Object.assign(form.value!, { [fieldToClear]: '' })
+    if (message) toast(message)
+    return !message
   }
 
   /** Saves all settings on the tab together, unless a colleague has changed any of them meanwhile. */
   async function save(send: () => Promise<unknown>, done?: string) {
-    const typed = form.value!
-    const rebased = () => mergeWithStored(typed, parts, settings.loadStored, now => now).then(send)
-    const { ok } = await mutateWithPermission(rebased, { needs, busy: '保存中...', done })
+    const submittedForm = form.value!
+    const mergeAndSend = () =>
+      mergeWithStored(submittedForm, parts, settings.loadStored, now => now).then(send)
+    const { ok } = await mutateWithPermission(mergeAndSend, { needs, busy: '保存中...', done })
     if (!ok) return false
-    markSaved(typed)
+    markSaved(submittedForm)
     void settings.reload()
     return true
   }

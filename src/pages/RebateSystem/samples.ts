@@ -2,7 +2,7 @@
 import type { InfoRow } from '@/components/record'
 
 const [person, phone, order_no] = ['示例用户', '16100000000', 'FL20211220100000000ABC']
-const [when, later] = ['2021-12-20 10:00:00', '2022-08-09 12:12:00']
+const [time, laterTime] = ['2021-12-20 10:00:00', '2022-08-09 12:12:00']
 
 export const ruleInfo: InfoRow[] = [
   { label: '充值类型', value: '人工' },
@@ -25,7 +25,7 @@ export const recordInfo = {
     { label: '优惠券名称', value: '充值送洗衣券' },
     { label: '返券张数', value: '2' },
     { label: '返券总额', value: '¥20.00' },
-    { label: '返利时间', value: when, wide: true },
+    { label: '返利时间', value: time, wide: true },
   ] as InfoRow[],
 }
 
@@ -39,7 +39,7 @@ export const consumeRecordInfo: InfoRow[] = [
   { label: '返利类型', value: '余额' },
   { label: '返利余额', value: '￥10.00' },
   { label: '账户余额', value: '￥1.00' },
-  { label: '返利时间', value: when, icon: 'time' },
+  { label: '返利时间', value: time, icon: 'time' },
 ]
 
 export const orderInfo: InfoRow[] = [
@@ -49,7 +49,7 @@ export const orderInfo: InfoRow[] = [
   { label: '返利类型：', value: '优惠卷' },
   { label: '优惠卷名称：', value: '洗澡优惠卷' },
   { label: '返利张数：', value: '3' },
-  { label: '返利时间：', value: later },
+  { label: '返利时间：', value: laterTime },
 ]
 
 export const rechargeRecordDetail: InfoRow[] = [
@@ -60,13 +60,13 @@ export const rechargeRecordDetail: InfoRow[] = [
   { label: '状态', value: '已过期' },
   { label: '支付方式', value: '赠送' },
   { label: '支付金额', value: '¥0.00' },
-  { label: '生效时间', value: when, icon: 'time' },
-  { label: '过期时间', value: when, icon: 'time' },
+  { label: '生效时间', value: time, icon: 'time' },
+  { label: '过期时间', value: time, icon: 'time' },
   { label: '使用范围', value: 'bath,laundry,drinking,blower,shoe,dryer', kind: 'services' },
 ]
 
 export const rechargeCouponInfo: InfoRow[] = [
   { label: '赠品', value: '玩具' },
   { label: '赠品领取状态', value: '已领取' },
-  { label: '赠品领取时间', value: when },
+  { label: '赠品领取时间', value: time },
 ]

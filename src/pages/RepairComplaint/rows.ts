@@ -7,18 +7,18 @@ import { sumOf } from '@/utils/values'
 export const ALL = -1
 const types = [ALL, 0, 2, 4, 5, 3, 8, 9, 1, 62, 7]
 
-/** With `folded`, omits device types without open work orders. If there are none at all, the first row remains. */
-export function rowsOf(counts: RepairTypeCount[], folded: boolean) {
+/** With `isFolded`, omits device types without open work orders. If there are none at all, the first row remains. */
+export function rowsOf(counts: RepairTypeCount[], isFolded: boolean) {
   const rows = types.map(device_type => {
-    const alike = device_type === ALL ? counts : counts.filter(count => count.device_type === device_type)
+    const sameType = device_type === ALL ? counts : counts.filter(count => count.device_type === device_type)
     return {
       device_type,
       name: EnumDeviceType[device_type],
-      untreat: sumOf(alike, ({ untreat }) => untreat),
-      handling: sumOf(alike, ({ handling }) => handling),
+      untreat: sumOf(sameType, ({ untreat }) => untreat),
+      handling: sumOf(sameType, ({ handling }) => handling),
     }
   })
-  const waiting = rows.filter(({ untreat, handling }) => untreat || handling)
-  if (!folded) return rows
-  return waiting.length ? waiting : rows.slice(0, 1)
+  const rowsWithOrders = rows.filter(({ untreat, handling }) => untreat || handling)
+  if (!isFolded) return rows
+  return rowsWithOrders.length ? rowsWithOrders : rows.slice(0, 1)
 }

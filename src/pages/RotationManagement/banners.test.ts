@@ -12,21 +12,21 @@ const links: [string, boolean][] = [
   ['javascript:1\nhttps://campus.example', false],
   ['data:text/html,https://campus.example', false],
 ]
-test.each(links)('%j leads to a web page: %s', (link, does) => expect(isWebLink(link)).toBe(does))
+test.each(links)('%j leads to a web page: %s', (link, isWeb) => expect(isWebLink(link)).toBe(isWeb))
 
 test('a banner opens its page or its link, even if the link is stored as the content', () => {
-  const of = (detail_storage_location: number, detail: string | null, content = '') =>
+  const target = (detail_storage_location: number, detail: string | null, content = '') =>
     targetOf({ detail_storage_location, detail, content } as BannerWithPage)
-  const kept = 'https://assets.example/slider/1'
+  const storedPage = 'https://assets.example/slider/1'
   const page = { outside: false, link: '', content: '<p>1</p>' }
-  expect(of(1, kept, '<p>1</p>')).toEqual(page)
-  expect(of(2, null, '<p>1</p>')).toEqual(page)
-  expect(of(3, ' https://campus.example ', 'old')).toMatchObject({
+  expect(target(1, storedPage, '<p>1</p>')).toEqual(page)
+  expect(target(2, null, '<p>1</p>')).toEqual(page)
+  expect(target(3, ' https://campus.example ', 'old')).toMatchObject({
     link: 'https://campus.example',
     content: '',
   })
-  expect(of(3, kept, 'https://campus.example\n')).toMatchObject({ link: 'https://campus.example' })
-  expect(of(3, null)).toEqual({ outside: true, link: '', content: '' })
+  expect(target(3, storedPage, 'https://campus.example\n')).toMatchObject({ link: 'https://campus.example' })
+  expect(target(3, null)).toEqual({ outside: true, link: '', content: '' })
 })
 
 test('a remark of more than 80 characters is shortened', () => {

@@ -11,16 +11,16 @@ export function ringOf(parts: { name: string; count?: number }[]) {
 /** The names of the three series of `placeBars`. */
 type Names = [money: string, orders: string, consumed: string]
 
-/** The names for buildings. `charged` is the billing method that was queried. 1: by time. */
-export const buildingNames = (charged?: number): Names => [
+/** The names for buildings. They depend on the billing method that was queried. 1: by time. */
+export const buildingNames = (billingMethod?: number): Names => [
   '消费金额(元)',
   '订单数量(笔)',
-  charged === 1 ? '消费量(秒)' : '消费量',
+  billingMethod === 1 ? '消费量(秒)' : '消费量',
 ]
 /** The names for floors, rooms and devices. */
 const NAMES: Names = ['消费金额', '订单数量', '消费量']
 
-const written = (value: unknown) => (Number(value) ? Number(value).toFixed(2) : 0)
+const format = (value: unknown) => (Number(value) ? Number(value).toFixed(2) : 0)
 
 /**
  * The data for a bar chart of the consumption in buildings, on floors, in rooms or on devices. `suffix` is added to
@@ -33,9 +33,9 @@ export function placeBars(reply: unknown, { names = NAMES, suffix = '' } = {}) {
   return {
     yData: rows.map(({ name }) => (name ?? '') + suffix),
     chartData: [
-      { name: money, data: rows.map(row => written(row.money)) },
+      { name: money, data: rows.map(row => format(row.money)) },
       { name: orders, data: rows.map(({ count }) => count) },
-      { name: consumed, data: rows.map(row => written(row.consume_value)) },
+      { name: consumed, data: rows.map(row => format(row.consume_value)) },
     ],
     ids: rows.map(({ id }) => String(id ?? '')),
   }

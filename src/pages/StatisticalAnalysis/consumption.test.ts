@@ -4,15 +4,15 @@ import { channelShares, deviceTypeRing, orderStatusRing, payChannelRing } from '
 test('channels have a share of all orders, and unknown channels are combined', () => {
   const row = (source: number, count: number, total_money: number) => ({ source, count, total_money })
   const rows = [row(4, 6, 12.5), row(10, 1, 0.1), row(77, 1, 0.2), row(2, 2, 0), row(0, 0, 0)]
-  const told = (of: 'count' | 'total_money') =>
+  const shares = (of: 'count' | 'total_money') =>
     channelShares(rows, of)?.map(({ name, value, share }) => [name, value, share])
-  expect(told('count')).toEqual([
+  expect(shares('count')).toEqual([
     ['云卡消费', 2, 0.2],
     ['微信消费', 6, 0.6],
     ['其他渠道', 2, 0.2],
   ])
   // A channel whose orders were all free has no share of the money.
-  expect(told('total_money')?.map(([name, value]) => [name, value])).toEqual([
+  expect(shares('total_money')?.map(([name, value]) => [name, value])).toEqual([
     ['微信消费', 12.5],
     ['其他渠道', 0.3],
   ])

@@ -37,17 +37,17 @@ const channelColors = (
   '#73C0DE #FAC858 #91CC75 #FF8080 #5C7BD9 #F77D61 #4e5e92 #2a8f6f ' +
   '#502979 #918328 #FFB6C1 #FFD700 #7FFFD4 #FF4500 #8A2BE2'
 ).split(' ')
-const others = 10
+const OTHER_CHANNEL = 10
 
 /** The share of each channel in the number of orders, or in the money that was paid. Undefined if that is 0. */
 export function channelShares(
   rows: SourceCount[],
-  of: 'count' | 'total_money',
+  field: 'count' | 'total_money',
 ): ChannelShareRow[] | undefined {
   const values = channelColors.map(() => 0)
   for (const row of rows) {
-    const at = EnumActionSource[row.source] && row.source in values ? row.source : others
-    values[at] = toCents(values[at] + (Number(row[of]) || 0))
+    const code = EnumActionSource[row.source] && row.source in values ? row.source : OTHER_CHANNEL
+    values[code] = toCents(values[code] + (Number(row[field]) || 0))
   }
   const sum = values.reduce((before, value) => before + value, 0)
   const shares = values.map((value, code) => ({
@@ -59,10 +59,10 @@ export function channelShares(
   return sum ? shares.filter(({ value }) => value) : undefined
 }
 
-export const deviceTypeRing = (rows: DeviceTypeCount[], of: 'count' | 'total_money') =>
+export const deviceTypeRing = (rows: DeviceTypeCount[], field: 'count' | 'total_money') =>
   rows.length
     ? {
-        chartData: rows.map(row => row[of]),
+        chartData: rows.map(row => row[field]),
         legendData: rows.map(({ device_type }) => EnumDeviceType[device_type] ?? '未知类型'),
       }
     : undefined

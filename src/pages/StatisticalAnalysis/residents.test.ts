@@ -34,10 +34,11 @@ test('a preset period shows only as many days as it names, any other period all 
     new_staff_trend: registered.map(count => ({ count })),
   })
   const long = trend(Array(40).fill(1), [])
-  const days = (preset: number, own = false) => activeNewUsers(long, { preset, own })?.length
+  const days = (preset: number, hasOwnFilters = false) =>
+    activeNewUsers(long, { preset, hasOwnFilters })?.length
   expect([days(2), days(3), days(-1), days(2, true)]).toEqual([7, 31, 40, 40])
 
-  const page = { preset: 2, own: false }
+  const page = { preset: 2, hasOwnFilters: false }
   expect(activeNewUsers(trend([0, 4], [1, 0]), page)).toEqual([
     { date: '03-10', active: 0, new: 1 },
     { date: '03-11', active: 4, new: 0 },

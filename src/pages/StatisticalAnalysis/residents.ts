@@ -38,16 +38,19 @@ export function residentFigures(now: Overview, before: Overview = {}) {
 export type ResidentFigures = NonNullable<ReturnType<typeof residentFigures>>
 
 /** The maximum number of days for the presets "近7天" (2) and "近30天" (3). */
-const most: Record<number, number | undefined> = { 2: 7, 3: 31 }
+const maxDays: Record<number, number | undefined> = { 2: 7, 3: 31 }
 
 /** The active and the new residents of each day. The server returns two lists, which belong together by position. */
-export function activeNewUsers(trend: Partial<StaffTrend>, { own, preset }: Pick<Scope, 'own' | 'preset'>) {
+export function activeNewUsers(
+  trend: Partial<StaffTrend>,
+  { hasOwnFilters, preset }: Pick<Scope, 'hasOwnFilters' | 'preset'>,
+) {
   const newcomers = toList<{ count: number }>(trend.new_staff_trend)
   const days = toList<{ time: string; count: number }>(trend.active_staff_trend).map(
     ({ time, count }, at) => ({ date: monthAndDay(time), active: count, new: newcomers[at]?.count }),
   )
   const isEmpty = days.every(day => !day.active && !day.new)
-  return days.length < 2 || isEmpty ? undefined : days.slice(0, own ? undefined : most[preset])
+  return days.length < 2 || isEmpty ? undefined : days.slice(0, hasOwnFilters ? undefined : maxDays[preset])
 }
 
 /** The residents of each building as bars, the last building first. */

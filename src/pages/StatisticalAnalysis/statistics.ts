@@ -26,15 +26,15 @@ export interface Scope extends Period, PlaceIds {
   /** How the consumption is measured: one of `BILLING_METHOD`. */
   chargeoption: number
   /** True if a card has set its own filters. */
-  own: boolean
+  hasOwnFilters: boolean
 }
 
-export interface Ask<T = unknown> {
+export interface LoadStatistic<T = unknown> {
   (scope: Scope): Promise<T>
   /** Whether the page needs the statistic. Ignored if a card loads it with its own filters. */
   when?: (scope: Scope) => boolean
   /** Loads the same statistic for the previous period, for comparison. */
-  before?: (scope: Scope) => Promise<T>
+  loadPrevious?: (scope: Scope) => Promise<T>
 }
 
 // ---- The fields of the requests
@@ -42,16 +42,21 @@ export interface Ask<T = unknown> {
 const period = ({ start, end }: Scope) => ({ start, end })
 const place = ({ building_id, floor_id, room_id }: Scope) =>
   building_id ? { building_id, floor_id, room_id } : {}
-const deviceType = ({ device_type, own }: Scope) => (device_type === -1 ? (own ? '-1' : '') : device_type)
-const consumed = (scope: Scope) => ({ ...period(scope), ...place(scope), device_type: deviceType(scope) })
-const charged = (scope: Scope) => ({ ...consumed(scope), chargeoption: scope.chargeoption })
-/** The fields for the floors, rooms and devices, which the landscape view of the buildings loads. */
-export const inBuildings = (scope: Scope) => ({
-  ...charged({ ...scope, own: true }),
-  charge_option: scope.chargeoption,
-  isSelected: scope.own || undefined,
+const deviceType = ({ device_type, hasOwnFilters }: Scope) =>
+  device_type === -1 ? (hasOwnFilters ? '-1' : '') : device_type
+const consumptionFields = (scope: Scope) => ({
+  ...period(scope),
+  ...place(scope),
+  device_type: deviceType(scope),
 })
-const ofWater = (scope: Scope) =>
+const billingFields = (scope: Scope) => ({ ...consumptionFields(scope), chargeoption: scope.chargeoption })
+/** The fields for the floors, rooms and devices, which the landscape view of the buildings loads. */
+export const drillDownFields = (scope: Scope) => ({
+  ...billingFields({ ...scope, hasOwnFilters: true }),
+  charge_option: scope.chargeoption,
+  isSelected: scope.hasOwnFilters || undefined,
+})
+const waterFields = (scope: Scope) =>
   ({
     ...period(scope),
     start_time: scope.start,
@@ -59,8 +64,8 @@ const ofWater = (scope: Scope) =>
     ...place(scope),
     device_type: 0,
   }) as const
-const everyKind = { consume_type: 'all' } as const
-const daily = (scope: Scope) => ({ ...period(scope), charge_option: 0, device_type: 0 }) as const
+const allConsumption = { consume_type: 'all' } as const
+const dailyFields = (scope: Scope) => ({ ...period(scope), charge_option: 0, device_type: 0 }) as const
 
 // ---- The format of the responses
 
@@ -75,24 +80,28 @@ const record =
     toRecord<T>(await call(fields(scope)))
 
 /** Adds a permission to a request. Without it, nothing is sent, and the card says so. */
-const quietly =
-  <T>(code: number, ask: Ask<T>): Ask<T> =>
+const ifPermitted =
+  <T>(code: number, load: LoadStatistic<T>): LoadStatistic<T> =>
   async scope => {
     requirePermission(code)
-    return ask(scope)
+    return load(scope)
   }
 
 /**
  * Compares a statistic with the previous period. With `code`, the page only does so if the operator has this
  * permission. A card with its own filters always does.
  */
-const compared = <T extends object>(ask: Ask<Partial<T>>, code?: number): Ask<Partial<T>> =>
-  Object.assign(ask, {
-    before: async (scope: Scope) =>
-      code && !scope.own && !can(code) ? {} : ask({ ...scope, ...periodBefore(scope) }),
+const withComparison = <T extends object>(
+  load: LoadStatistic<Partial<T>>,
+  code?: number,
+): LoadStatistic<Partial<T>> =>
+  Object.assign(load, {
+    loadPrevious: async (scope: Scope) =>
+      code && !scope.hasOwnFilters && !can(code) ? {} : load({ ...scope, ...periodBefore(scope) }),
   })
 
-const only = <T>(when: Ask['when'], ask: Ask<T>): Ask<T> => Object.assign(ask, { when })
+const loadIf = <T>(when: LoadStatistic['when'], load: LoadStatistic<T>): LoadStatistic<T> =>
+  Object.assign(load, { when })
 
 /** Whether at least two whole days lie between start and end. A line of daily averages needs that. */
 export const hasDays = ({ start, end }: Period) => wholeDays(start, end) > 1
@@ -100,51 +109,54 @@ export const hasDays = ({ start, end }: Period) => wholeDays(start, end) > 1
 // ---- The statistics of each tab, in the order of the requests
 
 const consumption = {
-  getBuildingConsumeStatistics: list(api.GetBuildingConsumeStatistics, charged),
-  getConsumeOverview: record(GetConsumeOverview, scope => ({ ...consumed(scope), ...everyKind })),
+  getBuildingConsumeStatistics: list(api.GetBuildingConsumeStatistics, billingFields),
+  getConsumeOverview: record(GetConsumeOverview, scope => ({
+    ...consumptionFields(scope),
+    ...allConsumption,
+  })),
   getConsumeList: list(GetConsumeTrend, scope => ({
     ...period(scope),
     ...place(scope),
     deviceType: deviceType(scope),
-    ...everyKind,
+    ...allConsumption,
     business_mode: 5 as const,
   })),
-  getConsumeActionSourceStatistics: list(api.GetConsumeActionSourceStatistics, consumed),
+  getConsumeActionSourceStatistics: list(api.GetConsumeActionSourceStatistics, consumptionFields),
   getStaffConsumeOverview: record(api.GetStaffConsumeOverview, scope => ({
     ...period(scope),
     device_type: deviceType(scope),
   })),
-  getConsumeStatusDistribution: list(api.GetConsumeStatusDistribution, consumed),
-  getConsumePayChannelDistribution: list(api.GetConsumePayChannelDistribution, consumed),
-  getConsumeDeviceTypeStatistics: list(api.GetConsumeDeviceTypeStatistics, consumed),
+  getConsumeStatusDistribution: list(api.GetConsumeStatusDistribution, consumptionFields),
+  getConsumePayChannelDistribution: list(api.GetConsumePayChannelDistribution, consumptionFields),
+  getConsumeDeviceTypeStatistics: list(api.GetConsumeDeviceTypeStatistics, consumptionFields),
 }
 
 const residents = {
   getNewStaffTrend: record(GetNewStaffTrend, period),
   getBuildingStaffCountStatistics: list(api.GetBuildingStaffCountStatistics, period),
   // The card loads this itself, because it has its own period.
-  getStaffOverview: only(() => false, compared(record(api.GetStaffOverview, period))),
+  getStaffOverview: loadIf(() => false, withComparison(record(api.GetStaffOverview, period))),
 }
 
 const temperature = {
   getWaterTemperatureStatistics: list(api.GetWaterTemperatureStatistics, scope => {
-    const { device_type: deviceType, ...fields } = ofWater(scope)
-    return { ...fields, deviceType, ...everyKind, splitValue: 1 as const }
+    const { device_type: deviceType, ...fields } = waterFields(scope)
+    return { ...fields, deviceType, ...allConsumption, splitValue: 1 as const }
   }),
-  getWaterTemperatureAverage: compared(record(api.GetWaterTemperatureAverage, ofWater), 水温分析),
-  getTemperatureAverage: only(hasDays, quietly(水温分析, list(api.GetTemperatureAverage, daily))),
+  getWaterTemperatureAverage: withComparison(record(api.GetWaterTemperatureAverage, waterFields), 水温分析),
+  getTemperatureAverage: loadIf(hasDays, ifPermitted(水温分析, list(api.GetTemperatureAverage, dailyFields))),
 }
 
 const velocity = {
-  getFlowVelocityAverage: compared(record(api.GetFlowVelocityAverage, ofWater), 流速分析),
-  getFlowSpeedAverage: only(hasDays, quietly(流速分析, list(api.GetFlowSpeedAverage, daily))),
-  getFlowSpeedRange: quietly(流速分析, list(api.GetFlowSpeedRange, daily)),
+  getFlowVelocityAverage: withComparison(record(api.GetFlowVelocityAverage, waterFields), 流速分析),
+  getFlowSpeedAverage: loadIf(hasDays, ifPermitted(流速分析, list(api.GetFlowSpeedAverage, dailyFields))),
+  getFlowSpeedRange: ifPermitted(流速分析, list(api.GetFlowSpeedRange, dailyFields)),
 }
 
 const repairs = {
   getDamageSymptomRepairCountStatistics: list(api.GetDamageSymptomRepairCountStatistics, scope =>
     // The page always wants all device types, and omits the field for that.
-    scope.own ? { ...period(scope), device_type: scope.device_type } : period(scope),
+    scope.hasOwnFilters ? { ...period(scope), device_type: scope.device_type } : period(scope),
   ),
   getRepairDamageSymptomStatistics: list(api.GetRepairDamageSymptomStatistics, period),
   getRepairProcessTimeStatistics: record(api.GetRepairProcessTimeStatistics, period),
@@ -152,7 +164,7 @@ const repairs = {
 }
 
 /** The index of each tab is also used in the page's address. */
-const tabs: Record<string, Ask>[] = [consumption, residents, temperature, velocity, repairs]
+const tabs: Record<string, LoadStatistic>[] = [consumption, residents, temperature, velocity, repairs]
 export const statistics = { ...consumption, ...residents, ...temperature, ...velocity, ...repairs }
 
 type Statistics = typeof statistics

@@ -9,7 +9,14 @@ import { places, placesAt, scopeText } from '@/utils/buildings'
 import { allTypesOption, metersWater, servedTypes, typeOptions } from '@/utils/devices'
 import { periodOf } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
-import { statistics, statisticsOnTab, type Answer, type Ask, type Scope, type Statistic } from './statistics'
+import {
+  statistics,
+  statisticsOnTab,
+  type Answer,
+  type LoadStatistic,
+  type Scope,
+  type Statistic,
+} from './statistics'
 
 /** The device types to choose from, in this order. */
 export const machinesList = [allTypesOption, ...typeOptions(servedTypes, [0, 1, 2, 4, 5])]
@@ -21,36 +28,36 @@ export function placeOf({ building_id, floor_id, room_id }: PlaceIds) {
   return scopeText(placesAt(buildings, [building_id, floor_id, room_id]))
 }
 
-const everything: Omit<Scope, keyof Period> = {
+const defaultScope: Omit<Scope, keyof Period> = {
   preset: -1,
   building_id: '',
   floor_id: '',
   room_id: '',
   device_type: -1,
   chargeoption: 0,
-  own: false,
+  hasOwnFilters: false,
 }
 
 /**
- * A statistic, which is loaded by calling `ask`. Data that belongs to other filters is never shown. `before` is the
- * same statistic for the previous period, if the two are compared.
+ * A statistic, which is loaded by calling `load`. Data that belongs to other filters is never shown.
+ * `previousPeriod` is the same statistic for the previous period, if the two are compared.
  */
 export function useStatistic<Name extends Statistic>(name: Name) {
-  const query = reactive<Scope>({ start: '', end: '', ...everything })
-  const load = (call: Ask<Answer<Name>>) =>
+  const query = reactive<Scope>({ start: '', end: '', ...defaultScope })
+  const createData = (call: LoadStatistic<Answer<Name>>) =>
     useAsyncData(call, query, {
       needs: EnumPermissionNames.数据分析,
       when: () => !!query.start,
       previous: 'hidden',
     })
-  const statistic = statistics[name] as Ask<Answer<Name>>
-  const answer = load(statistic)
-  const before = statistic.before && load(statistic.before)
+  const statistic = statistics[name] as LoadStatistic<Answer<Name>>
+  const answer = createData(statistic)
+  const previousPeriod = statistic.loadPrevious && createData(statistic.loadPrevious)
   return Object.assign(answer, {
-    before,
-    ask(scope: Scope) {
+    previousPeriod,
+    load(scope: Scope) {
       Object.assign(query, scope)
-      return Promise.all([answer.reload(), before?.reload()])
+      return Promise.all([answer.reload(), previousPeriod?.reload()])
     },
   })
 }
@@ -61,7 +68,7 @@ const chargeOf = (type: number) => (type === -1 || metersWater(type) ? 0 : type 
 /** Creates the filters and the data for the page. Its cards get them from `useStatisticsPage`. */
 export function provideStatistics(indexTab: number) {
   const tab = ref(indexTab)
-  const scope = reactive<Scope>({ ...everything, preset: 0, ...periodOf(0) })
+  const scope = reactive<Scope>({ ...defaultScope, preset: 0, ...periodOf(0) })
   const names = Object.keys(statistics) as Statistic[]
   const answers = Object.fromEntries(names.map(name => [name, useStatistic(name)])) as {
     [Name in Statistic]: ReturnType<typeof useStatistic<Name>>
@@ -73,11 +80,13 @@ export function provideStatistics(indexTab: number) {
     // "今天" may stand for another day than when it was selected.
     if (scope.preset >= 0) Object.assign(scope, periodOf(scope.preset))
     // Only the first tab can be filtered by device type.
-    const asked = { ...scope, device_type: tab.value ? -1 : scope.device_type }
+    const query = { ...scope, device_type: tab.value ? -1 : scope.device_type }
     // When the page opens on the first tab, load the second one in advance.
-    const ahead = reloads.value || tab.value ? [] : statisticsOnTab(1, asked)
+    const preloadedNames = reloads.value || tab.value ? [] : statisticsOnTab(1, query)
     reloads.value++
-    return Promise.all([...statisticsOnTab(tab.value, asked), ...ahead].map(name => answers[name].ask(asked)))
+    return Promise.all(
+      [...statisticsOnTab(tab.value, query), ...preloadedNames].map(name => answers[name].load(query)),
+    )
   }
 
   /** Reloads with the usual billing method of the device type, which replaces the one chosen for the buildings. */
@@ -96,7 +105,7 @@ export function provideStatistics(indexTab: number) {
   onLateReturn(() => {
     for (const name of statisticsOnTab(tab.value, scope)) {
       void answers[name].refresh()
-      void answers[name].before?.refresh()
+      void answers[name].previousPeriod?.refresh()
     }
   })
   void reload()

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Scope } from './statistics'
 import { temperatureDays, temperatureFigures, velocityFigures, velocityIntervals } from './water'
 
-const today = { preset: 0, own: false } as Scope
+const today = { preset: 0, hasOwnFilters: false } as Scope
 
 test.each([
   // now, before, shown, difference
@@ -25,15 +25,15 @@ test.each([
 })
 
 test('only the figures of today are compared with yesterday, others with the previous period', () => {
-  const than = (asked: Partial<Scope>) =>
-    velocityFigures({ max_flow_velocity: 8 }, { ...today, ...asked }, { max_flow_velocity: 7 })[0].change
+  const comparison = (changes: Partial<Scope>) =>
+    velocityFigures({ max_flow_velocity: 8 }, { ...today, ...changes }, { max_flow_velocity: 7 })[0].change
       ?.than
-  expect([than({}), than({ own: true }), than({ preset: 1 }), than({ preset: -1 })]).toEqual([
-    '较昨日',
-    '较之前',
-    '较之前',
-    '较之前',
-  ])
+  expect([
+    comparison({}),
+    comparison({ hasOwnFilters: true }),
+    comparison({ preset: 1 }),
+    comparison({ preset: -1 }),
+  ]).toEqual(['较昨日', '较之前', '较之前', '较之前'])
 })
 
 test('a line chart has a point for each day, in the order of the response, and a gap if no water was used', () => {

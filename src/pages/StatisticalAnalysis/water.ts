@@ -9,42 +9,42 @@ import type { Answer, Scope } from './statistics'
 type Reading = number | null | undefined
 
 /** Rounds a value as it is displayed, so that two values that look the same have no difference. */
-const rounded = (reading: Reading) => (typeof reading === 'number' ? Number(reading.toFixed(2)) : undefined)
+const round = (reading: Reading) => (typeof reading === 'number' ? Number(reading.toFixed(2)) : undefined)
 
 /**
  * A value with its change since the previous period. That is called "yesterday" only if the page itself shows today.
  */
-function figureOf(now: Reading, before: Reading, unit: string, { preset, own }: Scope) {
+function figureOf(now: Reading, before: Reading, unit: string, { preset, hasOwnFilters }: Scope) {
   return {
-    value: (rounded(now) ?? 0).toFixed(2),
+    value: (round(now) ?? 0).toFixed(2),
     unit,
-    change: changeOf(rounded(now), rounded(before), {
-      than: preset === 0 && !own ? '较昨日' : '较之前',
+    change: changeOf(round(now), round(before), {
+      than: preset === 0 && !hasOwnFilters ? '较昨日' : '较之前',
       write: change => Math.max(-999.99, Math.min(999.99, change)).toFixed(2) + unit,
     }),
   }
 }
 
 type Temperature = Answer<'getWaterTemperatureAverage'>
-export const temperatureFigures = (now: Temperature, asked: Scope, before: Temperature = {}): Figure[] => [
+export const temperatureFigures = (now: Temperature, query: Scope, before: Temperature = {}): Figure[] => [
   {
     label: '平均水温',
     icon: Thermometer,
-    ...figureOf(now.avg_water_temp, before.avg_water_temp, '℃', asked),
+    ...figureOf(now.avg_water_temp, before.avg_water_temp, '℃', query),
   },
 ]
 
 type Velocity = Answer<'getFlowVelocityAverage'>
-export const velocityFigures = (now: Velocity, asked: Scope, before: Velocity = {}): Figure[] => [
+export const velocityFigures = (now: Velocity, query: Scope, before: Velocity = {}): Figure[] => [
   {
     label: '最高流速',
     icon: Speedometer,
-    ...figureOf(now.max_flow_velocity, before.max_flow_velocity, 'L/min', asked),
+    ...figureOf(now.max_flow_velocity, before.max_flow_velocity, 'L/min', query),
   },
   {
     label: '平均流速',
     icon: SpeedometerMedium,
-    ...figureOf(now.avg_flow_velocity, before.avg_flow_velocity, 'L/min', asked),
+    ...figureOf(now.avg_flow_velocity, before.avg_flow_velocity, 'L/min', query),
   },
 ]
 

@@ -3,7 +3,7 @@ import type { DeviceStatement, TestResultRecord } from '@/api/test-record'
 import type { RecordCard } from '@/components/record'
 import { testCard, testedDeviceCard, verdictCard } from './cards'
 
-const read = ({ title, rows = [] }: RecordCard) =>
+const cardText = ({ title, rows = [] }: RecordCard) =>
   [title, ...rows.map(row => row && `${row.label}${row.value}`)].join(' ')
 
 const shower = {
@@ -26,7 +26,7 @@ const shower = {
 const washer = { device_type: 3, charge_option: 2, consume_value: 1 }
 const dryer = { device_type: 9, charge_option: 2, consume_value: 30 }
 
-test.each<[string, Partial<DeviceStatement>, usage: string, last: string]>([
+test.each<[string, Partial<DeviceStatement>, usage: string, lastAmount: string]>([
   ['metered shower', {}, '测试用量… 测试时长22秒', '3升'],
   ['timed shower', { charge_option: 1 }, '测试用量… 测试时长22秒', '87秒'],
   ['hair dryer', { device_type: 5 }, '测试用量… 测试时长22秒', '…'],
@@ -39,19 +39,19 @@ test.each<[string, Partial<DeviceStatement>, usage: string, last: string]>([
     '测试时长3.45分钟 测试量…',
     '3.45分钟',
   ],
-])('the cards for the test of a %s show its duration and amount', (_, patch, usage, last) => {
+])('the cards for the test of a %s show its duration and amount', (_, patch, usage, lastAmount) => {
   const record = { ...shower, ...patch }
-  expect(read(testCard(record))).toMatch(
+  expect(cardText(testCard(record))).toMatch(
     new RegExp(`^3号楼/2层/201 设备编号7 .* 测试人员王 ${usage} 开始时间早 结束时间晚$`),
   )
-  expect(read(testedDeviceCard(record))).toMatch(
-    new RegExp(`^3号楼/2/201 .* 最后测试人员王 最后测试量${last} 总测试次数4 最后测试时间早$`),
+  expect(cardText(testedDeviceCard(record))).toMatch(
+    new RegExp(`^3号楼/2/201 .* 最后测试人员王 最后测试量${lastAmount} 总测试次数4 最后测试时间早$`),
   )
 })
 
 test('a device that was never tested shows no usage', () => {
   const untested = { ...shower, device_type: 9, admin_name: '', create_at: '', total_value: 0 }
-  expect(read(testedDeviceCard(untested))).toMatch(/最后测试人员 最后测试量 总测试次数0 最后测试时间$/)
+  expect(cardText(testedDeviceCard(untested))).toMatch(/最后测试人员 最后测试量 总测试次数0 最后测试时间$/)
 })
 
 test.each([

@@ -69,13 +69,14 @@ export const keyOf = (row: TestRecord | TestResultRecord) =>
   'testresult' in row ? `${row.deviceid} ${row.createat}` : `${row.device_id} ${row.create_at}`
 
 /**
- * Two figures for the whole list, e.g. how many devices have passed and how many have not. `done` is the first number.
+ * Two figures for the whole list, e.g. how many devices have passed and how many have not. `goodCount` is the
+ * first number.
  */
 export function countsOf(
   list: Parameters<typeof totalFigure>[0] & { reply: { count?: number } },
   [good, bad]: [good: string, bad: string],
-  done = 0,
+  goodCount = 0,
 ) {
   const total = totalFigure(list)
-  return [total(good, done, GOOD), total(bad, (list.reply.count ?? 0) - done, BAD)]
+  return [total(good, goodCount, GOOD), total(bad, (list.reply.count ?? 0) - goodCount, BAD)]
 }

@@ -17,11 +17,11 @@ export const startQuery = (days: number): TestQuery => ({
 
 export const allTypes = options(EnumDeviceType, { all: -1 })
 
-/** `omits`: names of operators who are not offered as testers. */
-export const screenList = (types: Option[], omits?: string[]): Filter<TestQuery>[] => [
+/** `excludedOperators`: names of operators who are not offered as testers. */
+export const screenList = (types: Option[], excludedOperators?: string[]): Filter<TestQuery>[] => [
   { title: '开始时间', kind: 'time', field: 'start_time' },
   { title: '结束时间', kind: 'time', field: 'end_time' },
   { title: '设备类型', kind: 'select', field: 'device_type', options: types },
   { title: '设备位置', kind: 'building', field: ['building_id', 'floor_id', 'room_id'] },
-  { title: '测试人员', kind: 'operator', field: 'admin_id', exclude: omits },
+  { title: '测试人员', kind: 'operator', field: 'admin_id', exclude: excludedOperators },
 ]

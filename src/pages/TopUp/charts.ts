@@ -14,10 +14,10 @@ export interface Bars extends Pick<FullScreenChart, 'colors' | 'legendPosition'>
  */
 export function bySize(rows: { money: number; total_count: number }[]): Bars {
   const names = rows.map(({ money }, at) => {
-    const before = rows[at - 1]?.money
+    const lowerLimit = rows[at - 1]?.money
     if (!at) return withUnit(money, '元以下')
-    if (at === rows.length - 1) return withUnit(before, '元以上')
-    return [before, money].some(isMissing) ? '无' : `${before}~${money}元`
+    if (at === rows.length - 1) return withUnit(lowerLimit, '元以上')
+    return [lowerLimit, money].some(isMissing) ? '无' : `${lowerLimit}~${money}元`
   })
   const counts = rows.map(({ total_count }) => total_count)
   return { colors: ['#32b1fe'], chartData: { yData: names, chartData: [{ name: '充值笔数', data: counts }] } }

@@ -53,10 +53,10 @@ export const screenList: Filter<RechargeFilters>[] = [
 
 /** Checks the text filters. Returns a message if one of them is invalid. */
 export function checkTexts(draft: RechargeFilters) {
-  const wrong = screenList.find(
+  const invalidFilter = screenList.find(
     ({ kind, field }) => kind === 'text' && !isPlainText(String(draft[field as keyof RechargeFilters])),
   )
-  return wrong && `请输入正确的${wrong.title}`
+  return invalidFilter && `请输入正确的${invalidFilter.title}`
 }
 
 export const topUpCard = (order: RechargeOrder): RecordCard => ({
@@ -100,9 +100,9 @@ export const balanceOf = ({ balance }: RechargeOrder): InfoRow => ({
 
 /** The details of the resident and the payment. How many there are depends on the status of the order. */
 export function topUpRows(order: RechargeOrder): InfoRows {
-  const [isDone, isBack] = [order.status === 0, order.status === 11]
-  if (!isDone && !isBack && ![7, 12].includes(order.status)) return []
-  const isPaid = isDone || isBack
+  const [isDone, isRefunded] = [order.status === 0, order.status === 11]
+  if (!isDone && !isRefunded && ![7, 12].includes(order.status)) return []
+  const isPaid = isDone || isRefunded
   return [
     ...residentOf(order),
     isDone && balanceOf(order),

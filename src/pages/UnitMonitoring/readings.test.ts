@@ -19,13 +19,13 @@ test.each<[string, SensorReading, string[]]>([
   ],
   ['an unknown sensor shows its value without a unit', { ...gauge, name: 'ph_meter' }, ['52.13']],
 ])('%s', (_, sensor, texts) => {
-  const shown = (of: object) => unitReadings({ ...unit, ...of }).map(({ text }) => text)
-  expect(shown({ SensorList: [sensor] })).toEqual(texts)
-  expect(shown({ SensorInfo: JSON.stringify([sensor]) })).toEqual(texts)
-  expect(shown({ SensorList: [sensor], Status: 3 })).toEqual(texts.map(() => '--'))
+  const readingTexts = (fields: object) => unitReadings({ ...unit, ...fields }).map(({ text }) => text)
+  expect(readingTexts({ SensorList: [sensor] })).toEqual(texts)
+  expect(readingTexts({ SensorInfo: JSON.stringify([sensor]) })).toEqual(texts)
+  expect(readingTexts({ SensorList: [sensor], Status: 3 })).toEqual(texts.map(() => '--'))
 })
 
 test.each([[{ SensorList: '[]' }], [{ SensorList: ['', null] }], [{ SensorInfo: '[{' }], [{}]])(
   'a plant with %j has no readings',
-  of => expect(unitReadings({ ...unit, ...(of as object) })).toEqual([]),
+  fields => expect(unitReadings({ ...unit, ...(fields as object) })).toEqual([]),
 )

@@ -13,9 +13,9 @@ const kinds: Partial<Record<string, [field: keyof SensorReading, unit: string]>>
 }
 
 /** Formats a value. In the record of a single plant, numbers can be texts. */
-function shown(value: unknown, write: (value: number) => string) {
+function formatValue(value: unknown, format: (value: number) => string) {
   const number = parseFloat(String(value))
-  return Number.isNaN(number) ? '--' : write(number)
+  return Number.isNaN(number) ? '--' : format(number)
 }
 
 function rowsOf(sensor: SensorReading) {
@@ -24,12 +24,12 @@ function rowsOf(sensor: SensorReading) {
     return [
       {
         title: `${label}(水位)`,
-        text: shown(adc_value, level => (level < 0 ? '0' : level.toFixed(2) + 'm')),
+        text: formatValue(adc_value, level => (level < 0 ? '0' : level.toFixed(2) + 'm')),
       },
-      { title: `${label}(温度)`, text: shown(temperature, heat => (heat < 0 ? '0' : heat + '℃')) },
+      { title: `${label}(温度)`, text: formatValue(temperature, heat => (heat < 0 ? '0' : heat + '℃')) },
     ]
   const [field, unit] = kinds[name] ?? ['adc_value', '']
-  return [{ title: label, text: shown(sensor[field], value => Math.max(0, value).toFixed(2) + unit) }]
+  return [{ title: label, text: formatValue(sensor[field], value => Math.max(0, value).toFixed(2) + unit) }]
 }
 
 /** The values of a plant's sensors. Empty if it has none. */

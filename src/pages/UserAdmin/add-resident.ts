@@ -9,7 +9,7 @@ import { EnumPermissionNames } from '@/utils/permissions'
 import { toList } from '@/utils/values'
 
 /** The search key for finding a new resident. Servers store the long form of a card's id. */
-const knownBy = ({ staff, cloud_card_id }: NewStaff) => ({
+const searchKeyOf = ({ staff, cloud_card_id }: NewStaff) => ({
   phone: staff.phone ?? '',
   cloud_card_id: widenCardId(cloud_card_id),
 })
@@ -18,20 +18,20 @@ const knownBy = ({ staff, cloud_card_id }: NewStaff) => ({
  * Returns the ids of the residents whom an operator has added with this phone number and this card. If one of the two
  * is empty, it is ignored.
  */
-async function find({ phone, cloud_card_id }: ReturnType<typeof knownBy>) {
+async function find({ phone, cloud_card_id }: ReturnType<typeof searchKeyOf>) {
   requirePermission(EnumPermissionNames.用户信息查询)
   const found = await GetUserWhiteList({ phone, cloud_card_id, status: 0, page_index: 1, page_size: 20 })
-  const isIt = (resident: StaffRecord) =>
+  const isMatch = (resident: StaffRecord) =>
     resident.registration_channels === 3 &&
     (!phone || resident.phone === phone) &&
     (!cloud_card_id || isSameCard(resident.cloud_card_id, cloud_card_id))
   return toList<StaffRecord>(found)
-    .filter(isIt)
+    .filter(isMatch)
     .map(({ id }) => id)
 }
 
 /** The id of a resident who was just added. */
-export const findNewcomer = async (newcomer: NewStaff) => (await find(knownBy(newcomer))).at(0)
+export const findNewcomer = async (newcomer: NewStaff) => (await find(searchKeyOf(newcomer))).at(0)
 
 /**
  * When issuing a batch of cards, pass the card's id as `recordId`. If the response is lost and the operator scans the
@@ -39,19 +39,19 @@ export const findNewcomer = async (newcomer: NewStaff) => (await find(knownBy(ne
  */
 export const addResident = (
   newcomer: NewStaff,
-  showing: Pick<MutateOptions, 'recordId' | 'failed'> & { done: string },
+  options: Pick<MutateOptions, 'recordId' | 'failed'> & { done: string },
 ) =>
   mutate(() => AddUserByArtificial(newcomer), {
-    ...showing,
-    done: showing.done + (Number(newcomer.money) ? `，已充值${newcomer.money}元` : ''),
+    ...options,
+    done: options.done + (Number(newcomer.money) ? `，已充值${newcomer.money}元` : ''),
     busy: '处理中...',
     topic: 'resident',
     once: {
       kind: 'newcomer',
       what: `新用户${newcomer.staff.name} ${newcomer.staff.phone || newcomer.cloud_card_id}`,
-      alwaysNamed: !showing.recordId,
-      searchKey: knownBy(newcomer),
+      alwaysNamed: !options.recordId,
+      searchKey: searchKeyOf(newcomer),
       find,
-      sent: showing.recordId ? undefined : newcomer,
+      sent: options.recordId ? undefined : newcomer,
     },
   })

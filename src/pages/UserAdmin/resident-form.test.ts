@@ -15,16 +15,16 @@ test.each<[string, Parameters<typeof newChecks>[1], Partial<typeof newcomer>]>([
   ['押金最多只能有三位小数', 'phone', { deposit: '1.' }],
   ['充值金额最多只能有三位小数', 'phone', { credit: '1.2345' }],
   ['充值金额最多只能有三位小数', 'phone', { credit: '1e3' }],
-])('%s is shown for a new resident who must have a %s, with %j', (text, known, changes) =>
-  expect(newChecks({ ...newcomer, ...changes }, known).find(([holds]) => !holds)?.[1] ?? 'no error').toBe(
-    text,
-  ),
+])('%s is shown for a new resident who must have a %s, with %j', (text, requiredField, changes) =>
+  expect(
+    newChecks({ ...newcomer, ...changes }, requiredField).find(([holds]) => !holds)?.[1] ?? 'no error',
+  ).toBe(text),
 )
 
 test('payee accounts keep their unknown fields, and are saved as they were stored if nobody edits them', () => {
   const text = '[{"bank":"103", "platform":"abc", "account":"6228"}]'
-  for (const untouched of ['农行6228', '{"account":"6228"}', '["6228"]', text])
-    expect(toPayAccount(toPayees(untouched), untouched)).toBe(untouched)
+  for (const storedText of ['农行6228', '{"account":"6228"}', '["6228"]', text])
+    expect(toPayAccount(toPayees(storedText), storedText)).toBe(storedText)
   expect(toPayAccount(toPayees(''), '')).toBe('[]')
 
   const [payee] = toPayees(text)

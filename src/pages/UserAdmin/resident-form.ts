@@ -74,14 +74,15 @@ export const depositChecks = (deposit: string): Check[] => [
 ]
 
 /**
- * The checks for a new resident. `known` is the field that must be filled in, so that the resident can be found again.
+ * The checks for a new resident. `requiredField` is the field that must be filled in, so that the resident can be
+ * found again.
  */
-export const newChecks = (form: NewForm, known: 'phone' | 'cloud_card_id'): Check[] => [
+export const newChecks = (form: NewForm, requiredField: 'phone' | 'cloud_card_id'): Check[] => [
   [form.name, '请填写姓名'],
   [!/\s/.test(form.name), '请输入真实姓名'],
-  [form.phone || known !== 'phone', '请输入手机号'],
+  [form.phone || requiredField !== 'phone', '请输入手机号'],
   [!form.phone || isPhone(form.phone), '手机号格式不正确'],
-  [form.cloud_card_id || known !== 'cloud_card_id', '请输入云卡编号'],
+  [form.cloud_card_id || requiredField !== 'cloud_card_id', '请输入云卡编号'],
   [!form.cloud_card_id || isCardId(form.cloud_card_id), '请输入正确的云卡编号'],
   ...depositChecks(form.deposit),
   [!(Number(form.credit) < 0), '充值金额必须大于0'],
@@ -119,5 +120,7 @@ export function toPayees(pay_account?: string): PayAccount[] {
  * Converts the accounts for refunds back to a text. If they haven't changed, returns the stored one exactly as it was.
  * If there is none, that is "[]".
  */
-export const toPayAccount = (payees: PayAccount[], former = '') =>
-  former && JSON.stringify(payees) === JSON.stringify(toPayees(former)) ? former : JSON.stringify(payees)
+export const toPayAccount = (payees: PayAccount[], storedText = '') =>
+  storedText && JSON.stringify(payees) === JSON.stringify(toPayees(storedText))
+    ? storedText
+    : JSON.stringify(payees)

@@ -32,7 +32,7 @@ export const startQuery = (): StaffFilters => ({
   end_time: '',
 })
 
-const signed = options({ 0: '未签约', 1: '已签约' }, { all: -1 })
+const agreementOptions = options({ 0: '未签约', 1: '已签约' }, { all: -1 })
 
 /** The value for "全部" is different in each field. */
 export function staffFilters(groups: () => Option[], groupsReady: () => unknown): Filter<StaffFilters>[] {
@@ -79,8 +79,13 @@ export function staffFilters(groups: () => Option[], groupsReady: () => unknown)
 
 /** More filters, for operators who manage the payment service. */
 export const payFilters: Filter<StaffFilters>[] = [
-  { title: '支卡通签约状态', kind: 'select', field: 'zcard_status', options: signed },
-  { title: '支卡通免密签约状态', kind: 'select', field: 'zcard_withhold_agreement_no', options: signed },
+  { title: '支卡通签约状态', kind: 'select', field: 'zcard_status', options: agreementOptions },
+  {
+    title: '支卡通免密签约状态',
+    kind: 'select',
+    field: 'zcard_withhold_agreement_no',
+    options: agreementOptions,
+  },
   {
     title: '支卡通白名单',
     kind: 'select',

@@ -13,22 +13,22 @@ export interface Slot {
   booked: boolean
 }
 
-export const USUAL = '08:00 ~ 19:00'
+export const DEFAULT_TIME = '08:00 ~ 19:00'
 
 export const kindOf = ({ booked }: Slot) => (booked ? '预约时段' : '服务时段')
 
-const clock = (time: unknown) => /\d\d:\d\d/.exec(`${time}`)?.[0] ?? ''
+const clockTime = (time: unknown) => /\d\d:\d\d/.exec(`${time}`)?.[0] ?? ''
 
-const read = (text: string | undefined, booked: boolean): Slot[] =>
+const toSlots = (text: string | undefined, booked: boolean): Slot[] =>
   toList<SupplySlot>(text).map(({ id, start_time, end_time }) => ({
     id,
-    time: fromTo(clock(start_time), clock(end_time)),
+    time: fromTo(clockTime(start_time), clockTime(end_time)),
     booked,
   }))
 
-export const serviceSlots = ({ service_time }: BuildingSetting) => read(service_time, false)
+export const serviceSlots = ({ service_time }: BuildingSetting) => toSlots(service_time, false)
 export const bookedSlots = ({ appointment_supply_time }: BuildingSetting) =>
-  read(appointment_supply_time, true)
+  toSlots(appointment_supply_time, true)
 
 /** For `once`: returns the ids of all slots with these times in a setting. */
 export async function findSlots({ setting, time, booked }: Omit<Slot, 'id'> & { setting: string }) {

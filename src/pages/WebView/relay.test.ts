@@ -20,17 +20,17 @@ beforeEach(() => {
 })
 afterEach(() => vi.unstubAllGlobals())
 
-const ask = async (asked: object) => {
+const relayRequest = async (request: object) => {
   const url = '/adminapi/device/get_by_id'
-  return (await relay({ id: 1, platform: 'brellinServer', url, ...asked }))?.answer.payload
+  return (await relay({ id: 1, platform: 'brellinServer', url, ...request }))?.answer.payload
 }
 const reboot = { platform: '/platform', url: '/auth/devices/reboot', detail: '{"method":"POST"}' }
 
 test.each<[string, Partial<BridgeRequest>]>([
   ['GET https://project.test/p1/adminapi/device/get_by_id', { data: null, detail: null }],
   ['POST /platform/auth/devices/reboot', reboot],
-])('sends the request %s', async (request, asked) => {
-  expect(await ask(asked)).toEqual({ id: 1, res: 'true' })
+])('sends the request %s', async (request, fields) => {
+  expect(await relayRequest(fields)).toEqual({ id: 1, res: 'true' })
   expect(requests).toEqual([request])
 })
 
@@ -46,25 +46,25 @@ test.each([
   { platform: '/platform', url: '/auth/devices/set_qrcode', detail: '{"method":"POST"}' },
   { url: undefined },
   { detail: '{"method":"POST"}' },
-])('rejects a request with %o without sending it', async asked => {
-  expect(await ask(asked)).toMatchObject({ res: '"请求地址错误"', failed: 'refused' })
+])('rejects a request with %o without sending it', async fields => {
+  expect(await relayRequest(fields)).toMatchObject({ res: '"请求地址错误"', failed: 'refused' })
   expect(requests).toEqual([])
 })
 
 test("a device can't be changed by two requests at the same time, and a repeated request is sent once", async () => {
   const change = { ...reboot, data: '{"device_id":1}' }
   const answers = await Promise.all([
-    ask({ ...change, id: 1 }),
-    ask({ ...change, id: 2 }),
-    ask({ ...change, data: '{"device_id":2}' }),
-    ask({ url: '/adminapi/device/maintain', data: '{"device_ids":"1"}' }),
+    relayRequest({ ...change, id: 1 }),
+    relayRequest({ ...change, id: 2 }),
+    relayRequest({ ...change, data: '{"device_id":2}' }),
+    relayRequest({ url: '/adminapi/device/maintain', data: '{"device_ids":"1"}' }),
   ])
   expect(answers.map(answer => answer?.res)).toEqual(['true', 'true', 'true', '"正在处理，请稍候"'])
   expect(requests).toHaveLength(2)
 })
 
 test('ignores requests with invalid JSON', async () => {
-  expect(await ask({ data: '{a:1}' })).toBeUndefined()
-  expect(await ask({ detail: 'GET' })).toBeUndefined()
+  expect(await relayRequest({ data: '{a:1}' })).toBeUndefined()
+  expect(await relayRequest({ detail: 'GET' })).toBeUndefined()
   expect(requests).toEqual([])
 })

@@ -29,20 +29,20 @@ function parse(text: string | null = null) {
 }
 
 /** The changes that are running, by device. */
-const running = new Map<string, { request: string; sent: Promise<unknown> }>()
+const runningChanges = new Map<string, { request: string; response: Promise<unknown> }>()
 
 /**
  * Runs only one change at a time for each device, even if the dashboard was opened again meanwhile. If the same change
  * is requested twice, it is sent once, and both requests get its response.
  */
-function inTurn(key: Endpoint, fields: Record<string, unknown>, send: () => Promise<unknown>) {
+function runAlone(key: Endpoint, fields: Record<string, unknown>, send: () => Promise<unknown>) {
   const request = key + JSON.stringify(fields)
   const device = String(fields.device_id ?? fields.device_ids ?? request)
-  const present = running.get(device)
-  if (present && present.request !== request) throw new Failure('正在处理，请稍候', 'refused')
-  const sent = present?.sent ?? send().finally(() => running.delete(device))
-  running.set(device, { request: request, sent })
-  return sent
+  const runningChange = runningChanges.get(device)
+  if (runningChange && runningChange.request !== request) throw new Failure('正在处理，请稍候', 'refused')
+  const response = runningChange?.response ?? send().finally(() => runningChanges.delete(device))
+  runningChanges.set(device, { request, response })
+  return response
 }
 
 /**
@@ -57,14 +57,14 @@ export async function relay({ id, platform, url, data, detail }: Partial<BridgeR
   if (!fields || !options) return
   const key = findEndpoint(platform, url, options.method ?? 'GET')
   const topic = key && dashboardChanges[key]
-  const answer = (told: unknown, failed?: Failure['kind']) => ({
+  const answer = (result: unknown, failed?: Failure['kind']) => ({
     action: url,
-    payload: { id, failed, res: JSON.stringify(told) },
+    payload: { id, failed, res: JSON.stringify(result) },
   })
   try {
     if (!key) throw new Failure(errorText('error_request_address'), 'refused')
     const attempt = () => send(key, fields, undefined, timeoutOf(key))
-    const reply = await (topic ? inTurn(key, fields, attempt).catch(throwIfUnsent) : attempt())
+    const reply = await (topic ? runAlone(key, fields, attempt).catch(throwIfUnsent) : attempt())
     return { answer: answer(reply ?? {}), topic, text: '操作成功' }
   } catch (error) {
     if (!(error instanceof Failure)) throw error

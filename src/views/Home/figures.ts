@@ -35,9 +35,9 @@ export const openUnusualOrders = () => openPage('/pages/ConsumeUnusualOrder/Cons
 const openWorkOrders = (isRepair: boolean) => () =>
   openPage('/pages/WorkOrderSystem/WorkOrderSystem', { isSwitchOrderType: String(isRepair) })
 
-type Written = Pick<Figure, 'value' | 'unit'>
+type FormattedValue = Pick<Figure, 'value' | 'unit'>
 /** Rounds to two decimals, as in 5.10. Whole numbers have none. */
-function toCents(number: number): Written {
+function toCents(number: number): FormattedValue {
   const value = Math.round(number * 100) / 100
   return { value: Number.isInteger(value) ? value : value.toFixed(2) }
 }
@@ -46,40 +46,40 @@ const toDecimals = (unit: string) => (value: number) => ({
   unit: value < 0 ? '' : unit,
 })
 /** Shortens a large number, with a unit such as 万. */
-function scaled(number: number | undefined): Written {
+function shorten(number: number | undefined): FormattedValue {
   const { count, unit } = formatValue(number)
   return { value: count, unit }
 }
 
-const shown = (...figures: (Figure | false)[]) => figures.filter(figure => !!figure)
+const visibleFigures = (...figures: (Figure | false)[]) => figures.filter(figure => !!figure)
 
 /** Formats a value from a response. Until that arrives, the value is undefined, and its place stays empty. */
-function read<T extends object>(
+function figureValue<T extends object>(
   { value, loading, isPrevious }: AsyncDataState<T>,
   field: keyof T,
-  write: (value: number) => Written = toCents,
+  format: (value: number) => FormattedValue = toCents,
 ) {
   const number = value?.[field]
-  if (typeof number === 'number') return { ...write(number), isPrevious }
+  if (typeof number === 'number') return { ...format(number), isPrevious }
   return { value: loading ? undefined : UNKNOWN, isPrevious }
 }
 
 export function useFigures(answers: HomeData, period: Period) {
   const openTopUps = () => openPage('/pages/TopUp/TopUpOrder/TopUpOrder', { ...period })
-  const consumed = computed(() => read(answers.money, 'total_consume_money'))
+  const consumption = computed(() => figureValue(answers.money, 'total_consume_money'))
 
   const money = computed(() =>
-    shown(
+    visibleFigures(
       can(财务报表查询) && {
         label: '总充值(元)',
-        ...read(answers.money, 'total_recharge_money', scaled),
+        ...figureValue(answers.money, 'total_recharge_money', shorten),
         icon: WalletPlus,
         color: '#5780fe',
         open: openTopUps,
       },
       can(财务报表查询) && {
         label: '总充值笔数',
-        ...read(answers.money, 'total_recharge_count', count => ({
+        ...figureValue(answers.money, 'total_recharge_count', count => ({
           ...toCents(count),
           unit: count < 0 ? '' : '笔',
         })),
@@ -89,9 +89,9 @@ export function useFigures(answers: HomeData, period: Period) {
       },
       can(用户提现查询) && {
         label: '待提现金额(元)',
-        ...read(answers.money, 'total_wait_cash_refund_money', scaled),
+        ...figureValue(answers.money, 'total_wait_cash_refund_money', shorten),
         // If the amount couldn't be loaded, show 0.
-        ...(answers.money.failure && scaled(0)),
+        ...(answers.money.failure && shorten(0)),
         icon: CashRefund,
         color: '#f59331',
         open: () => openPage('/pages/DepositAdmin/DepositAdmin'),
@@ -105,7 +105,7 @@ export function useFigures(answers: HomeData, period: Period) {
       can(用户信息查询) &&
         can(用户余额统计) && {
           label: '用户总余额(元)',
-          ...read(answers.balance, 'total_balance'),
+          ...figureValue(answers.balance, 'total_balance'),
           icon: Wallet,
           color: '#7a6ff0',
           open: openResidents,
@@ -114,11 +114,11 @@ export function useFigures(answers: HomeData, period: Period) {
   )
 
   const water = computed(() =>
-    shown(
+    visibleFigures(
       can(水温分析) && {
         label: '水控机水温统计',
         lead: '平均水温：',
-        ...read(answers.temperature, 'avg_water_temp', toDecimals('℃')),
+        ...figureValue(answers.temperature, 'avg_water_temp', toDecimals('℃')),
         icon: Thermometer,
         color: '#f59331',
         open: () => toWebViewPage('水温分析', 'dataAnalysisTemperature', period),
@@ -126,7 +126,7 @@ export function useFigures(answers: HomeData, period: Period) {
       can(流速分析) && {
         label: '水控机流速统计',
         lead: '平均流速：',
-        ...read(answers.velocity, 'avg_flow_velocity', toDecimals('L/min')),
+        ...figureValue(answers.velocity, 'avg_flow_velocity', toDecimals('L/min')),
         icon: Speedometer,
         color: '#16b8a6',
         open: () => toWebViewPage('流速分析', 'dataAnalysisWater', period),
@@ -134,36 +134,36 @@ export function useFigures(answers: HomeData, period: Period) {
     ),
   )
 
-  const registered = computed(() => read(answers.residents, 'total_count'))
+  const registeredCount = computed(() => figureValue(answers.residents, 'total_count'))
   const residents = computed(() => {
     const { total_count, inactive_count = 0, consume_count = 0 } = answers.residents.value ?? {}
-    const here = (total_count ?? 0) - inactive_count
+    const atSchool = (total_count ?? 0) - inactive_count
     const share = (part: number, whole = 0) =>
       isMissing(total_count)
         ? { percent: '--', value: '--', unit: '' }
-        : { percent: whole > 0 ? ((part / whole) * 100).toFixed(2) : '0', ...scaled(part) }
+        : { percent: whole > 0 ? ((part / whole) * 100).toFixed(2) : '0', ...shorten(part) }
     return [
-      { label: '在校用户', of: '占注册用户百分比', ...share(here, total_count) },
-      { label: '消费用户', of: '占在校用户百分比', ...share(consume_count, here) },
+      { label: '在校用户', of: '占注册用户百分比', ...share(atSchool, total_count) },
+      { label: '消费用户', of: '占在校用户百分比', ...share(consume_count, atSchool) },
     ]
   })
 
   const workOrders = computed(() => [
     {
       label: '报修未处理',
-      ...read(answers.workOrders, 'untreat_repair_count'),
+      ...figureValue(answers.workOrders, 'untreat_repair_count'),
       open: openWorkOrders(true),
     },
     {
       label: '投诉未处理',
-      ...read(answers.workOrders, 'untreat_complaint_count'),
+      ...figureValue(answers.workOrders, 'untreat_complaint_count'),
       open: openWorkOrders(false),
     },
   ])
 
-  const alarmed = [{ name: '烘洗设备告警数', value: -1 }, ...typeOptions(laundryTypes, [3, 9])]
+  const alarmTypes = [{ name: '烘洗设备告警数', value: -1 }, ...typeOptions(laundryTypes, [3, 9])]
   const troubles = computed(() =>
-    alarmed.map(({ name: label, value: device_type }) => ({
+    alarmTypes.map(({ name: label, value: device_type }) => ({
       label,
       value: answers.alarms.value?.[device_type] ?? 0,
       open: () => openPage('/pages/DeviceMonitoring/DeviceMonitoring', { device_type }),
@@ -186,7 +186,7 @@ export function useFigures(answers: HomeData, period: Period) {
     ]
   })
 
-  const uses: { label: string; types: number[]; icon: Component }[] = [
+  const serviceGroups: { label: string; types: number[]; icon: Component }[] = [
     { label: '吹风', types: typesForServices('blower'), icon: HairDryer },
     { label: '零售', types: typesForServices('retail'), icon: Storefront },
     { label: '烘洗', types: laundryTypes, icon: WashingMachine },
@@ -194,13 +194,13 @@ export function useFigures(answers: HomeData, period: Period) {
     { label: '饮水', types: typesForServices('drinking'), icon: CupWater },
   ]
   const types = computed(() =>
-    uses
+    serviceGroups
       .map(({ types, ...figure }) => {
-        const counted =
+        const matchingTypes =
           answers.deviceTypes.value?.filter(({ device_type }) => types.includes(device_type)) ?? []
         return {
           ...figure,
-          value: sumOf(counted, ({ device_total_count }) => device_total_count),
+          value: sumOf(matchingTypes, ({ device_total_count }) => device_total_count),
         }
       })
       .filter(({ value }) => value > 0),
@@ -216,5 +216,16 @@ export function useFigures(answers: HomeData, period: Period) {
     ]
   })
 
-  return { consumed, money, water, registered, residents, workOrders, troubles, states, types, units }
+  return {
+    consumption,
+    money,
+    water,
+    registeredCount,
+    residents,
+    workOrders,
+    troubles,
+    states,
+    types,
+    units,
+  }
 }

@@ -38,7 +38,11 @@ export function useHomeData() {
   const preset = ref(0)
   const period = reactive(periodOf(0))
   const days = computed(() => wholeDays(period.start, period.end))
-  const ofWater = ({ start, end }: typeof period) => ({ start_time: start, end_time: end, device_type: '0' })
+  const waterQuery = ({ start, end }: typeof period) => ({
+    start_time: start,
+    end_time: end,
+    device_type: '0',
+  })
 
   const answers = {
     money: useAsyncData(
@@ -52,12 +56,12 @@ export function useHomeData() {
     trend: consumeTrend(period),
     temperature: useAsyncData(
       async query =>
-        toRecord<{ avg_water_temp: number | null }>(await GetWaterTemperatureAverage(ofWater(query))),
+        toRecord<{ avg_water_temp: number | null }>(await GetWaterTemperatureAverage(waterQuery(query))),
       period,
       { when: () => can(水温分析) },
     ),
     velocity: useAsyncData(
-      async query => toRecord<{ avg_flow_velocity: number }>(await GetFlowVelocityAverage(ofWater(query))),
+      async query => toRecord<{ avg_flow_velocity: number }>(await GetFlowVelocityAverage(waterQuery(query))),
       period,
       { when: () => can(流速分析) },
     ),

@@ -14,15 +14,15 @@ export interface WebRequest {
   /** What the web page asks for: to sign in, or to authorise an action. */
   name: '登录' | '鉴权'
   /** Tells the platform that the code was scanned. The web page then waits for the confirmation. */
-  scanned(): Promise<unknown>
+  reportScan(): Promise<unknown>
   confirm(): Promise<unknown>
 }
 
 function webRequest(code: string): WebRequest {
   if (queryValue(code, 'action') !== 'admin_auth')
-    return { name: '登录', scanned: () => ScanCode({ code }), confirm: () => ConfirmLogin({ code }) }
+    return { name: '登录', reportScan: () => ScanCode({ code }), confirm: () => ConfirmLogin({ code }) }
   const fields = { code, ticket: queryValue(code, 'ticket') ?? '' }
-  return { name: '鉴权', scanned: () => AuthScanned(fields), confirm: () => AuthConfirmed(fields) }
+  return { name: '鉴权', reportScan: () => AuthScanned(fields), confirm: () => AuthConfirmed(fields) }
 }
 
 export async function scanAndOpen() {
@@ -35,11 +35,11 @@ export async function scanAndOpen() {
   if (!text.includes('http')) return toast(UNREADABLE)
 
   const request = webRequest(text)
-  const ask = () =>
-    request.scanned().catch((error: Failure) => {
+  const sendScan = () =>
+    request.reportScan().catch((error: Failure) => {
       throw error.message === '参数错误' ? new Failure(UNREADABLE, 'refused') : error
     })
-  const { ok } = await mutate(ask, { busy: '加载中...' })
+  const { ok } = await mutate(sendScan, { busy: '加载中...' })
   if (!ok) return
   return openPage('/views/Home/ScanConfirm/ScanConfirm', { request })
 }

@@ -31,7 +31,7 @@ test.for<
   ['a period that ends before it starts has no intervals', [at('08:00:00')], [hour[1], hour[0]], 5, []],
   ['a period without a start and an end has no intervals', [at('08:00:00')], ['', ''], 5, []],
 ])('%s', ([, times, [start, end], minutes, counts]) => {
-  const counted = countPerInterval(times, Date.parse(start), Date.parse(end), minutes)
-  expect(counted.counts).toEqual(counts)
-  expect(counted.starts.slice(0, 2)).toEqual(counts.length ? [start, expect.stringContaining('08:')] : [])
+  const result = countPerInterval(times, Date.parse(start), Date.parse(end), minutes)
+  expect(result.counts).toEqual(counts)
+  expect(result.starts.slice(0, 2)).toEqual(counts.length ? [start, expect.stringContaining('08:')] : [])
 })

@@ -26,7 +26,7 @@ export function countPerInterval(times: string[], start: number, end: number, mi
   return { counts, starts: counts.map((_, at) => dateText(start + at * width, true)) }
 }
 
-const counted = <Row>(title: string, timeOf: (row: Row) => string, name = ''): ReportChart<Row> => ({
+const countChart = <Row>(title: string, timeOf: (row: Row) => string, name = ''): ReportChart<Row> => ({
   title,
   draw({ data, starttime, endtime }, minutes) {
     const { counts, starts } = countPerInterval(data.map(timeOf), starttime, endtime, minutes)
@@ -43,11 +43,11 @@ const counted = <Row>(title: string, timeOf: (row: Row) => string, name = ''): R
  * A chart with a point for each heartbeat. The signal and the noise use the left axis, the third figure uses the right
  * one, which is labelled with `name` and `unit`.
  */
-const measured = <Row extends { lastheartbeattime: string }>(
+const signalChart = <Row extends { lastheartbeattime: string }>(
   title: string,
   name: string,
   unit: string,
-  figuresOf: (row: Row) => [signal: number, noise: number, last: number],
+  figuresOf: (row: Row) => [signal: number, noise: number, third: number],
 ): ReportChart<Row> => ({
   title,
   draw: ({ data }) =>
@@ -65,21 +65,25 @@ const measured = <Row extends { lastheartbeattime: string }>(
     }),
 })
 
-export const deviceHeartbeats = counted<DeviceHeartbeat>('设备心跳图', row => row.lastheartbeattime, '次数')
-export const deviceStatus = measured<DeviceHeartbeat>('设备状态图', '丢包率', '%', row => [
+export const deviceHeartbeats = countChart<DeviceHeartbeat>(
+  '设备心跳图',
+  row => row.lastheartbeattime,
+  '次数',
+)
+export const deviceStatus = signalChart<DeviceHeartbeat>('设备状态图', '丢包率', '%', row => [
   row.signal_number,
   row.sinr,
   row.repeat_rate,
 ])
-export const gatewayHeartbeats = counted<GatewayHeartbeat>('网关心跳图', row => row.time, '次数')
-export const gatewayStatus = measured<GatewayHeartbeat>('网关状态图', '电压', 'V', row => [
+export const gatewayHeartbeats = countChart<GatewayHeartbeat>('网关心跳图', row => row.time, '次数')
+export const gatewayStatus = signalChart<GatewayHeartbeat>('网关状态图', '电压', 'V', row => [
   row.signalnum,
   row.sinr,
   row.voltage,
 ])
-/** The same with marks for restarts. A touch shows all data of a heartbeat. */
-export const gatewayMoments: ReportChart<GatewayHeartbeat> = {
+/** Like `gatewayStatus`, but with marks for restarts. A touch shows all data of a heartbeat. */
+export const gatewayStatusWithRestarts: ReportChart<GatewayHeartbeat> = {
   title: '网关状态图',
   draw: ({ data }) => statusChart(data),
 }
-export const gatewayLoad = counted<{ time: string }>('网关负载图', row => row.time)
+export const gatewayLoad = countChart<{ time: string }>('网关负载图', row => row.time)

@@ -20,10 +20,10 @@ const tooltipLines = (row: GatewayHeartbeat) => [
 ]
 
 /** Whether to draw a dot for each heartbeat. Too many dots would hide the lines and slow down the phone. */
-const isMarked = (rows: unknown[]) => rows.length <= 120
+const hasDots = (rows: unknown[]) => rows.length <= 120
 
 /** A point on the signal line. Restarts get a large green dot. */
-function signal({ signalnum, restartflag }: GatewayHeartbeat, _: number, rows: unknown[]) {
+function signalPoint({ signalnum, restartflag }: GatewayHeartbeat, _: number, rows: unknown[]) {
   if (!signalnum) return signalnum
   return restartflag
     ? { value: signalnum, symbolSize: 15, itemStyle: { color: 'green' } }
@@ -31,7 +31,7 @@ function signal({ signalnum, restartflag }: GatewayHeartbeat, _: number, rows: u
         value: signalnum,
         symbolSize: 4,
         itemStyle: { color: 'blue' },
-        symbol: isMarked(rows) ? 'circle' : 'none',
+        symbol: hasDots(rows) ? 'circle' : 'none',
       }
 }
 
@@ -47,7 +47,7 @@ export function statusChart(rows: GatewayHeartbeat[]): EChartsOption {
     symbol: 'circle',
     symbolSize: 3,
     showAllSymbol: true,
-    showSymbol: isMarked(rows),
+    showSymbol: hasDots(rows),
   } as const
   return {
     color: colors,
@@ -61,7 +61,7 @@ export function statusChart(rows: GatewayHeartbeat[]): EChartsOption {
       // Not HTML, because the text contains data from the gateway.
       renderMode: 'richText',
       axisPointer: { type: 'cross', label: { backgroundColor: '#01ABB6' } },
-      formatter: touched => tooltipLines(rows[[touched].flat()[0].dataIndex]).join('\n'),
+      formatter: points => tooltipLines(rows[[points].flat()[0].dataIndex]).join('\n'),
     },
     xAxis: {
       type: 'category',
@@ -74,7 +74,7 @@ export function statusChart(rows: GatewayHeartbeat[]): EChartsOption {
       { ...axis('电压', colors[2], 'right'), axisLabel: { formatter: '{value} V' } },
     ],
     series: [
-      { ...line, name: '信号', data: rows.map(signal), showSymbol: true },
+      { ...line, name: '信号', data: rows.map(signalPoint), showSymbol: true },
       { ...line, name: '信噪比', data: rows.map(({ sinr }) => sinr) },
       { ...line, name: '电压', data: rows.map(({ voltage }) => voltage), yAxisIndex: 1 },
     ],

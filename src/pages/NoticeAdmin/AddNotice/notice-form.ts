@@ -56,8 +56,8 @@ export function checksOf(form: NoticeForm): Check[] {
   ]
 }
 
-export const toNotice = ({ always, count, display_page, ...typed }: NoticeForm) => ({
-  ...typed,
+export const toNotice = ({ always, count, display_page, ...fields }: NoticeForm) => ({
+  ...fields,
   display_page: String(display_page),
   display_times: timesToSend(always ? -1 : Number(count)),
 })

@@ -17,7 +17,7 @@ import { placeBars } from '../charts'
 type Params = FullScreenChart['requestParams'] & object
 
 /** These load the floors of a building, the rooms of a floor and the devices in a room. */
-const below = [
+const levelLoaders = [
   async (params: Params, building_id: string) =>
     placeBars(await GetFloorConsumeStatistics({ ...params, building_id })),
   async (params: Params, floor_id: string) =>
@@ -34,10 +34,10 @@ export function useDrillDown({ title, chartData, requestParams }: FullScreenChar
 
   /** Opens the level below a bar. The current one stays visible until there is data. */
   async function openBar(index: number, name: string) {
-    const above = levels.value
-    const depth = above.length - 1
-    const id = above[depth].chartData.ids?.[index]
-    if (!requestParams || !below[depth] || !id) return
+    const openLevels = levels.value
+    const depth = openLevels.length - 1
+    const id = openLevels[depth].chartData.ids?.[index]
+    if (!requestParams || !levelLoaders[depth] || !id) return
     const isNewest = begin()
     loading.value = true
     // Only send the id of the bar. `requestParams` may also contain the place that was chosen on the page.
@@ -45,7 +45,7 @@ export function useDrillDown({ title, chartData, requestParams }: FullScreenChar
     const outcome = await load(
       async () => {
         if (!(await checkPermission(EnumPermissionNames.数据分析))) throw new Failure('', 'cancelled')
-        const bars = await below[depth](params, id)
+        const bars = await levelLoaders[depth](params, id)
         if (!bars) throw new Failure('该时间段暂无数据', 'refused')
         return bars
       },
@@ -53,7 +53,7 @@ export function useDrillDown({ title, chartData, requestParams }: FullScreenChar
     )
     if (!isNewest()) return
     loading.value = false
-    if (outcome.ok) levels.value = [...above, { title: name, chartData: outcome.value }]
+    if (outcome.ok) levels.value = [...openLevels, { title: name, chartData: outcome.value }]
     else if (outcome.text) toast(outcome.text)
   }
 

@@ -6,7 +6,7 @@ import { toText } from '@/components/record'
 import { toRecord } from '@/utils/values'
 
 const meters = ['物理电表', '物理水表', '软件电表', '软件水表']
-const uses: Partial<Record<string, string>> = Object.fromEntries([
+const sensorTypes: Partial<Record<string, string>> = Object.fromEntries([
   ...[1, 3, 4, 6, 11].map(use => [use, '温度传感器']),
   ...[0, 2, 5, 10].map(use => [use, '水位传感器']),
   ...[7, 8, 9].map(use => [use, '压力传感器']),
@@ -14,7 +14,7 @@ const uses: Partial<Record<string, string>> = Object.fromEntries([
 
 /** What a sensor measures. For a meter, that is its `type`. For most others, it follows from `use_scope`. */
 export const sensorType = ({ type, use_scope }: SensorSetting) =>
-  meters.includes(type) ? type : (uses[use_scope] ?? type)
+  meters.includes(type) ? type : (sensorTypes[use_scope] ?? type)
 
 /** The units of the sensors. Those that are missing here measure temperatures. */
 const unitTexts: Partial<Record<string, string>> = {
@@ -35,14 +35,14 @@ const unitTexts: Partial<Record<string, string>> = {
  * and the next curve starts with the same `P`.
  */
 export function smoothing() {
-  let sure = 1
+  let variance = 1
   return (
     samples: SensorCurve['data']['data_list'],
     { error_value, response_speed }: Partial<SensorSetting>,
   ) => {
     const Q = 100 * parseFloat(String(error_value))
     const R = parseFloat(String(response_speed))
-    let P = sure
+    let P = variance
     let x: number | undefined
     const smooth = samples.map(sample => {
       const z = parseFloat(String(sample))
@@ -58,18 +58,18 @@ export function smoothing() {
       return x
     })
     if (!Number.isFinite(x)) return
-    sure = P
+    variance = P
     return smooth.map(value => value?.toFixed(3) ?? null)
   }
 }
 
 /** Unlike `toList`, keeps missing samples. Otherwise, all later samples would get the wrong time. */
-const asListed = <T>(list?: T[]) => (Array.isArray(list) ? list : [])
+const toFullList = <T>(list?: T[]) => (Array.isArray(list) ? list : [])
 
 /** The data for the card of a curve. Undefined if there are no samples. */
 export function curveCard(curve: SensorCurve, setting: SensorSetting, smooth: ReturnType<typeof smoothing>) {
   const data = toRecord<SensorCurve['data']>(toRecord<SensorCurve>(curve).data)
-  const samples = asListed(data.data_list)
+  const samples = toFullList(data.data_list)
   if (!samples.length) return
   const kind = sensorType(setting)
   const unit = unitTexts[kind]
@@ -86,7 +86,7 @@ export function curveCard(curve: SensorCurve, setting: SensorSetting, smooth: Re
             `平均温度：${Math.round(data.avg_temp || 0)}℃`,
           ]
         : [],
-    times: asListed(data.time_list),
+    times: toFullList(data.time_list),
     samples,
     /** Undefined for meters and relays. Their values change in steps, which smoothing would distort. */
     smoothed: meters.includes(kind) || kind === '继电器' ? undefined : smoothed,

@@ -11,7 +11,7 @@ import { curveCard, sensorType, smoothing, type CurveCard } from './curves'
 export function useCurves(
   device_id: string,
   period: { start: string; end: string },
-  selected: () => SensorSetting[] | undefined,
+  getSettings: () => SensorSetting[] | undefined,
 ) {
   const begin = trackLatest()
   type LoadedCurve = CurveCard & { periodText: string }
@@ -29,7 +29,7 @@ export function useCurves(
 
   async function reload() {
     const isNewest = begin()
-    const settings = selected()
+    const settings = getSettings()
     if (!settings) return
     Object.assign(state, {
       previous: [...state.current, ...state.previous].filter(({ id }) =>
@@ -66,7 +66,7 @@ export function useCurves(
     Object.assign(state, { previous, failure, loading: false })
   }
 
-  watch([selected, () => period.start, () => period.end], reload, { immediate: true })
+  watch([getSettings, () => period.start, () => period.end], reload, { immediate: true })
   // Stops a running load when the page is closed: it is no longer the newest one then.
   onScopeDispose(begin)
   return state

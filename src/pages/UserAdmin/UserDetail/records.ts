@@ -18,9 +18,9 @@ import { EnumPermissionNames } from '@/utils/permissions'
 const { 消费记录查询, 报修查询, 查询资金流水 } = EnumPermissionNames
 
 function refundCard({ trade_type, trade_name, create_at, amount }: StaffRefund): RecordCard {
-  const before = trade_type === '退款' ? '消费' : ''
-  const after = trade_type === '提现' && trade_name === '退款' ? '退款' : ''
-  const title = before + trade_type + after
+  const prefix = trade_type === '退款' ? '消费' : ''
+  const suffix = trade_type === '提现' && trade_name === '退款' ? '退款' : ''
+  const title = prefix + trade_type + suffix
   return {
     title,
     icon: flowIcon(trade_type),
@@ -39,7 +39,7 @@ const openRefund = ({ id, create_at }: StaffRefund) =>
 interface Tab<Row = unknown> {
   name: string
   /** The texts before and after the number of records. */
-  counted: [before: string, unit: string]
+  countTexts: [before: string, unit: string]
   list: ReturnType<typeof usePagedList<object, { rows: Row[]; count: number }>>
   card(row: Row): RecordCard
   open(row: Row, list: RecordSequence<Row>): void
@@ -47,20 +47,21 @@ interface Tab<Row = unknown> {
 
 export function useRecords(staff_id: string) {
   /** The index of the selected tab. */
-  const chosen = ref(0)
+  const selectedTab = ref(0)
 
   const thisMonth = () => ({ staff_id, ...monthOf(today().end.slice(0, 7)) })
   const listOn = <Row extends { id: string }>(
     tab: number,
     call: (fields: ReturnType<typeof thisMonth> & Paging) => Promise<{ rows: Row[]; count: number }>,
     options: { topic: Topic; needs: number; failed: string },
-  ) => usePagedList(call, thisMonth, { ...options, key: ({ id }) => id, shown: () => chosen.value === tab })
+  ) =>
+    usePagedList(call, thisMonth, { ...options, key: ({ id }) => id, shown: () => selectedTab.value === tab })
 
   const reports = { topic: 'work order' as const, needs: 报修查询, failed: '未获取到工单信息' }
   const tabs: Tab[] = [
     {
       name: '消费记录',
-      counted: ['本月消费记录', '条'],
+      countTexts: ['本月消费记录', '条'],
       list: listOn(0, GetStaffConsumeRecord, {
         topic: 'order',
         needs: 消费记录查询,
@@ -71,21 +72,21 @@ export function useRecords(staff_id: string) {
     },
     {
       name: '设备报修',
-      counted: ['本月报修次数', '次'],
+      countTexts: ['本月报修次数', '次'],
       list: listOn(1, fields => GetListRepair({ ...fields, type: 0 }), reports),
       card: workOrderCard,
       open: openWorkOrder,
     },
     {
       name: '订单投诉',
-      counted: ['本月投诉次数', '次'],
+      countTexts: ['本月投诉次数', '次'],
       list: listOn(2, fields => GetListRepair({ ...fields, type: 1 }), reports),
       card: workOrderCard,
       open: openWorkOrder,
     },
     {
       name: '退款记录',
-      counted: ['本月退款记录', '条'],
+      countTexts: ['本月退款记录', '条'],
       list: listOn(3, GetStaffRefundRecord, {
         topic: 'order',
         needs: 查询资金流水,
@@ -96,11 +97,11 @@ export function useRecords(staff_id: string) {
     },
   ]
   /** Refunds are only shown to the manufacturer's own staff. */
-  const offered = computed(() => tabs.slice(0, inMaintenanceGroup() && can(查询资金流水) ? 4 : 3))
+  const visibleTabs = computed(() => tabs.slice(0, inMaintenanceGroup() && can(查询资金流水) ? 4 : 3))
 
   return {
-    chosen,
-    options: computed(() => offered.value.map(({ name }, value) => ({ name, value }))),
-    records: computed(() => tabs[chosen.value]),
+    selectedTab,
+    options: computed(() => visibleTabs.value.map(({ name }, value) => ({ name, value }))),
+    records: computed(() => tabs[selectedTab.value]),
   }
 }

@@ -12,9 +12,9 @@ import {
 import { toList } from '@/utils/values'
 
 const money = (amount: unknown) => '￥' + yuan(amount)
-const red = (wrong: unknown) => (wrong ? 'var(--red)' : undefined)
+const red = (hasProblem: unknown) => (hasProblem ? 'var(--red)' : undefined)
 
-const BY_HAND = 3
+const BY_OPERATOR = 3
 const copy = { kind: 'copy', copied: '复制成功~' } as const
 
 /** The rows of the card at the top. */
@@ -82,7 +82,7 @@ function bankAccount({ pay_account }: StaffRecord) {
 function accountRows(resident: StaffRecord, { bind, unbind }: CardActions): InfoRows {
   const { alipay_account, cloud_card_source = 0, frozen_balance, registration_channels } = resident
   const bank = bankAccount(resident)
-  const inApp = registration_channels !== BY_HAND
+  const isSelfRegistered = registration_channels !== BY_OPERATOR
   return [
     alipay_account && { label: '支付宝账号', value: alipay_account, ...copy, wide: true },
     alipay_account && { label: '支付宝姓名', value: resident.alipay_account_real_name, wide: true },
@@ -95,8 +95,8 @@ function accountRows(resident: StaffRecord, { bind, unbind }: CardActions): Info
       label: '云卡状态',
       value: EnumCardSource[cloud_card_source],
       color: red(!cloud_card_source),
-      ...(inApp && cloud_card_source === 0 && { tap: bind, link: '去绑卡' }),
-      ...(inApp && cloud_card_source === 1 && { tap: unbind, link: '解绑' }),
+      ...(isSelfRegistered && cloud_card_source === 0 && { tap: bind, link: '去绑卡' }),
+      ...(isSelfRegistered && cloud_card_source === 1 && { tap: unbind, link: '解绑' }),
     },
     { label: '卡片押金', value: money(resident.card_deposit) },
   ]
@@ -105,14 +105,15 @@ function accountRows(resident: StaffRecord, { bind, unbind }: CardActions): Info
 function signRows({ withhold_info, zcard_agreement_whitelist }: StaffRecord): InfoRows {
   const card = withhold_info?.alipay ? undefined : withhold_info?.branch_card
   const isSigned = EnumZcardStatus[card?.zcard_status ?? 0] === '已签约'
-  const signed = (is: unknown) => (is ? { value: '已签约', color: 'var(--blue)' } : { value: '未签约' })
+  const agreementStatus = (hasAgreement: unknown) =>
+    hasAgreement ? { value: '已签约', color: 'var(--blue)' } : { value: '未签约' }
   return [
     ...(withhold_info
       ? [
           { label: '支付宝用户ID', value: card?.user_id, wide: true },
-          { label: '支卡通签约状态', ...signed(isSigned), wide: true },
+          { label: '支卡通签约状态', ...agreementStatus(isSigned), wide: true },
           isSigned && { label: '支卡通签约时间', value: card?.zcard_agreement_time, wide: true },
-          { label: '支卡通免密签约状态', ...signed(card?.agreement_no), wide: true },
+          { label: '支卡通免密签约状态', ...agreementStatus(card?.agreement_no), wide: true },
           card?.agreement_no && { label: '支卡通免密签约协议号', value: card.agreement_no, wide: true },
           card?.agreement_no && {
             label: '支卡通免密签约时间',

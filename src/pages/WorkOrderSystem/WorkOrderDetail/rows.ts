@@ -33,8 +33,8 @@ function consumeInfo(order: WorkOrderRecord): ConsumeInfo {
   return { order_id: extend, consume_time, consume_money, consume_timing }
 }
 
-/** The number of that order, if its duration is only in its own record. Otherwise empty. */
-export const consumedOrder = ({ extend }: WorkOrderRecord) =>
+/** The number of the consumption order, if its duration is only in its own record. Otherwise empty. */
+export const consumptionOrderId = ({ extend }: WorkOrderRecord) =>
   isObject(extend) ? `${readRecord(extend).order_id ?? ''}` : ''
 
 /**
@@ -44,7 +44,7 @@ export function workOrderRows(order: WorkOrderRecord, seconds?: number): InfoRow
   const { device_type, device_addr, status, create_at, damage_status, phone, description } = order
   const info = consumeInfo(order)
   const times = [info.consume_time, info.consume_timing, order.consume_timing]
-  const took = seconds ?? times.find(Boolean) ?? times.find(time => !isMissing(time))
+  const duration = seconds ?? times.find(Boolean) ?? times.find(time => !isMissing(time))
   const complaint = isComplaint(order)
   return [
     { label: '设备名称', value: order.device_name },
@@ -57,7 +57,7 @@ export function workOrderRows(order: WorkOrderRecord, seconds?: number): InfoRow
     { label: '工单用户', value: order.staff_name },
     !complaint && { label: '故障原因', value: toList(damage_status), kind: 'chips' },
     complaint && { label: '消费订单', value: info.order_id, kind: 'order', link: '查看' },
-    complaint && { label: '订单时长', value: withUnit(took, '秒') },
+    complaint && { label: '订单时长', value: withUnit(duration, '秒') },
     complaint && { label: '消费金额', value: info.consume_money ? `${yuan(info.consume_money)}元` : '0元' },
     complaint && {
       label: metersWater(device_type) ? '用水时长' : '使用时长',
@@ -81,28 +81,28 @@ export const phoneRows = (order: WorkOrder): InfoRows => [
 
 /** Five stars, `count` of them filled. */
 function stars(count = 0) {
-  const lit = Math.max(0, Math.min(count, 5))
-  return '★'.repeat(lit) + '☆'.repeat(5 - lit)
+  const filledStars = Math.max(0, Math.min(count, 5))
+  return '★'.repeat(filledStars) + '☆'.repeat(5 - filledStars)
 }
 
 export function handlingCard(record: HandlingRecord): RecordCard {
   const { status, result, images, create_at, create_name, operation_type } = record
-  const byStaff = operation_type === 'admin_reply'
+  const isByOperator = operation_type === 'admin_reply'
   const time = withTimeAgo(create_at)
-  const graded = (label: string, count?: number) => ({ label, value: stars(count), color: 'var(--orange)' })
+  const starsRow = (label: string, count?: number) => ({ label, value: stars(count), color: 'var(--orange)' })
   const rows: InfoRows =
     status === 'evaluated'
       ? [
-          graded('服务质量：', record.service_quality_stars),
-          graded('服务态度：', record.service_attitude_stars),
-          graded('服务效率：', record.service_efficiency_stars),
+          starsRow('服务质量：', record.service_quality_stars),
+          starsRow('服务态度：', record.service_attitude_stars),
+          starsRow('服务效率：', record.service_efficiency_stars),
           { label: '评价内容：', value: record.evaluate_content },
           { label: '评价时间：', value: time },
         ]
       : [
-          { label: byStaff ? '处理备注: ' : '追加反馈: ', value: result },
+          { label: isByOperator ? '处理备注: ' : '追加反馈: ', value: result },
           { label: '时间：', value: time },
-          { label: byStaff ? '处理人：' : '用户：', value: create_name },
+          { label: isByOperator ? '处理人：' : '用户：', value: create_name },
         ]
   return {
     title: EnumRepairStatus[status],
