@@ -40,7 +40,7 @@ test("the new account form checks its fields, and says that it can't save them y
   await app.enter('南山职业技术学院')
   await app.open('/pages/AccountInfo/AccountAdd/AccountAdd?type=1')
   const add = page.getByRole('button', { name: '确认添加' })
-  for (const [label, entry, refusal] of [
+  for (const [label, entry, message] of [
     ['姓名', '', '请输入姓名'],
     ['姓名', '王雪', '请输入正确的支付宝账号'],
     ['账号', 'xue@example.com', '请输入验证码'],
@@ -48,6 +48,6 @@ test("the new account form checks its fields, and says that it can't save them y
   ]) {
     await page.getByLabel(label).fill(entry)
     await add.click()
-    await app.toast(refusal)
+    await app.toast(message)
   }
 })

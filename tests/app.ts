@@ -71,7 +71,7 @@ function storedRecords(phone: string, name: string, origin: string) {
 }
 
 /** Functions that the oldest supported web view doesn't have. They are deleted for all tests. */
-const newer = {
+const newerFunctions = {
   Array: 'fromAsync',
   'Array.prototype': 'toReversed toSorted toSpliced with',
   Object: 'groupBy',
@@ -87,33 +87,33 @@ const newer = {
   'HTMLElement.prototype': 'showPopover hidePopover togglePopover',
   'HTMLInputElement.prototype': 'showPicker',
 }
-const forget = Object.entries(newer).flatMap(([of, names]) =>
-  names.split(' ').map(name => `try { delete ${of}.${name} } catch {}`),
+const deletions = Object.entries(newerFunctions).flatMap(([object, names]) =>
+  names.split(' ').map(name => `try { delete ${object}.${name} } catch {}`),
 )
 
 /** The browser context is reused for all tests, because creating one takes longer than a test. */
-const windows = new WeakMap<Browser, BrowserContext>()
+const contexts = new WeakMap<Browser, BrowserContext>()
 
-async function windowOf(browser: Browser) {
-  const kept = windows.get(browser)
-  if (kept) return kept
-  const window = await browser.newContext({
+async function contextOf(browser: Browser) {
+  const existingContext = contexts.get(browser)
+  if (existingContext) return existingContext
+  const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     // On Windows, the browser ignores `process.env.TZ`.
     timezoneId: process.env.TZ,
   })
-  window.setDefaultTimeout(STEP)
+  context.setDefaultTimeout(STEP)
   // Shorten the animations. If Playwright finds an element moving, it may only look again half a second later.
-  await window.addInitScript(() => {
-    const quick = new CSSStyleSheet()
-    quick.replaceSync(':root { --van-duration-base: 0.05s !important; --second-tap: 0.05s !important }')
-    document.adoptedStyleSheets.push(quick)
+  await context.addInitScript(() => {
+    const styles = new CSSStyleSheet()
+    styles.replaceSync(':root { --van-duration-base: 0.05s !important; --second-tap: 0.05s !important }')
+    document.adoptedStyleSheets.push(styles)
   })
-  await window.addInitScript(forget.join('\n'))
-  await window.newPage()
-  windows.set(browser, window)
-  return window
+  await context.addInitScript(deletions.join('\n'))
+  await context.newPage()
+  contexts.set(browser, context)
+  return context
 }
 
 interface Server {
@@ -137,42 +137,42 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
     async ({}, use) => {
       const server: Server = { address: '' }
       const fetch = (request: Request) => server.sandbox!.fetch(request)
-      const listening = await preview({
+      const previewServer = await preview({
         configFile: false,
         build: { outDir: 'dist-sandbox' },
         plugins: [sandboxPlugin({ ...createSandbox(), fetch })],
         preview: { port: 0, host: '127.0.0.1' },
         logLevel: 'error',
       })
-      server.address = listening.resolvedUrls!.local[0]
+      server.address = previewServer.resolvedUrls!.local[0]
       await use(server)
-      await listening.close()
+      await previewServer.close()
     },
     { scope: 'worker' },
   ],
   async app({ browser, server, task }, use) {
     const { address } = server
-    const complaints: string[] = []
-    const sandbox = (server.sandbox = createSandbox({ warn: text => complaints.push(text) }))
+    const warnings: string[] = []
+    const sandbox = (server.sandbox = createSandbox({ warn: text => warnings.push(text) }))
     for (const project of sandbox.projects) project.isIdle = true
-    const window = await windowOf(browser)
-    const page = await window.newPage()
-    const faults: string[] = []
-    page.on('pageerror', error => faults.push(String(error.stack)))
+    const context = await contextOf(browser)
+    const page = await context.newPage()
+    const errors: string[] = []
+    page.on('pageerror', error => errors.push(String(error.stack)))
     page.on('console', message => {
       // Not errors of the app: the browser's messages about failed requests, and about what it blocks in HTML that
       // users have written.
       const isNote = /^(Failed to load resource|Executing inline event|Unsafe attempt)/.test(message.text())
-      if (message.type() === 'error' && !isNote) faults.push(message.text())
+      if (message.type() === 'error' && !isNote) errors.push(message.text())
     })
     let clockTaken = false
 
     /** The first start of a test, on a device where only these records are stored. */
     async function begin(records = {}) {
-      const script = await page.addInitScript(kept => {
+      const script = await page.addInitScript(items => {
         localStorage.clear()
         sessionStorage.clear()
-        for (const [name, record] of Object.entries(kept)) localStorage.setItem(name, JSON.stringify(record))
+        for (const [name, record] of Object.entries(items)) localStorage.setItem(name, JSON.stringify(record))
       }, records)
       await page.goto(address)
       await script.dispose()
@@ -236,52 +236,54 @@ export const test = base.extend<{ browser: Browser; server: Server; app: App }>(
         await page.clock.setSystemTime(time)
       },
       async returnAt(time) {
-        const show = (hidden: boolean) =>
+        const setHidden = (hidden: boolean) =>
           page.evaluate(hidden => {
             Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
             document.dispatchEvent(new Event('visibilitychange'))
           }, hidden)
-        await show(true)
+        await setHidden(true)
         await app.setTime(time)
-        await show(false)
+        await setHidden(false)
       },
       async waitUntilNotFound() {
-        const told = page.getByRole('alert').filter({ hasText: '没有收到回复，暂未查到这次提交，可再次提交' })
+        const notFoundToast = page
+          .getByRole('alert')
+          .filter({ hasText: '没有收到回复，暂未查到这次提交，可再次提交' })
         // The app may search for an earlier request first. The time limit for this one only starts after that,
         // so run the clock until the toast appears.
         await expect
           .poll(async () => {
             if (await page.getByText('正在核对…').count()) await page.clock.runFor(1000)
-            return told.count()
+            return notFoundToast.count()
           })
           .toBe(1)
       },
     }
     await use(app)
     vi.useRealTimers()
-    const failed = task.result?.state === 'fail'
-    if (failed) {
+    const hasFailed = task.result?.state === 'fail'
+    if (hasFailed) {
       const picture = `dist-sandbox/failed-${task.name.replace(/\W+/g, '-').slice(0, 60)}.png`
       await page.screenshot({ path: picture })
-      console.warn([`The last picture: ${picture}`, ...complaints].join('\n'))
+      console.warn([`The last picture: ${picture}`, ...warnings].join('\n'))
     }
-    if (failed || clockTaken) {
-      windows.delete(browser)
+    if (hasFailed || clockTaken) {
+      contexts.delete(browser)
       // After a timeout, the browser may never respond. It is closed later anyway.
-      await Promise.race([window.close(), pause(10_000)])
+      await Promise.race([context.close(), pause(10_000)])
     } else {
-      const [, ...used] = window.pages()
-      await Promise.all(used.map(tab => tab.close()))
-      await window.unrouteAll()
-      await window.clearPermissions()
+      const [, ...usedTabs] = context.pages()
+      await Promise.all(usedTabs.map(tab => tab.close()))
+      await context.unrouteAll()
+      await context.clearPermissions()
     }
     // When this request is answered, all earlier ones of the closed pages are, too. They must not reach the next test's
     // sandbox.
     await fetch(address, { method: 'HEAD' })
     // In a release build, the app reports script errors only to the log service.
-    faults.push(
+    errors.push(
       ...sandbox.logs.filter(entry => entry.__topic__ === 'App.onError').map(entry => entry.errorMessage),
     )
-    if (faults.length) throw new Error('The page reported errors:\n' + faults.join('\n'))
+    if (errors.length) throw new Error('The page reported errors:\n' + errors.join('\n'))
   },
 })

@@ -5,7 +5,7 @@ test('each merchant application opens by its number, and shows the result of its
   const { page, sandbox } = app
   const card = (name: string) =>
     page.getByRole('article').filter({ has: page.getByRole('heading', { name, exact: true }) })
-  const ask = (name: string) => card(name).getByRole('button', { name: '查询审核状态' }).click()
+  const queryStatus = (name: string) => card(name).getByRole('button', { name: '查询审核状态' }).click()
   await app.enter('南山')
   await app.open('/pages/MerchantShipments/index')
   await page.getByRole('button', { name: '支付宝' }).click()
@@ -29,9 +29,9 @@ test('each merchant application opens by its number, and shows the result of its
   ])
 
   sandbox.next('applyments', { error: 'server_error' })
-  await ask('企业')
+  await queryStatus('企业')
   await app.toast('服务端错误')
-  await ask('企业')
+  await queryStatus('企业')
   const dialog = page.getByRole('dialog', { name: '已驳回' })
   await dialog.getByText(/^1 - 营业执照照片模糊/).waitFor()
   expect(await dialog.getByRole('listitem').count()).toBe(3)
@@ -55,16 +55,16 @@ test('each merchant application opens by its number, and shows the result of its
 
   // The list of reasons is empty, so there is no dialog.
   sandbox.next('applyments', { data: { applyment_state_desc: '', audit_detail: '[]' } })
-  await ask('小微商户')
+  await queryStatus('小微商户')
   await app.toast('未知错误')
 
   // When saving, the server only gets the type of the application, and changes the newest one. So older ones are
   // read-only.
   const { out_request_no } = requestsTo(app, 'applyments').at(-1)!
-  const filed = { organization_type: '2401', submit_status: 2 }
+  const submittedApplication = { organization_type: '2401', submit_status: 2 }
   const rows = [
-    { ...filed, out_request_no, created_time: '2026-01-01 08:00:00' },
-    { ...filed, out_request_no: '1', created_time: '2026-01-02 08:00:00' },
+    { ...submittedApplication, out_request_no, created_time: '2026-01-01 08:00:00' },
+    { ...submittedApplication, out_request_no: '1', created_time: '2026-01-02 08:00:00' },
   ]
   sandbox.next('getMerchantShipmentsHistoryList', { data: rows })
   await card('小微商户').getByRole('button', { name: '查看详情' }).click()

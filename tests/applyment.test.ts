@@ -8,21 +8,21 @@ const PROJECT = '南山职业技术学院'
 const ID = '330106198511204823'
 
 /** Calls the project's server in the sandbox, as a colleague's phone does. */
-function held<T>(
+function callServer<T>(
   app: App,
   key: 'getMerchantShipmentsHistoryList' | 'getSingleMerchantShipment' | 'submit',
-  of = {},
+  otherFields = {},
 ) {
   const project = app.project(PROJECT)
-  const fields = { project_id: project.projectappid, ...of }
+  const fields = { project_id: project.projectappid, ...otherFields }
   return answers.get(key)!.reply({ project, origin: '', fields } as unknown as Call) as T
 }
 const applications = (app: App, type: string) =>
-  held<{ organization_type: string; out_request_no: string; submit_status: number }[]>(
+  callServer<{ organization_type: string; out_request_no: string; submit_status: number }[]>(
     app,
     'getMerchantShipmentsHistoryList',
   ).filter(({ organization_type }) => organization_type === type)
-const companies = (app: App) => applications(app, '2')
+const companyApplications = (app: App) => applications(app, '2')
 
 function form({ page }: App) {
   const row = (label: string) => page.getByRole('group', { name: label, exact: true })
@@ -30,7 +30,7 @@ function form({ page }: App) {
   return {
     row,
     tap,
-    async type(texts: Record<string, string>) {
+    async fillIn(texts: Record<string, string>) {
       for (const [label, text] of Object.entries(texts))
         await page.getByRole('textbox', { name: label, exact: true }).fill(text)
     },
@@ -43,13 +43,13 @@ function form({ page }: App) {
       await page.waitForTimeout(500)
     },
     /** Chooses today, which is preselected in the picker. */
-    async date(...labels: string[]) {
+    async chooseToday(...labels: string[]) {
       for (const label of labels) {
         await row(label).getByRole('button').click()
         await page.getByRole('dialog', { name: label }).getByRole('button', { name: '确认' }).click()
       }
     },
-    async picture(...labels: string[]) {
+    async uploadPictures(...labels: string[]) {
       for (const label of labels) {
         const photo = { name: 'photo.png', mimeType: 'image/png', buffer: await toBuffer(label) }
         await row(label).locator('input[type=file]').setInputFiles(photo)
@@ -61,42 +61,42 @@ function form({ page }: App) {
 
 test('an application filled in on a bad connection is submitted once, and complete', async ({ app }) => {
   const { page, sandbox } = app
-  const { row, tap, type, next, date, picture } = form(app)
-  const begin = async () => {
+  const { row, tap, fillIn, next, chooseToday, uploadPictures } = form(app)
+  const openForm = async () => {
     await app.start('/pages/MerchantShipments/index')
     await tap('微信')
     await page.getByRole('button', { name: '企业' }).click()
   }
   await app.enter(PROJECT)
-  const before = companies(app).length
+  const previousCount = companyApplications(app).length
 
   // The application can't be created on the server at first, and the response to the first save is delayed.
   sandbox.next('createMerchantShipment', { drop: true })
   const { until, release } = holdResponse()
   sandbox.next('submit', { until })
-  await begin()
+  await openForm()
   // There is a rejected application that could be edited, but the operator begins a new one.
   await tap('重新申请')
-  await type({ 店铺名称: ' 清源热水 ', 商户简称: '清源' })
+  await fillIn({ 店铺名称: ' 清源热水 ', 商户简称: '清源' })
   await tap('下一步')
   await app.toast('请选择超级管理员类型')
   await row('超级管理员类型').getByRole('button').click()
   await tap('经营者/法人')
   const contact = { 超级管理员姓名: '沈雨晴', 超级管理员证件号码: ID }
-  await type({ ...contact, 超级管理员手机号: '138 0000 0101', 超级管理员邮箱: 'shen@example.com' })
+  await fillIn({ ...contact, 超级管理员手机号: '138 0000 0101', 超级管理员邮箱: 'shen@example.com' })
   await next('营业执照是否长期')
 
   const licence = { 营业执照注册号: '91330106MA00000001', 商户名称: '清源公司', 注册地址: '清源路 18 号' }
   const person = { 法人身份证姓名: '沈雨晴', 法人身份证号码: ID }
-  await type({
+  await fillIn({
     ...licence,
     '经营者/法定代表人姓名': '沈雨晴',
     ...person,
     法人身份证居住地址: '江南大道 100 号',
   })
-  await date('营业执照开始时间', '法人身份证开始时间', '法人身份证开始结束时间')
+  await chooseToday('营业执照开始时间', '法人身份证开始时间', '法人身份证开始结束时间')
   await row('营业执照是否长期').getByRole('radio', { name: '是' }).click()
-  await picture('点击上传营业执照', '点击上传人像面', '点击上传国徽面')
+  await uploadPictures('点击上传营业执照', '点击上传人像面', '点击上传国徽面')
   // The connection is lost during the first upload. After that, the server rejects the last picture.
   for (const fault of [{ drop: true as const }, {}, {}, { error: '图片不清晰' }])
     sandbox.next('uploadImg', fault)
@@ -109,7 +109,7 @@ test('an application filled in on a bad connection is submitted once, and comple
   await page.keyboard.press('Enter')
   await tap('工商银行')
   // The number was copied from a chat, with spaces and invisible characters.
-  await type({ 开户名称: '清源公司', 银行账号: '\u202d1202 0200 0000 0000 001\u202c' })
+  await fillIn({ 开户名称: '清源公司', 银行账号: '\u202d1202 0200 0000 0000 001\u202c' })
   await row('开户银行省市编码').getByRole('button').click()
   await tap('确认')
   await next('补充材料')
@@ -117,57 +117,59 @@ test('an application filled in on a bad connection is submitted once, and comple
   // The application can't be submitted without the rejected picture.
   sandbox.next('uploadImg', { error: '图片不清晰' })
   await tap('提交')
-  const refused = page.getByRole('dialog', { name: '提交失败' })
-  await refused.getByText('点击上传国徽面：图片不清晰').waitFor()
+  const errorDialog = page.getByRole('dialog', { name: '提交失败' })
+  await errorDialog.getByText('点击上传国徽面：图片不清晰').waitFor()
   await tap('确定')
   await tap('上一步')
   await tap('上一步')
   await row('点击上传国徽面').getByText('上传失败').waitFor()
-  await picture('点击上传国徽面')
+  await uploadPictures('点击上传国徽面')
   await app.toast('上传成功')
-  await type({ 法人身份证居住地址: '江南大道 101 号' })
+  await fillIn({ 法人身份证居住地址: '江南大道 101 号' })
   await tap('保存草稿')
   await app.toast('保存成功')
 
   // The operator closes the app, and continues the next day.
   const pictures = requestsTo(app, 'uploadImg').length
-  await begin()
-  const toLast = async () => {
+  await openForm()
+  const goToLastStep = async () => {
     for (const label of ['营业执照是否长期', '开户银行', '补充材料']) await next(label)
   }
-  await toLast()
+  await goToLastStep()
   // The operator leaves before the submission is rejected, and must still be told. Then the application is submitted
   // again, and the response is lost.
-  const left = holdResponse()
-  const refusal = { result: false, data: '', err_msg: '名称不符', msg: '' }
-  let filings = 0
+  const rejectedResponse = holdResponse()
+  const rejection = { result: false, data: '', err_msg: '名称不符', msg: '' }
+  let submissions = 0
   await page.route(/wechat\/submit/, async route => {
     if (!route.request().postData()!.includes('is_submit=true')) return route.continue()
-    if (filings++) return route.fetch().then(() => route.abort())
-    await left.until
-    await route.fulfill({ json: refusal })
+    if (submissions++) return route.fetch().then(() => route.abort())
+    await rejectedResponse.until
+    await route.fulfill({ json: rejection })
   })
   await tap('提交')
-  await expect.poll(() => filings).toBe(1)
+  await expect.poll(() => submissions).toBe(1)
   await page.goBack()
-  left.release()
-  await refused.getByText('商户进件：名称不符').waitFor()
-  await begin()
-  await toLast()
-  await type({ 补充说明: '开学前开通' })
+  rejectedResponse.release()
+  await errorDialog.getByText('商户进件：名称不符').waitFor()
+  await openForm()
+  await goToLastStep()
+  await fillIn({ 补充说明: '开学前开通' })
   await tap('提交')
   await app.toast('提交成功，请等待审核')
   await page.getByRole('heading', { name: '请选择商户进件类型' }).waitFor()
 
-  const [filed, ...former] = companies(app)
-  expect(former).toHaveLength(before)
-  expect(filed.submit_status).toBeGreaterThan(0)
+  const [newApplication, ...olderApplications] = companyApplications(app)
+  expect(olderApplications).toHaveLength(previousCount)
+  expect(newApplication.submit_status).toBeGreaterThan(0)
   expect(requestsTo(app, 'submit').filter(({ is_submit }) => is_submit === 'true')).toHaveLength(1)
   expect(requestsTo(app, 'uploadImg')).toHaveLength(pictures)
-  const stored = held<object>(app, 'getSingleMerchantShipment', { out_request_no: filed.out_request_no })
+  const storedApplication = callServer<object>(app, 'getSingleMerchantShipment', {
+    out_request_no: newApplication.out_request_no,
+  })
   const day = expect.stringMatching(/^\d{4}-\d\d-\d\d$/)
-  const uploaded = expect.stringContaining('/pictures/')
-  expect(Object.fromEntries(Object.entries(stored).filter(([, value]) => value))).toEqual({
+  const pictureUrl = expect.stringContaining('/pictures/')
+  expect(Object.fromEntries(Object.entries(storedApplication).filter(([, value]) => value))).toEqual({
     store_name: '清源热水',
     merchant_shortname: '清源',
     contact_type: '65',
@@ -177,7 +179,7 @@ test('an application filled in on a bad connection is submitted once, and comple
     contact_email: 'shen@example.com',
     finance_institution: 'false',
     id_doc_type: 'IDENTIFICATION_TYPE_MAINLAND_IDCARD',
-    business_license_copy_path: uploaded,
+    business_license_copy_path: pictureUrl,
     business_license_number: '91330106MA00000001',
     merchant_name: '清源公司',
     legal_person: '沈雨晴',
@@ -185,8 +187,8 @@ test('an application filled in on a bad connection is submitted once, and comple
     business_time: expect.stringMatching(/^\["\d{4}-\d\d-\d\d","长期"\]$/),
     business_time_end: '长期',
     id_holder_type: 'LEGAL',
-    id_card_copy_path: uploaded,
-    id_card_national_path: uploaded,
+    id_card_copy_path: pictureUrl,
+    id_card_national_path: pictureUrl,
     id_card_name: '沈雨晴',
     id_card_number: ID,
     id_card_address: '江南大道 101 号',
@@ -201,47 +203,47 @@ test('an application filled in on a bad connection is submitted once, and comple
     account_number: '1202020000000000001',
     business_addition_desc: '开学前开通',
   })
-  const onDevice = await page.evaluate(() => JSON.stringify(localStorage))
-  expect(onDevice + JSON.stringify(sandbox.logs)).not.toContain(ID)
+  const storageText = await page.evaluate(() => JSON.stringify(localStorage))
+  expect(storageText + JSON.stringify(sandbox.logs)).not.toContain(ID)
 })
 
 test('saving a new merchant application again keeps what a colleague has filled in meanwhile', async ({
   app,
 }) => {
-  const { tap, type } = form(app)
+  const { tap, fillIn } = form(app)
   await app.enter(PROJECT)
   await app.open('/pages/MerchantShipments/FillInInformation?organization_type=2401')
-  const stored = () => {
+  const storedApplication = () => {
     const [{ out_request_no }] = applications(app, '2401')
-    return held<object>(app, 'getSingleMerchantShipment', { out_request_no })
+    return callServer<object>(app, 'getSingleMerchantShipment', { out_request_no })
   }
   const save = async (store_name: string) => {
-    await type({ 店铺名称: store_name })
+    await fillIn({ 店铺名称: store_name })
     await tap('保存草稿')
-    await expect.poll(stored).toMatchObject({ store_name })
+    await expect.poll(storedApplication).toMatchObject({ store_name })
   }
   await save('清源热水')
-  const theirs = { contact_name: '许明远', account_number: '1202020000000000001' }
-  held(app, 'submit', { organization_type: '2401', is_submit: 'false', ...theirs })
+  const colleagueFields = { contact_name: '许明远', account_number: '1202020000000000001' }
+  callServer(app, 'submit', { organization_type: '2401', is_submit: 'false', ...colleagueFields })
   await save('清源二店')
-  expect(stored()).toMatchObject(theirs)
+  expect(storedApplication()).toMatchObject(colleagueFields)
 })
 
 test("a stored merchant application can't be overwritten before it has loaded, and leaving offers to save", async ({
   app,
 }) => {
   const { page, sandbox } = app
-  const { row, tap, type, picture } = form(app)
+  const { row, tap, fillIn, uploadPictures } = form(app)
   const name = page.getByRole('textbox', { name: '店铺名称' })
   await app.enter(PROJECT)
   sandbox.next('getSingleMerchantShipment', { error: 'server_error' })
   // Older links also contain the name of the type, which can be wrong.
   await app.open('/pages/MerchantShipments/FillInInformation?organization_type=4&organization_type_name=企业')
-  const again = page.getByRole('button', { name: '重新加载' })
-  await again.waitFor()
+  const reloadButton = page.getByRole('button', { name: '重新加载' })
+  await reloadButton.waitFor()
   for (const button of ['保存草稿', '下一步'])
     expect(await page.getByRole('button', { name: button }).count()).toBe(0)
-  await again.click()
+  await reloadButton.click()
   expect(await name.inputValue()).toBe('清源校园热水服务站')
   await row('商户主体类型').getByText('个体户').waitFor()
 
@@ -249,16 +251,18 @@ test("a stored merchant application can't be overwritten before it has loaded, a
   for (let times = 2; times; times--) sandbox.next('uploadImg', { error: '图片不清晰' })
   await row('超级管理员类型').getByRole('button').click()
   await tap('经办人')
-  await picture('业务办理授权函')
+  await uploadPictures('业务办理授权函')
   await row('业务办理授权函').getByText('上传失败').waitFor()
   await row('超级管理员类型').getByRole('button').click()
   await tap('经营者/法人')
 
-  await type({ 店铺名称: '清源二店' })
+  await fillIn({ 店铺名称: '清源二店' })
   // A colleague has changed another field of the application meanwhile.
   const [{ out_request_no }] = applications(app, '4')
-  const stored = held<object>(app, 'getSingleMerchantShipment', { out_request_no })
-  sandbox.next('getSingleMerchantShipment', { data: { ...stored, account_name: '清源二店服务部' } })
+  const storedApplication = callServer<object>(app, 'getSingleMerchantShipment', { out_request_no })
+  sandbox.next('getSingleMerchantShipment', {
+    data: { ...storedApplication, account_name: '清源二店服务部' },
+  })
   await page.goBack()
   await page.getByRole('dialog').getByText('还有内容没有保存').waitFor()
   await page.getByRole('dialog').getByRole('button', { name: '保存草稿' }).click()

@@ -6,16 +6,16 @@ import { requestsTo, test, type App } from './app'
 const LIST = '/pages/RotationManagement/RotationManagement'
 
 /** Returns the banners that were sent to the server. */
-const sent = (app: App, key: 'create' | 'modify') =>
+const sentBanners = (app: App, key: 'create' | 'modify') =>
   requestsTo(app, key).map(({ slider }) => slider as Record<string, string>)
 
 test('a banner is created with a link, then changed to a text, without losing what was typed before', async ({
   app,
 }) => {
   const { page, sandbox } = app
-  const [save, outside] = [page.getByRole('button', { name: '保存' }), page.getByRole('switch')]
+  const [save, linkSwitch] = [page.getByRole('button', { name: '保存' }), page.getByRole('switch')]
   const [link, text] = ['链接地址', '内容'].map(name => page.getByRole('textbox', { name }))
-  const choose = (buffer: Buffer) =>
+  const choosePicture = (buffer: Buffer) =>
     page
       .getByRole('group', { name: '图片' })
       .locator('input[type=file]')
@@ -32,25 +32,25 @@ test('a banner is created with a link, then changed to a text, without losing wh
   await page.getByRole('button', { name: '新增' }).click()
   await page.getByRole('textbox', { name: '标题' }).fill('迎新')
   await text.fill('九月一日报到')
-  await outside.click()
-  await choose(Buffer.from('no picture'))
+  await linkSwitch.click()
+  await choosePicture(Buffer.from('no picture'))
   await link.fill('javascript:alert(1)')
   await save.click()
   await app.toast('请输入正确的URL地址!')
   await link.fill(' https://campus.example/welcome ')
   await save.click()
   await app.toast('第1张图片格式格式错误，请重新上传~')
-  expect(sent(app, 'create')).toEqual([])
+  expect(sentBanners(app, 'create')).toEqual([])
   await page.getByRole('button', { name: '删除图片1' }).click()
-  await choose(await toBuffer('banner'))
-  await outside.click()
+  await choosePicture(await toBuffer('banner'))
+  await linkSwitch.click()
   await text.getByText('九月一日报到').waitFor()
-  await outside.click()
+  await linkSwitch.click()
   // The banner is created, but the response is lost. It must not be created a second time.
   sandbox.next('create', { drop: 'done' })
   await save.dblclick()
   await app.toast('新增成功')
-  expect(sent(app, 'create')).toEqual([
+  expect(sentBanners(app, 'create')).toEqual([
     {
       title: '迎新',
       image: expect.stringMatching(/^data:image\/png;base64,/),
@@ -72,7 +72,7 @@ test('a banner is created with a link, then changed to a text, without losing wh
   await page.getByRole('button', { name: '编辑' }).click()
 
   await expect.poll(() => link.inputValue()).toBe('https://campus.example/welcome')
-  await outside.click()
+  await linkSwitch.click()
   await text.fill('九月二日报到')
   // When the banner gets a text, the server drops the link. That must not be taken for a colleague's change.
   sandbox.next('modify', { drop: 'done' })
@@ -80,7 +80,7 @@ test('a banner is created with a link, then changed to a text, without losing wh
   await app.toast('没有收到回复')
   await save.click()
   await app.toast('编辑成功')
-  const [{ image, detail }, ...more] = sent(app, 'modify')
+  const [{ image, detail }, ...more] = sentBanners(app, 'modify')
   expect(more).toHaveLength(1)
   expect(image).toMatch(/^http.+\/sandbox\/pictures\//)
   expect(detail).toMatch(/^<!DOCTYPE html>.+<p>九月二日报到<\/p>.+<\/html>$/s)
@@ -90,17 +90,17 @@ test('a banner is created with a link, then changed to a text, without losing wh
   // meanwhile.
   await card.getByRole('button', { name: '编辑' }).click()
   await page.getByRole('button', { name: '删除图片1' }).click()
-  await choose(await toBuffer('autumn'))
+  await choosePicture(await toBuffer('autumn'))
   await page.evaluate(() => {
     const { set, ...source } = Object.getOwnPropertyDescriptor(HTMLImageElement.prototype, 'src')!
-    const slowly = function (this: HTMLImageElement, address: string) {
+    const setWithDelay = function (this: HTMLImageElement, address: string) {
       setTimeout(() => set!.call(this, address), 500)
     }
-    Object.defineProperty(HTMLImageElement.prototype, 'src', { ...source, set: slowly })
+    Object.defineProperty(HTMLImageElement.prototype, 'src', { ...source, set: setWithDelay })
   })
   await save.click()
   await page.goBack()
-  await expect.poll(() => sent(app, 'modify').length).toBe(3)
+  await expect.poll(() => sentBanners(app, 'modify').length).toBe(3)
 })
 
 test("a banner that wasn't saved isn't confused with an older one of the same title", async ({ app }) => {
@@ -128,12 +128,12 @@ test("a banner that wasn't saved isn't confused with an older one of the same ti
 
 test('changing the title keeps the stored picture and text, and waits until they load', async ({ app }) => {
   const { page, sandbox } = app
-  const stored = '<html><body><marquee>{旧}</marquee><table><tr><td>价</table></body></html>'
+  const storedHtml = '<html><body><marquee>{旧}</marquee><table><tr><td>价</table></body></html>'
   await app.enter('南山职业技术学院')
   await app.open(LIST)
   sandbox.next('contentbyid', { status: 502, body: '' })
   // The text is loaded again right before the banner is saved.
-  for (const _ of [1, 2]) sandbox.next('contentbyid', { data: stored })
+  for (const _ of [1, 2]) sandbox.next('contentbyid', { data: storedHtml })
   await page.getByRole('button', { name: '编辑' }).first().click()
   await page.getByRole('button', { name: '重新加载' }).click()
   await page.getByRole('textbox', { name: '标题' }).fill('新标题')
@@ -142,7 +142,7 @@ test('changing the title keeps the stored picture and text, and waits until they
   await page.getByRole('button', { name: '保存' }).click()
   await app.toast('编辑成功')
   const image = expect.stringMatching(/^http.+\/sandbox\/pictures\//)
-  expect(sent(app, 'modify')).toMatchObject([{ title: '新标题', image, detail: stored }])
+  expect(sentBanners(app, 'modify')).toMatchObject([{ title: '新标题', image, detail: storedHtml }])
 })
 
 test("a banner with a link can be edited even if its text can't be loaded", async ({ app }) => {
@@ -155,25 +155,25 @@ test("a banner with a link can be edited even if its text can't be loaded", asyn
   await page.getByRole('textbox', { name: '标题' }).fill('节水')
   await page.getByRole('button', { name: '保存' }).click()
   await app.toast('编辑成功')
-  expect(sent(app, 'modify')).toMatchObject([
+  expect(sentBanners(app, 'modify')).toMatchObject([
     { title: '节水', detail: expect.stringMatching(/ecology.tips$/) },
   ])
 })
 
 test('the switch of a banner stays on if the server rejects switching it off', async ({ app }) => {
   const { page, sandbox } = app
-  const shown = page.getByRole('switch', { name: '国庆值班' })
-  const isOn = () => shown.getAttribute('aria-checked')
+  const visibilitySwitch = page.getByRole('switch', { name: '国庆值班' })
+  const isOn = () => visibilitySwitch.getAttribute('aria-checked')
   await app.enter('南山职业技术学院')
   await app.open(LIST)
   sandbox.next('modify', { error: '审核中' })
-  await shown.click()
+  await visibilitySwitch.click()
   await app.toast('审核中')
   expect(await isOn()).toBe('true')
   // A colleague has changed the remark meanwhile.
   const project = app.project('南山')
   bannersOf(project)[0].description = '十月九日撤下'
-  await shown.click()
+  await visibilitySwitch.click()
   await app.toast('状态关闭成功')
   await expect.poll(isOn).toBe('false')
 })

@@ -9,11 +9,11 @@ const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
 const showers = devicesOf(project).filter(({ device_type }) => device_type === 0)
 const isBluetooth = ({ device_id }: Device) => networkOf(device_id) === 4
-const free = showers.filter(
+const freeShowers = showers.filter(
   device => device.status === 0 && device.consume_status === 1 && !isBluetooth(device),
 )
-const offline = showers.find(device => device.status === 3 && !isBluetooth(device))!
-const twenty = [...free.slice(0, 19), offline]
+const offlineShower = showers.find(device => device.status === 3 && !isBluetooth(device))!
+const testedShowers = [...freeShowers.slice(0, 19), offlineShower]
 
 test('tests 20 showers at once, and reports which of them have failed', async ({ app }) => {
   const { page, sandbox } = app
@@ -23,12 +23,12 @@ test('tests 20 showers at once, and reports which of them have failed', async ({
   const rows = top.getByRole('listitem')
   const row = ({ device_id }: Device) => rows.filter({ hasText: `${device_id}` })
   const endAll = top.locator('.action-bar').getByRole('button', { name: '结束' })
-  const choose = async (building: string) => {
+  const chooseBuilding = async (building: string) => {
     await top.getByRole('group', { name: '选择位置' }).getByRole('button').click()
     await dialog('选择楼栋').getByText(building, { exact: true }).click()
     await dialog('选择楼栋').getByText('确认').click()
   }
-  const asksToStay = async () => {
+  const expectLeaveWarning = async () => {
     await page.goBack()
     await dialog('提示').getByText('设备还在测试中').waitFor()
     await dialog('提示').getByRole('button', { name: '取消' }).click()
@@ -37,13 +37,13 @@ test('tests 20 showers at once, and reports which of them have failed', async ({
   await app.open('/pages/DeviceTest/DeviceTest')
   await page.getByRole('tab', { name: '批量测试' }).click()
 
-  await choose('1号楼')
-  await row(free[0]).waitFor()
+  await chooseBuilding('1号楼')
+  await row(freeShowers[0]).waitFor()
   // While the devices of the other building are loading, those of the first one can't be started.
   const { until, release } = holdResponse()
-  const listed = [...twenty, showers.find(isBluetooth)!].map(device => rowOf(project, device))
-  sandbox.next('getdevicelist', { until, data: { rows: listed, count: 21 } })
-  await choose('2号楼')
+  const deviceRows = [...testedShowers, showers.find(isBluetooth)!].map(device => rowOf(project, device))
+  sandbox.next('getdevicelist', { until, data: { rows: deviceRows, count: 21 } })
+  await chooseBuilding('2号楼')
   await button('开始').click()
   await app.toast('请先选择设备')
   release()
@@ -56,25 +56,29 @@ test('tests 20 showers at once, and reports which of them have failed', async ({
   await dialog('测试配置').getByLabel('消费量').fill('2.5')
   await dialog('测试配置').getByRole('button', { name: '确定' }).click()
 
-  const { until: started, release: start } = holdResponse()
-  sandbox.next('createTestConsumeOrder', { until: started, error: 'error_device_status' })
+  const delayedStart = holdResponse()
+  sandbox.next('createTestConsumeOrder', { until: delayedStart.until, error: 'error_device_status' })
   await button('开始').click()
-  await row(free[0]).getByText('准备消费').waitFor()
-  await asksToStay()
-  start()
+  await row(freeShowers[0]).getByText('准备消费').waitFor()
+  await expectLeaveWarning()
+  delayedStart.release()
   await endAll.waitFor()
   sandbox.next('remoteEndConsumeOrder', { error: 'GPRS_RESULT_CRC_ERROR' })
-  const { until: ended, release: end } = holdResponse()
-  sandbox.next('remoteEndConsumeOrder', { until: ended })
+  const delayedEnd = holdResponse()
+  sandbox.next('remoteEndConsumeOrder', { until: delayedEnd.until })
   await endAll.click()
   await expect.poll(() => rows.filter({ hasText: '消费量：2.483升' }).count()).toBe(16)
   expect(await button('查看报告').count()).toBe(0)
-  end()
+  delayedEnd.release()
   await button('查看报告').click()
 
   const report = page.locator('.open-page').last()
   const failures = await report.locator('dl').innerText()
-  for (const reason of [/设备状态异常/, /数据校验失败/, RegExp(`${offline.device_id}.*\\s*所选设备不在线`)])
+  for (const reason of [
+    /设备状态异常/,
+    /数据校验失败/,
+    RegExp(`${offlineShower.device_id}.*\\s*所选设备不在线`),
+  ])
     expect(failures).toMatch(reason)
   expect(await report.getByRole('row').count()).toBe(21)
   for (const [label, count] of [
@@ -86,7 +90,7 @@ test('tests 20 showers at once, and reports which of them have failed', async ({
 
   // Tests that couldn't be ended have to be ended first, before other devices are loaded.
   await page.goBack()
-  await asksToStay()
+  await expectLeaveWarning()
   await endAll.waitFor()
   await button('重置').click()
   await button('开始').waitFor()
@@ -96,25 +100,25 @@ test('tests 20 showers at once, and reports which of them have failed', async ({
   expect(new Set(orders.map(({ consume_value }) => consume_value))).toEqual(new Set(['72']))
   for (const { device_id, net_type } of orders)
     expect(net_type).toBe([1, 5, 80].includes(networkOf(Number(device_id))) ? '1' : '6')
-  await choose('1号楼')
+  await chooseBuilding('1号楼')
 
   // The response is lost, so the water may be running.
   sandbox.next('createTestConsumeOrder', { drop: 'done' })
-  await row(free[1]).getByRole('button', { name: '测试' }).click()
-  await row(free[1]).getByText('没有收到回复，设备可能已开启').waitFor()
+  await row(freeShowers[1]).getByRole('button', { name: '测试' }).click()
+  await row(freeShowers[1]).getByText('没有收到回复，设备可能已开启').waitFor()
   // This device can be ended, even though the others were not started yet.
   await endAll.waitFor()
   // While the list is being reset, no test can be started. The loading indicator only blocks taps for a while, so the
   // button has to reject them.
-  const { until: loaded, release: load } = holdResponse()
-  sandbox.next('getdevicelist', { until: loaded })
+  const delayedList = holdResponse()
+  sandbox.next('getdevicelist', { until: delayedList.until })
   await button('重置').click()
   await button('开始').dispatchEvent('click')
   await app.toast('正在处理，请稍候')
-  load()
+  delayedList.release()
   await expect.poll(() => requestsTo(app, 'getdevicelist').length).toBe(5)
-  await rows.first().getByText(`${free[1].device_id}`).waitFor()
-  await asksToStay()
+  await rows.first().getByText(`${freeShowers[1].device_id}`).waitFor()
+  await expectLeaveWarning()
   await page.goBack()
   await dialog('提示').getByRole('button', { name: '确定' }).click()
   await page.getByRole('navigation').waitFor()

@@ -11,7 +11,7 @@ export interface PlayedDevice {
    */
   answer(command: number): number[]
   /** Whether the device is connected. Nobody else can connect to it then. */
-  readonly linked: boolean
+  readonly isConnected: boolean
   /** Whether the device is within reach. If it isn't, the connection breaks, and no new one is possible. */
   near: boolean
 }
@@ -25,15 +25,15 @@ export function playDevice(): PlayedDevice {
     commands: [],
     running: false,
     answer: command => [command],
-    get linked() {
+    get isConnected() {
       return gatt.connected
     },
     get near() {
       return near
     },
-    set near(is) {
-      near = is
-      if (!is) gatt.disconnect()
+    set near(isNear) {
+      near = isNear
+      if (!isNear) gatt.disconnect()
     },
   }
 
@@ -48,12 +48,12 @@ export function playDevice(): PlayedDevice {
       if (!gatt.connected) throw new DOMException('GATT Server is disconnected.', 'NetworkError')
       const [, , command] = frame
       played.commands.push(command)
-      for (const each of played.answer(command)) {
-        if (each === 3) played.running = true
-        if (each === 4) played.running = false
+      for (const response of played.answer(command)) {
+        if (response === 3) played.running = true
+        if (response === 4) played.running = false
         // The response is the same frame, marked as sent by the device, with a new checksum in the last byte.
         const bytes = Uint8Array.from(frame)
-        bytes.set([each, 1], 2)
+        bytes.set([response, 1], 2)
         bytes[19] = bytes.subarray(0, 19).reduce((sum, byte) => sum + byte, 0)
         setTimeout(() => {
           fromDevice.value = new DataView(bytes.buffer)
@@ -93,7 +93,7 @@ export function playDevice(): PlayedDevice {
  * Puts a simulated device near a page that isn't open yet. Returns a function that reads or changes its state:
  * `device('running')`, `device('near = false')`.
  */
-export async function deviceNear(page: Page) {
+export async function addDevice(page: Page) {
   await page.addInitScript(`window.played = (${playDevice})()`)
-  return <T>(what: string) => page.evaluate<T>(`played.${what}`)
+  return <T>(expression: string) => page.evaluate<T>(`played.${expression}`)
 }

@@ -10,9 +10,10 @@ test('an entry of the capital flow shows its details, with numbers to copy and c
   await app.enter('南山职业技术学院')
   const project = app.project('南山职业技术学院')
   const flows = [...flowsOf(project, { start: daysAgo(30), end: daysAgo(0) })]
-  const find = (wanted: string) => flows.findLast(flow => wanted === flow.trade_type + flow.channel)!
-  const open = (wanted: string) => {
-    const { id, create_at } = find(wanted)
+  const find = (typeAndChannel: string) =>
+    flows.findLast(flow => typeAndChannel === flow.trade_type + flow.channel)!
+  const open = (typeAndChannel: string) => {
+    const { id, create_at } = find(typeAndChannel)
     return app.open(
       `/pages/CapitalFlow/CapitalFlowDetails/CapitalFlowDetails?id=${id}&create_at=${create_at}`,
     )
@@ -51,7 +52,7 @@ test('the list uses the period of the overview, unless it is too long for the li
   const top = page.locator('.open-page').last()
   const button = (name: string) => top.getByRole('button', { name, exact: true })
   const ranges = () => requestsTo(app, 'cashFlow').map(({ range }) => range)
-  const lists = () => requestsTo(app, 'cashFlowList')
+  const listQueries = () => requestsTo(app, 'cashFlowList')
   const today = periodOf(0)
   const week = periodOf(2)
   await app.enter('南山职业技术学院')
@@ -76,29 +77,32 @@ test('the list uses the period of the overview, unless it is too long for the li
   // The list takes over a custom period, unless it is too long.
   const yesterday = periodOf(1)
   const lastYear = String(Number(yesterday.start.slice(0, 4)) - 1)
-  const lastYearFor = async (end: string) => {
+  const chooseLastYear = async (field: string) => {
     await button('自定义').click()
     const dialog = page.getByRole('dialog', { name: '选择时间段' })
-    await dialog.getByRole('group', { name: end }).getByRole('button').click()
-    const wheel = page.getByRole('dialog', { name: end })
+    await dialog.getByRole('group', { name: field }).getByRole('button').click()
+    const wheel = page.getByRole('dialog', { name: field })
     await wheel.getByText(lastYear).click()
     await wheel.getByRole('button', { name: '确认' }).click()
     await dialog.getByRole('button', { name: '确定' }).click()
   }
-  const ago = (time: string) => time.replace(/^..../, lastYear)
+  const inLastYear = (time: string) => time.replace(/^..../, lastYear)
   sandbox.next('cashFlow', { data: '[]' })
-  await lastYearFor('开始时间')
+  await chooseLastYear('开始时间')
   await expect.poll(ranges).toHaveLength(4)
   await button('查看流水订单').click()
   await app.toast('不能跨月查询')
-  await expect.poll(lists).toHaveLength(1)
-  expect(lists()[0]).toMatchObject({ start_time: today.start, end_time: today.end })
+  await expect.poll(listQueries).toHaveLength(1)
+  expect(listQueries()[0]).toMatchObject({ start_time: today.start, end_time: today.end })
   await page.goBack()
-  await top.getByText(`${ago(yesterday.start)} 至 ${yesterday.end}`).waitFor()
-  await lastYearFor('结束时间')
+  await top.getByText(`${inLastYear(yesterday.start)} 至 ${yesterday.end}`).waitFor()
+  await chooseLastYear('结束时间')
   await button('查看流水订单').click()
-  await expect.poll(lists).toHaveLength(2)
-  expect(lists()[1]).toMatchObject({ start_time: ago(yesterday.start), end_time: ago(yesterday.end) })
+  await expect.poll(listQueries).toHaveLength(2)
+  expect(listQueries()[1]).toMatchObject({
+    start_time: inLastYear(yesterday.start),
+    end_time: inLastYear(yesterday.end),
+  })
 
   // Searching for the number of a refunded order finds both the payment and the refund.
   const project = app.project('南山职业技术学院')
@@ -115,7 +119,7 @@ test('the list uses the period of the overview, unless it is too long for the li
   await expect.poll(() => top.getByRole('article').count()).toBe(2)
   await top.getByText(`-${refund.money} 元`, { exact: true }).waitFor()
   await top.getByText(`${order.money} 元`, { exact: true }).waitFor()
-  expect(lists()).toContainEqual({
+  expect(listQueries()).toContainEqual({
     start_time: week.start,
     end_time: week.end,
     trade_type: '',
@@ -135,7 +139,7 @@ test('the list uses the period of the overview, unless it is too long for the li
   const { start, end } = monthOf(today.start.slice(0, 7))
   await top.getByText(`${start} 至 ${end}`).waitFor()
   await expect
-    .poll(() => lists().at(-1))
+    .poll(() => listQueries().at(-1))
     .toMatchObject({ start_time: start.slice(0, 10), end_time: end.slice(0, 10) })
   await page.goBack()
   await expect.poll(() => ranges().at(-1)).toBe(`${week.start} ~ ${week.end}`)

@@ -8,9 +8,9 @@ import { requestsTo, test } from './app'
 const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
 const people = residentsOf(project).filter(({ phone }) => phone)
-const holds = people.filter(person => !person.status && !person.card_status && person.cloud_card_id)
-const resident = holds.find(({ card_deposit, balance }) => card_deposit && balance)!
-const alsoLost = people.find(person => !person.status && person.card_status === 1)!
+const cardHolders = people.filter(person => !person.status && !person.card_status && person.cloud_card_id)
+const resident = cardHolders.find(({ card_deposit, balance }) => card_deposit && balance)!
+const otherResident = people.find(person => !person.status && person.card_status === 1)!
 const { id: staff_id, cloud_card_id: old_card_id, balance } = resident
 
 test('a card is reported lost, replaced and returned, even if responses get lost', async ({ app }) => {
@@ -25,10 +25,10 @@ test('a card is reported lost, replaced and returned, even if responses get lost
     await page.getByRole('button', { name: '查询' }).click()
   }
   /** Selects this resident and starts an operation. After each search, the first result is selected automatically. */
-  async function begin(operation: string, who = resident) {
-    await cardOf(who).click()
+  async function begin(operation: string, cardHolder = resident) {
+    await cardOf(cardHolder).click()
     await page.getByRole('button', { name: operation, exact: true }).click()
-    await dialog.getByText(who.phone).waitFor()
+    await dialog.getByText(cardHolder.phone).waitFor()
   }
   await app.enter(PROJECT)
   await app.open('/pages/CloudCardSystem/CardOperation/CardOperation?type=挂失')
@@ -46,13 +46,13 @@ test('a card is reported lost, replaced and returned, even if responses get lost
   await search(resident.name[0])
 
   // A colleague has replaced the card while the dialog was open. The new card must not be blocked.
-  const now = residentsOf(app.project(PROJECT)).find(({ id }) => id === staff_id)!
+  const storedResident = residentsOf(app.project(PROJECT)).find(({ id }) => id === staff_id)!
   await begin('挂失')
-  now.cloud_card_id = '00000000NEW000000000'
+  storedResident.cloud_card_id = '00000000NEW000000000'
   await confirm.click()
   await app.toast('卡片信息错误')
   await dialog.waitFor({ state: 'hidden' })
-  now.cloud_card_id = old_card_id
+  storedResident.cloud_card_id = old_card_id
 
   // The card is blocked, but the response is lost. The page reloads, and shows the new status.
   await begin('挂失')
@@ -60,23 +60,23 @@ test('a card is reported lost, replaced and returned, even if responses get lost
   await confirm.dblclick()
   await article.getByText('已挂失').waitFor()
   await dialog.waitFor({ state: 'hidden' })
-  const lost = { cloud_card_id: old_card_id, staff_id }
-  expect(requestsTo(app, 'reportlosscloudcard')).toEqual([lost, lost])
+  const lostCard = { cloud_card_id: old_card_id, staff_id }
+  expect(requestsTo(app, 'reportlosscloudcard')).toEqual([lostCard, lostCard])
 
   // If a card is rejected, its number stays in the form, even if the dialog is closed and opened again. For another
   // resident, the form must be empty.
   await page.getByRole('tab', { name: '补卡' }).click()
   await begin('补卡')
   const card = dialog.getByRole('textbox', { name: '云卡编号' })
-  await card.fill(holds.find(other => other !== resident)!.cloud_card_id)
+  await card.fill(cardHolders.find(other => other !== resident)!.cloud_card_id)
   await confirm.click()
   await app.toast('云卡已被绑定')
   await dialog.getByRole('button', { name: '取消' }).click()
   await begin('补卡')
   expect(await card.inputValue()).not.toBe('')
   await dialog.getByRole('button', { name: '取消' }).click()
-  await search(alsoLost.name)
-  await begin('补卡', alsoLost)
+  await search(otherResident.name)
+  await begin('补卡', otherResident)
   expect(await card.inputValue()).toBe('')
   await dialog.getByRole('button', { name: '取消' }).click()
   await search('', old_card_id)
@@ -106,10 +106,10 @@ test('a card is reported lost, replaced and returned, even if responses get lost
   // The resident has topped up meanwhile. The refund must include that, because the balance can't be used without a
   // card.
   await dialog.getByLabel('退还余额').fill(String(balance))
-  now.balance = balance + 100
+  storedResident.balance = balance + 100
   await confirm.click()
-  await dialog.getByText(`卡片余额：${now.balance}`).waitFor()
-  await expect.poll(() => dialog.getByLabel('退还余额').inputValue()).toBe(String(now.balance))
+  await dialog.getByText(`卡片余额：${storedResident.balance}`).waitFor()
+  await expect.poll(() => dialog.getByLabel('退还余额').inputValue()).toBe(String(storedResident.balance))
   await dialog.getByText('不退', { exact: true }).click()
   await dialog.getByText(`不退还押金 ¥${resident.card_deposit + 15}`).waitFor()
   await dialog.getByText('退', { exact: true }).click()
@@ -146,16 +146,16 @@ test("a card isn't returned if its data has changed, or if the operator has left
   const { page, sandbox } = app
   const dialog = (text: string) => page.getByRole('dialog', { name: '提示' }).filter({ hasText: text })
   const confirm = (text: string) => dialog(text).getByRole('button', { name: '确认' }).click()
-  const serve = async ({ phone }: typeof resident) => {
+  const findResident = async ({ phone }: typeof resident) => {
     await page.getByLabel('手机号').fill(phone)
     await page.getByRole('button', { name: '查询' }).click()
     await page.getByRole('article').filter({ hasText: phone }).waitFor()
   }
   /** Starts to return the card of the resident. `meanwhile` is called while the app checks the card before sending. */
-  async function takeBack(meanwhile: () => unknown, says: string) {
+  async function returnCard(meanwhile: () => unknown, message: string) {
     const { until, release } = holdResponse()
     const before = requestsTo(app, 'cloudcarddetails').length
-    await serve(resident)
+    await findResident(resident)
     await page.getByRole('button', { name: '退卡', exact: true }).click()
     await confirm('确定要退卡')
     sandbox.next('cloudcarddetails', { until })
@@ -163,7 +163,7 @@ test("a card isn't returned if its data has changed, or if the operator has left
     await expect.poll(() => requestsTo(app, 'cloudcarddetails').length).toBe(before + 1)
     await meanwhile()
     release()
-    await app.toast(`${resident.name}退卡：${says}`)
+    await app.toast(`${resident.name}退卡：${message}`)
   }
   async function close() {
     await page.goBack()
@@ -171,31 +171,34 @@ test("a card isn't returned if its data has changed, or if the operator has left
   }
   const clock = await app.takeClock()
   await app.enter(PROJECT)
-  const now = residentsOf(app.project(PROJECT)).find(({ id }) => id === staff_id)!
+  const storedResident = residentsOf(app.project(PROJECT)).find(({ id }) => id === staff_id)!
   await app.open('/pages/CloudCardSystem/CardOperation/CardOperation?type=退卡')
-  await takeBack(() => (now.balance += 100), '数据已更新，请核对后再操作')
+  await returnCard(() => (storedResident.balance += 100), '数据已更新，请核对后再操作')
   await close()
   // A colleague has given the resident a new card. The balance is the same, but this card must not be returned.
-  await takeBack(() => (now.cloud_card_id = '00000000NEW000020000'), '数据已更新，请核对后再操作')
+  await returnCard(
+    () => (storedResident.cloud_card_id = '00000000NEW000020000'),
+    '数据已更新，请核对后再操作',
+  )
   await dialog('卡片余额').waitFor({ state: 'hidden' })
-  now.cloud_card_id = resident.cloud_card_id
+  storedResident.cloud_card_id = resident.cloud_card_id
 
   // The balance can't be checked, so nothing is sent.
-  const drop = () => sandbox.next('queryuserinfobyphoneorname', { drop: true })
-  await takeBack(drop, '网络错误,请检查网络，没有提交')
+  const failBalanceQuery = () => sandbox.next('queryuserinfobyphoneorname', { drop: true })
+  await returnCard(failBalanceQuery, '网络错误,请检查网络，没有提交')
   await close()
 
   // The resident decides to keep the card. The operator closes the dialog, and serves the next one.
-  const next = holds.find(other => other !== resident)!
-  async function leave() {
+  const nextResident = cardHolders.find(other => other !== resident)!
+  async function findNextResident() {
     await clock.runFor(10_000)
     await close()
-    await serve(next)
+    await findResident(nextResident)
   }
-  await takeBack(leave, '已取消，没有提交')
+  await returnCard(findNextResident, '已取消，没有提交')
   expect(requestsTo(app, 'refundcloudcard')).toEqual([])
 
-  await takeBack(() => {}, '处理成功')
+  await returnCard(() => {}, '处理成功')
   expect(requestsTo(app, 'refundcloudcard')).toMatchObject([
     { staff_id, refund_balance: String(balance + 100) },
   ])

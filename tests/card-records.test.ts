@@ -22,20 +22,20 @@ test('each tab only shows its own records, and can only be opened with its permi
   await cards.first().getByText('挂失时间').waitFor()
 
   // Neither the rows of the previous tab nor its late response may appear on the next tab.
-  const [lost, found] = [holdResponse(), holdResponse()]
-  sandbox.next('listreportlosscarddetail', { until: lost.until })
-  sandbox.next('listreportlosscarddetail', { until: found.until })
+  const [lossResponse, recoveryResponse] = [holdResponse(), holdResponse()]
+  sandbox.next('listreportlosscarddetail', { until: lossResponse.until })
+  sandbox.next('listreportlosscarddetail', { until: recoveryResponse.until })
   await page.getByRole('searchbox').fill('王')
   await page.getByRole('searchbox').press('Enter')
   await expect.poll(() => requestsTo(app, 'listreportlosscarddetail').length).toBe(2)
   await tab('解挂').click()
   await expect.poll(() => requestsTo(app, 'listreportlosscarddetail').length).toBe(3)
-  const late = page.waitForResponse(/report_loss/)
-  lost.release()
-  await (await late).finished()
+  const lateResponse = page.waitForResponse(/report_loss/)
+  lossResponse.release()
+  await (await lateResponse).finished()
   await page.waitForTimeout(200)
   expect(await cards.count()).toBe(0)
-  found.release()
+  recoveryResponse.release()
   await cards.first().getByText('解挂时间').waitFor()
 
   // A filter applies to all tabs, although some of the lists expect the operator's name instead of the id.
@@ -54,8 +54,8 @@ test('each tab only shows its own records, and can only be opened with its permi
   await app.open(RECORDS + '?indexTab=4')
   await app.toast('权限不足')
   expect(requestsTo(app, 'listrefundcardreport')).toEqual([])
-  const [, , , filtered] = requestsTo(app, 'listreportlosscarddetail')
-  expect(filtered).toMatchObject({ type: '1', staff_name: '王', createby_name: operator })
+  const [, , , filteredQuery] = requestsTo(app, 'listreportlosscarddetail')
+  expect(filteredQuery).toMatchObject({ type: '1', staff_name: '王', createby_name: operator })
   expect(requestsTo(app, 'realloccloudcardrecord')).toMatchObject([
     { staff_name: '', createby_name: '陈晓岚' },
   ])
@@ -74,10 +74,13 @@ test('a returned card is found by the name of its resident, and shows the refund
 
 test('records of binding and unbinding show who did it, for all cards or a single one', async ({ app }) => {
   const { page, sandbox } = app
-  const zeros = '00000000-0000-0000-0000-000000000000'
+  const emptyId = '00000000-0000-0000-0000-000000000000'
   const record = { create_at: '2026-03-01 08:00:00', staff_name: '欧阳小满', cloud_card_id: 'C1' }
-  const own = { ...record, type: 2, create_by: zeros, create_by_name: '无名' }
-  const rows = [own, { ...record, type: 2, create_by: 'a', create_by_name: '林工', staff_name: 'NULL' }]
+  const recordByResident = { ...record, type: 2, create_by: emptyId, create_by_name: '无名' }
+  const rows = [
+    recordByResident,
+    { ...record, type: 2, create_by: 'a', create_by_name: '林工', staff_name: 'NULL' },
+  ]
   const cards = page.getByRole('article')
   await app.enter(PROJECT)
   sandbox.next('cloudcardbindrecord', { data: { rows, count: 2 } })
@@ -87,7 +90,7 @@ test('records of binding and unbinding show who did it, for all cards or a singl
   expect(await cards.nth(0).textContent()).toMatch(/经办人\s*欧阳小满/)
   expect(await cards.nth(1).textContent()).toMatch(/姓名\s*无[^]*经办人\s*林工/)
 
-  sandbox.next('cloudcardbindrecord', { data: { rows: [{ ...own, type: 1 }], count: 1 } })
+  sandbox.next('cloudcardbindrecord', { data: { rows: [{ ...recordByResident, type: 1 }], count: 1 } })
   await app.start('/pages/CloudCardSystem/TiedCardRecord/TiedCardRecord?cardId=C1')
   await page.getByText('总记录：1条').waitFor()
   await expect.poll(() => cards.innerText()).toMatch(/绑卡人\s*无/)

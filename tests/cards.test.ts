@@ -9,7 +9,7 @@ const PROJECT = '南山职业技术学院'
 const DETAIL = '/pages/CloudCardSystem/CardDetail/CardDetail'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
 /** Residents who have bound their cards in an app. */
-const [resident, another] = residentsOf(project).filter(
+const [resident, otherResident] = residentsOf(project).filter(
   ({ cloud_card_source, card_status }) => cloud_card_source === 1 && !card_status,
 )
 
@@ -59,17 +59,17 @@ test('a card is found by phone number or by scanning, and unbound from its resid
 
 test("a card can't be unbound from a resident who has a newer one", async ({ app }) => {
   const { page, sandbox } = app
-  const { cloud_card_id } = another
+  const { cloud_card_id } = otherResident
   const unbind = page.getByRole('button', { name: '解绑' })
   await app.enter(PROJECT)
   sandbox.next('cloudcarddetails', { data: { cloud_card_id, cloud_card_status: 2 } })
-  sandbox.next('queryuserinfobycardid', { data: { ...another, cash_coupon_balance: 8.5 } })
+  sandbox.next('queryuserinfobycardid', { data: { ...otherResident, cash_coupon_balance: 8.5 } })
   await app.open(`${DETAIL}?cardId=${cloud_card_id}`)
   await page.getByText('已补卡').waitFor()
   expect(await page.getByRole('listitem').filter({ hasText: '优惠券余额' }).innerText()).toMatch(/^0.00/)
   expect(await unbind.count()).toBe(0)
 
-  sandbox.next('queryuserinfobycardid', { data: { ...another, cloud_card_id: 'X' } })
+  sandbox.next('queryuserinfobycardid', { data: { ...otherResident, cloud_card_id: 'X' } })
   await page.reload()
   await page.getByText('APP绑定').waitFor()
   expect(await unbind.count()).toBe(0)
@@ -82,8 +82,8 @@ test("a card can't be unbound from a resident who has a newer one", async ({ app
   await app.toast('操作可能已完成')
   await page.getByText('云卡不存在').waitFor()
 
-  const { cloud_card_id: returned } = formerCardsOf(project).find(({ status }) => status === 3)!
-  await app.open(`${DETAIL}?cardId=${returned}`)
+  const { cloud_card_id: returnedCard } = formerCardsOf(project).find(({ status }) => status === 3)!
+  await app.open(`${DETAIL}?cardId=${returnedCard}`)
   await page.getByText('已退卡').waitFor()
   expect(await page.getByText('卡片来源').locator('..').innerText()).toMatch(/无$/)
 })

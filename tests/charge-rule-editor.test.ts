@@ -4,7 +4,7 @@ import { chargeRulesOf } from '../sandbox/features/charge-rules'
 import { requestsTo, test, type App } from './app'
 
 const PROJECT = '南山职业技术学院'
-const STAFF = '教职工优惠价'
+const STAFF_RULE = '教职工优惠价'
 
 const rulesOf = (app: App) => chargeRulesOf(app.project(PROJECT))
 
@@ -15,7 +15,7 @@ async function choose({ page }: App, field: string, name: string) {
 }
 
 async function openEditor(app: App, group: string, phone?: string) {
-  const { id } = rulesOf(app).find(({ name }) => name === STAFF)!
+  const { id } = rulesOf(app).find(({ name }) => name === STAFF_RULE)!
   await app.enter(PROJECT, phone)
   await app.open(`/pages/BillingRule/childCpn/AddGroup?id=${id}&group=${group}`)
 }
@@ -35,16 +35,16 @@ test('changing the price of a device group in a charge rule changes nothing else
 
   // A colleague edits the same rule meanwhile. The new price for another group is kept, and the one for this group is
   // shown before saving.
-  const staff = rulesOf(app).find(({ name }) => name === STAFF)!
-  staff.rule[0].charge_money = 8
-  staff.rule[1].charge_units[0].price = 0.06
+  const staffRule = rulesOf(app).find(({ name }) => name === STAFF_RULE)!
+  staffRule.rule[0].charge_money = 8
+  staffRule.rule[1].charge_units[0].price = 0.06
   await confirm.click()
   await app.toast('该设备分组的计费规则刚被修改，请核对后再保存')
   expect(await price.inputValue()).toBe('0.08')
   await price.fill('0.1')
 
   const expected = structuredClone(rulesOf(app))
-  const [, shower] = expected.find(({ name }) => name === STAFF)!.rule
+  const [, shower] = expected.find(({ name }) => name === STAFF_RULE)!.rule
   shower.charge_units[1].price = 0.12
   delete shower.type
 
@@ -65,7 +65,7 @@ test('changing the price of a device group in a charge rule changes nothing else
 
   // The prices of a new device group only existed in the page's memory. After a reload they are gone, so the page
   // closes.
-  await app.open(`/pages/BillingRule/childCpn/AddGroup?id=${staff.id}&group=1009`)
+  await app.open(`/pages/BillingRule/childCpn/AddGroup?id=${staffRule.id}&group=1009`)
   await expect.poll(() => requestsTo(app, 'getBillingDetailById').length).toBe(6)
   await expect.poll(() => page.url()).not.toContain('AddGroup')
 })
@@ -128,13 +128,13 @@ test("looking at other charge types doesn't change the price, and another unit h
   await app.open(address)
   await choose(app, '计费类型', '计量')
   await choose(app, '计费类型', '计时')
-  const offers = page.getByRole('switch', { name: '定值消费' })
-  await offers.click()
+  const fixedAmounts = page.getByRole('switch', { name: '定值消费' })
+  await fixedAmounts.click()
   await page.getByRole('group', { name: '计费单元3' }).getByLabel('单价').fill('2')
-  await offers.click()
-  await offers.click()
+  await fixedAmounts.click()
+  await fixedAmounts.click()
   expect(await page.getByRole('group', { name: '计费单元3' }).getByLabel('单价').inputValue()).toBe('2')
-  await offers.click()
+  await fixedAmounts.click()
   expect(await price.inputValue()).toBe('0.5')
   await confirm.click()
   await app.toast('修改成功~')
@@ -156,8 +156,8 @@ test("looking at other charge types doesn't change the price, and another unit h
   // The operator has confirmed this change already, so the app doesn't ask again.
   await confirm.click()
   await app.toast('修改成功~')
-  const [{ price: paid, value }] = rulesOf(app)[0].rule[at].charge_units
-  expect([paid, value]).toEqual([0.5, 1])
+  const [{ price: savedPrice, value }] = rulesOf(app)[0].rule[at].charge_units
+  expect([savedPrice, value]).toEqual([0.5, 1])
   await price.waitFor({ state: 'detached' })
 
   // A price that a colleague has deleted must not be created again.

@@ -13,13 +13,13 @@ test('editing a charge rule only removes those prices that the operator deletes'
   const confirm = () => dialog.getByRole('button', { name: '确定' }).click()
   const name = top.getByLabel('名称')
   /** The charge rule that was sent last: its name, and the device groups that it has prices for. */
-  const sent = () => {
+  const lastSentRule = () => {
     const { charge_rule } = requestsTo(app, 'saveBillingRule').at(-1) as unknown as {
       charge_rule: ChargeRule
     }
     return [charge_rule.name, ...charge_rule.rule.map(entry => entry.device_group_name)]
   }
-  const loads = () => requestsTo(app, 'getBillingDetailById').length
+  const loadCount = () => requestsTo(app, 'getBillingDetailById').length
   const groups = [
     '淋浴标准',
     '教职工淋浴',
@@ -40,12 +40,12 @@ test('editing a charge rule only removes those prices that the operator deletes'
   await confirm()
   await app.toast('计费规则单价错误')
   // After the rejection, the rule reloads.
-  await expect.poll(loads).toBe(3)
+  await expect.poll(loadCount).toBe(3)
   // A colleague has deleted all other prices meanwhile.
   const project = app.project('南山职业技术学院')
-  const staff = chargeRulesOf(project).find(rule => rule.name === '教职工优惠价')!
-  const washers = staff.rule.filter(entry => entry.device_group_name === '洗衣标准')
-  sandbox.next('getBillingDetailById', { data: { ...staff, rule: washers } })
+  const staffRule = chargeRulesOf(project).find(rule => rule.name === '教职工优惠价')!
+  const washerPrices = staffRule.rule.filter(entry => entry.device_group_name === '洗衣标准')
+  sandbox.next('getBillingDetailById', { data: { ...staffRule, rule: washerPrices } })
   await confirm()
   await app.toast('至少需要一种计费规则~')
   await dialog.getByRole('button', { name: '取消' }).click()
@@ -54,12 +54,12 @@ test('editing a charge rule only removes those prices that the operator deletes'
   await app.toast('计费规则名字最大长度为64')
   await name.fill('教职工价')
   // The rule has reloaded after both rejections. From now on, it is loaded once before saving, and once afterwards.
-  await expect.poll(loads).toBe(5)
+  await expect.poll(loadCount).toBe(5)
   sandbox.next('getBillingDetailById', {})
   sandbox.next('getBillingDetailById', { status: 502, body: '' })
   await button('保存').click()
   await app.toast('保存成功')
-  expect(sent()).toEqual(['教职工价', ...groups])
+  expect(lastSentRule()).toEqual(['教职工价', ...groups])
   await button('数据未更新，点击重试').waitFor()
   await button('数据未更新，点击重试').click()
   // Everything is saved, so the button is disabled.
@@ -70,7 +70,7 @@ test('editing a charge rule only removes those prices that the operator deletes'
   await confirm()
   await app.toast('修改成功~')
   await top.getByRole('heading', { name: '计费规则', exact: true }).waitFor()
-  expect(sent()).toEqual(['教职工价', ...groups.filter(group => group !== '洗衣标准')])
+  expect(lastSentRule()).toEqual(['教职工价', ...groups.filter(group => group !== '洗衣标准')])
 
   await card('试用价').getByRole('button', { name: '编辑' }).click()
   await card('淋浴标准').waitFor()
@@ -88,11 +88,11 @@ test('editing a charge rule only removes those prices that the operator deletes'
   await name.fill('暑期价')
   await button('添加').click()
   await app.toast('请先选择设备分组~')
-  for (const [former, group] of [
+  for (const [currentGroup, group] of [
     ['请选择', '默认分组'],
     ['默认分组', '开水标准'],
   ]) {
-    await button(former).click()
+    await button(currentGroup).click()
     await page.getByRole('dialog', { name: '设备分组' }).getByRole('button', { name: group }).click()
     await button('添加').click()
     if (group === '默认分组') await app.toast('该类型设备无计费规则')
@@ -108,13 +108,13 @@ test('editing a charge rule only removes those prices that the operator deletes'
   expect(await price.inputValue()).toBe('0.3')
   // The rule is created together with its first prices. Then its page replaces the one for adding a rule, even if the
   // operator has gone back to that one meanwhile, and the response is lost.
-  const first = holdResponse()
-  sandbox.next('saveBillingRule', { until: first.until, drop: 'done' })
+  const firstResponse = holdResponse()
+  sandbox.next('saveBillingRule', { until: firstResponse.until, drop: 'done' })
   await button('确定').click()
   await expect.poll(() => requestsTo(app, 'saveBillingRule')).toHaveLength(5)
   await page.goBack()
   await button('添加').waitFor()
-  first.release()
+  firstResponse.release()
   await app.toast('添加成功~')
   await top.getByRole('heading', { name: '计费规则详情' }).waitFor()
   await card('开水标准').waitFor()
@@ -133,25 +133,25 @@ test('editing a charge rule only removes those prices that the operator deletes'
   await expect.poll(() => requestsTo(app, 'saveBillingRule')).toHaveLength(6)
   await page.goBack()
   await page.goBack()
-  await app.open(`/pages/BillingRule/OperateBillingRule/OperateBillingRule?id=${staff.id}`)
+  await app.open(`/pages/BillingRule/OperateBillingRule/OperateBillingRule?id=${staffRule.id}`)
   await card('教职工淋浴').waitFor()
-  const before = loads()
+  const before = loadCount()
   release()
   await app.toast('添加成功~')
-  await expect.poll(loads).toBe(before + 1)
+  await expect.poll(loadCount).toBe(before + 1)
   await card('教职工淋浴').waitFor()
   expect(await name.inputValue()).toBe('教职工价')
 
   // The operator only changes the remark, so a colleague's new name must be kept.
   const remark = top.getByLabel('备注')
-  staff.name = '员工价'
+  staffRule.name = '员工价'
   await remark.fill('每月核对')
   await button('保存').click()
   await app.toast('名称刚被修改，请核对后再保存')
   expect([await name.inputValue(), await remark.inputValue()]).toEqual(['员工价', '每月核对'])
   await button('保存').click()
   await app.toast('保存成功')
-  expect(staff).toMatchObject({ name: '员工价', desc: '每月核对' })
+  expect(staffRule).toMatchObject({ name: '员工价', desc: '每月核对' })
 
   // The device group had no price before, so the dialog only contains the new one.
   await button('请选择').click()

@@ -51,22 +51,22 @@ test('HTML from a server keeps its formatting, but loses scripts, forms and fram
   }
   await page.evaluate(`
     html = Vue.ref('')
-    opened = []
-    open = (...how) => opened.push(how)
+    openCalls = []
+    open = (...args) => openCalls.push(args)
     Vue.createApp(() => Vue.h(CleanHtml, { html: html.value })).mount('#app')`)
   const show = async (html: string) => {
     await page.evaluate(`html.value = ${JSON.stringify(html)}; Vue.nextTick()`)
     return (await page.locator('.html').innerHTML()).replaceAll('<!---->', '')
   }
 
-  for (const [given, shown] of cases) expect.soft(await show(given)).toBe(shown)
+  for (const [html, visibleHtml] of cases) expect.soft(await show(html)).toBe(visibleHtml)
 
   const picture = (width: number) => `<img src="data:image/gif;base64,R0lGODlhAQABAAAAACw=" width="${width}">`
   await show(`<p><a href="https://a.example/1">详情</a>${picture(50)}${picture(2000)}`)
   const widths = await page.locator('img').evaluateAll(all => all.map(image => image.clientWidth))
   expect(widths).toEqual([50, await page.locator('.html').evaluate(box => box.clientWidth)])
   await page.getByRole('link', { name: '详情' }).click()
-  expect(await page.evaluate('opened')).toEqual([['https://a.example/1', '_blank', 'noopener']])
+  expect(await page.evaluate('openCalls')).toEqual([['https://a.example/1', '_blank', 'noopener']])
   expect(page.url()).toBe('about:blank')
   await page.close()
 })

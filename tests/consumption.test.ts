@@ -28,8 +28,8 @@ function parts({ page }: App) {
     sheet,
     search: top.getByRole('search').getByLabel('手机号'),
     cards: top.locator('.block .alarm-item'),
-    toggle: page.getByRole('button', { name: '筛选' }),
-    query: () => sheet.getByRole('button', { name: '查询' }).click(),
+    filterButton: page.getByRole('button', { name: '筛选' }),
+    applyFilters: () => sheet.getByRole('button', { name: '查询' }).click(),
     /** Waits until the list has reloaded, because its previous totals stay visible until then. */
     figure: (label: string) =>
       top.getByRole('listitem').filter({ hasText: label }).locator('.figure:not(.faded) strong').innerText(),
@@ -39,7 +39,7 @@ const queries = (app: App) => requestsTo(app, 'getstaffconsumerecord')
 
 test('an order is found among thousands, refunded, and shown as refunded in the list', async ({ app }) => {
   const { page } = app
-  const { top, sheet, search, cards, toggle, query, figure } = parts(app)
+  const { top, sheet, search, cards, filterButton, applyFilters, figure } = parts(app)
   await app.enter(PROJECT)
   await app.open(`${PAGE}?day_tabs=2`)
   await expect.poll(async () => Number(await figure('订单数量'))).toBeGreaterThan(20_000)
@@ -63,27 +63,27 @@ test('an order is found among thousands, refunded, and shown as refunded in the 
   expect(Number(await figure('退款总数'))).toBe(refunds + 1)
 
   // The search bar and the filters show the same phone number. Changes in the filters only apply after a tap on "查询".
-  await toggle.click()
+  await filterButton.click()
   expect(await sheet.getByLabel('手机号').inputValue()).toBe(resident.phone)
   await sheet.getByLabel('手机号').fill('')
   await sheet.getByLabel('设备号').fill(` ${device.device_id} `)
-  await toggle.click()
+  await filterButton.click()
   await top.getByRole('tab', { name: '已退款' }).click()
   await expect
     .poll(() => queries(app).at(-1))
     .toMatchObject({ status: '4', phone: resident.phone, device_id: '' })
-  await toggle.click()
-  await query()
-  const ofDevice = { status: '4', phone: '', device_id: `${device.device_id}` }
-  await expect.poll(() => queries(app).at(-1)).toMatchObject(ofDevice)
+  await filterButton.click()
+  await applyFilters()
+  const deviceQuery = { status: '4', phone: '', device_id: `${device.device_id}` }
+  await expect.poll(() => queries(app).at(-1)).toMatchObject(deviceQuery)
   expect(await search.inputValue()).toBe('')
   await card.getByText(order.create_at).waitFor()
 
   await search.fill(resident.phone)
-  await toggle.click()
+  await filterButton.click()
   await sheet.getByLabel('订单号').fill(order.id)
   await sheet.getByLabel('最高消费金额').fill('99')
-  await query()
+  await applyFilters()
   await expect
     .poll(() => queries(app).at(-1))
     .toMatchObject({ phone: resident.phone, order_id: order.id, max_consume_money: '99' })
@@ -92,7 +92,7 @@ test('an order is found among thousands, refunded, and shown as refunded in the 
 
 test('device type and group are reset in the filters if they no longer fit together', async ({ app }) => {
   const { page } = app
-  const { top, sheet, toggle, query } = parts(app)
+  const { top, sheet, filterButton, applyFilters } = parts(app)
   const row = (title: string) => sheet.getByRole('group', { name: title }).getByRole('button')
   const choose = async (title: string, name: string) => {
     await row(title).click()
@@ -100,24 +100,24 @@ test('device type and group are reset in the filters if they no longer fit toget
   }
   await app.enter('东湖校区浴室')
   await app.open(PAGE)
-  await toggle.click()
+  await filterButton.click()
   await row('设备分组').click()
   await app.toast('请先选择设备类型')
   await choose('设备类型', '洗衣机')
   await choose('设备分组', '大容量洗衣')
-  await query()
+  await applyFilters()
   await expect.poll(() => queries(app).at(-1)).toMatchObject({ device_type: '3', device_group_id: '1007' })
 
-  await toggle.click()
+  await filterButton.click()
   await choose('设备类型', '水控机')
   expect(await row('设备分组').innerText()).toBe('全部')
-  await query()
+  await applyFilters()
   await expect.poll(() => queries(app).at(-1)).toMatchObject({ device_type: '0', device_group_id: '-1' })
 
   await top.getByRole('button', { name: '洗衣', exact: true }).click()
-  const washed = { consume_type: 'laundry', device_type: '-1', device_group_id: '-1' }
-  await expect.poll(() => queries(app).at(-1)).toMatchObject(washed)
-  await toggle.click()
+  const laundryQuery = { consume_type: 'laundry', device_type: '-1', device_group_id: '-1' }
+  await expect.poll(() => queries(app).at(-1)).toMatchObject(laundryQuery)
+  await filterButton.click()
   await row('设备类型').click()
   const types = page.getByRole('dialog', { name: '设备类型' }).getByRole('button')
   await expect.poll(() => types.allInnerTexts()).toEqual(expect.arrayContaining(['全部', '洗衣机']))
@@ -125,16 +125,16 @@ test('device type and group are reset in the filters if they no longer fit toget
 
   // A device type that was selected, but not searched for, is reset as well.
   await types.getByText('洗衣机').click()
-  await toggle.click()
+  await filterButton.click()
   await top.getByRole('button', { name: '洗浴', exact: true }).click()
-  await toggle.click()
+  await filterButton.click()
   await sheet.getByLabel('姓名').fill('李')
-  await query()
+  await applyFilters()
   await expect.poll(() => queries(app).at(-1)).toMatchObject({ staff_name: '李', device_type: '-1' })
 })
 
 test("a device's orders of the last 7 days are listed, with totals only if permitted", async ({ app }) => {
-  const { top, sheet, cards, toggle } = parts(app)
+  const { top, sheet, cards, filterButton } = parts(app)
   await app.enter(PROJECT, phones.inspector)
   await app.open(`${PAGE}?device_id=${device.device_id}&day_tabs=2`)
   await top.getByText('(不含今天)').waitFor()
@@ -142,7 +142,7 @@ test("a device's orders of the last 7 days are listed, with totals only if permi
   expect(await top.getByRole('button', { name: '近7天' }).getAttribute('aria-pressed')).toBe('true')
   expect(queries(app)).toMatchObject([{ ...periodOf(2), device_id: `${device.device_id}`, page_size: '10' }])
   expect(await top.getByText('总消费金额').count()).toBe(0)
-  await toggle.click()
+  await filterButton.click()
   expect(await sheet.getByLabel('设备号').inputValue()).toBe(`${device.device_id}`)
   await sheet.getByRole('button', { name: '重置' }).click()
   expect(await sheet.getByLabel('设备号').inputValue()).toBe('')

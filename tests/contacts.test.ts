@@ -19,7 +19,7 @@ test('if the server rejects a change to a contact, the form keeps what was typed
 
   // This contact has no weekdays yet.
   await cards.filter({ hasText: '欧阳师傅' }).getByRole('button', { name: '修改' }).click()
-  for (const [name, typed, refusal] of [
+  for (const [name, text, message] of [
     ['备注', '长'.repeat(101), '备注最大字符长度为100'],
     ['备注', '长'.repeat(100)],
     ['客服电话', '1380000.001', '请输入正确的手机号'],
@@ -27,10 +27,10 @@ test('if the server rejects a change to a contact, the form keeps what was typed
     ['客服名称', '欧', '客服名字长度只能是2-5位'],
     ['客服名称', ' 欧阳 '],
   ]) {
-    await field(name).fill(typed)
-    if (!refusal) continue
+    await field(name).fill(text)
+    if (!message) continue
     await confirm.click()
-    await app.toast(refusal)
+    await app.toast(message)
   }
   await dialog.getByRole('button', { name: '周三' }).click()
   await dialog.getByRole('button', { name: '周一' }).click()
@@ -43,9 +43,9 @@ test('if the server rejects a change to a contact, the form keeps what was typed
   await dialog.waitFor({ state: 'hidden' })
   await cards.filter({ hasText: '13800000009' }).getByText('(周一、周三)-08:00 ~ 20:00').waitFor()
 
-  const [refused, saved] = requestsTo(app, 'updateCoutomerService')
-  expect(refused).toEqual(saved)
-  expect(saved.data).toMatchObject({
+  const [rejectedRequest, savedRequest] = requestsTo(app, 'updateCoutomerService')
+  expect(rejectedRequest).toEqual(savedRequest)
+  expect(savedRequest.data).toMatchObject({
     name: '欧阳',
     weeks: '3,1',
     start_time: '08:00:00',

@@ -2,43 +2,46 @@ import { expect } from 'vitest'
 import { test } from './app'
 
 /** Returns all visible texts with a contrast below 4.5:1, with their contrast. Runs inside the page. */
-function paleTexts() {
+function findPaleTexts() {
   /** Red, green and blue, each multiplied by the opacity, and the opacity. */
   type Colour = number[]
-  const read = (text: string): Colour => {
+  const parseColour = (text: string): Colour => {
     const [red, green, blue, opacity = 1] = text.match(/[\d.]+/g)!.map(Number)
     return [red * opacity, green * opacity, blue * opacity, opacity]
   }
-  const over = (top: Colour, under: Colour) => top.map((part, at) => part + under[at] * (1 - top[3]))
-  const lightOf = (colour: Colour) => {
+  const blend = (top: Colour, under: Colour) => top.map((part, at) => part + under[at] * (1 - top[3]))
+  const luminanceOf = (colour: Colour) => {
     const [red, green, blue] = colour.map(part => ((part / 255 + 0.055) / 1.055) ** 2.4)
     return 0.2126 * red + 0.7152 * green + 0.0722 * blue + 0.05
   }
 
   /** Returns the contrast between a text and its background. On a gradient, the lowest one counts. */
   function contrast(element: Element, colour: string) {
-    let pairs = [[read(colour), [0, 0, 0, 0]]]
-    for (let at: Element | null = element; at; at = at.parentElement) {
-      const { backgroundColor, backgroundImage, opacity } = getComputedStyle(at)
-      const plain = read(backgroundColor)
+    let pairs = [[parseColour(colour), [0, 0, 0, 0]]]
+    for (let ancestor: Element | null = element; ancestor; ancestor = ancestor.parentElement) {
+      const { backgroundColor, backgroundImage, opacity } = getComputedStyle(ancestor)
+      const flatColour = parseColour(backgroundColor)
       const stops = backgroundImage.match(/rgba?\([^)]+\)/g)
-      const grounds = stops?.map(stop => over(read(stop), plain)) ?? [plain]
-      const faded = (top: Colour, ground: Colour) => over(top, ground).map(part => part * Number(opacity))
-      pairs = pairs.flatMap(pair => grounds.map(ground => pair.map(top => faded(top, ground))))
+      const backgrounds = stops?.map(stop => blend(parseColour(stop), flatColour)) ?? [flatColour]
+      const applyOpacity = (top: Colour, background: Colour) =>
+        blend(top, background).map(part => part * Number(opacity))
+      pairs = pairs.flatMap(pair =>
+        backgrounds.map(background => pair.map(top => applyOpacity(top, background))),
+      )
     }
     const ratios = pairs.map(pair => {
-      const [dark, light] = pair.map(top => lightOf(over(top, [255, 255, 255, 1]))).sort((a, b) => a - b)
+      const [dark, light] = pair.map(top => luminanceOf(blend(top, [255, 255, 255, 1]))).sort((a, b) => a - b)
       return light / dark
     })
     return Math.min(...ratios)
   }
 
-  const found: string[] = []
+  const results: string[] = []
   function check(element: Element, text: string, colour: string) {
-    const seen = text.trim() && element.checkVisibility({ visibilityProperty: true })
-    if (!seen || element.closest(':disabled, [inert], .faded')) return
+    const isVisible = text.trim() && element.checkVisibility({ visibilityProperty: true })
+    if (!isVisible || element.closest(':disabled, [inert], .faded')) return
     const ratio = contrast(element, colour)
-    if (ratio < 4.5) found.push(`${ratio.toFixed(1)} ${text.trim()} (${element.parentElement?.className})`)
+    if (ratio < 4.5) results.push(`${ratio.toFixed(1)} ${text.trim()} (${element.parentElement?.className})`)
   }
   const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
   while (texts.nextNode()) {
@@ -48,14 +51,14 @@ function paleTexts() {
   }
   for (const field of document.querySelectorAll<HTMLInputElement>('input, textarea'))
     if (!field.value) check(field, field.placeholder, getComputedStyle(field, '::placeholder').color)
-  return found
+  return results
 }
 
 /**
  * The title of a page, its address, and the elements to tap there, one after the other. The test only waits for the
  * last one.
  */
-const jobs = [
+const pagesToCheck = [
   ['功能区', '/views/FuncAlity/FuncAlity', 'text=基本管理'],
   [
     '消费总览',
@@ -88,20 +91,20 @@ const jobs = [
 
 test('texts on the pages for daily work have a contrast of at least 4.5:1', async ({ app }) => {
   const { page } = app
-  const seen = page.locator('.open-page:not(.covered), [role=dialog]')
-  const pale = new Set<string>()
+  const visiblePages = page.locator('.open-page:not(.covered), [role=dialog]')
+  const paleTexts = new Set<string>()
   await app.enter('南山职业技术学院')
   // Turn off animations, because a text that is still fading in has less contrast.
   await page.addStyleTag({ content: '* { animation: none !important; transition: none !important }' })
-  for (const [title, address, ...taps] of jobs) {
+  for (const [title, address, ...taps] of pagesToCheck) {
     await app.open(address)
-    await seen.getByRole('heading', { name: title }).waitFor()
+    await visiblePages.getByRole('heading', { name: title }).waitFor()
     for (const tap of taps) {
-      const target = seen.locator(tap).first()
+      const target = visiblePages.locator(tap).first()
       await target.waitFor()
-      for (const text of await page.evaluate(paleTexts)) pale.add(text)
+      for (const text of await page.evaluate(findPaleTexts)) paleTexts.add(text)
       if (tap !== taps.at(-1)) await target.click()
     }
   }
-  expect([...pale]).toEqual([])
+  expect([...paleTexts]).toEqual([])
 })

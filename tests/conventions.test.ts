@@ -4,7 +4,7 @@ import { basename, dirname, join } from 'node:path/posix'
 import { expect, test } from 'vitest'
 
 /** The folders from which each folder may import, besides itself. */
-const allowed: Record<string, string[]> = {
+const allowedImports: Record<string, string[]> = {
   utils: [],
   platform: ['utils'],
   api: ['platform', 'utils'],
@@ -24,41 +24,43 @@ const files = (folder: string) =>
     .filter(name => /\.(ts|vue)$/.test(name))
     .map(name => join(folder, name.replaceAll('\\', '/')))
 
-const shared = files('src/components').map(file => basename(file, '.vue'))
+const sharedComponents = files('src/components').map(file => basename(file, '.vue'))
 
 /** Returns what a file imports, including the shared components that its template uses by name. */
 function imports(file: string) {
   const text = readFileSync(file, 'utf8')
-  const written = text.matchAll(/^import (?<type>type )?[^'"]*?['"](?<from>[.@]\/?[^'"]*)['"]/gm)
+  const importStatements = text.matchAll(/^import (?<type>type )?[^'"]*?['"](?<from>[.@]\/?[^'"]*)['"]/gm)
   const [, template = ''] = text.split(/^<template>/m)
   const tags = [...template.matchAll(/<([\w-]+)/g)].map(([, tag]) =>
     tag.replace(/(^|-)./g, start => start.slice(-1).toUpperCase()),
   )
   return [
-    ...[...written].map(({ groups }) => ({ type: !!groups!.type, from: groups!.from })),
-    ...tags.filter(tag => shared.includes(tag)).map(tag => ({ type: false, from: '@/components/' + tag })),
+    ...[...importStatements].map(({ groups }) => ({ type: !!groups!.type, from: groups!.from })),
+    ...tags
+      .filter(tag => sharedComponents.includes(tag))
+      .map(tag => ({ type: false, from: '@/components/' + tag })),
   ]
 }
 
 test('each folder only imports from the folders below it', () => {
-  const wrong: string[] = []
+  const violations: string[] = []
   for (const file of files('src')) {
     const folder = file.split('/')[1]
     // Files outside of these folders put the app together. They may import everything.
-    if (!allowed[folder]) continue
+    if (!allowedImports[folder]) continue
     for (const { from } of imports(file)) {
       if (!/^(@\/|\.)/.test(from)) continue
       const target = from.startsWith('@/') ? 'src/' + from.slice(2) : join(dirname(file), from)
       const [top, other] = target.split('/')
-      if (top === 'src' && other !== folder && !allowed[folder].includes(other))
-        wrong.push(`${file} imports ${from}`)
+      if (top === 'src' && other !== folder && !allowedImports[folder].includes(other))
+        violations.push(`${file} imports ${from}`)
     }
   }
   for (const file of files('sandbox'))
     for (const { type, from } of imports(file))
       if (from.includes('/src/') && !type && !from.endsWith('/api/paths'))
-        wrong.push(`${file} imports ${from}`)
-  expect(wrong).toEqual([])
+        violations.push(`${file} imports ${from}`)
+  expect(violations).toEqual([])
 })
 
 test('no file inserts HTML directly, so HTML from servers can only be shown by `CleanHtml`', () => {
@@ -68,7 +70,7 @@ test('no file inserts HTML directly, so HTML from servers can only be shown by `
 })
 
 /** The contents of all built files with this ending. */
-const built = (ending: string) =>
+const builtFiles = (ending: string) =>
   readdirSync('dist-sandbox', { recursive: true, encoding: 'utf8' })
     .filter(name => name.endsWith(ending))
     .map(name => readFileSync(join('dist-sandbox', name), 'utf8'))
@@ -77,21 +79,21 @@ test('the build only contains the settings that it uses', () => {
   // A setting that is used is replaced by its value. If its name is there, the build contains the whole list of
   // settings.
   expect(
-    built('.js')
+    builtFiles('.js')
       .join()
       .match(/VITE_(?!PATH_)\w+/g),
   ).toBeNull()
 })
 
 test("every built page starts with its Content Security Policy, so only the phone shell's script precedes it", () => {
-  const pages = built('.html')
+  const pages = builtFiles('.html')
   expect(pages).toHaveLength(3)
   for (const page of pages) expect(page).toMatch(/<head>\s*<meta http-equiv="Content-Security-Policy"/)
 })
 
 test('CONTRIBUTING.md contains the current code of the examples', () => {
-  const shown = readFileSync('CONTRIBUTING.md', 'utf8')
-  for (const file of files('src/examples')) expect(shown).toContain(readFileSync(file, 'utf8'))
+  const guide = readFileSync('CONTRIBUTING.md', 'utf8')
+  for (const file of files('src/examples')) expect(guide).toContain(readFileSync(file, 'utf8'))
 })
 
 test('every function tile leads to an existing page', () => {

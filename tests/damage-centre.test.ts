@@ -11,14 +11,14 @@ test('symptoms and test results are added, rejected if they exist already, and d
   await remove('不出水').waitFor()
 
   await page.getByRole('button', { name: '新增' }).click()
-  for (const [typed, refusal] of [
+  for (const [text, message] of [
     ['null', '请输入正确的内容'],
     ['  ', '添加内容不能为空'],
     [' 不出水 ', '添加内容已存在'],
   ]) {
-    await dialog.getByRole('textbox').fill(typed)
+    await dialog.getByRole('textbox').fill(text)
     await confirm.click()
-    await app.toast(refusal)
+    await app.toast(message)
   }
   await dialog.getByRole('textbox').fill('漏电')
   // A colleague has added the same name meanwhile. What was typed must stay.

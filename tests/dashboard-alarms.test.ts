@@ -27,13 +27,13 @@ test("a device's alarms are found by building and floor, closed, and removed fro
   const { page } = app
   const dashboard = dashboardOf(app)
   const rows = dashboard.getByRole('article')
-  const pending = async () => parseInt((await dashboard.getByRole('tab').first().innerText()).slice(4))
+  const pendingCount = async () => parseInt((await dashboard.getByRole('tab').first().innerText()).slice(4))
   await app.enter(PROJECT)
   await openBuildings(app)
   const counts: number[] = []
   for (const title of ['楼栋预警统计', '楼层预警列表', '预警详情']) {
     await rows.first().waitFor()
-    counts.push(await pending())
+    counts.push(await pendingCount())
     await rows.first().click()
     await page.getByRole('heading', { name: title }).waitFor()
   }
@@ -52,10 +52,10 @@ test("a device's alarms are found by building and floor, closed, and removed fro
   await app.toast('操作成功')
   await page.getByRole('heading', { name: '楼层预警列表' }).waitFor()
   const [{ result_id, images }] = requestsTo(app, 'closeDeviceAlarms')
-  const closed = String(result_id).split(',').length
+  const closedCount = String(result_id).split(',').length
   expect(images).toEqual([])
   for (const before of counts.toReversed()) {
-    await expect.poll(pending).toBe(before - closed)
+    await expect.poll(pendingCount).toBe(before - closedCount)
     await page.getByRole('button', { name: '返回' }).click()
   }
 })
@@ -85,12 +85,12 @@ test('all alarms of one type are closed in the selected buildings, with a pictur
   await dashboard.getByText('请选择需要处理的楼栋').waitFor()
   expect(await dialog.getByRole('group', { name: '致命' }).count()).toBe(0)
 
-  const [offline, nuts] = ['超长离线', '螺母拆卸'].map(name => dialog.getByRole('group', { name }))
-  await offline.getByRole('button', { name: '全选' }).click()
-  expect(await nuts.getByRole('checkbox').first().isDisabled()).toBe(true)
-  await offline.getByRole('button', { name: '反选' }).click()
-  await nuts.getByRole('button', { name: '全选' }).click()
-  await nuts.getByRole('checkbox').last().uncheck()
+  const [offlineAlarms, nutAlarms] = ['超长离线', '螺母拆卸'].map(name => dialog.getByRole('group', { name }))
+  await offlineAlarms.getByRole('button', { name: '全选' }).click()
+  expect(await nutAlarms.getByRole('checkbox').first().isDisabled()).toBe(true)
+  await offlineAlarms.getByRole('button', { name: '反选' }).click()
+  await nutAlarms.getByRole('button', { name: '全选' }).click()
+  await nutAlarms.getByRole('checkbox').last().uncheck()
   await next.click()
   await dialog.getByRole('button', { name: '移除1号楼' }).click()
 
@@ -110,9 +110,9 @@ test('all alarms of one type are closed in the selected buildings, with a pictur
   expect(JSON.parse(String(images))).toEqual([expect.stringMatching(/^data:image\/jpeg;base64,/)])
 
   // Only the alarms in the two buildings that were unticked or removed are still open.
-  const still = dashboard.getByRole('article').filter({ hasText: '螺母拆卸' })
-  await expect.poll(() => still.count()).toBe(2)
-  await still.filter({ hasText: '1号楼' }).waitFor()
+  const openAlarms = dashboard.getByRole('article').filter({ hasText: '螺母拆卸' })
+  await expect.poll(() => openAlarms.count()).toBe(2)
+  await openAlarms.filter({ hasText: '1号楼' }).waitFor()
   expect(expression).toMatch(/^disassemble_nut:[^,]+/)
 })
 
@@ -127,19 +127,19 @@ test('after a lost response, a batch is only sent again for alarms that are stil
   await dialog.getByRole('button', { name: '批量处理' }).click()
   await dialog.getByLabel('处理说明').fill('已处理')
   const close = dialog.getByRole('button', { name: '关闭预警' })
-  const statistics = () => requestsTo(app, 'buildingAlarms').length
+  const statisticsRequests = () => requestsTo(app, 'buildingAlarms').length
 
   sandbox.next('closeBuildingAlarms', { drop: true })
   await close.click()
   await dashboard.getByText('结果未知，请刷新查看').waitFor()
-  await expect.poll(statistics).toBe(2)
+  await expect.poll(statisticsRequests).toBe(2)
   expect(await dialog.getByLabel('处理说明').inputValue()).toBe('已处理')
 
   // This time the alarms are closed, but only after the page has reloaded. The next tap finds that out.
   const { until, release } = holdResponse()
   sandbox.next('closeBuildingAlarms', { late: until })
   await close.click()
-  await expect.poll(statistics).toBe(3)
+  await expect.poll(statisticsRequests).toBe(3)
   release()
   await expect.poll(() => requestsTo(app, 'closeBuildingAlarms').length).toBe(2)
   await close.click()

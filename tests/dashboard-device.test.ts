@@ -68,7 +68,7 @@ test('a device is only removed from the list after the server has deleted it', a
   const device_id = await openThird(app)
   const question = dashboard(app).getByRole('dialog', { name: '提示' })
   const confirm = question.getByRole('button', { name: '确定' })
-  const reads = () => requestsTo(app, 'getdevicebyid').length
+  const loadCount = () => requestsTo(app, 'getdevicebyid').length
   await choose(app, '删除设备')
   sandbox.next('editdevicestatus', { error: '设备正在使用' })
   await confirm.click()
@@ -81,21 +81,21 @@ test('a device is only removed from the list after the server has deleted it', a
 
   // The next device is deleted late, and the response is lost. The second attempt finds that the device doesn't exist
   // any more.
-  const next = (await cards(app).nth(2).textContent())!.match(/\d{8}/)![0]
+  const nextDeviceId = (await cards(app).nth(2).textContent())!.match(/\d{8}/)![0]
   await cards(app).nth(2).click()
   const { until, release } = holdResponse()
   sandbox.next('editdevicestatus', { late: until })
   await choose(app, '删除设备')
-  const before = reads()
+  const before = loadCount()
   await confirm.click()
   await toast(app, '结果未知')
-  await expect.poll(reads).toBe(before + 1)
+  await expect.poll(loadCount).toBe(before + 1)
   release()
   await expect.poll(() => requestsTo(app, 'editdevicestatus').length).toBe(3)
   await choose(app, '删除设备')
   await confirm.click()
   await toast(app, '设备不存在')
-  await page.getByText(next).waitFor({ state: 'detached' })
+  await page.getByText(nextDeviceId).waitFor({ state: 'detached' })
 })
 
 test('after a lost response, the device reloads and shows whether the change was made', async ({ app }) => {

@@ -4,22 +4,22 @@ import { periodOf } from '../src/utils/periods'
 import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
-const everyService = '0,1,2,5,6,7,8'
+const allServices = '0,1,2,5,6,7,8'
 
 test('the finance page only shows the selected period, with the same figures as the app', async ({ app }) => {
   const { page, sandbox } = app
   const dashboard = page.frameLocator('iframe')
   const card = (title: string) => dashboard.locator('section').filter({ hasText: title }).first()
   const button = (name: string) => dashboard.getByRole('button', { name, exact: true })
-  const services = () => dashboard.getByRole('button', { pressed: true }).allInnerTexts()
+  const selectedButtons = () => dashboard.getByRole('button', { pressed: true }).allInnerTexts()
   /**
    * The services in the requests for the daily report. Those for the trend always contain all services, so leave them
    * out.
    */
-  const daily = () =>
+  const dailyReportServices = () =>
     requestsTo(app, 'getconsumetrend')
       .map(({ consume_types }) => consume_types)
-      .filter(codes => codes !== everyService)
+      .filter(codes => codes !== allServices)
   await app.enter(PROJECT)
 
   // The response with today's report is delayed. Another report has failed, so the page can be used before it arrives.
@@ -29,8 +29,8 @@ test('the finance page only shows the selected period, with the same figures as 
   sandbox.next('getDeviceOverviewStatistics', { error: 'server_error' })
   await app.open('/pages/WebView/WebView?title=财务运营管理&page=financeOperateManage')
   await card('充值日报').getByRole('button', { name: '重新加载' }).waitFor()
-  await expect.poll(daily).toEqual(['1,2,0,5,6,7,8'])
-  expect(await services()).toEqual(['今日', '洗浴', '洗衣', '饮水', '吹风', '洗鞋', '烘干', '零售'])
+  await expect.poll(dailyReportServices).toEqual(['1,2,0,5,6,7,8'])
+  expect(await selectedButtons()).toEqual(['今日', '洗浴', '洗衣', '饮水', '吹风', '洗鞋', '烘干', '零售'])
 
   sandbox.next('getDeviceOverviewStatistics', { data: [{ device_type: '0' }, { device_type: 9 }] })
   sandbox.next('withdrawStatstics', { error: 'server_error' })
@@ -43,16 +43,16 @@ test('the finance page only shows the selected period, with the same figures as 
   await dashboard.getByRole('heading', { name: '消费金额/订单趋势' }).waitFor()
 
   // The project only has two of these services. At least one has to stay selected.
-  await expect.poll(services).toEqual(['近7天', '洗浴', '烘干'])
+  await expect.poll(selectedButtons).toEqual(['近7天', '洗浴', '烘干'])
   await button('洗浴').click()
-  await expect.poll(daily).toEqual(['1,2,0,5,6,7,8', '1,7', '7'])
+  await expect.poll(dailyReportServices).toEqual(['1,2,0,5,6,7,8', '1,7', '7'])
   await button('烘干').click()
   await dashboard.getByText('至少选择一种消费类型').waitFor()
   await button('全部选择').click()
   const [money, count, paidOut] = await card('财务数据统计').locator('strong').allInnerTexts()
-  const sums = () => card('消费日报').locator('tfoot td').allInnerTexts()
-  await expect.poll(sums).toEqual(['汇总', money, count, expect.any(String)])
-  expect(daily()).toHaveLength(3)
+  const totals = () => card('消费日报').locator('tfoot td').allInnerTexts()
+  await expect.poll(totals).toEqual(['汇总', money, count, expect.any(String)])
+  expect(dailyReportServices()).toHaveLength(3)
 
   await app.open('/pages/FinancialStatement/FinancialStatement')
   const statement = page.locator('.open-page').last()
@@ -65,7 +65,7 @@ test('the capital flow shows shares by channel, and its entries open in the app'
   const dashboard = page.frameLocator('iframe').last()
   const button = (name: string) => dashboard.getByRole('button', { name, exact: true })
   const entries = dashboard.getByRole('article')
-  const lists = () => requestsTo(app, 'cashFlowList')
+  const listQueries = () => requestsTo(app, 'cashFlowList')
   const week = periodOf(2)
   await app.enter(PROJECT)
 
@@ -96,19 +96,22 @@ test('the capital flow shows shares by channel, and its entries open in the app'
   await button('收支明细').click()
   for (const amount of ['50 元', '+50 元', '-50 元'])
     await entries.getByText(amount, { exact: true }).waitFor()
-  expect(lists().map(({ start_time, end_time }) => [start_time, end_time])).toEqual([[week.start, week.end]])
+  expect(listQueries().map(({ start_time, end_time }) => [start_time, end_time])).toEqual([
+    [week.start, week.end],
+  ])
 
   // If the next page fails to load, the same page is requested again, so that no entry is missing.
   sandbox.next('cashFlowList', {})
   sandbox.next('cashFlowList', { error: 'server_error' })
   await button('近7天').click() // reloads the same period
   await dashboard.getByText(income, { exact: true }).waitFor()
-  const toEnd = () => dashboard.locator('.paged-list').evaluate(list => list.scrollTo(0, list.scrollHeight))
-  await toEnd()
+  const scrollToEnd = () =>
+    dashboard.locator('.paged-list').evaluate(list => list.scrollTo(0, list.scrollHeight))
+  await scrollToEnd()
   await dashboard.getByText('加载失败，点击重试').click()
   await expect.poll(() => entries.count()).toBe(40)
-  expect(lists().map(({ page_index }) => page_index)).toEqual(['1', '1', '2', '2'])
-  expect(lists().at(-1)).toEqual({
+  expect(listQueries().map(({ page_index }) => page_index)).toEqual(['1', '1', '2', '2'])
+  expect(listQueries().at(-1)).toEqual({
     start_time: week.start,
     end_time: week.end,
     trade_type: '',
@@ -125,7 +128,7 @@ test('the capital flow shows shares by channel, and its entries open in the app'
   const picker = dashboard.getByRole('dialog', { name: '选择月份' })
   await picker.getByRole('button', { name: year }).click()
   await picker.getByRole('button', { name: '确认' }).click()
-  await expect.poll(() => lists().at(-1)!.end_time).toMatch(year)
+  await expect.poll(() => listQueries().at(-1)!.end_time).toMatch(year)
   await entries.first().waitFor()
 
   const last = await entries.last().textContent()

@@ -7,9 +7,9 @@ test('water temperatures are compared with the previous period, sorted, and show
 }) => {
   const { page, sandbox } = app
   await app.enter('南山职业技术学院')
-  const averages = () => requestsTo(app, 'watertemperatureaverage')
+  const averageQueries = () => requestsTo(app, 'watertemperatureaverage')
   // The home page also loads the average of today.
-  await expect.poll(averages).toHaveLength(1)
+  await expect.poll(averageQueries).toHaveLength(1)
   for (const _ of ['today', 'yesterday']) sandbox.next('watertemperatureaverage', { error: 'server_error' })
   await app.open('/pages/WebView/WebView?title=水温分析&page=dataAnalysisTemperature')
   const dashboard = page.frameLocator('iframe').first()
@@ -22,19 +22,19 @@ test('water temperatures are compared with the previous period, sorted, and show
   sandbox.next('watertemperatureaverage', { error: 'login_timeout' })
   await dashboard.getByRole('button', { name: '近7天' }).click()
   await dashboard.getByText(/较之前 [+-]?\d+\.\d℃/).waitFor()
-  const [before, week] = averages()
+  const [previousPeriod, currentPeriod] = averageQueries()
     .slice(-2)
     .sort((a, b) => String(a.start_time).localeCompare(String(b.start_time)))
-  expect(String(before.end_time) < String(week.start_time)).toBe(true)
+  expect(String(previousPeriod.end_time) < String(currentPeriod.start_time)).toBe(true)
 
   // The rows are sorted by temperature, highest first. A tap on the heading reverses them.
-  const warmths = async () =>
+  const temperatures = async () =>
     (await dashboard.getByRole('cell', { name: '℃' }).allInnerTexts()).map(text => parseFloat(text))
   await expect.poll(() => dashboard.locator('.faded').count()).toBe(0)
-  const falling = await warmths()
-  expect(falling).toEqual(falling.toSorted((a, b) => b - a))
+  const sortedTemperatures = await temperatures()
+  expect(sortedTemperatures).toEqual(sortedTemperatures.toSorted((a, b) => b - a))
   await dashboard.getByRole('button', { name: '温度' }).click()
-  expect(await warmths()).toEqual(falling.toReversed())
+  expect(await temperatures()).toEqual(sortedTemperatures.toReversed())
 
   await dashboard.getByRole('button', { name: '全屏查看水温平均值统计' }).click()
   const screen = page.frameLocator('iframe').last()

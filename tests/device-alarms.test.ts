@@ -17,20 +17,20 @@ const tabs = (app: App) =>
 
 test('the selected device type stays marked, in whatever order the server lists them', async ({ app }) => {
   const { page, sandbox } = app
-  const counted = [
+  const counts = [
     { device_type: 9, total: '2' },
     { device_type: 3, total: '1' },
   ]
-  sandbox.next('findDeviceAlarmCountByDeviceType', { data: counted })
+  sandbox.next('findDeviceAlarmCountByDeviceType', { data: counts })
   await app.enter('南山职业技术学院')
-  sandbox.next('findDeviceAlarmCountByDeviceType', { data: counted })
+  sandbox.next('findDeviceAlarmCountByDeviceType', { data: counts })
   await page.getByRole('button', { name: /^2\s*烘干机/ }).click()
   await expect.poll(() => tabs(app)).toEqual(['3 全部', '1 洗衣机', '0 洗鞋机', '>2 烘干机'])
-  const types = expect.poll(() => requestsTo(app, 'findDeviceAlarm').map(each => each.device_type))
-  await types.toEqual(['9'])
+  const requestedTypes = expect.poll(() => requestsTo(app, 'findDeviceAlarm').map(each => each.device_type))
+  await requestedTypes.toEqual(['9'])
   await top(app).getByRole('tab', { name: '洗鞋机' }).click()
   await expect.poll(async () => (await tabs(app))[2]).toMatch(/^>\d+ 洗鞋机/)
-  await types.toEqual(['9', '8'])
+  await requestedTypes.toEqual(['9', '8'])
 })
 
 test('ending an alarm on the page of its device removes it from all lists and figures', async ({ app }) => {
@@ -43,7 +43,7 @@ test('ending an alarm on the page of its device removes it from all lists and fi
   await expect.poll(() => cards(app).count()).toBe(before)
 
   const [, number] = (await cards(app).first().textContent())!.match(/设备编号\s*(\d+)/)!
-  const ended = await cards(app).filter({ hasText: number }).count()
+  const deviceAlarmCount = await cards(app).filter({ hasText: number }).count()
   await cards(app).first().click()
   await top(app).getByRole('heading', { name: '设备历史报警' }).waitFor()
   // The card of the device, and those of its own alarms.
@@ -57,9 +57,9 @@ test('ending an alarm on the page of its device removes it from all lists and fi
   await page.goBack()
   await top(app).getByRole('heading', { name: '设备历史报警' }).waitFor()
   await page.goBack()
-  await expect.poll(() => cards(app).count()).toBe(before - ended)
+  await expect.poll(() => cards(app).count()).toBe(before - deviceAlarmCount)
   expect(await cards(app).filter({ hasText: number }).count()).toBe(0)
-  await expect.poll(async () => (await tabs(app))[0]).toBe(`>${before - ended} 全部`)
+  await expect.poll(async () => (await tabs(app))[0]).toBe(`>${before - deviceAlarmCount} 全部`)
   await page.goBack()
-  await expect.poll(() => figure.innerText()).toBe(`${before - ended}`)
+  await expect.poll(() => figure.innerText()).toBe(`${before - deviceAlarmCount}`)
 })

@@ -59,22 +59,22 @@ test('after an operation, the list shows the same state of the device as its pag
   const { page, sandbox } = app
   const device_id = Number(await openThird(app))
   const card = cards(app).nth(2)
-  const reads = () => requestsTo(app, 'getdevicebyid').length
-  for (const [operation, state, ...told] of [
+  const loadCount = () => requestsTo(app, 'getdevicebyid').length
+  for (const [operation, state, ...responses] of [
     // First, the device has gone offline during its maintenance. Then it is free, but somebody else uses it right after
     // the reset.
     ['取消维护', '离线', { status: 3, consume_status: 1 }],
     ['设备复位', '运行', { status: 0, consume_status: 1 }, { status: 0, consume_status: 2 }],
   ] as const) {
-    for (const read of told) sandbox.next('getdevicebyid', { data: { device_id, ...read } })
+    for (const fields of responses) sandbox.next('getdevicebyid', { data: { device_id, ...fields } })
     await choose(app, operation)
     await detail(app).getByText(state, { exact: true }).waitFor()
     await page.goBack()
     await card.getByText(state, { exact: true }).waitFor()
-    const before = reads()
+    const before = loadCount()
     await card.click()
     // Wait for the request of the page: the next response is meant for the operation.
-    await expect.poll(reads).toBe(before + 1)
+    await expect.poll(loadCount).toBe(before + 1)
     await detail(app).waitFor()
   }
   expect(requestsTo(app, 'getdevicelist')).toHaveLength(1)
@@ -91,14 +91,14 @@ test('after an operation, the list shows the same state of the device as its pag
   // The app first checks whether somebody is using the device. If the operator leaves meanwhile, nothing is sent.
   await card.click()
   await detail(app).getByText('空闲', { exact: true }).waitFor()
-  const look = holdResponse()
-  sandbox.next('getdevicebyid', { until: look.until })
-  const before = reads()
+  const statusResponse = holdResponse()
+  sandbox.next('getdevicebyid', { until: statusResponse.until })
+  const before = loadCount()
   await choose(app, '设备复位')
-  await expect.poll(reads).toBe(before + 1)
+  await expect.poll(loadCount).toBe(before + 1)
   await page.goBack()
   await detail(app).waitFor({ state: 'detached' })
-  look.release()
+  statusResponse.release()
   await app.toast('已取消，没有提交')
   expect(requestsTo(app, 'devicereset')).toHaveLength(2)
 })
@@ -111,20 +111,20 @@ test('resetting or rebooting a device needs a confirmation, unless the device is
   const question = page.getByRole('dialog', { name: '提示' })
   const answer = (name: string) => question.getByRole('button', { name })
   const tags = detail(app).locator('.device-tags')
-  const begin = async (state: 1 | 2) => {
+  const reopenDevice = async (state: 1 | 2) => {
     Object.assign(device, { status: 0, consume_status: state })
     await page.goBack()
     await cards(app).nth(2).click()
     await tags.getByText(state === 1 ? '空闲' : '运行').waitFor()
   }
-  const reads = () => requestsTo(app, 'getdevicebyid').length
+  const loadCount = () => requestsTo(app, 'getdevicebyid').length
   const { until, release } = holdResponse()
-  for (const [operation, key, text, done, fault] of [
+  for (const [operation, key, text, successText, fault] of [
     ['设备复位', 'devicereset', '确定将该设备复位吗?', '复位成功', { until }],
     ['重启设备', 'rebootdevice', '确定将该设备重启吗?', '重启成功', { drop: true }],
   ] as const) {
     // Somebody starts to use the device after the page was loaded.
-    await begin(1)
+    await reopenDevice(1)
     device.consume_status = 2
     await choose(app, operation)
     await question.getByText(text + id).waitFor()
@@ -132,21 +132,21 @@ test('resetting or rebooting a device needs a confirmation, unless the device is
     await tags.getByText('运行').waitFor()
 
     // The app can't find out whether the device is still free, so it asks.
-    await begin(1)
-    const before = reads()
+    await reopenDevice(1)
+    const before = loadCount()
     sandbox.next('getdevicebyid', fault)
     await choose(app, operation)
-    await expect.poll(reads).toBe(before + 1)
+    await expect.poll(loadCount).toBe(before + 1)
     await clock.fastForward(5000)
     await question.getByText(text + id).waitFor()
     expect(requestsTo(app, key)).toEqual([])
     await answer('确认').dblclick()
-    await app.toast(done)
+    await app.toast(successText)
     await question.waitFor({ state: 'hidden' })
     expect(requestsTo(app, key)).toHaveLength(1)
     release()
 
-    await begin(1)
+    await reopenDevice(1)
     await choose(app, operation)
     await expect.poll(() => requestsTo(app, key)).toHaveLength(2)
     expect(await question.isVisible()).toBe(false)
@@ -196,13 +196,13 @@ test("the available operations depend on the device and the operator's permissio
     await page.getByRole('button', { name: '设备操作' }).click()
     return (await sheet.getByRole('button').allInnerTexts()).map(text => text.trim())
   }
-  const usual =
+  const usualOperations =
     '下发费率 测试消费 删除设备 重启设备 设备维护 取消维护 设备复位 解除报警 设备及网关报表'.split(' ')
   // A water controller with Bluetooth, and a washing machine with a mobile network, whose codes are sent as strings
-  expect(await open({ device_id: 7001, device_type: 0, net_type: 4 })).toEqual(usual)
+  expect(await open({ device_id: 7001, device_type: 0, net_type: 4 })).toEqual(usualOperations)
   expect(await page.getByRole('button', { name: '计量校准' }).count()).toBe(0)
   const washer = await open({ device_id: 7002, device_type: '3', net_type: '6' })
-  expect(washer).toEqual(['解绑控制器', '切换项目', ...usual, '设置二维码'])
+  expect(washer).toEqual(['解绑控制器', '切换项目', ...usualOperations, '设置二维码'])
 
   sandbox.next('queryDeviceRateById', { data: { price: 0.5, value: 10, charge_mode: 1 } })
   await sheet.getByRole('button', { name: '下发费率' }).click()
@@ -217,14 +217,14 @@ test("the available operations depend on the device and the operator's permissio
   await app.enter('东湖校区浴室')
   expect(await open({ device_id: 7002, device_type: 3, net_type: 6 })).toEqual([
     '解绑控制器',
-    ...usual.slice(0, -1),
+    ...usualOperations.slice(0, -1),
   ])
 })
 
 test('before a washing machine is unbound from its controller, a question names both', async ({ app }) => {
   const { page } = app
   const washer = devicesOf(app.project('东湖校区浴室')).find(({ device_type }) => device_type === 3)!
-  Object.assign(washer, { set: { control_device_id: '14191000' } })
+  Object.assign(washer, { savedSettings: { control_device_id: '14191000' } })
   const device_id = String(washer.device_id)
   await app.enter('东湖校区浴室')
   await app.open(`${DETAIL}?data={"id":${device_id}}`)
@@ -252,8 +252,8 @@ test('a double tap on "设备操作" starts none of the operations that slide in
     button.click()
     for (const end = performance.now() + 450; performance.now() < end;) {
       await new Promise(requestAnimationFrame)
-      const found = document.elementFromPoint(left + width / 2, top + 9) as HTMLElement
-      found.click()
+      const target = document.elementFromPoint(left + width / 2, top + 9) as HTMLElement
+      target.click()
     }
   })
   await page.getByRole('dialog', { name: '设备操作' }).getByRole('button', { name: '重启设备' }).hover()

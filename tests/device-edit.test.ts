@@ -4,7 +4,7 @@ import { devicesOf } from '../sandbox/features/devices'
 import { requestsTo, test, type App } from './app'
 
 /** The requests that change devices, in their order. */
-const steps = ({ sandbox }: App) =>
+const changeRequests = ({ sandbox }: App) =>
   sandbox.calls
     .filter(({ key }) => ['adddevice', 'joinproject', 'rebootdevice'].includes(key))
     .map(({ key, fields }) => ({ key, ...fields }))
@@ -22,7 +22,7 @@ test("changing a device's name keeps all its other settings, and is sent only on
   await app.open('/pages/CommonEmpty/CommonEmpty')
 
   // The form can't offer this type, group and place, nor these ports. They must be kept.
-  const set = {
+  const settings = {
     device_id: 20000001,
     device_type: 6,
     group_id: 4711,
@@ -35,7 +35,7 @@ test("changing a device's name keeps all its other settings, and is sent only on
     description: '',
   }
   const names = { device_name: '转账', group_name: '旧分组', building_name: '旧楼' }
-  const record = { ...set, ...names, net_type: 1, unit_value: '' }
+  const record = { ...settings, ...names, net_type: 1, unit_value: '' }
   sandbox.next('getdevicebyid', { data: record })
   await openForm(app, { deviceId: 20000001, deviceName: '开水', 设备类型: '开水机', 设备分组: '开水标准' })
   for (const text of ['旧楼', '转账机', '旧分组', '移动网络4G'])
@@ -46,36 +46,44 @@ test("changing a device's name keeps all its other settings, and is sent only on
 
   // A colleague has moved the device to another group meanwhile. The form shows the new group, and keeps it.
   const save = page.getByRole('button', { name: '确定' })
-  const moved = { ...record, group_id: 4712, group_name: '新分组' }
-  for (const _ of [1, 2]) sandbox.next('getdevicebyid', { data: moved })
+  const movedRecord = { ...record, group_id: 4712, group_name: '新分组' }
+  for (const _ of [1, 2]) sandbox.next('getdevicebyid', { data: movedRecord })
   await save.click()
   await app.toast('分组、端口或模式刚被修改，请核对后再保存')
   await page.getByRole('button', { name: '新分组' }).waitFor()
-  expect(steps(app)).toEqual([])
+  expect(changeRequests(app)).toEqual([])
   sandbox.next('adddevice', { data: true, after: 200 })
   await save.dblclick()
   await app.toast('编辑成功')
   // Tap again, in case the button still exists.
   await save.evaluateAll((buttons: HTMLElement[]) => buttons.forEach(button => button.click()))
   await page.waitForURL(/CommonEmpty/)
-  const dev = { ...set, group_id: 4712, device_id: '20000001', device_name: '一楼转账', mult_port_mode: 1 }
-  expect(steps(app)).toEqual([{ key: 'adddevice', tag: '1', dev }])
+  const dev = {
+    ...settings,
+    group_id: 4712,
+    device_id: '20000001',
+    device_name: '一楼转账',
+    mult_port_mode: 1,
+  }
+  expect(changeRequests(app)).toEqual([{ key: 'adddevice', tag: '1', dev }])
 
   // A washing machine keeps its controllers and its group, although this record has no id of the group, only its name.
-  const own = {
+  const washerFields = {
     device_type: 3,
     group_id: undefined,
     group_name: '洗衣标准',
     src_device_ids: '20000002,20000003',
   }
-  for (const _ of [1, 2, 3]) sandbox.next('getdevicebyid', { data: { ...record, ...own } })
+  for (const _ of [1, 2, 3]) sandbox.next('getdevicebyid', { data: { ...record, ...washerFields } })
   sandbox.next('listdevicegroup', { drop: true })
   await openForm(app, { deviceId: 20000001 })
   await page.getByRole('button', { name: '重新加载' }).click()
   sandbox.next('adddevice', { data: true })
   await save.click()
   await page.waitForURL(/CommonEmpty/)
-  expect(steps(app)[1]).toMatchObject({ dev: { group_id: 1006, control_device_id: '20000002,20000003' } })
+  expect(changeRequests(app)[1]).toMatchObject({
+    dev: { group_id: 1006, control_device_id: '20000002,20000003' },
+  })
 })
 
 test('changing the type resets the settings; a device on a mobile network rejoins and reboots after saving', async ({
@@ -95,9 +103,9 @@ test('changing the type resets the settings; a device on a mobile network rejoin
   await page.getByRole('status').waitFor({ state: 'detached' })
   await page.getByRole('dialog').getByRole('button', { name: '自动' }).click()
 
-  const pick = async (now: string, next: string) => {
-    await page.getByRole('button', { name: now }).click()
-    await page.getByRole('dialog').getByRole('button', { name: next }).click()
+  const pick = async (currentOption: string, option: string) => {
+    await page.getByRole('button', { name: currentOption }).click()
+    await page.getByRole('dialog').getByRole('button', { name: option }).click()
   }
   await pick('开水机', '管线机')
   const save = page.getByRole('button', { name: '确定' })
@@ -111,11 +119,11 @@ test('changing the type resets the settings; a device on a mobile network rejoin
   await save.click()
   await app.toast('重启成功~')
   await page.getByRole('heading', { name: '编辑设备信息' }).waitFor({ state: 'detached' })
-  const [edit, join, ...later] = steps(app)
+  const [edit, join, ...laterRequests] = changeRequests(app)
   expect(edit).toMatchObject({ dev: { device_type: 4, port_count: 1, consume_mode: 1, mult_port_mode: 0 } })
   expect(join).toMatchObject({ key: 'joinproject', device_id: '12800002', force: '0' })
   const reboot = { key: 'rebootdevice', device_id: '12800002', force: '0', reconnect: '1' }
-  expect(later).toEqual([edit, join, reboot])
+  expect(laterRequests).toEqual([edit, join, reboot])
 })
 
 test('if a device may be in use, it only reboots after saving if the operator confirms', async ({ app }) => {
@@ -152,10 +160,10 @@ test('if a device may be in use, it only reboots after saving if the operator co
   const joinAgain = await save('靠门')
   const { until, release } = holdResponse()
   sandbox.next('getdevicebyid', { until })
-  const reads = () => requestsTo(app, 'getdevicebyid').length
-  const before = reads()
+  const loadCount = () => requestsTo(app, 'getdevicebyid').length
+  const before = loadCount()
   joinAgain()
-  await expect.poll(reads).toBe(before + 1)
+  await expect.poll(loadCount).toBe(before + 1)
   await page.goBack()
   await page.waitForURL(/CommonEmpty/)
   await clock.fastForward(5000)
@@ -181,5 +189,7 @@ test('an edited device rejoins its own project, even if the operator switches pr
   await page.getByRole('navigation').waitFor()
   await clock.runFor(2000)
   const { projectappid } = app.project('东湖校区浴室')
-  await expect.poll(() => steps(app)).toContainEqual(expect.objectContaining({ app_id: projectappid }))
+  await expect
+    .poll(() => changeRequests(app))
+    .toContainEqual(expect.objectContaining({ app_id: projectappid }))
 })

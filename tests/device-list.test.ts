@@ -32,9 +32,9 @@ test('the list has all devices of a type, even if a page failed first, and can b
   expect(await cards.nth(9).innerText()).toMatch(/\n0\s+消费金额\(元\)/)
   expect(await cards.nth(10).innerText()).toMatch(/\n[1-9][\d.]+\s+消费金额\(元\)/)
 
-  const maintained = page.getByRole('button', { name: '维护' })
-  await maintained.click()
-  await expect.poll(() => cards.count()).toBe(parseInt(await maintained.innerText()))
+  const maintenanceTab = page.getByRole('button', { name: '维护' })
+  await maintenanceTab.click()
+  await expect.poll(() => cards.count()).toBe(parseInt(await maintenanceTab.innerText()))
   expect(requestsTo(app, 'getdevicelist').at(-1)).toMatchObject({
     device_type: '2',
     status: '6',
@@ -54,21 +54,21 @@ test('buildings show their usage in a period, and a custom one has to be confirm
 
   const dialog = page.getByRole('dialog', { name: '选择时间段' })
   const lastYear = String(Number((today as string).slice(0, 4)) - 1)
-  const pick = async (end: string) => {
-    await dialog.getByRole('group', { name: end }).getByRole('button').click()
-    const wheel = page.getByRole('dialog', { name: end })
+  const pick = async (field: string) => {
+    await dialog.getByRole('group', { name: field }).getByRole('button').click()
+    const wheel = page.getByRole('dialog', { name: field })
     await wheel.getByText(lastYear).click()
     await wheel.getByRole('button', { name: '确认' }).click()
   }
-  const own = page.getByRole('button', { name: '选择时间' })
+  const customPeriod = page.getByRole('button', { name: '选择时间' })
   const confirm = dialog.getByRole('button', { name: '确定' })
-  await own.click()
+  await customPeriod.click()
   await pick('结束时间')
   await confirm.click()
   await app.toast('结束时间不能早于开始时间~')
   await dialog.getByRole('button', { name: '取消' }).click()
   await page.getByText(`${today} 至 ${today}`).waitFor()
-  await own.click()
+  await customPeriod.click()
   await pick('开始时间')
   await confirm.click()
   await app.toast('查询时间范围最大为30天~')
@@ -84,7 +84,7 @@ test('buildings show their usage in a period, and a custom one has to be confirm
 test('a device is found by its number, and an unknown code leads back to the home page', async ({ app }) => {
   const { page } = app
   const search = page.getByLabel('设备编号')
-  const find = async (number: string) => {
+  const findDevice = async (number: string) => {
     await search.fill(number)
     await search.press('Enter')
   }
@@ -95,9 +95,9 @@ test('a device is found by its number, and an unknown code leads back to the hom
     .first()
     .textContent())!
   await page.goBack()
-  await find('1')
+  await findDevice('1')
   await app.toast('设备不存在')
-  await find(number)
+  await findDevice(number)
   await expect
     .poll(() => requestsTo(app, 'getdevicelist').at(-1))
     .toMatchObject({ device_type: '1', device_addr: number })

@@ -5,17 +5,17 @@ import { rowOf } from '../sandbox/features/device-records'
 import { testsOf } from '../sandbox/features/device-tests'
 import { devicesOf, networkOf } from '../sandbox/features/devices'
 import { requestsTo, test, type App } from './app'
-import { deviceNear } from './bluetooth'
+import { addDevice } from './bluetooth'
 
 const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
-const [free, other] = devicesOf(project).filter(
+const [freeShower, otherShower] = devicesOf(project).filter(
   device => device.device_type === 0 && networkOf(device.device_id) === 6 && device.consume_status === 1,
 )
-const overBoth = devicesOf(project).find(
+const dualNetworkShower = devicesOf(project).find(
   device => device.device_type === 0 && networkOf(device.device_id) === 80 && device.consume_status === 1,
 )!
-const withPorts = devicesOf(project).find(
+const twoPortDevice = devicesOf(project).find(
   device =>
     device.device_type === 2 &&
     device.consume_status === 1 &&
@@ -24,37 +24,37 @@ const withPorts = devicesOf(project).find(
 )!
 
 const button = ({ page }: App, name: string) => page.getByRole('button', { name, exact: true })
-const number = ({ page }: App) => page.getByRole('textbox', { name: '当前设备' })
+const numberField = ({ page }: App) => page.getByRole('textbox', { name: '当前设备' })
 
 async function find(app: App, id: number) {
-  await number(app).fill(String(id))
-  await number(app).press('Enter')
+  await numberField(app).fill(String(id))
+  await numberField(app).press('Enter')
 }
 
 test('a test over the network only starts the device that is shown on the screen', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
   await app.open('/pages/DeviceTest/DeviceTest')
-  await find(app, free.device_id)
+  await find(app, freeShower.device_id)
   await page.getByText('移动网络4G').first().waitFor()
 
   // While another device is loading, the previous one must not be started.
   const { until, release } = holdResponse()
   sandbox.next('getdevicebyid', { until })
-  await find(app, other.device_id)
+  await find(app, otherShower.device_id)
   await button(app, '开始消费').click()
   await app.toast('正在查询设备，请稍候')
   release()
   await page.getByText('移动网络4G').first().waitFor()
 
   const amount = page.getByLabel('输入消费量')
-  for (const [typed, refusal] of [
+  for (const [text, message] of [
     ['2.5', '消费量必须为正整数'],
     ['11', '计量模式单次最大消费量不能超过10升'],
   ]) {
-    await amount.fill(typed)
+    await amount.fill(text)
     await button(app, '开始消费').click()
-    await app.toast(refusal)
+    await app.toast(message)
   }
   await amount.fill('4')
 
@@ -63,7 +63,7 @@ test('a test over the network only starts the device that is shown on the screen
   sandbox.next('createTestConsumeOrder', { drop: 'done' })
   await button(app, '开始消费').click()
   await app.toast('没有收到回复，设备可能已开启，请先结束')
-  const { device_id } = other
+  const { device_id } = otherShower
   // Wait until this page has loaded the device again: the next response is meant for the restarted app.
   await expect.poll(() => requestsTo(app, 'getdevicebyid').length).toBe(3)
   sandbox.next('getdevicebyid', { drop: true })
@@ -93,14 +93,14 @@ test('a test can be ended after a failed attempt, and a negative result needs at
 }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
-  await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${free.device_id}`)
+  await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${freeShower.device_id}`)
   await page.getByText('移动网络4G').first().waitFor()
   await button(app, '结束消费').click()
   await app.toast('请先创建测试订单~')
   await button(app, '开始消费').dblclick()
   await button(app, '消费中...').waitFor()
   expect(requestsTo(app, 'createTestConsumeOrder')).toHaveLength(1)
-  expect(await number(app).isDisabled()).toBe(true)
+  expect(await numberField(app).isDisabled()).toBe(true)
 
   sandbox.next('remoteEndConsumeOrder', { error: 'error_device_offline' })
   await button(app, '结束消费').click()
@@ -121,7 +121,7 @@ test('a test can be ended after a failed attempt, and a negative result needs at
   await button(app, '提交结果').click()
   await app.toast('提交成功')
   expect(requestsTo(app, 'addtestresult')).toMatchObject([
-    { order: { deviceid: free.device_id, testresult: 0, resultstatus: '["水温异常"]' } },
+    { order: { deviceid: freeShower.device_id, testresult: 0, resultstatus: '["水温异常"]' } },
   ])
 
   // The operator leaves while the app is still checking the device. Nothing is running, so the app doesn't ask, and
@@ -137,26 +137,26 @@ test('a test can be ended after a failed attempt, and a negative result needs at
   await page.getByRole('heading', { name: '设备测试' }).waitFor({ state: 'hidden' })
   release()
   await page.getByText('查询设备状态').waitFor({ state: 'hidden' })
-  await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${free.device_id}`)
+  await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${freeShower.device_id}`)
   await page.getByText('移动网络4G').first().waitFor()
   expect(requestsTo(app, 'createTestConsumeOrder')).toHaveLength(1)
 
   // If the operator leaves during a start and comes back, the page shows the running test.
-  const { until: opened, release: answer } = holdResponse()
-  sandbox.next('createTestConsumeOrder', { until: opened })
+  const delayedStart = holdResponse()
+  sandbox.next('createTestConsumeOrder', { until: delayedStart.until })
   await button(app, '开始消费').click()
   await expect.poll(() => requestsTo(app, 'createTestConsumeOrder').length).toBe(2)
   await page.goBack()
   await button(app, '确定').click({ timeout: 4000 })
   await page.getByRole('heading', { name: '设备测试' }).waitFor({ state: 'hidden' })
-  await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${free.device_id}`)
-  answer()
+  await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${freeShower.device_id}`)
+  delayedStart.release()
   await button(app, '消费中...').waitFor()
 })
 
 test('ending a test waits for a start that may arrive late, even if the operator leaves', async ({ app }) => {
   const { page, sandbox } = app
-  const { device_id } = free
+  const { device_id } = freeShower
   const clock = await app.takeClock()
   await app.enter(PROJECT)
   await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${device_id}`)
@@ -181,28 +181,28 @@ test('ending a test waits for a start that may arrive late, even if the operator
 
 test('a test that was left running can be ended on every page that shows its device', async ({ app }) => {
   const { page, sandbox } = app
-  const { device_id, place } = overBoth
+  const { device_id, place } = dualNetworkShower
   const TEST = `/pages/DeviceTest/DeviceTest?deviceId=${device_id}`
-  const running = () => testsOf(app.project(PROJECT)).filter(({ result }) => !result)
-  async function startWithoutAnswer() {
+  const runningTests = () => testsOf(app.project(PROJECT)).filter(({ result }) => !result)
+  async function startWithLostResponse() {
     await page.getByRole('group', { name: '网络类型' }).getByRole('button').click()
     await button(app, '蓝牙').click()
     sandbox.next('createTestConsumeOrder', { drop: 'done' })
     await button(app, '开始消费').click()
     await app.toast('没有收到回复，设备可能已开启')
-    expect(running()).toHaveLength(1)
+    expect(runningTests()).toHaveLength(1)
   }
-  await deviceNear(page)
+  await addDevice(page)
   await app.enter(PROJECT)
   await app.open(TEST)
-  await startWithoutAnswer()
+  await startWithLostResponse()
   await app.start(TEST)
   await page.getByText('上次开启没有收到回复').waitFor()
   await button(app, '结束消费').click()
   await app.toast('结束成功')
-  expect(running()).toEqual([])
+  expect(runningTests()).toEqual([])
 
-  await startWithoutAnswer()
+  await startWithLostResponse()
   for (const project of ['北辰师范大学', PROJECT]) {
     await app.open('/views/Login/CutProject/CutProject')
     await app.chooseProject(project)
@@ -212,7 +212,7 @@ test('a test that was left running can be ended on every page that shows its dev
   await button(app, `${device_id}`).click()
   await button(app, '结束消费').click()
   await app.toast('结束成功')
-  expect(running()).toEqual([])
+  expect(runningTests()).toEqual([])
 
   // A running calibration can be ended on the page for tests, too.
   await button(app, '开始校准').click()
@@ -222,26 +222,26 @@ test('a test that was left running can be ended on every page that shows its dev
   await app.toast('设备已经在校准中~')
   await button(app, '结束校准').click()
   await app.toast('结束成功')
-  expect(running()).toEqual([])
+  expect(runningTests()).toEqual([])
 
-  await startWithoutAnswer()
+  await startWithLostResponse()
   await app.start('/pages/DeviceTest/DeviceTest')
   await page.getByRole('tab', { name: '批量测试' }).click()
   await page.getByRole('group', { name: '选择位置' }).getByRole('button').click()
   const places = page.getByRole('dialog', { name: '选择楼栋' })
   await places.getByText(place!.building.name, { exact: true }).click()
   await places.getByText('确认').click()
-  const first = page.getByRole('listitem').filter({ hasText: `${device_id}(` })
-  await first.getByRole('button', { name: '结束' }).click()
-  await first.getByRole('button', { name: '测试' }).waitFor()
-  expect(running()).toEqual([])
+  const row = page.getByRole('listitem').filter({ hasText: `${device_id}(` })
+  await row.getByRole('button', { name: '结束' }).click()
+  await row.getByRole('button', { name: '测试' }).waitFor()
+  expect(runningTests()).toEqual([])
 })
 
 test('after a Bluetooth connection was lost, a running test can still be ended', async ({ app }) => {
   const { page, sandbox } = app
-  const device = await deviceNear(page)
+  const device = await addDevice(page)
   await app.enter(PROJECT)
-  await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${overBoth.device_id}`)
+  await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${dualNetworkShower.device_id}`)
   await page.getByRole('group', { name: '网络类型' }).getByRole('button').click()
   await button(app, '蓝牙').click()
 
@@ -249,7 +249,7 @@ test('after a Bluetooth connection was lost, a running test can still be ended',
   sandbox.next('createTestConsumeOrder', { drop: 'done' })
   await button(app, '开始消费').click()
   await app.toast('没有收到回复')
-  expect(await device('linked')).toBe(false)
+  expect(await device('isConnected')).toBe(false)
   await button(app, '开始消费').click()
   await app.toast('设备繁忙')
   await button(app, '结束消费').click()
@@ -295,7 +295,7 @@ test('after a Bluetooth connection was lost, a running test can still be ended',
 test('a device with two ports is calibrated one port after the other', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter(PROJECT)
-  const { device_id } = withPorts
+  const { device_id } = twoPortDevice
   // This test isn't part of a calibration, so ending it doesn't ask for the amount of water.
   await app.open(`/pages/DeviceTest/DeviceTest?deviceId=${device_id}`)
   await page.getByText('开水机').waitFor()
@@ -339,7 +339,7 @@ test('a device with two ports is calibrated one port after the other', async ({ 
   await page.getByText('测试出的实际脉冲为580').waitFor()
   await button(app, '确定').click()
   await app.toast('设备校准完成~')
-  const set = requestsTo(app, 'updateUnitValue')
-  expect(set.map(({ unit_value }) => unit_value)).toEqual(['29', '580'])
-  expect(set.map(({ port }) => port).sort()).toEqual(['1', '2'])
+  const unitValueRequests = requestsTo(app, 'updateUnitValue')
+  expect(unitValueRequests.map(({ unit_value }) => unit_value)).toEqual(['29', '580'])
+  expect(unitValueRequests.map(({ port }) => port).sort()).toEqual(['1', '2'])
 })

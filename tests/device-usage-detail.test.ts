@@ -25,16 +25,16 @@ test("a device's usage opens from the ranking, and reloading its page leads back
   sandbox.next('deviceconsume', { data: { rows: [shower, dryer], total_count: 2, external_fields } })
   await app.open(RANKING)
   await page.getByText('4321').waitFor()
-  const shows = async (place: string, ...texts: string[]) => {
+  const expectDetails = async (place: string, ...texts: string[]) => {
     await page.getByRole('article').filter({ hasText: place }).click()
     const detail = page.locator('.open-page', { hasText: '用量详情' }).locator('main')
     expect((await detail.innerText()).split(/\s*\n\s*/)).toEqual([place, ...texts])
   }
-  const used = (device_id: string) =>
+  const usageTexts = (device_id: string) =>
     `总消费时长： 0秒 总消费金额： 8.5元 设备名称 淋浴201 设备编号 ${device_id} 订单个数 0`.split(' ')
-  await shows('3号楼/2层/201', ...used('1024'), '消费水量', '12.3457 升')
+  await expectDetails('3号楼/2层/201', ...usageTexts('1024'), '消费水量', '12.3457 升')
   await page.goBack()
-  await shows('未分配', ...used('1025'))
+  await expectDetails('未分配', ...usageTexts('1025'))
 
   await page.reload()
   await page.waitForURL('**/#' + RANKING)

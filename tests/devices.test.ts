@@ -10,25 +10,25 @@ async function openList(app: App, project = '东湖校区浴室') {
 test('devices are filtered by type, state and number, but their totals only by type', async ({ app }) => {
   const { page } = app
   await openList(app)
-  const counts = () => requestsTo(app, 'getDeviceStatistics')
+  const totalsQueries = () => requestsTo(app, 'getDeviceStatistics')
   // The home page has sent the first request.
-  await expect.poll(() => counts().length).toBe(2)
+  await expect.poll(() => totalsQueries().length).toBe(2)
 
   await page.getByRole('button', { name: '解绑', exact: true }).click()
   await page.getByText('暂无设备').waitFor()
-  await expect.poll(() => counts().length).toBe(3)
+  await expect.poll(() => totalsQueries().length).toBe(3)
   await page.getByRole('button', { name: '洗衣', exact: true }).click()
   await page.getByRole('article').filter({ hasText: '洗衣' }).first().waitFor()
-  await expect.poll(() => counts().length).toBe(4)
+  await expect.poll(() => totalsQueries().length).toBe(4)
   await page.getByRole('tab', { name: '空闲' }).click()
   await expect.poll(() => requestsTo(app, 'getdevicelist').length).toBe(4)
-  const [, unbinding, washers, free] = requestsTo(app, 'getdevicelist')
-  expect(unbinding).toMatchObject({ device_type: '62' })
-  expect(unbinding).not.toHaveProperty('consume_type')
-  expect(washers).toMatchObject({ consume_type: '2' })
-  expect(washers).not.toHaveProperty('device_type')
-  expect(free).toMatchObject({ consume_type: '2', consume_status: '1' })
-  expect(counts().slice(2)).toMatchObject([
+  const [, unboundQuery, washerQuery, freeQuery] = requestsTo(app, 'getdevicelist')
+  expect(unboundQuery).toMatchObject({ device_type: '62' })
+  expect(unboundQuery).not.toHaveProperty('consume_type')
+  expect(washerQuery).toMatchObject({ consume_type: '2' })
+  expect(washerQuery).not.toHaveProperty('device_type')
+  expect(freeQuery).toMatchObject({ consume_type: '2', consume_status: '1' })
+  expect(totalsQueries().slice(2)).toMatchObject([
     { device_type: '62', status: '-1' },
     { consume_type: '2', status: '-1' },
   ])
@@ -65,10 +65,10 @@ test('a page that failed is loaded again, even if the operator has visited the u
   // Wait for the total of this type. Until it is loaded, the page shows that of all devices.
   await expect.poll(() => page.locator('.panel.faded').count()).toBe(0)
   const total = Number((await page.getByText(/设备总数\d/).textContent())!.match(/\d+/))
-  const toEnd = () => page.locator('.paged-list').evaluate(list => list.scrollTo(0, list.scrollHeight))
+  const scrollToEnd = () => page.locator('.paged-list').evaluate(list => list.scrollTo(0, list.scrollHeight))
 
   sandbox.next('getdevicelist', { error: 'server_error' })
-  await toEnd()
+  await scrollToEnd()
   await page.getByText('加载失败，点击重试').click()
   await expect.poll(() => cards.count()).toBe(20)
   await page.getByRole('button', { name: '设备用量' }).click()
@@ -76,7 +76,7 @@ test('a page that failed is loaded again, even if the operator has visited the u
   await page.goBack()
   while ((await cards.count()) < total) {
     const before = await cards.count()
-    await toEnd()
+    await scrollToEnd()
     await expect.poll(() => cards.count()).toBeGreaterThan(before)
   }
   await page.getByText('没有更多数据了').waitFor()

@@ -49,9 +49,9 @@ test('a full-screen chart leads from buildings to devices, and back without a ne
   await expect.poll(() => requestsTo(app, 'getfloorconsumestatistics').length).toBe(4)
   await tap(/^2号楼/)
   await expect.poll(title).toBe(`${TITLE}2号楼`)
-  const late = page.waitForResponse(/floor_consume/)
+  const lateResponse = page.waitForResponse(/floor_consume/)
   release()
-  await late
+  await lateResponse
 
   const names = [await title()]
   for (const name of [/层$/, /号$/]) {

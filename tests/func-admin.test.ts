@@ -15,9 +15,9 @@ async function openSettings(app: App, phone?: string) {
   await app.open('/pages/FuncAdmin/FuncAdmin')
 }
 
-const asked = ({ sandbox }: App) =>
+const requestedPlatforms = ({ sandbox }: App) =>
   sandbox.calls.filter(({ key }) => key === 'getFuncConfig').map(({ fields }) => Number(fields.platform))
-const saved = ({ sandbox }: App) =>
+const savedSettings = ({ sandbox }: App) =>
   sandbox.calls
     .filter(({ key }) => key === 'updateFuncConfig')
     .map(({ fields }) => fields.appconfig as Config)
@@ -32,19 +32,19 @@ test('the settings of one platform are never saved for another one', async ({ ap
   const { until, release } = holdResponse()
   sandbox.next('getFuncConfig', { until })
   await openSettings(app)
-  await expect.poll(() => asked(app)).toEqual([0])
+  await expect.poll(() => requestedPlatforms(app)).toEqual([0])
   // Switch the tabs so quickly that only the last one is loaded, even on a slow machine.
   await page.getByRole('tab').evaluateAll(async (tabs: HTMLElement[]) => {
-    for (const at of [1, 2, 1]) {
-      tabs[at].click()
-      await new Promise(done => setTimeout(done))
+    for (const index of [1, 2, 1]) {
+      tabs[index].click()
+      await new Promise(resolve => setTimeout(resolve))
     }
   })
   await save.waitFor()
-  expect(asked(app)).toEqual([0, 1])
-  const late = page.waitForResponse(/list_config/)
+  expect(requestedPlatforms(app)).toEqual([0, 1])
+  const lateResponse = page.waitForResponse(/list_config/)
   release()
-  await late
+  await lateResponse
   await page.waitForTimeout(100)
   // Laundry is only disabled in the WeChat mini program, so these are its settings.
   expect(await laundry.getAttribute('aria-checked')).toBe('false')
@@ -52,7 +52,7 @@ test('the settings of one platform are never saved for another one', async ({ ap
   await save.click()
   await confirm.click()
   await app.toast('保存成功')
-  expect(saved(app)).toEqual([
+  expect(savedSettings(app)).toEqual([
     expect.objectContaining({ platform: 1, laundry_enable: 0, notebook_enable: 1 }),
   ])
 
@@ -68,8 +68,8 @@ test('the settings of one platform are never saved for another one', async ({ ap
   await save.waitFor()
   expect(await page.getByRole('switch', { name: '笔记本' }).getAttribute('aria-checked')).toBe('false')
   // The settings are also loaded right before saving.
-  expect(asked(app)).toEqual([0, 1, 1, 2, 2])
-  expect(saved(app)).toHaveLength(1)
+  expect(requestedPlatforms(app)).toEqual([0, 1, 1, 2, 2])
+  expect(savedSettings(app)).toHaveLength(1)
 })
 
 test('while settings are being saved, the loading indicator stays visible, even after leaving the page', async ({
@@ -85,7 +85,7 @@ test('while settings are being saved, the loading indicator stays visible, even 
   await page.getByRole('dialog').getByRole('button', { name: '后付费' }).click()
   await page.getByRole('button', { name: '保存' }).click()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
-  await expect.poll(() => saved(app)).toHaveLength(1)
+  await expect.poll(() => savedSettings(app)).toHaveLength(1)
   await page.goBack()
   await page.getByRole('heading', { name: '功能管理' }).waitFor({ state: 'detached' })
   expect(await page.getByText('保存中...').isVisible()).toBe(true)
@@ -106,16 +106,16 @@ test('the maintenance group can change the provider, withdrawal periods and paym
 
   // The end moves from 31 January to the last day of February. Then the operator selects a start after it, which is
   // rejected.
-  const turnTo = async (field: string, month: string) => {
+  const chooseMonth = async (field: string, month: string) => {
     await row(field).getByRole('button').click()
     await dialog.getByText(month, { exact: true }).click()
     await dialog.getByText('确认').click()
   }
-  await turnTo('截止时间1', '2月')
+  await chooseMonth('截止时间1', '2月')
   await row('截止时间1')
     .getByText(/02-2[89]/)
     .waitFor()
-  await turnTo('开始时间1', '3月')
+  await chooseMonth('开始时间1', '3月')
   await app.toast('开始时间1不能大于结束时间1')
   await row('开始时间1').getByText('请选择').waitFor()
   await page.getByRole('button', { name: '保存' }).click()
@@ -149,7 +149,7 @@ test('the maintenance group can change the provider, withdrawal periods and paym
   await app.toast('统一提现开始时间和截止时间有误!')
   await confirm()
   await app.toast('保存成功')
-  const config = saved(app).at(-1)!
+  const config = savedSettings(app).at(-1)!
   expect(config).toMatchObject({
     service_provider: '东湖水务',
     appointment_timeout_count: '2',
@@ -176,7 +176,7 @@ test('settings that a colleague has changed are shown before saving, and kept', 
   await dialog.getByRole('button', { name: '确定' }).click()
   await app.toast('最低使用余额刚被修改，请核对后再保存')
   expect(await balance.inputValue()).toBe('3')
-  expect(saved(app)).toEqual([])
+  expect(savedSettings(app)).toEqual([])
   // The operator has seen the change now, so this confirmation saves the settings.
   await save.click()
   await dialog.getByRole('button', { name: '确定' }).click()
@@ -198,5 +198,5 @@ test("without permission, the settings aren't loaded", async ({ app }) => {
   await openSettings(app, phones.inspector)
   await app.page.getByText('权限不足').waitFor()
   expect(await app.page.getByRole('button', { name: '保存' }).isVisible()).toBe(false)
-  expect(asked(app)).toEqual([])
+  expect(requestedPlatforms(app)).toEqual([])
 })

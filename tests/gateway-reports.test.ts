@@ -9,7 +9,7 @@ const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
 const { device_id } = devicesOf(project).find(({ status }) => status === 0)!
 const statement = '/pages/GatewayAdmin/GatewayStatement/GatewayStatement?gateway_id=1001'
-const ofDevice = (gateway: string) =>
+const devicePath = (gateway: string) =>
   `/pages/GatewayAdmin/DeviceGateway/DeviceGateway?gateway_id=${gateway}&device_id=${device_id}`
 
 test('gateway reports use the selected heartbeat interval, and need permission to manage the platform', async ({
@@ -27,8 +27,8 @@ test('gateway reports use the selected heartbeat interval, and need permission t
   await app.enter(PROJECT, phones.maintainer)
   await app.open(statement)
   await top.getByRole('heading', { name: '1001网关心跳图' }).waitFor()
-  const [{ start_time, end_time, ...asks }] = reports()
-  expect(asks).toEqual({ gateway_id: '1001', interval: '1' })
+  const [{ start_time, end_time, ...query }] = reports()
+  expect(query).toEqual({ gateway_id: '1001', interval: '1' })
   expect(dayjs(`${end_time}`).diff(`${start_time}`, 'minute')).toBe(60)
 
   await top.getByRole('button', { name: '筛选' }).click()
@@ -66,12 +66,12 @@ test('each tab of a device shows its own report, even if that of another one is 
   await app.enter(PROJECT)
 
   // This device uses the mobile network, so it has no gateway.
-  await app.open(ofDevice('0'))
+  await app.open(devicePath('0'))
   await expect.poll(charts).toEqual([`${device_id}设备心跳图`, `${device_id}设备状态图`])
   expect(await tab('网关报表').isDisabled()).toBe(true)
   await page.goBack()
 
-  await app.open(ofDevice('1001'))
+  await app.open(devicePath('1001'))
   await expect.poll(charts).toHaveLength(2)
   const { until, release } = holdResponse()
   sandbox.next('getGatewayHeartbeatReport', { until })
@@ -86,9 +86,9 @@ test('each tab of a device shows its own report, even if that of another one is 
   await expect.poll(charts).toEqual(['1001网关负载图'])
   await app.toast('网络错误,请检查网络')
   await top.getByText('东楼热水机房').waitFor()
-  const late = page.waitForResponse(/heartbeat_report/)
+  const lateResponse = page.waitForResponse(/heartbeat_report/)
   release()
-  await late
+  await lateResponse
 
   await top.getByRole('button', { name: '全屏查看' }).click()
   await top.getByRole('heading', { name: '1001网关负载图' }).waitFor()

@@ -40,8 +40,8 @@ test('only operators who manage the platform can search gateways and reboot them
   ])
 
   // Some servers send all numbers as strings.
-  const texts = { gatewayid: '7', powerfail: '0', lastheartbeattime: String(Date.now()) }
-  sandbox.next('getGatewayList', { data: { gateways: [texts], total_count: '1' } })
+  const gatewayWithStrings = { gatewayid: '7', powerfail: '0', lastheartbeattime: String(Date.now()) }
+  sandbox.next('getGatewayList', { data: { gateways: [gatewayWithStrings], total_count: '1' } })
   await search('7')
   await cards.getByText('正常').waitFor()
   await search(String(row.gatewayid))
@@ -56,19 +56,19 @@ test('only operators who manage the platform can search gateways and reboot them
   await confirm.click()
   await app.toast('重启成功~')
   await confirm.waitFor({ state: 'hidden' })
-  const sent = { gateway_id: String(row.gatewayid) }
-  expect(requestsTo(app, 'rebootGateway')).toEqual([sent, sent])
+  const reboot = { gateway_id: String(row.gatewayid) }
+  expect(requestsTo(app, 'rebootGateway')).toEqual([reboot, reboot])
 
   // The response is lost, and the list can't reload either. The operator can reboot the gateway again immediately.
   sandbox.next('rebootGateway', { drop: 'done' })
   sandbox.next('getGatewayList', { drop: true })
-  for (const told of ['没有收到回复，操作可能已完成，请核对', '重启成功~']) {
+  for (const message of ['没有收到回复，操作可能已完成，请核对', '重启成功~']) {
     await cards.getByRole('button', { name: '重启网关' }).click()
     await confirm.click()
-    await app.toast(told)
+    await app.toast(message)
     await confirm.waitFor({ state: 'hidden' })
   }
-  expect(requestsTo(app, 'rebootGateway')).toEqual([sent, sent, sent, sent])
+  expect(requestsTo(app, 'rebootGateway')).toEqual([reboot, reboot, reboot, reboot])
 })
 
 test('changing the rate or name of a gateway updates its row without reloading the list', async ({ app }) => {
@@ -111,17 +111,17 @@ test('changing the rate or name of a gateway updates its row without reloading t
   const pages = requestsTo(app, 'gatewayslist').filter(({ page_size }) => page_size === '10')
   expect(pages.map(query => query.page_index)).toEqual(['1', '2'])
 
-  const [{ row, name: saved, rate_id }] = gatewaysOf(project)
+  const [{ row, name: savedName, rate_id }] = gatewaysOf(project)
   const rate = rates.find(({ rate_name }) => rate_name === '费率10')!
-  expect({ saved, rate_id }).toEqual({ saved: '一号楼值班室', rate_id: rate.id })
+  expect({ savedName, rate_id }).toEqual({ savedName: '一号楼值班室', rate_id: rate.id })
 
   // A colleague has chosen another rate meanwhile. The operator confirms without changing anything, which must not
   // restore the previous one.
   await card.getByRole('button', { name: '编辑费率信息' }).click()
-  const newer = { gateway_addr: String(row.gatewayid), name: saved, rate_name: '一号楼淋浴' }
+  const currentRow = { gateway_addr: String(row.gatewayid), name: savedName, rate_name: '一号楼淋浴' }
   // The search also finds another gateway whose number contains this one.
-  const other = { ...newer, gateway_addr: `1${newer.gateway_addr}`, rate_name: '费率10' }
-  sandbox.next('gatewayslist', { data: { rows: [other, newer], total_count: 2 } })
+  const otherRow = { ...currentRow, gateway_addr: `1${currentRow.gateway_addr}`, rate_name: '费率10' }
+  sandbox.next('gatewayslist', { data: { rows: [otherRow, currentRow], total_count: 2 } })
   await button('确定').click()
   await app.toast('费率刚被修改')
   await button('一号楼淋浴').waitFor()
@@ -129,16 +129,16 @@ test('changing the rate or name of a gateway updates its row without reloading t
   expect(requestsTo(app, 'gatewaymodifyrate')).toHaveLength(1)
 
   // Rows that were requested before a change must not undo it on the screen.
-  const list = holdResponse()
-  sandbox.next('gatewayslist', { until: list.until })
+  const delayedList = holdResponse()
+  sandbox.next('gatewayslist', { until: delayedList.until })
   await top.getByRole('searchbox').press('Enter')
   await card.getByRole('button', { name: '编辑网关信息' }).click()
   await name.fill('东门值班室')
   await button('确定').click()
   await app.toast('编辑成功')
-  const late = page.waitForResponse(/gateway\/list/)
-  list.release()
-  await late
+  const lateResponse = page.waitForResponse(/gateway\/list/)
+  delayedList.release()
+  await lateResponse
   await card.getByText('东门值班室').waitFor()
 
   // The response is lost, so the list reloads and shows the change.
@@ -158,18 +158,18 @@ test("a gateway that goes offline is shown within a minute, and typed text isn't
   const { page, sandbox } = app
   const top = page.locator('.open-page').last()
   const clock = await app.takeClock()
-  const told = (last_update_time: string) =>
+  const serveUpdateTime = (last_update_time: string) =>
     sandbox.next('gatewayslist', {
       data: { rows: [{ gateway_addr: '7', name: '值班室', last_update_time }], total_count: 1 },
     })
   await app.enter(PROJECT)
-  told(dateText(Date.now(), true))
+  serveUpdateTime(dateText(Date.now(), true))
   await app.open('/pages/GatewayInfo/GatewayInfo')
   // The home page also contains "在线".
   await top.getByText('值班室').waitFor()
   await top.getByText('在线').waitFor()
   await top.getByRole('searchbox').fill('12')
-  told(daysAgo(1))
+  serveUpdateTime(daysAgo(1))
   await clock.runFor(60_000)
   await top.getByText('掉线').waitFor()
   expect(await top.getByRole('searchbox').inputValue()).toBe('12')
@@ -180,7 +180,7 @@ test('the list loads as many gateways per page as the operator has set, and refr
 }) => {
   const { page } = app
   const top = page.locator('.open-page').last()
-  const sizes = () => requestsTo(app, 'getGatewayList').map(({ page_size }) => page_size)
+  const pageSizes = () => requestsTo(app, 'getGatewayList').map(({ page_size }) => page_size)
   const clock = await app.takeClock()
   await app.enter(PROJECT, phones.maintainer)
   await app.open('/pages/GatewayAdmin/GatewayAdmin')
@@ -190,13 +190,13 @@ test('the list loads as many gateways per page as the operator has set, and refr
   await page.getByLabel('每页显示').fill('20')
   await page.getByRole('button', { name: '查询' }).click()
   await expect.poll(() => top.getByRole('article').count()).toBe(20)
-  const before = sizes().length
+  const before = pageSizes().length
   // A short visit to another page doesn't reload the list.
   await app.open('/pages/CommonEmpty/CommonEmpty?title=别的')
   await top.getByRole('heading', { name: '别的' }).waitFor()
   await page.goBack()
   await top.getByRole('article').first().waitFor()
   await clock.runFor(60_000)
-  await expect.poll(() => sizes().slice(before)).toEqual(['20'])
+  await expect.poll(() => pageSizes().slice(before)).toEqual(['20'])
   expect(await top.getByRole('article').count()).toBe(20)
 })

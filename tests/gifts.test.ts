@@ -9,8 +9,9 @@ import { requestsTo, test } from './app'
 test('the gift of a coupon is only handed out once, even if a response is lost', async ({ app }) => {
   const { page, sandbox } = app
   const project = app.project('南山')
-  const held = heldOf(project, { start: daysAgo(1), end: daysAgo(-1) })
-  const idOf = (name: string) => held.find(({ cash_coupon_name }) => cash_coupon_name.includes(name))!.id
+  const heldCoupons = heldOf(project, { start: daysAgo(1), end: daysAgo(-1) })
+  const idOf = (name: string) =>
+    heldCoupons.find(({ cash_coupon_name }) => cash_coupon_name.includes(name))!.id
   const id = idOf('累计消费')
   await app.takeClock()
   await app.enter('南山')
@@ -22,15 +23,15 @@ test('the gift of a coupon is only handed out once, even if a response is lost',
     await page.getByLabel('相册').setInputFiles(picture)
   }
   // The operator scans the next coupon before the first one has loaded. The late response must be ignored.
-  const late = holdResponse()
-  sandbox.next('getUserCouponDetail', { until: late.until })
+  const delayedResponse = holdResponse()
+  sandbox.next('getUserCouponDetail', { until: delayedResponse.until })
   await scan(id)
   await expect.poll(() => requestsTo(app, 'getUserCouponDetail').length).toBe(1)
   await scan(idOf('七合一'))
   await app.toast('赠品已领取')
-  const answered = page.waitForResponse(response => response.url().includes(id))
-  late.release()
-  await answered
+  const lateResponse = page.waitForResponse(response => response.url().includes(id))
+  delayedResponse.release()
+  await lateResponse
   await scan(idOf('漏水'))
   await app.toast('该现金券无赠品,请检查')
 

@@ -34,8 +34,8 @@ test('freezing or refunding a coupon updates the list, and refunds are only sent
   await confirm()
   await compensation.getByText('已冻结').waitFor()
 
-  const sold = page.getByRole('article').filter({ hasText: resident.phone })
-  await sold.click()
+  const soldCoupon = page.getByRole('article').filter({ hasText: resident.phone })
+  await soldCoupon.click()
   await page.getByRole('button', { name: '优惠劵退款' }).click()
   await dialog.getByText('19.90').waitFor()
   await dialog.getByLabel('备注').fill('重复购买')
@@ -46,34 +46,34 @@ test('freezing or refunding a coupon updates the list, and refunds are only sent
   expect(requestsTo(app, 'userCouponRefund')).toEqual([
     { id: expect.stringMatching(/^YHQ/), desc: '重复购买' },
   ])
-  await sold.getByText('已退款').click()
+  await soldCoupon.getByText('已退款').click()
   await page.getByText('重复购买').and(page.locator('dd *')).waitFor()
   expect(await page.getByRole('button', { name: /^优惠劵/ }).count()).toBe(0)
 })
 
 test("the list of a coupon's uses only contains those of the selected month", async ({ app }) => {
   const { page, sandbox } = app
-  const use = {
+  const usageRecord = {
     consume_record_id: '2026',
     create_at: '2026-03-01 08:00:00',
     value: '-2.5',
     coupon_balance: 1,
   }
   await app.enter('南山')
-  sandbox.next('getUserCouponRecord', { data: { rows: [{ ...use, consume_type: 'dryer' }] } })
+  sandbox.next('getUserCouponRecord', { data: { rows: [{ ...usageRecord, consume_type: 'dryer' }] } })
   await app.open('/pages/CouponPandect/UseRecord/UseRecord?id=1')
   await page.getByRole('article').getByText('烘干').waitFor()
   await page.getByText('2.5元').waitFor()
 
-  const late = holdResponse()
+  const delayedResponse = holdResponse()
   const year = String(new Date().getFullYear() - 1)
-  sandbox.next('getUserCouponRecord', { until: late.until, data: { rows: '[]' } })
+  sandbox.next('getUserCouponRecord', { until: delayedResponse.until, data: { rows: '[]' } })
   await page.getByRole('group', { name: '选择月份' }).getByRole('button').click()
   const wheel = page.getByRole('dialog', { name: '选择月份' })
   await wheel.getByRole('button', { name: year }).click()
   await wheel.getByRole('button', { name: '确认' }).click()
   await page.getByRole('article').waitFor({ state: 'hidden' })
-  late.release()
+  delayedResponse.release()
   await page.getByText('暂无使用记录').waitFor()
   expect(requestsTo(app, 'getUserCouponRecord')[1]).toMatchObject({
     id: '1',

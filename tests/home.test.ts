@@ -14,9 +14,9 @@ test('an operator with two permissions only sees and loads what they allow', asy
   await page.getByText('设备总览').waitFor()
   await expect.poll(() => tiles(page)).toEqual(['设备管理'])
   expect(await page.locator('.home-content h2').allInnerTexts()).toEqual(['设备总览'])
-  const asked = sandbox.calls.map(({ key }) => key)
-  expect(asked).not.toContain('financialOverview')
-  expect(asked).not.toContain('staffAnalysisBalance')
+  const requestedKeys = sandbox.calls.map(({ key }) => key)
+  expect(requestedKeys).not.toContain('financialOverview')
+  expect(requestedKeys).not.toContain('staffAnalysisBalance')
 
   await page.getByRole('button', { name: '功能', exact: true }).click()
   await page.getByRole('heading', { name: '功能区' }).waitFor()
@@ -126,14 +126,14 @@ test('the home page preloads the pages of its tiles, and a tap loads one that fa
     await page.getByRole('button', { name }).click()
     await page.getByRole('heading', { name }).waitFor()
   }
-  const requested: string[] = []
-  page.on('request', request => requested.push(request.url()))
+  const requestedUrls: string[] = []
+  page.on('request', request => requestedUrls.push(request.url()))
   await page.route(/UserAdmin-/, route => route.abort())
   // This request never gets a response. The pages must be preloaded all the same.
   app.sandbox.next('financialOverview', { until: new Promise(() => {}) })
   await app.enter('南山职业技术学院')
   for (const file of [/UserAdmin-/, /TopUp-.*js/])
-    await expect.poll(() => requested.some(url => file.test(url))).toBe(true)
+    await expect.poll(() => requestedUrls.some(url => file.test(url))).toBe(true)
   await page.unroute(/UserAdmin-/)
   await open('用户列表')
   expect(await page.getByRole('alert').count()).toBe(0)
@@ -147,13 +147,13 @@ test('the home page preloads the pages of its tiles, and a tap loads one that fa
 
 test('each project has its own favourite functions on the home page', async ({ app }) => {
   const { page } = app
-  const usual = ['用户列表', '消费总览', '财务报表', '资金流水', '充值统计']
+  const defaultTiles = ['用户列表', '消费总览', '财务报表', '资金流水', '充值统计']
   const open = async (project: string) => {
     await page.getByRole('button', { name: '切换项目' }).click()
     await app.chooseProject(project)
   }
   await app.enter('南山职业技术学院')
-  await expect.poll(() => tiles(page)).toEqual(usual)
+  await expect.poll(() => tiles(page)).toEqual(defaultTiles)
 
   await page.getByRole('button', { name: '财务报表' }).click({ delay: 700 })
   await page.getByRole('button', { name: '移除财务报表' }).click()
@@ -166,13 +166,13 @@ test('each project has its own favourite functions on the home page', async ({ a
   // There can't be more than five.
   expect(await page.getByRole('button', { name: '添加' }).count()).toBe(0)
   await page.getByRole('button', { name: '保存' }).click()
-  const chosen = ['用户列表', '消费总览', '资金流水', '充值统计', '空房间']
-  await expect.poll(() => tiles(page)).toEqual(chosen)
+  const chosenTiles = ['用户列表', '消费总览', '资金流水', '充值统计', '空房间']
+  await expect.poll(() => tiles(page)).toEqual(chosenTiles)
 
   await open('北辰师范大学')
-  await expect.poll(() => tiles(page)).toEqual(usual)
+  await expect.poll(() => tiles(page)).toEqual(defaultTiles)
   await open('南山职业技术学院')
-  await expect.poll(() => tiles(page)).toEqual(chosen)
+  await expect.poll(() => tiles(page)).toEqual(chosenTiles)
 })
 
 test('an operator with fewer permissions keeps the favourite functions of a colleague', async ({ app }) => {
@@ -195,8 +195,8 @@ test('an operator with fewer permissions keeps the favourite functions of a coll
 
   await app.signOut()
   await enter(phones.manager)
-  const all = ['消费总览', '设备管理', '用户列表', '资金流水', '充值统计']
-  await expect.poll(() => tiles(page)).toEqual(all)
+  const visibleTiles = ['消费总览', '设备管理', '用户列表', '资金流水', '充值统计']
+  await expect.poll(() => tiles(page)).toEqual(visibleTiles)
 })
 
 test('an update of the app is offered before the renewal of data cards', async ({ app }) => {

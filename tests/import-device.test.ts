@@ -5,7 +5,7 @@ import { devicesOf } from '../sandbox/features/devices'
 import { test, type App } from './app'
 
 /** The requests that change devices, in their order. */
-const steps = ({ sandbox }: App) =>
+const changeRequests = ({ sandbox }: App) =>
   sandbox.calls
     .filter(({ key }) => ['adddevice', 'joinproject', 'rebootdevice'].includes(key))
     .map(({ key, fields }) => ({ key, ...fields }) as { key: string; dev?: object })
@@ -59,7 +59,7 @@ test('several devices are imported one after the other, each with the selections
     mult_port_mode: 0,
     device_id: '20000001',
   }
-  expect(steps(app)).toEqual([{ key: 'adddevice', tag: '0', dev }])
+  expect(changeRequests(app)).toEqual([{ key: 'adddevice', tag: '0', dev }])
 
   // The number exists already, so it isn't sent again. Otherwise, after a lost response, the app would take the old
   // device for the new one, and change it.
@@ -69,8 +69,8 @@ test('several devices are imported one after the other, each with the selections
   await number.fill('20000003')
   await save.click()
   await next.click()
-  expect(steps(app).slice(1)).toEqual([
-    { key: 'adddevice', tag: '0', dev: { ...steps(app)[0].dev, device_id: '20000003' } },
+  expect(changeRequests(app).slice(1)).toEqual([
+    { key: 'adddevice', tag: '0', dev: { ...changeRequests(app)[0].dev, device_id: '20000003' } },
   ])
 
   // The device is added, but the response is lost. It must not be rejected as a duplicate.
@@ -78,7 +78,7 @@ test('several devices are imported one after the other, each with the selections
   await number.fill('20000005')
   await save.click()
   await next.click()
-  expect(steps(app).slice(2)).toMatchObject([{ dev: { device_id: '20000005' } }])
+  expect(changeRequests(app).slice(2)).toMatchObject([{ dev: { device_id: '20000005' } }])
 
   await page.goBack()
   await app.open('/pages/ImportDevice/ImportDevice')
@@ -121,11 +121,11 @@ test('a device with a mobile network joins the project and reboots, even if the 
   await page.waitForURL(/DeviceTest\?deviceId=20000000$/)
   const app_id = sandbox.calls.find(({ key }) => key === 'adddevice')!.project
   const join = { key: 'joinproject', device_id: '20000000', app_id, force: '0' }
-  const [{ dev }, ...later] = steps(app)
+  const [{ dev }, ...laterRequests] = changeRequests(app)
   // Fields that are only for new devices aren't sent again.
   const { net_type, imei, ...settings } = dev as Record<string, unknown>
   expect([net_type, imei]).toEqual([6, ''])
-  expect(later).toEqual([
+  expect(laterRequests).toEqual([
     join,
     { key: 'adddevice', tag: '1', dev: { ...settings, device_name: '东门淋浴' } },
     join,
@@ -145,7 +145,7 @@ test("leaving the page while the device's network is being loaded cancels the im
   await page.getByText('设备总览').waitFor()
   release()
   await app.toast('已取消，没有提交')
-  expect(steps(app)).toEqual([])
+  expect(changeRequests(app)).toEqual([])
 })
 
 test('a device can be imported without the permission to reboot it', async ({ app }) => {
@@ -157,20 +157,20 @@ test('a device can be imported without the permission to reboot it', async ({ ap
   await page.getByRole('textbox', { name: '设备编号', exact: true }).fill('20000000')
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByRole('button', { name: '继续导入' }).click()
-  expect(steps(app).map(({ key }) => key)).toEqual(['adddevice', 'joinproject'])
+  expect(changeRequests(app).map(({ key }) => key)).toEqual(['adddevice', 'joinproject'])
 })
 
 test('a scanned device never gets the IMEI of the previous one, and the next one can be scanned directly', async ({
   app,
 }) => {
   const { page } = app
-  const show = async (code: string) => {
+  const uploadCode = async (code: string) => {
     const buffer = await toBuffer(code)
     await page.getByLabel('相册').setInputFiles({ name: 'code.png', mimeType: 'image/png', buffer })
   }
   const scan = async (code: string) => {
     await page.getByRole('button', { name: '扫描设备编号' }).click()
-    await show(code)
+    await uploadCode(code)
   }
   await openForm(app)
   await choose(app, '洗衣机', '洗衣标准')
@@ -187,11 +187,11 @@ test('a scanned device never gets the IMEI of the previous one, and the next one
   await page.getByRole('button', { name: '确定' }).click()
   // Each further device takes a scan and two taps.
   await page.getByRole('button', { name: '继续导入' }).click()
-  await show('https://device.test/#20000011')
+  await uploadCode('https://device.test/#20000011')
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByRole('button', { name: '继续导入' }).waitFor()
-  const added = [{ dev: { device_id: '20000003', imei: '' } }, { dev: { device_id: '20000011' } }]
-  expect(steps(app)).toMatchObject(added)
+  const importedDevices = [{ dev: { device_id: '20000003', imei: '' } }, { dev: { device_id: '20000011' } }]
+  expect(changeRequests(app)).toMatchObject(importedDevices)
   // The controller belongs to the first device only.
-  expect(steps(app)[1].dev).not.toHaveProperty('control_device_id')
+  expect(changeRequests(app)[1].dev).not.toHaveProperty('control_device_id')
 })

@@ -18,8 +18,8 @@ test("the Mine tab shows the operator's own figures, even after a colleague's re
   await tab('首页')
   await tab('我的')
   await page.getByText('超级管理员').waitFor()
-  const own = await figures()
-  expect(own).toMatch(/^5000\.00,\d+\.\d\d$/)
+  const ownFigures = await figures()
+  expect(ownFigures).toMatch(/^5000\.00,\d+\.\d\d$/)
 
   await app.open('/pages/ProjectQRCode/ProjectQRCode')
   await page.getByRole('button', { name: '刘会计' }).click()
@@ -28,7 +28,7 @@ test("the Mine tab shows the operator's own figures, even after a colleague's re
   await page.goBack()
   await page.goBack()
   await page.getByText('超级管理员').waitFor()
-  expect(await figures()).toBe(own)
+  expect(await figures()).toBe(ownFigures)
 
   sandbox.next('getOperatorDetail', { drop: true })
   sandbox.next('getOperatorDetail', { data: { id: 1, max_recharge: 100, recharged_amount: 30.5 } })

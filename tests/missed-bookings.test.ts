@@ -4,8 +4,8 @@ import { missedBookingsOf } from '../sandbox/features/appointments'
 import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
-const missed = missedBookingsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)
-const { resident } = missed.find(({ resident }) => resident.phone)!
+const missedBookings = missedBookingsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)
+const { resident } = missedBookings.find(({ resident }) => resident.phone)!
 
 test('missed bookings are found by phone number, and link to their resident', async ({ app }) => {
   const { page } = app
@@ -31,8 +31,8 @@ test('missed bookings are found by phone number, and link to their resident', as
   await expect.poll(() => requestsTo(app, 'getUserWhiteListDetail')).toEqual([{ id: resident.id }])
 
   // This page gets the time in milliseconds, and must show the same text.
-  const { length: times } = missed.filter(each => each.resident === resident)
+  const { length: count } = missedBookings.filter(each => each.resident === resident)
   await app.open(`/pages/NoShowRecord/NoShowRecordDetail/NoShowRecordDetail?staffId=${resident.id}`)
-  await page.getByText(`共 ${times} 次`).waitFor()
+  await page.getByText(`共 ${count} 次`).waitFor()
   await cards.first().getByText(time).waitFor()
 })

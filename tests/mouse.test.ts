@@ -45,10 +45,10 @@ test('the mouse wheel scrolls the row of device types', async ({ app }) => {
   const row = page.locator('.device-type-tag')
   await row.hover()
   const last = row.getByRole('button').last()
-  const isSeen = async () => (await last.boundingBox())!.x < 390
-  expect(await isSeen()).toBe(false)
+  const isVisible = async () => (await last.boundingBox())!.x < 390
+  expect(await isVisible()).toBe(false)
   await page.mouse.wheel(0, 1000)
-  await expect.poll(isSeen).toBe(true)
+  await expect.poll(isVisible).toBe(true)
 })
 
 test('selecting a text on a card with the mouse neither opens nor chooses the record', async ({ app }) => {
@@ -61,11 +61,11 @@ test('selecting a text on a card with the mouse neither opens nor chooses the re
   await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
   await page.getByLabel('姓名').fill('王')
   await page.getByRole('button', { name: '查询' }).click()
-  const second = page.getByRole('listitem').nth(1)
-  await select(second.locator('dd').first())
-  expect(await second.getByRole('radio').isChecked()).toBe(false)
-  await second.locator('dd').first().click()
-  expect(await second.getByRole('radio').isChecked()).toBe(true)
+  const secondResident = page.getByRole('listitem').nth(1)
+  await select(secondResident.locator('dd').first())
+  expect(await secondResident.getByRole('radio').isChecked()).toBe(false)
+  await secondResident.locator('dd').first().click()
+  expect(await secondResident.getByRole('radio').isChecked()).toBe(true)
 
   await app.open('/pages/CloudCardSystem/CloudCardSystem')
   const card = page.getByRole('article').filter({ hasText: '云卡编号' }).first()

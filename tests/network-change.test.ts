@@ -21,7 +21,7 @@ test('devices change their network one after the other while the page is open, a
     await page.waitForTimeout(400)
   }
   /** Starts the batch. The first change waits until the returned function is called. */
-  const begin = async () => {
+  const startBatch = async () => {
     const { until, release } = holdResponse()
     sandbox.next('changeDeviceNetwork', { until })
     await start.click()
@@ -42,7 +42,7 @@ test('devices change their network one after the other while the page is open, a
   await page.getByLabel('相册').setInputFiles({ name: 'code.png', mimeType: 'image/png', buffer })
   await page.getByText('1/../../reboot').waitFor()
 
-  let release = await begin()
+  let release = await startBatch()
   await page.getByLabel('设备编号', { exact: true }).click()
   await add('10000010')
   for (const fault of [{}, { drop: true }] as const) sandbox.next('changeDeviceNetwork', fault)
@@ -55,8 +55,8 @@ test('devices change their network one after the other while the page is open, a
     '10000001\n设备不支持eSIM',
     '10000000\n切换完成',
   ])
-  const sent = (device_id: string) => ({ id: device_id, device_id, pricingId: '1002', isp: 'CUCC' })
-  expect(changes()).toEqual(['10000000', '10000001', '10000010'].map(sent))
+  const requestFor = (device_id: string) => ({ id: device_id, device_id, pricingId: '1002', isp: 'CUCC' })
+  expect(changes()).toEqual(['10000000', '10000001', '10000010'].map(requestFor))
 
   // Only devices that can't be looked up are missing in the copied text.
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
@@ -67,12 +67,12 @@ test('devices change their network one after the other while the page is open, a
   )
 
   // When the operator leaves, the app says how many devices have not been changed.
-  release = await begin()
-  const answered = page.waitForResponse(/change_network/)
+  release = await startBatch()
+  const response = page.waitForResponse(/change_network/)
   await page.getByRole('button', { name: '返回' }).click()
   await app.toast('剩余3台设备未切换')
   release()
-  await answered
+  await response
   await page.waitForTimeout(300)
   expect(changes()).toHaveLength(4)
 })

@@ -5,11 +5,11 @@ import { noticesOf } from '../sandbox/features/notices'
 import { daysAgo } from '../sandbox/seed'
 import { requestsTo, test, type App } from './app'
 
-const open = async ({ page }: App, title: string) => {
+const openNotice = async ({ page }: App, title: string) => {
   await page.getByRole('button', { name: title }).click()
   await page.getByRole('heading', { name: '公告详情' }).waitFor()
 }
-const saved = (app: App) =>
+const savedNotices = (app: App) =>
   requestsTo(app, 'savenotice').map(({ notice }) => notice as Record<string, unknown>)
 
 test('a notice is published with its own text, even if another one is still loading', async ({ app }) => {
@@ -20,11 +20,11 @@ test('a notice is published with its own text, even if another one is still load
 
   const { until, release } = holdResponse()
   sandbox.next('noticecontentbyid', { until })
-  await open(app, '停水通知')
+  await openNotice(app, '停水通知')
   await expect.poll(() => requestsTo(app, 'noticecontentbyid').length).toBe(1)
   await page.goBack()
   await page.getByRole('tab', { name: '草稿' }).click()
-  await open(app, '开学须知')
+  await openNotice(app, '开学须知')
   await publish.waitFor()
   release()
   // A colleague has changed the text meanwhile.
@@ -34,7 +34,7 @@ test('a notice is published with its own text, even if another one is still load
   await publish.dblclick()
   await app.toast('发布成功~')
   await publish.waitFor({ state: 'detached' })
-  const [notice, ...more] = saved(app)
+  const [notice, ...more] = savedNotices(app)
   expect(more).toEqual([])
   expect(notice).toMatchObject({ title: '开学须知', status: 1, display_page: '22', display_times: '-1' })
   expect(notice.content).toMatch(/^<!DOCTYPE html>.*值班表.*<\/html>$/s)
@@ -42,10 +42,10 @@ test('a notice is published with its own text, even if another one is still load
   // This notice has expired, so nobody would see it.
   await page.goBack()
   await page.getByText('开学须知').waitFor({ state: 'detached' })
-  await open(app, '寒假安排')
+  await openNotice(app, '寒假安排')
   await publish.click()
   await app.toast('有效期已过，请先编辑公告')
-  expect(saved(app)).toHaveLength(1)
+  expect(savedNotices(app)).toHaveLength(1)
 
   // A new notice has the same title, and its response is lost. The app must not take the existing notice for the new
   // one.
@@ -62,8 +62,8 @@ test('a notice is published with its own text, even if another one is still load
   await page.getByRole('button', { name: '立即保存' }).click()
   await app.toast('新增成功~')
   await expect.poll(() => page.getByRole('article').filter({ hasText: '寒假安排' }).count()).toBe(2)
-  expect(saved(app)).toHaveLength(2)
-  expect(saved(app)[1].content).toMatch(/照常开放(?!.*<img)/s)
+  expect(savedNotices(app)).toHaveLength(2)
+  expect(savedNotices(app)[1].content).toMatch(/照常开放(?!.*<img)/s)
 })
 
 test("a notice whose text can't be loaded can be deleted, but neither edited nor published", async ({
@@ -74,7 +74,7 @@ test("a notice whose text can't be loaded can be deleted, but neither edited nor
   await app.open('/pages/NoticeAdmin/NoticeAdmin')
   await page.getByRole('tab', { name: '草稿' }).click()
   sandbox.next('noticecontentbyid', { error: '公告内容审核中' })
-  await open(app, '开学须知')
+  await openNotice(app, '开学须知')
   await page.getByRole('button', { name: '公告内容审核中重新加载' }).waitFor()
   expect(await page.getByRole('button', { name: /编辑公告|立即发布/ }).count()).toBe(0)
   await page.getByRole('button', { name: '删除' }).click()
@@ -88,7 +88,7 @@ test("a colleague's changes to a notice are shown before it is saved, and kept",
   await app.enter('南山')
   await app.open('/pages/NoticeAdmin/NoticeAdmin')
   await page.getByRole('tab', { name: '草稿' }).click()
-  await open(app, '开学须知')
+  await openNotice(app, '开学须知')
   await page.getByRole('button', { name: '编辑公告' }).click()
   await text.getByText('值班表').waitFor()
   await page.getByLabel('标题').fill('新生须知')
@@ -105,18 +105,20 @@ test("a colleague's changes to a notice are shown before it is saved, and kept",
   await app.toast('状态（已发布）、内容刚被修改，请核对后再保存')
   // The operator can copy the text that was replaced.
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
-  const written = page.getByRole('dialog', { name: '内容刚被修改，您填写的是' })
-  await written.getByRole('button', { name: '复制' }).click()
+  const replacedText = page.getByRole('dialog', { name: '内容刚被修改，您填写的是' })
+  await replacedText.getByRole('button', { name: '复制' }).click()
   await app.toast('内容已复制')
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(
     '水温<40度时，请到值班室报修。\n谢谢配合！',
   )
-  await written.getByRole('button', { name: '确定' }).click()
+  await replacedText.getByRole('button', { name: '确定' }).click()
   await text.getByText('因管网检修').waitFor()
-  expect(saved(app)).toEqual([])
+  expect(savedNotices(app)).toEqual([])
   await page.getByRole('button', { name: '立即发布' }).click()
   await app.toast('编辑成功~')
-  expect(saved(app)).toMatchObject([{ title: '新生须知', status: 1, content: texts.plain, building_id }])
+  expect(savedNotices(app)).toMatchObject([
+    { title: '新生须知', status: 1, content: texts.plain, building_id },
+  ])
 })
 
 test("a script in a stored notice never runs, and changing the notice's title doesn't change its text", async ({
@@ -125,7 +127,7 @@ test("a script in a stored notice never runs, and changing the notice's title do
   const { page } = app
   await app.enter('南山')
   await app.open('/pages/NoticeAdmin/NoticeAdmin')
-  await open(app, '关于学生')
+  await openNotice(app, '关于学生')
   await page.getByRole('button', { name: '点击预览' }).click()
   await page.frameLocator('iframe').getByText('请走东门').waitFor()
   await page.getByRole('button', { name: '关闭' }).click()
@@ -143,11 +145,11 @@ test("a script in a stored notice never runs, and changing the notice's title do
   await save.click()
   // Saving a published notice as a draft hides it from residents, so the app asks first.
   await page.getByRole('dialog').getByText('公告将撤回').waitFor()
-  expect(saved(app)).toEqual([])
+  expect(savedNotices(app)).toEqual([])
   await page.getByRole('button', { name: '确定' }).click()
   await app.toast('编辑成功~')
   // The text wasn't edited, so it is saved as it was stored.
-  expect(saved(app)[0].content).toContain('<script>parent.document.title')
+  expect(savedNotices(app)[0].content).toContain('<script>parent.document.title')
 
   await page.getByRole('main').getByText('临时开放', { exact: true }).waitFor()
   await page.getByRole('button', { name: '编辑公告' }).click()
@@ -155,7 +157,7 @@ test("a script in a stored notice never runs, and changing the notice's title do
   await page.keyboard.type('！')
   await save.click()
   await app.toast('编辑成功~')
-  expect(saved(app)[1].content).toMatch(
+  expect(savedNotices(app)[1].content).toMatch(
     /<div id="content"> \n<p>浴室.*！.*<\/p><p><img src="x"><\/p><p>请走东门。<\/p><\/div>/,
   )
   expect(await page.title()).toBe(title)
@@ -175,7 +177,7 @@ test('a picture is inserted at the cursor, and the notice is only saved once des
   await app.toast('请输入公告标题~')
   await page.getByLabel('标题').fill('停水')
   await page.getByRole('radio', { name: '否' }).click()
-  for (const [count, refusal] of [
+  for (const [count, message] of [
     ['', '请输入正确的显示次数'],
     ['-3', '请输入大于0的整数'],
     ['2.5', '请输入大于0的整数'],
@@ -183,7 +185,7 @@ test('a picture is inserted at the cursor, and the notice is only saved once des
   ]) {
     await page.getByLabel('显示次数').fill(count)
     await publish.click()
-    await app.toast(refusal)
+    await app.toast(message)
   }
 
   await text.click()
@@ -209,7 +211,7 @@ test('a picture is inserted at the cursor, and the notice is only saved once des
   await app.toast('新增成功~')
   await page.getByRole('article').waitFor()
   expect(await page.getByRole('article').count()).toBe(1)
-  const [first, ...more] = saved(app)
+  const [first, ...more] = savedNotices(app)
   expect(more).toEqual([])
   expect(first).toMatchObject({
     title: '停水',

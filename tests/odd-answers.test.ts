@@ -4,12 +4,12 @@ import { endpoint, type Endpoint, type Server } from '../src/api/paths'
 import { phones } from '../sandbox/data'
 import { success } from '../sandbox/protocol'
 import { test } from './app'
-import { openAll, WALK } from './every-page'
-import { hollowReplies } from './replies'
+import { openAll, LONG_TEST } from './every-page'
+import { createReplies } from './replies'
 
 /** No page opens without the real responses of these endpoints. */
-const needed: Endpoint[] = ['userinfo', 'refresh_token', 'CheckAppVersion']
-const isNeeded = (path: string) => needed.some(key => path.endsWith(endpoint(key).path))
+const requiredEndpoints: Endpoint[] = ['userinfo', 'refresh_token', 'CheckAppVersion']
+const isRequired = (path: string) => requiredEndpoints.some(key => path.endsWith(endpoint(key).path))
 
 /** With these fields, a page finds the record for which it was opened. */
 const isId = (name: string) => /(id|no)$/i.test(name)
@@ -19,19 +19,19 @@ for (const [name, replyTo] of [
   ['""', () => ''],
   ['[]', () => []],
   ['{}', () => ({})],
-  ['records without values', hollowReplies(() => undefined)],
+  ['records without values', createReplies(() => undefined)],
   [
     'records that only contain ids, and null otherwise',
-    hollowReplies(name => (isId(name) ? '1' : name && null)),
+    createReplies(name => (isId(name) ? '1' : name && null)),
   ],
 ] as const)
-  test(`no page breaks if all responses are ${name}`, WALK, async ({ app }) => {
+  test(`no page breaks if all responses are ${name}`, LONG_TEST, async ({ app }) => {
     await app.enter('南山职业技术学院', phones.maintainer)
     const { fetch } = app.sandbox
     app.sandbox.fetch = async request => {
       const { pathname } = new URL(request.url)
       const [, server] = /sandbox\/(platform|face|payment|project)\//.exec(pathname) ?? []
-      return server && !isNeeded(pathname)
+      return server && !isRequired(pathname)
         ? Response.json(success(server as Server, replyTo(pathname)))
         : fetch(request)
     }

@@ -7,16 +7,16 @@ import { roleId } from '../sandbox/features/roles'
 import { EnumPermissionNames } from '../src/utils/permissions'
 import { requestsTo, test, type App } from './app'
 
-const start = async (app: App) => {
+const enterProject = async (app: App) => {
   await app.enter('东湖校区浴室')
 }
-const inDialog = ({ page }: App, dialog: string, name: string) =>
+const dialogButton = ({ page }: App, dialog: string, name: string) =>
   page.getByRole('dialog', { name: dialog }).getByRole('button', { name, exact: true })
 
 test('an operator is only added once, and then the page for their permissions opens', async ({ app }) => {
   const { page, sandbox } = app
   await app.takeClock()
-  await start(app)
+  await enterProject(app)
   await app.open('/pages/RoleAdmin/RoleAdmin')
   const finance = page.getByRole('article').filter({ hasText: '财务' })
   await finance.getByText('成员数量：1').waitFor()
@@ -30,27 +30,27 @@ test('an operator is only added once, and then the page for their permissions op
   await page.getByRole('button', { name: '添加' }).click()
   await page.getByLabel('手机号').fill('13800000005')
   await page.getByLabel('真实姓名').fill('王芳')
-  await inDialog(app, '添加操作员', '请选择角色').click()
-  await inDialog(app, '所属角色', '财务').click()
-  await inDialog(app, '添加操作员', '确定').click()
+  await dialogButton(app, '添加操作员', '请选择角色').click()
+  await dialogButton(app, '所属角色', '财务').click()
+  await dialogButton(app, '添加操作员', '确定').click()
   await app.toast('操作员已存在')
   // The request has a wrong phone number, and reaches the server late. The dialog contains both numbers.
   await page.getByLabel('手机号').fill('16612345679')
   const { until, release } = holdResponse()
   sandbox.next('addSystemUser', { late: until })
-  await inDialog(app, '添加操作员', '确定').dblclick()
+  await dialogButton(app, '添加操作员', '确定').dblclick()
   await app.waitUntilNotFound()
   release()
   await expect.poll(() => requestsTo(app, 'addSystemUser').length).toBe(2)
   await page.getByLabel('手机号').fill('16612345678')
-  await inDialog(app, '添加操作员', '确定').click()
+  await dialogButton(app, '添加操作员', '确定').click()
   await page.getByText(/“王芳”16612345679已于 .*确定再提交操作员“王芳”16612345678？/s).waitFor()
   sandbox.next('addSystemUser', { after: 300, drop: 'done' })
-  await inDialog(app, '提示', '确定').click()
+  await dialogButton(app, '提示', '确定').click()
   await page.getByRole('heading', { name: '权限管理' }).waitFor()
-  const [, , sent, ...more] = requestsTo(app, 'addSystemUser')
+  const [, , addRequest, ...more] = requestsTo(app, 'addSystemUser')
   expect(more).toEqual([])
-  expect(sent).toMatchObject({
+  expect(addRequest).toMatchObject({
     phone: '16612345678',
     true_name: '王芳',
     group_name: '财务',
@@ -76,15 +76,15 @@ test('without permission to edit permissions, adding an operator ends with a toa
   await page.getByRole('button', { name: '添加', exact: true }).click()
   await page.getByLabel('手机号').fill('16612345678')
   await page.getByLabel('真实姓名').fill('王芳')
-  await inDialog(app, '添加操作员', '请选择角色').click()
-  await inDialog(app, '所属角色', '财务').click()
-  await inDialog(app, '添加操作员', '确定').click()
+  await dialogButton(app, '添加操作员', '请选择角色').click()
+  await dialogButton(app, '所属角色', '财务').click()
+  await dialogButton(app, '添加操作员', '确定').click()
   await app.toast('“王芳”添加成功~')
 })
 
 test("an operator's name and role are only sent if they were changed and confirmed", async ({ app }) => {
   const { page, sandbox } = app
-  await start(app)
+  await enterProject(app)
   await app.open('/pages/ProjectQRCode/ProjectQRCode')
   // While the operator's record isn't loaded, there is nothing to delete.
   sandbox.next('getOperatorDetail', { status: 502, body: '' })
@@ -96,30 +96,30 @@ test("an operator's name and role are only sent if they were changed and confirm
 
   const role = page.getByRole('button', { name: '财务' })
   await role.click()
-  await inDialog(app, '修改角色', '财务').click()
-  await inDialog(app, '角色', '股东').click()
-  await inDialog(app, '修改角色', '取消').click()
+  await dialogButton(app, '修改角色', '财务').click()
+  await dialogButton(app, '角色', '股东').click()
+  await dialogButton(app, '修改角色', '取消').click()
   await role.click()
-  await inDialog(app, '修改角色', '财务').waitFor()
-  await inDialog(app, '修改角色', '确定').click()
+  await dialogButton(app, '修改角色', '财务').waitFor()
+  await dialogButton(app, '修改角色', '确定').click()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
   expect(requestsTo(app, 'updateOperatorRole')).toEqual([])
   await role.click()
-  await inDialog(app, '修改角色', '财务').click()
-  await inDialog(app, '角色', '股东').click()
-  await inDialog(app, '修改角色', '确定').click()
+  await dialogButton(app, '修改角色', '财务').click()
+  await dialogButton(app, '角色', '股东').click()
+  await dialogButton(app, '修改角色', '确定').click()
   await page.getByRole('main').getByRole('button', { name: '股东' }).waitFor()
 
   await page.getByRole('button', { name: '刘会计' }).click()
-  await inDialog(app, '修改姓名', '确定').click()
+  await dialogButton(app, '修改姓名', '确定').click()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
   expect(requestsTo(app, 'updateOperatorName')).toEqual([])
   await page.getByRole('button', { name: '刘会计' }).click()
   await page.getByRole('textbox', { name: '姓名' }).fill('刘敏')
   sandbox.next('updateOperatorName', { error: 'server_error' })
-  await inDialog(app, '修改姓名', '确定').click()
+  await dialogButton(app, '修改姓名', '确定').click()
   await page.getByRole('alert').waitFor()
-  await inDialog(app, '修改姓名', '确定').click()
+  await dialogButton(app, '修改姓名', '确定').click()
   await app.toast('修改成功~')
   await page.goBack()
   await page.getByRole('button', { name: '刘敏 股东' }).click()
@@ -127,7 +127,7 @@ test("an operator's name and role are only sent if they were changed and confirm
   await page.getByText('确定删除刘敏操作员权限吗？').waitFor()
   const { until, release } = holdResponse()
   sandbox.next('deleteOperator', { until })
-  await inDialog(app, '提示', '确定').click()
+  await dialogButton(app, '提示', '确定').click()
   // The manager leaves the dialog before the response arrives, and is still told the result.
   await page.goBack()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
@@ -139,7 +139,7 @@ test("an operator's name and role are only sent if they were changed and confirm
 
 test('operators can change their own top-up limit, but not their own name or role', async ({ app }) => {
   const { page } = app
-  await start(app)
+  await enterProject(app)
   await page.getByRole('navigation').getByRole('button', { name: '我的' }).click()
   await page.getByText('5000.00').waitFor()
   await app.open('/pages/RoleAdmin/OperatorAdmin/OperatorAdmin')
@@ -150,28 +150,28 @@ test('operators can change their own top-up limit, but not their own name or rol
     await app.toast('不能对本人进行此操作')
   }
   await page.getByRole('button', { name: '删除' }).click()
-  await inDialog(app, '提示', '确定').click()
+  await dialogButton(app, '提示', '确定').click()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
 
   await page.getByRole('button', { name: '500' }).click()
   const quota = page.getByRole('textbox', { name: '最大充值额' })
-  for (const [money, refusal] of [
+  for (const [money, message] of [
     ['', '最大充值额不能为空'],
     ['多', '请输入正确的充值额度'],
     ['100000000', '超过最大充值额度'],
   ]) {
     await quota.fill(money)
-    await inDialog(app, '修改充值额', '确定').click()
-    await app.toast(refusal)
+    await dialogButton(app, '修改充值额', '确定').click()
+    await app.toast(message)
   }
   await quota.fill('812.5')
-  await inDialog(app, '修改充值额', '确定').click()
+  await dialogButton(app, '修改充值额', '确定').click()
   await page.getByRole('button', { name: '812.5' }).waitFor()
   await page
     .getByRole('button', { name: /^\d+\.\d+$/ })
     .last()
     .click()
-  await inDialog(app, '重置充值金额', '确定').click()
+  await dialogButton(app, '重置充值金额', '确定').click()
   await page.getByRole('button', { name: '0', exact: true }).click()
   await app.toast('无需重置')
   await page.goBack()

@@ -12,7 +12,7 @@ const period = (days: number) => ({
   start: `${daysAgo(days - 1).slice(0, 10)} 00:00:00`,
   end: `${daysAgo(0).slice(0, 10)} 23:59:59`,
 })
-const [order, another] = [...entriesOf(project, 'order', { start: daysAgo(6), end: daysAgo(2) })].filter(
+const [order, otherOrder] = [...entriesOf(project, 'order', { start: daysAgo(6), end: daysAgo(2) })].filter(
   ({ status, money, channel, device }) =>
     status === 'finished' && money > 1 && !channel && !device.device_type,
 )
@@ -35,8 +35,8 @@ test('a device links to its orders of the last 7 days, and each of them to its d
   await app.enter(PROJECT)
   await app.open(`/pages/DeviceAdmin/DeviceAdminDetail/DeviceAdminDetail?id=${device_id}`)
   await top.getByRole('button', { name: '消费记录' }).click()
-  const ofDevice = [...entriesOf(project, 'order', { ...period(7), devices: [order.device] })]
-  await expect.poll(figures).toEqual([sumMoney(ofDevice, ({ money }) => money), ofDevice.length])
+  const deviceOrders = [...entriesOf(project, 'order', { ...period(7), devices: [order.device] })]
+  await expect.poll(figures).toEqual([sumMoney(deviceOrders, ({ money }) => money), deviceOrders.length])
   expect(requestsTo(app, 'getstaffconsumerecord')).toEqual([
     { device_id: `${device_id}`, ...period(7), page_index: '1', page_size: '20' },
   ])
@@ -55,20 +55,20 @@ test('a device links to its orders of the last 7 days, and each of them to its d
 test('refunds can be filtered, and a new one is listed when the operator comes back', async ({ app }) => {
   const { page } = app
   const { top, cards, figures } = parts(app)
-  const here = app.project(PROJECT)
+  const currentProject = app.project(PROJECT)
   const accountant = operatorOf(phones.accountant)
-  refundOrder({ project: here, operator: accountant }, another, 0.55, 9, '门没锁上')
-  const refunds = [...entriesOf(here, 'refund', period(30))]
-  const of = (some: typeof refunds) => [sumMoney(some, ({ money }) => money), some.length]
+  refundOrder({ project: currentProject, operator: accountant }, otherOrder, 0.55, 9, '门没锁上')
+  const refunds = [...entriesOf(currentProject, 'refund', period(30))]
+  const totalsOf = (entries: typeof refunds) => [sumMoney(entries, ({ money }) => money), entries.length]
   await app.enter(PROJECT, accountant.phone)
   await app.open('/pages/RefundRecord/RefundRecord')
-  await expect.poll(figures).toEqual(of(refunds))
+  await expect.poll(figures).toEqual(totalsOf(refunds))
 
   const { phone } = refunds[0].resident
   const search = top.getByRole('searchbox')
   await search.fill(` +86 ${phone} `)
   await search.press('Enter')
-  await expect.poll(figures).toEqual(of(refunds.filter(({ resident }) => resident.phone === phone)))
+  await expect.poll(figures).toEqual(totalsOf(refunds.filter(({ resident }) => resident.phone === phone)))
   await top.getByRole('button', { name: '清除' }).click()
 
   // The filters only apply after a tap on "查询".
@@ -81,7 +81,7 @@ test('refunds can be filtered, and a new one is listed when the operator comes b
     await sheet.getByRole('group', { name: title }).getByRole('button').click()
     await page.getByRole('dialog', { name: title }).getByText(name).click()
   }
-  await expect.poll(figures).toEqual(of(refunds))
+  await expect.poll(figures).toEqual(totalsOf(refunds))
   await sheet.getByRole('button', { name: '查询' }).click()
   await expect.poll(figures).toEqual([0.55, 1])
   await cards.getByText('门没锁上').waitFor()
@@ -89,7 +89,7 @@ test('refunds can be filtered, and a new one is listed when the operator comes b
     ...period(30),
     phone: '',
     status: 'refund',
-    create_by: userId(accountant.phone, here),
+    create_by: userId(accountant.phone, currentProject),
     user_name: '',
     refund_type: 'coupon',
     page_index: '1',
@@ -109,11 +109,8 @@ test('refunds can be filtered, and a new one is listed when the operator comes b
   expect(await figures()).toEqual([exactYuan(0.55 + order.money), 2])
 })
 
-/**
- * Opens a list in the evening. `wake` lets the night pass, and `periods` returns the periods for which a first page was
- * requested.
- */
-async function openLastNight(app: App, path: string, key: Endpoint) {
+/** Opens a list in the evening. */
+async function openInEvening(app: App, path: string, key: Endpoint) {
   const evening = nextEvening()
   await app.takeClock()
   await app.setTime(evening)
@@ -121,7 +118,8 @@ async function openLastNight(app: App, path: string, key: Endpoint) {
   await app.open(path)
   return {
     /** Turns the clocks to the next morning, before the sign-in expires. */
-    wake: () => app.setTime(evening + 10 * 3600_000),
+    skipNight: () => app.setTime(evening + 10 * 3600_000),
+    /** The periods for which a first page was requested. */
     periods: () =>
       requestsTo(app, key).flatMap(({ page_index, start, end }) =>
         page_index === '1' ? { start, end } : [],
@@ -132,23 +130,23 @@ async function openLastNight(app: App, path: string, key: Endpoint) {
 test('the default period of a list that was opened last night is extended to today', async ({ app }) => {
   const { page } = app
   const list = '/pages/RefundRecord/RefundRecord'
-  const { wake, periods } = await openLastNight(app, list, 'listconsumerefunddetail')
-  const former = period(30)
-  await expect.poll(periods).toEqual([former])
+  const { skipNight, periods } = await openInEvening(app, list, 'listconsumerefunddetail')
+  const previousPeriod = period(30)
+  await expect.poll(periods).toEqual([previousPeriod])
 
-  await wake()
+  await skipNight()
   await page.getByRole('button', { name: '筛选' }).click()
   await page.getByRole('group', { name: '结束时间' }).getByText(period(1).end).waitFor()
-  await expect.poll(periods).toEqual([former, period(30)])
+  await expect.poll(periods).toEqual([previousPeriod, period(30)])
 })
 
 test('after midnight, "昨天" is the day that has ended, also when the list reloads', async ({ app }) => {
   const { page } = app
   const list = '/pages/ConsumPandect/ConsumPandect'
-  const { wake, periods } = await openLastNight(app, list, 'getstaffconsumerecord')
+  const { skipNight, periods } = await openInEvening(app, list, 'getstaffconsumerecord')
   const yesterday = period(1)
   await expect.poll(periods).toEqual([yesterday])
-  await wake()
+  await skipNight()
   await page.getByRole('button', { name: '昨天' }).click()
   await expect.poll(periods).toEqual([yesterday, yesterday])
   // This filter reloads the list.

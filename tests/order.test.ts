@@ -13,11 +13,11 @@ const project = createProjects().find(({ projectname }) => projectname === PROJE
 const orders = [...entriesOf(project, 'order', { start: daysAgo(6), end: daysAgo(2) })].filter(
   ({ status, money, channel }) => status === 'finished' && money > 1 && !channel,
 )
-const washed = orders.find(
+const laundryOrder = orders.find(
   ({ device }) => device.device_type === 3 && device.consume_status === 1 && !device.status,
 )!
-const bathed = orders.find(({ device }) => device.device_type === 0)!
-const addressOf = ({ id }: typeof washed) =>
+const showerOrder = orders.find(({ device }) => device.device_type === 0)!
+const addressOf = ({ id }: typeof laundryOrder) =>
   `/pages/ConsumPandect/ConsumPandectDetail/ConsumPandectDetail?id=${id}`
 
 test('an order is only refunded once despite a lost response, and each page acts on its own order', async ({
@@ -30,29 +30,29 @@ test('an order is only refunded once despite a lost response, and each page acts
   const amount = dialog.getByLabel('退款金额')
   await app.enter(PROJECT)
 
-  await app.open(addressOf(washed))
-  await top.getByText(`订单号：${washed.id}`).waitFor()
+  await app.open(addressOf(laundryOrder))
+  await top.getByText(`订单号：${laundryOrder.id}`).waitFor()
   // Another order is opened above the first one, and can't load. Nothing of the first order may be shown there.
   sandbox.next('getconsumerecordbyid', { error: 'error_order_id' })
-  await app.open(addressOf(bathed))
+  await app.open(addressOf(showerOrder))
   await top.getByText('订单号错误').waitFor()
   expect(await button('消费退款').count()).toBe(0)
   await button('重新加载').click()
 
   await button('消费退款').click()
-  await dialog.getByText(bathed.resident.name).waitFor()
-  expect(await amount.inputValue()).toBe(bathed.money.toFixed(2))
+  await dialog.getByText(showerOrder.resident.name).waitFor()
+  expect(await amount.inputValue()).toBe(showerOrder.money.toFixed(2))
   const confirm = () => dialog.getByRole('button', { name: '确认' }).click()
   await confirm()
   await app.toast('请填写备注~')
   await dialog.getByLabel('备注').fill('水一直是冷的')
-  for (const [text, refusal] of [
+  for (const [text, message] of [
     ['0.009', '退款金额最小为0.01~'],
-    [(bathed.money + 0.01).toFixed(2), '退款金额不能大于消费金额~'],
+    [(showerOrder.money + 0.01).toFixed(2), '退款金额不能大于消费金额~'],
   ]) {
     await amount.fill(text)
     await confirm()
-    await app.toast(refusal)
+    await app.toast(message)
   }
   await amount.fill('0.5')
   // Without a connection, nothing is sent, and the form keeps what was typed. Then the order is refunded, but the
@@ -69,9 +69,9 @@ test('an order is only refunded once despite a lost response, and each page acts
   expect(await button('消费退款').count()).toBe(0)
   expect(requestsTo(app, 'returncash')).toEqual([
     {
-      order_id: bathed.id,
-      device_Id: `${bathed.device.device_id}`,
-      create_at: bathed.create_at,
+      order_id: showerOrder.id,
+      device_Id: `${showerOrder.device.device_id}`,
+      create_at: showerOrder.create_at,
       create_by: expect.any(String),
       user_name: '陈晓岚',
       refund_money: '0.5',
@@ -83,13 +83,13 @@ test('an order is only refunded once despite a lost response, and each page acts
 
   // The page below still shows the first order. After its refund, it offers no operations until it has reloaded.
   await page.goBack()
-  await top.getByText(`订单号：${washed.id}`).waitFor()
+  await top.getByText(`订单号：${laundryOrder.id}`).waitFor()
   await button('消费退款').click()
   await dialog.getByText('退单').click()
   await page.getByRole('dialog', { name: '退款方式' }).getByText('退券').click()
   await dialog.getByLabel('备注').fill('门没锁上')
-  const { until: paid, release: pay } = holdResponse()
-  sandbox.next('returncash', { until: paid })
+  const delayedRefund = holdResponse()
+  sandbox.next('returncash', { until: delayedRefund.until })
   await confirm()
   await expect.poll(() => requestsTo(app, 'returncash').length).toBe(2)
   sandbox.next('getconsumerecordbyid', { status: 502, body: '' })
@@ -98,20 +98,20 @@ test('an order is only refunded once despite a lost response, and each page acts
   await dialog.waitFor({ state: 'hidden' })
   await button('消费退款').dispatchEvent('click')
   await dialog.waitFor()
-  pay()
+  delayedRefund.release()
   await app.toast('退款成功')
   await dialog.waitFor({ state: 'hidden' })
   await top.getByText('已退单').waitFor()
   await button('数据未更新，点击重试').waitFor()
   expect(await button('强启').count()).toBe(0)
   await button('数据未更新，点击重试').click()
-  expect(requestsTo(app, 'returncash')[1]).toMatchObject({ order_id: washed.id, refund_type: 'coupon' })
+  expect(requestsTo(app, 'returncash')[1]).toMatchObject({ order_id: laundryOrder.id, refund_type: 'coupon' })
 
   const start = async () => {
     await button('强启').click()
     await page
       .getByRole('dialog')
-      .filter({ hasText: `${washed.device.device_id}` })
+      .filter({ hasText: `${laundryOrder.device.device_id}` })
       .getByText('确定要强启')
       .waitFor()
     await page.getByRole('button', { name: '确定' }).click()
@@ -121,19 +121,24 @@ test('an order is only refunded once despite a lost response, and each page acts
   await app.toast('启动成功')
   await start()
   await app.toast('设备繁忙,请更换设备或稍后再试')
-  expect(requestsTo(app, 'consumeforcestart')).toEqual([{ order_id: washed.id }])
+  expect(requestsTo(app, 'consumeforcestart')).toEqual([{ order_id: laundryOrder.id }])
 
-  const none = { remarks: '[]', deduct_record: '' }
-  const unknown = { consume_money: null, deduct_from_balance: null, consume_value: null, ...none }
-  sandbox.next('getconsumerecordbyid', { data: { order_id: '7', status: 'created', ...unknown } })
-  await app.open(addressOf({ ...washed, id: '7' }))
+  const emptyLists = { remarks: '[]', deduct_record: '' }
+  const missingAmounts = {
+    consume_money: null,
+    deduct_from_balance: null,
+    consume_value: null,
+    ...emptyLists,
+  }
+  sandbox.next('getconsumerecordbyid', { data: { order_id: '7', status: 'created', ...missingAmounts } })
+  await app.open(addressOf({ ...laundryOrder, id: '7' }))
   await top.getByText('消费金额:无').waitFor()
   expect(await top.getByText(/扣款记录|订单备注/).count()).toBe(0)
 
   // An order that was partly paid with a coupon can't be refunded in part.
-  const reduced = { consume_money: 2, deduct_record: [{ channel: 2, desc: '抵扣', money: 1 }] }
-  sandbox.next('getconsumerecordbyid', { data: { order_id: '8', status: 'finished', ...reduced } })
-  await app.open(addressOf({ ...washed, id: '8' }))
+  const couponPayment = { consume_money: 2, deduct_record: [{ channel: 2, desc: '抵扣', money: 1 }] }
+  sandbox.next('getconsumerecordbyid', { data: { order_id: '8', status: 'finished', ...couponPayment } })
+  await app.open(addressOf({ ...laundryOrder, id: '8' }))
   await button('消费退款').click()
   await amount.fill('1')
   await confirm()
@@ -145,14 +150,14 @@ test('an order that a colleague has refunded since the page was opened is not re
 }) => {
   const { page } = app
   const project = app.project(PROJECT)
-  const here = [...entriesOf(project, 'order', { start: daysAgo(6), end: daysAgo(2) })]
+  const currentOrders = [...entriesOf(project, 'order', { start: daysAgo(6), end: daysAgo(2) })]
   const [first, second] = unusualOrdersOf(project)
-  const unusual = '/pages/ConsumeUnusualOrder/UnusualOrderDetail/UnusualOrderDetail?id='
+  const unusualOrderPath = '/pages/ConsumeUnusualOrder/UnusualOrderDetail/UnusualOrderDetail?id='
   await app.enter(PROJECT)
   for (const [order, path, ...taps] of [
-    [here.find(({ id }) => id === bathed.id)!, addressOf(bathed), '消费退款'],
-    [first, unusual + first.id, '操作订单', '消费退单'],
-    [second, unusual + second.id, '操作订单', '补偿券'],
+    [currentOrders.find(({ id }) => id === showerOrder.id)!, addressOf(showerOrder), '消费退款'],
+    [first, unusualOrderPath + first.id, '操作订单', '消费退单'],
+    [second, unusualOrderPath + second.id, '操作订单', '补偿券'],
   ] as const) {
     await app.start(path)
     for (const name of taps) await page.getByRole('button', { name, exact: true }).click()
@@ -186,7 +191,7 @@ test('a device is only started once, even if the operator switches projects befo
   }
   const clock = await app.takeClock()
   await app.enter(PROJECT)
-  await app.open(addressOf(washed))
+  await app.open(addressOf(laundryOrder))
   const { until, release } = holdResponse()
   sandbox.next('consumeforcestart', { until })
   await start(app)
@@ -196,13 +201,13 @@ test('a device is only started once, even if the operator switches projects befo
   await choose('北辰师范大学')
   await choose(PROJECT)
 
-  await app.open(addressOf(washed))
+  await app.open(addressOf(laundryOrder))
   await start(app)
   await app.toast('正在处理，请稍候')
   release()
   await expect.poll(() => requestsTo(app, 'getconsumerecordbyid').length).toBe(3)
   await confirm(app)
-  await answer(app, `强启设备${washed.device.device_id}已于`, '取消')
+  await answer(app, `强启设备${laundryOrder.device.device_id}已于`, '取消')
   expect(requestsTo(app, 'consumeforcestart')).toHaveLength(1)
 })
 
@@ -210,10 +215,10 @@ test('if nothing shows whether a device in use was started, only the operator ca
   app,
 }) => {
   const { page, sandbox } = app
-  const { device_id } = washed.device
+  const { device_id } = laundryOrder.device
   devicesOf(app.project(PROJECT)).find(device => device.device_id === device_id)!.consume_status = 2
   await app.enter(PROJECT)
-  await app.open(addressOf(washed))
+  await app.open(addressOf(laundryOrder))
   sandbox.next('consumeforcestart', { drop: 'done' })
   await start(app)
   await app.toast('没有收到回复，操作可能已完成')

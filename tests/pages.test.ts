@@ -6,7 +6,7 @@ import { requestsTo, test, type App } from './app'
 const SWITCH = '/views/Login/CutProject/CutProject'
 
 /** Waits until this page is on top, and this many pages are open. */
-async function shows({ page }: App, path: string, depth: number) {
+async function expectPage({ page }: App, path: string, depth: number) {
   await page.waitForURL(url => url.hash.startsWith('#' + path))
   await expect.poll(() => page.locator('.open-page').count()).toBe(depth)
 }
@@ -22,13 +22,13 @@ test("pages keep their state below others, and the browser's back and forward ke
   await list.getByRole('button').last().waitFor()
   await list.evaluate(element => (element.scrollTop = 200))
   await app.open('/pages/CommonEmpty/CommonEmpty?title=一')
-  await shows(app, '/pages/CommonEmpty', 3)
+  await expectPage(app, '/pages/CommonEmpty', 3)
   await app.open('/pages/CommonEmpty/CommonEmpty?title=二')
   await page.getByRole('heading', { name: '二' }).waitFor()
   await page.goBack()
   await page.getByRole('heading', { name: '一' }).waitFor()
   await page.getByRole('button', { name: '返回' }).click()
-  await shows(app, SWITCH, 2)
+  await expectPage(app, SWITCH, 2)
   expect(await search.inputValue()).toBe('只是看看')
   expect(await list.evaluate(element => element.scrollTop)).toBe(200)
 
@@ -42,7 +42,7 @@ test("pages keep their state below others, and the browser's back and forward ke
     await route.continue()
   })
   await page.getByRole('button', { name: '返回' }).click()
-  await shows(app, SWITCH, 1)
+  await expectPage(app, SWITCH, 1)
   await page.goBack()
   await page.waitForTimeout(600)
   await page.getByRole('navigation').waitFor()
@@ -74,18 +74,18 @@ test('lists of orders and withdrawals reload after 10 minutes in the background'
   ] as const
   const keys = lists.map(([, key]) => key)
   // The home page only requests a single row, for the total. Leave that out.
-  const isBegun = ({ page_index, page_size }: Record<string, unknown>) =>
+  const isFirstPage = ({ page_index, page_size }: Record<string, unknown>) =>
     page_index === '1' && page_size === '10'
-  const loads = () => requestsTo(app, ...keys).filter(isBegun)
+  const listQueries = () => requestsTo(app, ...keys).filter(isFirstPage)
   await app.enter('南山职业技术学院')
   let now = Date.now()
   for (const [nth, [path]] of lists.entries()) {
-    const loaded = (times: number) => expect.poll(() => loads().length).toBe(2 * nth + times)
+    const waitForLoads = (count: number) => expect.poll(() => listQueries().length).toBe(2 * nth + count)
     await app.open(path)
-    await loaded(1)
+    await waitForLoads(1)
     await app.returnAt((now += 2 * 60_000))
     await app.returnAt((now += 10 * 60_000))
-    await loaded(2)
+    await waitForLoads(2)
   }
 })
 
@@ -102,28 +102,28 @@ test('going back twice in a row skips the other detail pages, and returns to the
   ]
   for (const [at, path] of [list, order, user, device].entries()) {
     await app.open(path)
-    await shows(app, path, at + 2)
+    await expectPage(app, path, at + 2)
   }
   await page.goBack()
-  await shows(app, user, 4)
+  await expectPage(app, user, 4)
   await app.open(device)
-  await shows(app, device, 5)
+  await expectPage(app, device, 5)
   await page.goBack()
-  await shows(app, user, 4)
+  await expectPage(app, user, 4)
   await page.goBack()
-  await shows(app, list, 2)
+  await expectPage(app, list, 2)
   await page.goBack()
   await page.getByRole('navigation').waitFor()
 
   // If there is no list between them, going back twice leads to the first page above the tab.
   for (const [at, path] of [workOrders, workOrder, order, user].entries()) {
     await app.open(path)
-    await shows(app, path, at + 2)
+    await expectPage(app, path, at + 2)
   }
   await page.goBack()
-  await shows(app, order, 4)
+  await expectPage(app, order, 4)
   await page.goBack()
-  await shows(app, workOrders, 2)
+  await expectPage(app, workOrders, 2)
 })
 
 test('going back twice in a row keeps a half-written answer to a work order', async ({ app }) => {
@@ -140,13 +140,13 @@ test('going back twice in a row keeps a half-written answer to a work order', as
   // The field isn't in the document while another tab is selected.
   await page.getByRole('tab', { name: '设备消费' }).click()
   await app.open(device)
-  await shows(app, device, 4)
+  await expectPage(app, device, 4)
   await app.open(orders)
-  await shows(app, orders, 5)
+  await expectPage(app, orders, 5)
   await page.goBack()
-  await shows(app, device, 4)
+  await expectPage(app, device, 4)
   await page.goBack()
-  await shows(app, workOrder, 3)
+  await expectPage(app, workOrder, 3)
   await page.getByRole('tab', { name: '处理工单' }).click()
   expect(await page.getByLabel('处理备注').inputValue()).toBe('水阀已换，等配件')
 })
@@ -154,7 +154,7 @@ test('going back twice in a row keeps a half-written answer to a work order', as
 test('a page needs its permission, unless a reminder on the home page has opened it', async ({ app }) => {
   const { page } = app
   const renewals = '/pages/FlowCardRenew/FlowCardRenew'
-  const refused = page.locator('.open-page:not(.covered)').getByText('权限不足')
+  const noPermission = page.locator('.open-page:not(.covered)').getByText('权限不足')
   await app.enter('梅园学生公寓', phones.inspector)
   await page.getByRole('button', { name: '去续费' }).click()
   const heading = page.getByRole('heading', { name: '续费清单' })
@@ -163,24 +163,24 @@ test('a page needs its permission, unless a reminder on the home page has opened
   await heading.waitFor()
 
   await app.open('/pages/UserAdmin/UserAdmin')
-  await refused.waitFor()
+  await noPermission.waitFor()
   await page.getByRole('heading', { name: '用户信息查询' }).waitFor()
   await page.reload()
-  await refused.waitFor()
+  await noPermission.waitFor()
   await page.goBack()
   await heading.waitFor()
   await page.goForward()
-  await refused.waitFor()
+  await noPermission.waitFor()
   await page.getByRole('button', { name: '返回' }).click()
   await heading.waitFor()
   // The dashboard also accepts its routes with a leading slash. They need the same permission.
   await app.start('/pages/WebView/WebView?page=/capitalFlow')
-  await refused.waitFor()
+  await noPermission.waitFor()
   await app.start(renewals)
-  await refused.waitFor()
+  await noPermission.waitFor()
   // The record for this page is handed over in memory. Without it there is nothing to show, so the page closes.
   await app.open('/pages/DeviceAdmin/DeviceDosageDetail/DeviceDosageDetail')
-  await shows(app, renewals, 1)
+  await expectPage(app, renewals, 1)
 })
 
 test("a page doesn't open any more if the operator goes back while it is loading", async ({ app }) => {
@@ -189,32 +189,32 @@ test("a page doesn't open any more if the operator goes back while it is loading
   await app.open('/pages/CommonEmpty/CommonEmpty?title=一')
   const top = () => page.locator('.open-page:not(.covered) h1').innerText()
   await expect.poll(top).toBe('一')
-  const slow = async (file: RegExp, go: () => Promise<unknown>) => {
+  const goBackWhileLoading = async (file: RegExp, openPage: () => Promise<unknown>) => {
     const { until, release } = holdResponse()
     await page.route(file, route => until.then(() => route.continue()))
-    const requested = page.waitForRequest(file)
-    await go()
-    await requested
+    const request = page.waitForRequest(file)
+    await openPage()
+    await request
     // A start of the app isn't finished before the page has loaded.
     await page.goBack({ waitUntil: 'commit' })
     release()
     await page.waitForTimeout(300)
   }
-  await slow(/UserAgreement/, () => app.open('/views/Login/childCpn/UserAgreement'))
+  await goBackWhileLoading(/UserAgreement/, () => app.open('/views/Login/childCpn/UserAgreement'))
   expect(await top()).toBe('一')
   await app.open('/pages/ProjectQRCode/ProjectQRCode')
-  await slow(/OperatorAdmin-/, () => page.getByRole('button', { name: '新增' }).click())
+  await goBackWhileLoading(/OperatorAdmin-/, () => page.getByRole('button', { name: '新增' }).click())
   expect(await top()).toBe('一')
   // After a reload, the forward key has to load its page again. Going back meanwhile leads to the page before it, and
   // not further.
   await page.reload()
   await expect.poll(top).toBe('一')
-  await slow(/ProjectQRCode-/, () => page.evaluate(() => history.forward()))
+  await goBackWhileLoading(/ProjectQRCode-/, () => page.evaluate(() => history.forward()))
   expect(await top()).toBe('一')
   // The same while the app is starting.
   await page.goForward()
   await page.getByRole('heading', { name: '项目信息' }).waitFor()
-  await slow(/ProjectQRCode-/, () => page.reload({ waitUntil: 'commit' }))
+  await goBackWhileLoading(/ProjectQRCode-/, () => page.reload({ waitUntil: 'commit' }))
   await expect.poll(top).toBe('一')
   await page.goBack()
   await page.getByRole('navigation').waitFor()
@@ -262,14 +262,14 @@ test('closed pages stay closed after a relaunch, and unknown addresses show a to
   await app.enter('南山职业技术学院')
   await app.open(SWITCH)
   await page.getByRole('button', { name: '北辰师范大学' }).click()
-  await shows(app, '/views/Home/Home', 1)
+  await expectPage(app, '/views/Home/Home', 1)
   await page.evaluate(() => history.forward())
   await page.waitForTimeout(400)
-  await shows(app, '/views/Home/Home', 1)
+  await expectPage(app, '/views/Home/Home', 1)
 
   await app.open('/no/such/page')
   await app.toast('页面不存在')
-  await shows(app, '/views/Home/Home', 1)
+  await expectPage(app, '/views/Home/Home', 1)
   // A page only gets those fields of the address that it declares as props.
   await app.open('/pages/CommonEmpty/CommonEmpty?title=<b>x</b>&innerHTML=<i>y</i>&style=display:none')
   await page.getByRole('heading', { name: '<b>x</b>' }).waitFor()

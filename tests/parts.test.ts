@@ -6,18 +6,18 @@ test('files that failed to load are loaded again at the next tap, also in Firefo
   const { page } = app
   // If importing a script has failed, Firefox never requests it again.
   await page.addInitScript(() => Object.defineProperty(navigator, 'userAgent', { value: 'Firefox' }))
-  const [asked, givenUp] = [new Set<string>(), new Set<string>()]
+  const [requestedUrls, failedScripts] = [new Set<string>(), new Set<string>()]
   await page.route(/assets\/(?!index)/, route => {
     const request = route.request()
     const url = request.url()
-    const isLost = !asked.has(url) || givenUp.has(url)
-    asked.add(url)
-    if (isLost && request.resourceType() === 'script') givenUp.add(url)
-    return isLost ? route.abort() : route.continue()
+    const isAborted = !requestedUrls.has(url) || failedScripts.has(url)
+    requestedUrls.add(url)
+    if (isAborted && request.resourceType() === 'script') failedScripts.add(url)
+    return isAborted ? route.abort() : route.continue()
   })
 
   await Promise.all([app.enter('南山职业技术学院'), page.getByRole('button', { name: '重新连接' }).click()])
-  await expect.poll(() => [...asked].join()).toContain('/UserAdmin-')
+  await expect.poll(() => [...requestedUrls].join()).toContain('/UserAdmin-')
   await page.getByRole('button', { name: '用户列表' }).click()
   await page.getByRole('heading', { name: '用户列表' }).waitFor()
   await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
@@ -68,14 +68,14 @@ test("a stored copy of the dashboard's HTML isn't used, because a new release ha
 }) => {
   const { page } = app
   await app.enter('南山职业技术学院')
-  const requested: string[] = []
+  const requestedUrls: string[] = []
   page.on('request', request => {
-    if (request.url().includes('brellin_manage_pages/index.html')) requested.push(request.url())
+    if (request.url().includes('brellin_manage_pages/index.html')) requestedUrls.push(request.url())
   })
-  for (const turn of [1, 2]) {
+  for (const openCount of [1, 2]) {
     await app.open('/pages/WebView/WebView?page=/test')
     await page.frameLocator('iframe').getByRole('button', { name: '发送请求' }).waitFor()
-    expect(new Set(requested).size).toBe(turn)
+    expect(new Set(requestedUrls).size).toBe(openCount)
     await page.goBack()
     await page.locator('iframe').waitFor({ state: 'detached' })
   }

@@ -15,14 +15,14 @@ const photo = async ({ page }: App) => ({
 /** Creates the file inside the page, because sending one of this size there takes long. */
 const chooseTooLarge = (field: Locator) =>
   field.evaluate((input: HTMLInputElement) => {
-    const given = new DataTransfer()
-    given.items.add(new File([new Uint8Array(11 * 1024 * 1024)], 'photo.png', { type: 'image/png' }))
-    input.files = given.files
+    const transfer = new DataTransfer()
+    transfer.items.add(new File([new Uint8Array(11 * 1024 * 1024)], 'photo.png', { type: 'image/png' }))
+    input.files = transfer.files
     input.dispatchEvent(new Event('change'))
   })
 
 const top = ({ page }: App) => page.locator('.open-page').last()
-const sent = (app: App) =>
+const registrations = (app: App) =>
   requestsTo(app, 'merchantEnterInfo').map(({ biz_model }) => JSON.parse(String(biz_model)))
 
 test('a new operator is registered with the payment service only once on a bad network', async ({ app }) => {
@@ -30,10 +30,10 @@ test('a new operator is registered with the payment service only once on a bad n
   const tap = (name: string) => top(app).getByRole('button', { name, exact: true }).last().click()
   // The response waits until `signIn` has seen the page for choosing a project. Without projects, the app leaves it
   // immediately.
-  const projects = holdResponse()
-  sandbox.next('getUserProjects', { until: projects.until })
+  const delayedProjects = holdResponse()
+  sandbox.next('getUserProjects', { until: delayedProjects.until })
   await app.signIn(phones.newcomer)
-  projects.release()
+  delayedProjects.release()
   await page.getByRole('heading', { name: '进件管理' }).waitFor()
   expect(await page.getByRole('button', { name: '返回' }).count()).toBe(0)
   await tap('切换项目')
@@ -56,11 +56,11 @@ test('a new operator is registered with the payment service only once on a bad n
   // If the operator goes back while the code is being checked, the next page must not open.
   const { until, release } = holdResponse()
   sandbox.next('merchantVerifyCode', { until })
-  const checked = page.waitForResponse(/verify_code/)
+  const codeResponse = page.waitForResponse(/verify_code/)
   await tap('开始入驻')
   await page.goBack()
   release()
-  await (await checked).finished()
+  await (await codeResponse).finished()
   await page.waitForTimeout(100)
   await tap('开始入驻')
   await code.fill(inviteCodes.open)
@@ -105,7 +105,7 @@ test('a new operator is registered with the payment service only once on a bad n
   await page.goBack()
   await tap('下一步')
   await page.getByRole('heading', { name: '项目入驻' }).waitFor()
-  expect(sent(app)).toHaveLength(3)
+  expect(registrations(app)).toHaveLength(3)
 
   // The first project follows. Its response is lost, but the app finds the project by the invite code.
   const project = {
@@ -164,11 +164,11 @@ test('a rejected registration can be corrected, and fields that were not edited 
   await app.toast('证件号刚被修改')
   await top(app).getByRole('button', { name: '保存' }).click()
   await entry.getByText('待审核').waitFor()
-  const [, lost, saved] = sent(app)
-  expect(saved).toEqual({ ...lost, identity_number })
-  expect(saved).toMatchObject({ contact_name: '李经理', creator_phone: phones.manager })
+  const [, lostEntry, savedEntry] = registrations(app)
+  expect(savedEntry).toEqual({ ...lostEntry, identity_number })
+  expect(savedEntry).toMatchObject({ contact_name: '李经理', creator_phone: phones.manager })
   for (const field of ['business_license_papers', 'legal_person_papers_front', 'legal_person_papers_back'])
-    expect(saved[field]).toMatch(/^data:image\/svg/)
+    expect(savedEntry[field]).toMatch(/^data:image\/svg/)
 
   await entry.getByRole('button', { name: '海棠便民服务部' }).click()
   await top(app).getByRole('heading', { name: '运营商详情' }).waitFor()
@@ -181,7 +181,7 @@ test('a rejected registration can be corrected, and fields that were not edited 
   await top(app).getByRole('radio', { name: '个人' }).click()
   await top(app).getByRole('button', { name: '保存' }).click()
   await app.toast('保存成功')
-  expect(sent(app).at(-1)).toMatchObject({ merchant_type: 2, business_license_papers: null })
+  expect(registrations(app).at(-1)).toMatchObject({ merchant_type: 2, business_license_papers: null })
 
   // Without an invite code, each request creates another entry, so it must not be repeated after a lost response.
   await app.open('/pages/PaymentServer/MerchantEntry')
@@ -191,9 +191,9 @@ test('a rejected registration can be corrected, and fields that were not edited 
   await top(app).getByRole('radio', { name: '个人' }).click()
   const papers = top(app).locator('input[type=file]')
   for (const nth of [0, 1]) await papers.nth(nth).setInputFiles(await photo(app))
-  const before = sent(app).length
+  const before = registrations(app).length
   sandbox.next('merchantEnterInfo', { drop: 'done' })
   await top(app).getByRole('button', { name: '下一步' }).click()
   await app.toast('保存成功')
-  expect(sent(app)).toHaveLength(before + 1)
+  expect(registrations(app)).toHaveLength(before + 1)
 })

@@ -16,7 +16,7 @@ afterAll(() => rmSync(folder, { recursive: true }))
  * Creates the phone projects from an empty page, with the settings of real servers and these changes. Returns a
  * function that reads their files.
  */
-async function makeProjects(name: string, changed: NodeJS.ProcessEnv, ...options: string[]) {
+async function makeProjects(name: string, changes: NodeJS.ProcessEnv, ...options: string[]) {
   const out = join(folder, name)
   const web = join(out, 'web')
   mkdirSync(web, { recursive: true })
@@ -32,8 +32,8 @@ async function makeProjects(name: string, changed: NodeJS.ProcessEnv, ...options
     'CASHIER',
   ]
   const settings = Object.fromEntries(servers.map(key => [`VITE_${key}_ADDR`, 'https://server.example']))
-  const real = { VITE_PMAPPSECRET: 'f'.repeat(32), PHONE_APP_ID: 'com.example.phone' }
-  const env = { ...process.env, ...settings, ...real, ...changed }
+  const appSettings = { VITE_PMAPPSECRET: 'f'.repeat(32), PHONE_APP_ID: 'com.example.phone' }
+  const env = { ...process.env, ...settings, ...appSettings, ...changes }
   await promisify(execFile)('node', ['scripts/phone.mjs', '--folder', out, '--web', web, ...options], { env })
   return (file: string) => readFileSync(join(out, file), 'utf8')
 }
@@ -44,12 +44,12 @@ const PLIST = 'ios/App/App/Info.plist'
 test.concurrent("the phone projects contain the app's name, version and permissions", async () => {
   const read = await makeProjects('https', {})
   const manifest = read(MANIFEST)
-  const asked = [
+  const permissions = [
     ...manifest.matchAll(
       /<uses-(?:permission|feature) android:name="android\.(?:permission|hardware)\.(.+?)"/g,
     ),
   ]
-  expect(asked.map(([, name]) => name).sort()).toEqual([
+  expect(permissions.map(([, name]) => name).sort()).toEqual([
     'ACCESS_COARSE_LOCATION',
     'ACCESS_FINE_LOCATION',
     'ACCESS_NETWORK_STATE',
@@ -102,17 +102,17 @@ test("Android's packager includes all files of the build", () => {
 })
 
 /** The address of a sandbox in the local network, as a phone calls it. */
-const nearby = { VITE_PAY_SERVER_ADDR: 'http://192.168.1.5:5173/sandbox/payment' }
+const localSandbox = { VITE_PAY_SERVER_ADDR: 'http://192.168.1.5:5173/sandbox/payment' }
 
 test.concurrent('unencrypted HTTP is only allowed if a server has an http: address', async () => {
-  const read = await makeProjects('http', nearby, '--sandbox')
+  const read = await makeProjects('http', localSandbox, '--sandbox')
   expect(read(MANIFEST)).toContain('android:usesCleartextTraffic="true"')
   expect(read(PLIST)).toMatch(/<key>NSAllowsArbitraryLoads<\/key>\s*<true\/>/)
 })
 
 test.concurrent("the sandbox's key or addresses can't get into an app by mistake", async () => {
   const { VITE_PMAPPSECRET } = parseEnv(readFileSync('.env', 'utf8'))
-  await expect(makeProjects('address', nearby)).rejects.toThrow(
+  await expect(makeProjects('address', localSandbox)).rejects.toThrow(
     "the sandbox's values: VITE_PAY_SERVER_ADDR\n",
   )
   await expect(makeProjects('key', { VITE_PMAPPSECRET })).rejects.toThrow(

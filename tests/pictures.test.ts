@@ -16,21 +16,21 @@ const takePhoto = (page: Page, bytes: number) =>
       surface.fillStyle = colour
       surface.fillRect(at * 1200, 0, 1200, 1800)
     }
-    const jpeg = await new Promise<Blob>(done => canvas.toBlob(blob => done(blob!), 'image/jpeg'))
+    const jpeg = await new Promise<Blob>(resolve => canvas.toBlob(blob => resolve(blob!), 'image/jpeg'))
     const note = '\xff\xe1\0\x22Exif\0\0MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x06\0\0\0\0\0\0'
-    const turned = Uint8Array.from(note, letter => letter.charCodeAt(0))
-    const filling = new Uint8Array(bytes - jpeg.size - turned.length)
-    const parts = [jpeg.slice(0, 2), turned, jpeg.slice(2), filling]
-    const given = new DataTransfer()
-    given.items.add(new File(parts, 'photo.jpg', { type: 'image/jpeg' }))
-    field.files = given.files
+    const rotationNote = Uint8Array.from(note, letter => letter.charCodeAt(0))
+    const padding = new Uint8Array(bytes - jpeg.size - rotationNote.length)
+    const parts = [jpeg.slice(0, 2), rotationNote, jpeg.slice(2), padding]
+    const transfer = new DataTransfer()
+    transfer.items.add(new File(parts, 'photo.jpg', { type: 'image/jpeg' }))
+    field.files = transfer.files
     field.dispatchEvent(new Event('change'))
   }, bytes)
 
 /** Returns the width and height of a picture, and the colours at its top and bottom. */
-const look = (page: Page, address: string) =>
-  page.evaluate(async from => {
-    const image = Object.assign(new Image(), { src: from })
+const describePicture = (page: Page, address: string) =>
+  page.evaluate(async source => {
+    const image = Object.assign(new Image(), { src: source })
     await image.decode()
     const { naturalWidth: width, naturalHeight: height } = image
     const surface = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d')!
@@ -49,7 +49,7 @@ test("a resident's face photo is compressed and uploaded, and replaced the next 
     await page.getByText(resident.name).waitFor()
   }
   const upload = page.getByRole('button', { name: '上传', exact: true })
-  const sent = (key: string) => sandbox.calls.filter(call => call.key === key).map(({ fields }) => fields)
+  const requests = (key: string) => sandbox.calls.filter(call => call.key === key).map(({ fields }) => fields)
 
   await open()
   await takePhoto(page, 11 * MB)
@@ -68,18 +68,18 @@ test("a resident's face photo is compressed and uploaded, and replaced the next 
   sandbox.next('addFace', { error: '照片不清晰' })
   await upload.evaluate((button: HTMLElement) => [1, 2].forEach(() => button.click()))
   await app.toast('照片不清晰')
-  expect(sent('addFace')).toHaveLength(1)
+  expect(requests('addFace')).toHaveLength(1)
   await upload.click()
   await app.toast('人脸信息录入成功~')
   await page.getByRole('navigation').waitFor()
-  expect(sent('addFace')).toHaveLength(2)
-  const { face_image, ...face } = sent('addFace')[1].add_face_args as Record<string, string>
+  expect(requests('addFace')).toHaveLength(2)
+  const { face_image, ...face } = requests('addFace')[1].add_face_args as Record<string, string>
   expect(face).toMatchObject({ staff_id: 'resident-1', gender: 1, name: '张 & 三', async: true })
-  expect(await look(page, face_image)).toEqual([1500, 2000, 'red', 'blue'])
+  expect(await describePicture(page, face_image)).toEqual([1500, 2000, 'red', 'blue'])
 
   await open()
   await takePhoto(page, 8 * MB)
   await upload.click()
   await page.getByRole('navigation').waitFor()
-  expect(sent('refreshFace')).toHaveLength(1)
+  expect(requests('refreshFace')).toHaveLength(1)
 })

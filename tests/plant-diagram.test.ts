@@ -24,18 +24,18 @@ test('the diagram dims outdated readings until new ones have loaded', async ({ a
   sandbox.next('get_unit_data', { error: 'error_device_busy' })
   sandbox.next('get_unit_data', reading(3644))
   const diagram = await openBoard(app)
-  const shown = (text: string) => diagram.getByText(text, { exact: true })
-  const opacity = (text: string) => shown(text).evaluate(element => getComputedStyle(element).opacity)
-  await shown('25.00').waitFor()
+  const textElement = (text: string) => diagram.getByText(text, { exact: true })
+  const opacity = (text: string) => textElement(text).evaluate(element => getComputedStyle(element).opacity)
+  await textElement('25.00').waitFor()
   await expect.poll(() => opacity('25.00')).toBe('1')
 
   // The operator returns from another app. The timer may have been stopped meanwhile, so the readings load immediately.
   await diagram.locator('body').evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-  await shown('读数未更新：设备繁忙').waitFor()
+  await textElement('读数未更新：设备繁忙').waitFor()
   expect(await opacity('25.00')).toBe('0.4')
 
   await clock.fastForward(60_000)
-  await shown('100.00').waitFor()
+  await textElement('100.00').waitFor()
   expect(await opacity('100.00')).toBe('1')
   expect(await diagram.getByRole('status').textContent()).toBe('')
 
@@ -50,7 +50,7 @@ test('the frame with the diagram can only load the data of its own plant', async
   // its own.
   await expect.poll(() => diagram.getByRole('status').textContent()).toBe('')
   const path = '/adminapi/unit_monitoring/'
-  const answers = await diagram.locator('body').evaluate(
+  const results = await diagram.locator('body').evaluate(
     (_, requests) =>
       Promise.all(
         requests.map(
@@ -71,7 +71,7 @@ test('the frame with the diagram can only load the data of its own plant', async
       { url: path + 'unit_info', key: 'unit_info' + PLANT, data: { device_id: '14191317' } },
     ],
   )
-  expect(answers).toEqual([false, false, false, true])
+  expect(results).toEqual([false, false, false, true])
   expect(requestsTo(app, 'unit_info')).toEqual([{ device_id: PLANT }, { device_id: PLANT }])
   expect(requestsTo(app, 'getPandectList', 'updateSensorInfo')).toEqual([])
 })

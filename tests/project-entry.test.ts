@@ -9,7 +9,7 @@ import { requestsTo, test, type App } from './app'
 const ENTRY = '/pages/PaymentServer/ProjectEntry?'
 
 /** The manager's merchant that is registered with the payment service, with its projects. */
-const joined = ({ sandbox }: App) =>
+const registeredMerchant = ({ sandbox }: App) =>
   merchantsOf(operatorOf(phones.manager), sandbox.projects).find(({ projects }) => projects.length)!
 
 async function drag(page: Page, right: number, down: number) {
@@ -23,7 +23,7 @@ async function drag(page: Page, right: number, down: number) {
  * Holds back the first response to a map search. Returns a function that releases it, and waits until the page has read
  * it.
  */
-async function holdBack(page: Page, search: string) {
+async function delayFirstResponse(page: Page, search: string) {
   const { until, release } = holdResponse()
   let first = true
   await page.route(new RegExp(search), async route => {
@@ -34,26 +34,26 @@ async function holdBack(page: Page, search: string) {
     await route.continue()
   })
   return async () => {
-    const came = page.waitForResponse(new RegExp(search))
+    const response = page.waitForResponse(new RegExp(search))
     release()
-    await (await came).finished()
+    await (await response).finished()
     await page.waitForTimeout(50)
   }
 }
 
 /** Swipes up with a finger, from this height on. */
-async function swipeUp(page: Page, from: number) {
+async function swipeUp(page: Page, startY: number) {
   const devtools = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...at: number[]) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: at.map(y => ({ x: 150, y })) })
-  await touch('touchStart', from)
-  for (let way = 15; way <= 150; way += 15) await touch('touchMove', from - way)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...heights: number[]) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: heights.map(y => ({ x: 150, y })) })
+  await touch('touchStart', startY)
+  for (let distance = 15; distance <= 150; distance += 15) await touch('touchMove', startY - distance)
   await touch('touchEnd')
 }
 
 test('a new project is sent with the typed data, and the place that was selected last', async ({ app }) => {
   const { page, sandbox } = app
-  const merchant = joined(app)
+  const merchant = registeredMerchant(app)
   await app.takeClock()
   await app.enter('南山职业技术学院')
   await app.open('/pages/PaymentServer/ProjectList?merchantId=' + merchant.merchant_id)
@@ -68,14 +68,14 @@ test('a new project is sent with the typed data, and the place that was selected
   await page.getByRole('textbox', { name: '联系人电话' }).fill('13800000001')
 
   // The results for the first search text only arrive after a place was selected, and must be ignored.
-  const answerFirst = await holdBack(page, 'inputtips')
+  const releaseSearch = await delayFirstResponse(page, 'inputtips')
   const address = page.getByRole('textbox', { name: '项目地址' })
   const search = page.waitForRequest(/inputtips/)
   await address.fill('滨江')
   await search
   await address.fill('东湖')
   await page.getByRole('button', { name: '东湖师范学院学生公寓' }).click()
-  await answerFirst()
+  await releaseSearch()
   expect(await address.inputValue()).toBe('浙江省杭州市滨江区人民路123号东湖师范学院学生公寓')
   expect(await page.getByRole('button', { name: '滨江理工大学' }).isVisible()).toBe(false)
 
@@ -87,17 +87,17 @@ test('a new project is sent with the typed data, and the place that was selected
 
   // The phone's position has to be converted to the coordinates of Chinese maps. Its address arrives late, when the map
   // was already dragged further, and must be ignored.
-  const answerLocated = await holdBack(page, 'regeo')
-  const located = page.waitForRequest(/regeo.*=120.124779%2C30.247718/)
+  const releaseAddress = await delayFirstResponse(page, 'regeo')
+  const addressRequest = page.waitForRequest(/regeo.*=120.124779%2C30.247718/)
   await page.context().grantPermissions(['geolocation'])
   await page.context().setGeolocation({ longitude: 120.12, latitude: 30.25 })
   await preview.click()
   await page.getByRole('button', { name: '定位到当前位置' }).click()
-  await located
+  await addressRequest
   for (const right of [-120, -60, 30]) await drag(page, right, 0)
-  const marked = '浙江省杭州市西湖区清源路81号'
-  await page.getByRole('status').filter({ hasText: marked }).waitFor()
-  await answerLocated()
+  const markedAddress = '浙江省杭州市西湖区清源路81号'
+  await page.getByRole('status').filter({ hasText: markedAddress }).waitFor()
+  await releaseAddress()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
 
   // The operator moves the start of the period behind its end, so the end moves to the same day.
@@ -121,8 +121,8 @@ test('a new project is sent with the typed data, and the place that was selected
   release()
   await expect.poll(() => merchant.projects.length).toBe(before + 1)
   // Meanwhile, the operator has corrected the name. The app must not claim that this name was saved.
-  const [corrected, done] = ['启明学院学生公寓一期', page.getByText('提交成功，待审核~')]
-  await page.getByRole('textbox', { name: '项目名称' }).fill(corrected)
+  const [correctedName, successMessage] = ['启明学院学生公寓一期', page.getByText('提交成功，待审核~')]
+  await page.getByRole('textbox', { name: '项目名称' }).fill(correctedName)
   const answer = async (button: string) => {
     await submit.click()
     const question = page.getByRole('dialog').filter({ hasText: `项目“${name}”已于` })
@@ -130,15 +130,15 @@ test('a new project is sent with the typed data, and the place that was selected
   }
   await answer('取消')
   await submit.and(page.locator(':not(.van-button--loading)')).waitFor()
-  expect(await done.count()).toBe(0)
+  expect(await successMessage.count()).toBe(0)
   expect(requestsTo(app, 'projectEnterInfo')).toHaveLength(1)
   await answer('确定')
-  await done.waitFor()
-  expect(merchant.projects.slice(0, -before).map(entry => entry.project_name)).toEqual([corrected, name])
+  await successMessage.waitFor()
+  expect(merchant.projects.slice(0, -before).map(entry => entry.project_name)).toEqual([correctedName, name])
   expect(merchant.projects[0]).toMatchObject({
     admin_phone: '13800000001',
     service_phone: '4008001234',
-    address: marked,
+    address: markedAddress,
     // The place has moved east by the distance of the three drags.
     gps_position: expect.stringMatching(/^120\.1279\d+,30\.2477\d+$/),
     staff_count: 1200,
@@ -147,7 +147,7 @@ test('a new project is sent with the typed data, and the place that was selected
     business_range: '饮水,洗浴',
     audit_status: 1,
   })
-  await page.getByRole('dialog').filter({ has: done }).getByRole('button', { name: '确定' }).click()
+  await page.getByRole('dialog').filter({ has: successMessage }).getByRole('button', { name: '确定' }).click()
   await page.getByRole('navigation').waitFor()
 })
 
@@ -155,7 +155,7 @@ test('a rejected project can be corrected after it has loaded, one under review 
   app,
 }) => {
   const { page, sandbox } = app
-  const { projects } = joined(app)
+  const { projects } = registeredMerchant(app)
   const open = (status: number) =>
     app.open(ENTRY + 'entryId=' + projects.find(({ audit_status }) => audit_status === status)!.entry_id)
   const submit = page.getByRole('button', { name: '提交入驻' })
@@ -165,7 +165,7 @@ test('a rejected project can be corrected after it has loaded, one under review 
   await open(4)
   await page.getByText('系统繁忙').waitFor()
   expect(await submit.isVisible()).toBe(false)
-  const kept = { ...projects[4] }
+  const storedProject = { ...projects[4] }
   await page.getByRole('button', { name: '重新加载' }).click()
   await page.getByText('待补充!').waitFor()
   await page.getByRole('textbox', { name: '项目名称' }).fill('海棠苑')
@@ -181,7 +181,7 @@ test('a rejected project can be corrected after it has loaded, one under review 
   await page.goBack()
   release()
   await app.toast('项目“海棠苑”提交成功，待审核~')
-  expect(projects[4]).toEqual({ ...kept, project_name: '海棠苑', audit_status: 1, audit_desc: '' })
+  expect(projects[4]).toEqual({ ...storedProject, project_name: '海棠苑', audit_status: 1, audit_desc: '' })
 
   await open(2)
   await page.getByRole('heading', { name: '项目详情' }).waitFor()

@@ -59,8 +59,8 @@ test('a rate profile is added, searched, edited, deleted, and sent to devices', 
   await page.getByRole('dialog').getByRole('button', { name: '取消' }).click()
   expect([await field('费率名称').inputValue(), await field('单价').inputValue()]).toEqual(['费率13', '0.35'])
   await page.goBack()
-  const sent = { net_type: 2, price: 0.35, value: 10, pluse: 450, charge_mode: 1, warning_value: 30 }
-  expect(requestsTo(app, 'addDeviceRate')).toMatchObject([{ rate_info: sent }, { rate_info: sent }])
+  const rateInfo = { net_type: 2, price: 0.35, value: 10, pluse: 450, charge_mode: 1, warning_value: 30 }
+  expect(requestsTo(app, 'addDeviceRate')).toMatchObject([{ rate_info: rateInfo }, { rate_info: rateInfo }])
 
   // With this name, the server also finds "费率10" and "费率11".
   await top.getByRole('searchbox').fill('费率1')

@@ -11,7 +11,7 @@ test("the offline rate is sent to devices as it was saved, and can't be saved be
   const mode = (name: string) => page.getByRole('radio', { name })
   const dialog = page.getByRole('dialog')
   const confirm = dialog.getByRole('button', { name: '确定' })
-  const saved = () => requestsTo(app, 'saveWirelessDeviceRate')
+  const saveRequests = () => requestsTo(app, 'saveWirelessDeviceRate')
 
   await app.enter('东湖校区浴室')
   await app.open('/pages/RateSetting/RateSetting')
@@ -22,11 +22,11 @@ test("the offline rate is sent to devices as it was saved, and can't be saved be
   expect(await save.count()).toBe(0)
   await page.getByRole('button', { name: '重新加载' }).click()
 
-  const offline = page.getByRole('switch', { name: '脱机消费' })
-  await offline.click()
+  const offlineSwitch = page.getByRole('switch', { name: '脱机消费' })
+  await offlineSwitch.click()
   await dialog.getByRole('button', { name: '取消' }).click()
-  expect(await offline.getAttribute('aria-checked')).toBe('false')
-  await offline.click()
+  expect(await offlineSwitch.getAttribute('aria-checked')).toBe('false')
+  await offlineSwitch.click()
   await confirm.click()
   // After switching to another mode and back, a litre still has the same number of pulses.
   const pulses = field('单位脉冲')
@@ -72,9 +72,9 @@ test("the offline rate is sent to devices as it was saved, and can't be saved be
     unit_pulse: 450,
     consume_mode: 0,
   }
-  const sent = { wirelessdevicerate: rate }
-  expect(saved()).toEqual([sent, sent, sent])
-  expect(requestsTo(app, 'sendWirelessDeviceRate')).toEqual([sent, sent])
+  const request = { wirelessdevicerate: rate }
+  expect(saveRequests()).toEqual([request, request, request])
+  expect(requestsTo(app, 'sendWirelessDeviceRate')).toEqual([request, request])
 
   // The stored rate is by time, so it has one pulse. For a rate by volume, one pulse per litre would be wrong, so the
   // field is emptied.
@@ -95,7 +95,7 @@ test("the offline rate is sent to devices as it was saved, and can't be saved be
     '5',
     '0.5',
   ])
-  expect(saved()).toHaveLength(3)
+  expect(saveRequests()).toHaveLength(3)
 })
 
 test('the parameters for IC cards are saved after a confirmation, including hidden ones', async ({ app }) => {

@@ -7,7 +7,7 @@ test('the operations group can change the maximum, and add top-up amounts up to 
   const amounts = () => page.getByRole('listitem').allInnerTexts()
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const confirm = () => page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
-  const typed = page.getByRole('dialog').getByRole('textbox')
+  const amountField = page.getByRole('dialog').getByRole('textbox')
   await app.enter('东湖校区浴室', phones.maintainer)
   // If the maximum can't be loaded, the page has nothing to edit.
   sandbox.next('getrechargequotamax', { status: 502, body: '' })
@@ -15,25 +15,25 @@ test('the operations group can change the maximum, and add top-up amounts up to 
   await button('重新加载').click()
 
   await button('修改').click()
-  expect(await typed.inputValue()).toBe('500')
-  await typed.fill('0.5')
+  expect(await amountField.inputValue()).toBe('500')
+  await amountField.fill('0.5')
   await confirm()
   await app.toast('最大充值面额必须大于0,且不能为小数！')
-  await typed.fill('60')
+  await amountField.fill('60')
   await confirm()
   await page.getByText('最大充值面额 60 元').waitFor()
 
   await button('增加').click()
-  for (const [text, refusal] of [
+  for (const [text, message] of [
     ['', '充值金额必须大于0,且不能为小数！'],
     ['61', '充值金额不能大于最大充值额'],
     ['50', '充值额度已存在'],
   ]) {
-    await typed.fill(text)
+    await amountField.fill(text)
     await confirm()
-    await app.toast(refusal)
+    await app.toast(message)
   }
-  await typed.fill('60')
+  await amountField.fill('60')
   // The amount is added, but the response is lost.
   sandbox.next('addrechargequota', { drop: 'done' })
   await confirm()

@@ -5,13 +5,13 @@ import { requestsTo, test, type App } from './app'
 
 const PAGES = '/pages/FlowCardRenew/'
 /** The server doesn't know of the payment yet. */
-const notYet = { data: { trade_status: 'wait' } }
+const pendingPayment = { data: { trade_status: 'wait' } }
 
 /**
  * Opens the payment page of an open order. Returns functions to pay, and to check what the payment provider has
  * received.
  */
-async function begin(app: App, nth = 14) {
+async function openPayment(app: App, nth = 14) {
   await app.enter('梅园学生公寓')
   const { page } = app
   await page.getByRole('button', { name: '取消' }).click()
@@ -29,14 +29,14 @@ async function begin(app: App, nth = 14) {
     row,
     pay,
     /** Starts a payment, and taps this button on the provider's page. */
-    async payAnd(end: string, tap = pay) {
+    async payAndTap(buttonName: string, tap = pay) {
       const [cashier] = await Promise.all([page.waitForEvent('popup'), tap()])
-      await cashier.getByRole('button', { name: end, exact: true }).click()
+      await cashier.getByRole('button', { name: buttonName, exact: true }).click()
     },
     /** Restarts the app on the payment page. */
-    comeBack: () => app.start(`${PAGES}RenewDetail/RenewDetail?order_id=${order}`),
+    restartOnPaymentPage: () => app.start(`${PAGES}RenewDetail/RenewDetail?order_id=${order}`),
     /** From the payment page, tries to abandon the renewal of the order's first device. */
-    async giveUp() {
+    async abandonRenewal() {
       await page.getByRole('button', { name: '详情' }).first().click()
       await page.getByRole('button', { name: '选择放弃' }).click()
       await page.getByRole('checkbox').first().click()
@@ -47,16 +47,16 @@ async function begin(app: App, nth = 14) {
     confirm,
     receipt: page.getByRole('heading', { name: '支付成功' }),
     /** How often the provider has received money, and how many payments were started. */
-    books: () => [paidFor(order).length - before, requestsTo(app, 'endOrder').length],
+    paymentCounts: () => [paidFor(order).length - before, requestsTo(app, 'endOrder').length],
   }
 }
 
 test('an order is only paid once, and the list is up to date after leaving the receipt', async ({ app }) => {
   const { page } = app
-  const { order, row, payAnd, comeBack, receipt, books } = await begin(app)
-  const about = page.locator('.open-page').last().getByRole('article').filter({ hasText: order })
-  await about.getByText('天后').waitFor()
-  await payAnd('确认付款')
+  const { order, row, payAndTap, restartOnPaymentPage, receipt, paymentCounts } = await openPayment(app)
+  const orderCard = page.locator('.open-page').last().getByRole('article').filter({ hasText: order })
+  await orderCard.getByText('天后').waitFor()
+  await payAndTap('确认付款')
   await receipt.waitFor()
   await page.getByText('陈晓岚').waitFor()
   await page.goBack()
@@ -65,63 +65,64 @@ test('an order is only paid once, and the list is up to date after leaving the r
   expect(await page.locator('.open-page').count()).toBe(2)
 
   // Opening the payment page again leads to the receipt, and from there to a new list.
-  await comeBack()
+  await restartOnPaymentPage()
   await receipt.waitFor()
   expect(requestsTo(app, 'queryOrderPayResult')).toHaveLength(1)
   await page.getByRole('button', { name: '返回' }).click()
   await page.getByRole('heading', { name: '续费清单' }).waitFor()
-  expect(books()).toEqual([1, 1])
+  expect(paymentCounts()).toEqual([1, 1])
 
   await app.open(`${PAGES}RenewSuccess/RenewSuccess?order_id=${order.replace(/4$/, '3')}`)
   await page.getByText('此订单没有支付记录').waitFor()
 })
 
 test("an order isn't paid twice if the server hears of the payment late", async ({ app }) => {
-  const { pay, payAnd, giveUp, comeBack, receipt, books } = await begin(app)
-  await payAnd('付款后到账延迟')
+  const { pay, payAndTap, abandonRenewal, restartOnPaymentPage, receipt, paymentCounts } =
+    await openPayment(app)
+  await payAndTap('付款后到账延迟')
   await app.toast('支付结果确认中，请勿重复支付')
   expect(requestsTo(app, 'queryOrderPayResult')).toHaveLength(3)
   await pay()
   await expect.poll(() => requestsTo(app, 'queryOrderPayResult').length).toBe(4)
   await app.toast('支付结果确认中，请勿重复支付')
-  app.sandbox.next('queryOrderPayResult', notYet)
-  await giveUp()
+  app.sandbox.next('queryOrderPayResult', pendingPayment)
+  await abandonRenewal()
   await app.toast('支付结果确认中，请稍后再试')
   expect(requestsTo(app, 'abandonRenew')).toEqual([])
-  await comeBack()
+  await restartOnPaymentPage()
   await receipt.waitFor()
-  expect(books()).toEqual([1, 1])
+  expect(paymentCounts()).toEqual([1, 1])
 })
 
 test('if neither the provider nor the server reports a payment in time, nobody is told to pay again', async ({
   app,
 }) => {
   const { page } = app
-  const { pay, payAnd, receipt, books } = await begin(app)
-  await payAnd('付款后不返回结果，到账延迟')
+  const { pay, payAndTap, receipt, paymentCounts } = await openPayment(app)
+  await payAndTap('付款后不返回结果，到账延迟')
   await app.toast('支付结果未确认，请稍后查看')
   await pay()
   const question = page.getByRole('dialog').filter({ hasText: '请先在支付宝的账单中核对' })
   await question.getByRole('button', { name: '取消' }).click()
   await pay()
   await receipt.waitFor()
-  expect(books()).toEqual([1, 1])
+  expect(paymentCounts()).toEqual([1, 1])
 })
 
 test("the renewal of a device can't be abandoned while its order may have been paid", async ({ app }) => {
   const { page, sandbox } = app
-  const { order, payAnd, giveUp, confirm } = await begin(app)
+  const { order, payAndTap, abandonRenewal, confirm } = await openPayment(app)
   const question = page.getByRole('dialog').filter({ hasText: '上次支付未确认，确定放弃续费？' })
   const answer = (button: string) => question.getByRole('button', { name: button }).click()
-  await payAnd('付款后不返回结果，到账延迟')
+  await payAndTap('付款后不返回结果，到账延迟')
   await app.toast('支付结果未确认，请稍后查看')
 
   sandbox.next('queryOrderPayResult', { drop: true })
-  await giveUp()
+  await abandonRenewal()
   await app.toast('网络错误,请检查网络，没有提交')
-  const paid = { rows: [{ order_id: order, pay_status: 1 }] }
-  for (let nth = 0; nth < 2; nth++) sandbox.next('queryOrderPayResult', notYet)
-  sandbox.next('renewOrderListActive', { data: paid })
+  const paidOrders = { rows: [{ order_id: order, pay_status: 1 }] }
+  for (let nth = 0; nth < 2; nth++) sandbox.next('queryOrderPayResult', pendingPayment)
+  sandbox.next('renewOrderListActive', { data: paidOrders })
   await confirm()
   await app.toast('该订单已支付')
   await confirm()
@@ -135,28 +136,28 @@ test("the renewal of a device can't be abandoned while its order may have been p
 
 test("the renewals in an order that was paid at the bank can't be abandoned", async ({ app }) => {
   const { page } = app
-  const { row } = await begin(app, 16)
-  const refused = async () => {
+  const { row } = await openPayment(app, 16)
+  const expectRejection = async () => {
     await page.getByRole('button', { name: '选择放弃' }).click()
     await app.toast('该订单已支付，无法放弃')
     expect(await page.getByRole('checkbox').count()).toBe(0)
   }
   await page.getByRole('button', { name: '详情' }).first().click()
-  await refused()
+  await expectRejection()
   await app.open(PAGES + 'FlowCardRenew')
   await row.last().getByRole('button', { name: '查看详情' }).click()
-  await refused()
+  await expectRejection()
 })
 
 test('if the connection breaks, a payment is neither lost nor made twice', async ({ app }) => {
   const { sandbox } = app
-  const { pay, payAnd, receipt, books } = await begin(app)
+  const { pay, payAndTap, receipt, paymentCounts } = await openPayment(app)
   // The response with the address for paying is lost, so the operator can't have paid.
   sandbox.next('endOrder', { drop: 'done' })
   await pay()
   await app.toast('网络错误')
   for (let nth = 0; nth < 4; nth++) sandbox.next('queryOrderPayResult', { drop: 'done' })
-  await payAnd('确认付款')
+  await payAndTap('确认付款')
   await app.toast('支付结果确认中，请勿重复支付')
   await pay()
   await app.toast('网络错误')
@@ -164,19 +165,19 @@ test('if the connection breaks, a payment is neither lost nor made twice', async
   sandbox.next('queryOrderPayResult', { error: 'server_error' })
   await pay()
   await app.toast('请勿重复支付')
-  expect(books()).toEqual([1, 2])
+  expect(paymentCounts()).toEqual([1, 2])
   await pay()
   await receipt.waitFor()
-  expect(books()).toEqual([1, 2])
+  expect(paymentCounts()).toEqual([1, 2])
 })
 
 test('after a restart, the app checks the last payment, and asks before starting a new one', async ({
   app,
 }) => {
   const { page } = app
-  const { pay, comeBack, receipt, books } = await begin(app)
+  const { pay, restartOnPaymentPage, receipt, paymentCounts } = await openPayment(app)
   const [cashier] = await Promise.all([page.waitForEvent('popup'), pay()])
-  await comeBack()
+  await restartOnPaymentPage()
   await pay()
   const question = page.getByRole('dialog').filter({ hasText: '上次支付未确认，重新支付？' })
   await question.waitFor()
@@ -184,16 +185,16 @@ test('after a restart, the app checks the last payment, and asks before starting
   await cashier.getByRole('button', { name: '付款后不返回结果', exact: true }).click()
   await question.getByRole('button', { name: '确定' }).click()
   await receipt.waitFor()
-  expect(books()).toEqual([1, 1])
+  expect(paymentCounts()).toEqual([1, 1])
 })
 
 test('after a cancelled payment, a new one starts directly, but after a failed one the app asks first', async ({
   app,
 }) => {
   const { page, sandbox } = app
-  const { pay, payAnd, receipt, books } = await begin(app)
+  const { pay, payAndTap, receipt, paymentCounts } = await openPayment(app)
   const question = page.getByRole('dialog').filter({ hasText: '上次支付未确认，重新支付？' })
-  await payAnd('取消')
+  await payAndTap('取消')
   await app.toast('支付失败请稍后再试')
   // The server may return any error about a payment that was never made.
   sandbox.next('queryOrderPayResult', { error: 'error_record_status' })
@@ -206,15 +207,15 @@ test('after a cancelled payment, a new one starts directly, but after a failed o
   await question.getByRole('button', { name: '取消' }).click()
   await pay()
   await question.waitFor()
-  expect(books()).toEqual([0, 2])
-  await payAnd('付款后不返回结果', () => question.getByRole('button', { name: '确定' }).click())
+  expect(paymentCounts()).toEqual([0, 2])
+  await payAndTap('付款后不返回结果', () => question.getByRole('button', { name: '确定' }).click())
   await receipt.waitFor()
-  expect(books()).toEqual([1, 3])
+  expect(paymentCounts()).toEqual([1, 3])
 })
 
 test('no payment starts if the order was paid or has changed, or if no window can open', async ({ app }) => {
   const { page, sandbox } = app
-  const { pay, payAnd, order, receipt, books } = await begin(app, 16)
+  const { pay, payAndTap, order, receipt, paymentCounts } = await openPayment(app, 16)
   const amount = page.getByText('需支付：')
   const question = page.getByRole('dialog').filter({ hasText: '该订单已支付，确定再次支付？' })
   await pay()
@@ -224,7 +225,7 @@ test('no payment starts if the order was paid or has changed, or if no window ca
   await pay()
   await app.toast('数据已更新')
   expect(await amount.innerText()).toContain('￥1.00')
-  expect(books()).toEqual([0, 0])
+  expect(paymentCounts()).toEqual([0, 0])
 
   await page.evaluate(() => {
     const { open } = window
@@ -232,19 +233,19 @@ test('no payment starts if the order was paid or has changed, or if no window ca
   })
   for (let nth = 0; nth < 2; nth++) sandbox.next('renewOrderList', { data: { rows: [], total_decimal: 1 } })
   await pay()
-  const blocked = page.getByRole('dialog').filter({ hasText: '无法打开支付宝' })
-  await payAnd('确认付款', () => blocked.getByRole('button', { name: '确定' }).click())
+  const blockedDialog = page.getByRole('dialog').filter({ hasText: '无法打开支付宝' })
+  await payAndTap('确认付款', () => blockedDialog.getByRole('button', { name: '确定' }).click())
   await receipt.waitFor()
-  expect(books()).toEqual([1, 1])
+  expect(paymentCounts()).toEqual([1, 1])
 })
 
 test("leaving before the provider's page opens cancels a payment, and leaving later still shows its result", async ({
   app,
 }) => {
   const { page, sandbox } = app
-  const { row, pay, payAnd, books } = await begin(app)
-  const opened: unknown[] = []
-  page.on('popup', cashier => opened.push(cashier))
+  const { row, pay, payAndTap, paymentCounts } = await openPayment(app)
+  const popups: unknown[] = []
+  page.on('popup', cashier => popups.push(cashier))
   const { until, release } = holdResponse()
   sandbox.next('endOrder', { until })
   await pay()
@@ -252,18 +253,18 @@ test("leaving before the provider's page opens cancels a payment, and leaving la
   await page.goBack()
   release()
   await row.getByRole('button', { name: '一键续费' }).click()
-  expect(opened).toEqual([])
-  await payAnd('确认付款')
+  expect(popups).toEqual([])
+  await payAndTap('确认付款')
   await page.goBack()
   await app.toast('支付成功')
   await expect.poll(() => row.count()).toBe(0)
-  expect(books()).toEqual([1, 2])
+  expect(paymentCounts()).toEqual([1, 2])
 })
 
 test('a receipt is saved as a picture, and its list of devices as a file', async ({ app }) => {
   const { page } = app
-  const { order, payAnd, receipt } = await begin(app, 15)
-  await payAnd('确认付款')
+  const { order, payAndTap, receipt } = await openPayment(app, 15)
+  await payAndTap('确认付款')
   await receipt.waitFor()
   const download = (name: string) =>
     Promise.all([page.waitForEvent('download'), page.getByRole('button', { name, exact: true }).click()])

@@ -43,20 +43,20 @@ test('a role is added, searched, edited and deleted', async ({ app }) => {
   await page.getByText('角色列表为空').waitFor()
   // Each name is searched before it is added, and the list reloads after each attempt. The search fails, and is sent
   // twice more. The list also reloads after each change, and all roles are loaded before it.
-  const [all, found] = ['', '暑期值守']
-  const searched = [all, '财务', all, found, all, found, all, found, found, found, all, found, found]
+  const [all, shift] = ['', '暑期值守']
+  const searchedNames = [all, '财务', all, shift, all, shift, all, shift, shift, shift, all, shift, shift]
   expect(
     requestsTo(app, 'getRoleList')
       .map(({ name }) => name)
       .toSorted(),
-  ).toEqual(searched.toSorted())
+  ).toEqual(searchedNames.toSorted())
 
   const role = { name: '暑期值守', description: '' }
-  const changed = { ...role, description: '22 点到 6 点', id: expect.any(String) }
+  const changedRole = { ...role, description: '22 点到 6 点', id: expect.any(String) }
   expect(requestsTo(app, 'addRoleInfo', 'updateRoleInfo', 'deleteRole')).toEqual([
     role,
     role,
-    changed,
+    changedRole,
     { id: expect.any(String) },
   ])
 })

@@ -12,9 +12,9 @@ test('empty rooms can be filtered by building and floor, even if the floors fail
   app,
 }) => {
   const { page, sandbox } = app
-  const choose = async (now: string, next: string) => {
-    await page.getByRole('main').getByRole('button', { name: now, exact: true }).click()
-    await page.getByRole('dialog').getByRole('button', { name: next, exact: true }).click()
+  const choose = async (currentOption: string, option: string) => {
+    await page.getByRole('main').getByRole('button', { name: currentOption, exact: true }).click()
+    await page.getByRole('dialog').getByRole('button', { name: option, exact: true }).click()
   }
   const rooms = page.getByText(/^\d号楼 \/ \d层 \/ \d+$/)
   const places = async () =>
@@ -36,8 +36,8 @@ test('empty rooms can be filtered by building and floor, even if the floors fail
   await expect.poll(places).toEqual(new Set(['2号楼 / 4层']))
 
   await choose('2号楼', '全部')
-  const all = { building_id: null, floor_id: null, page_size: '20' }
-  await expect.poll(() => requestsTo(app, 'listroomsbyfloorid').at(-1)).toMatchObject(all)
+  const allRooms = { building_id: null, floor_id: null, page_size: '20' }
+  await expect.poll(() => requestsTo(app, 'listroomsbyfloorid').at(-1)).toMatchObject(allRooms)
 })
 
 test('a device that was moved to the project reboots, even if the next number is typed meanwhile', async ({
@@ -75,15 +75,15 @@ test('a device that was moved to the project reboots, even if the next number is
 
 test("the text for a device's QR code is sent once, and then only this page closes", async ({ app }) => {
   const { page, sandbox } = app
-  const [below, path] = ['/pages/EmptyRoom/EmptyRoom', '/pages/IssueQCode/IssueQCode?deviceId=20000001']
-  await open(app, below)
+  const [pathBelow, path] = ['/pages/EmptyRoom/EmptyRoom', '/pages/IssueQCode/IssueQCode?deviceId=20000001']
+  await open(app, pathBelow)
   await page.getByRole('heading', { name: '空房间' }).waitFor()
   for (let i = 0; i < 2; i++) sandbox.next('getdevicebyid', { data: { device_id: 20000001 } })
   await app.open(path)
   const send = page.getByRole('button', { name: '确定' })
   await page.getByRole('radio', { name: '合作平台甲' }).click()
   await send.dblclick()
-  await page.waitForURL('**/#' + below)
+  await page.waitForURL('**/#' + pathBelow)
 
   await app.open(path)
   await page.getByRole('tab', { name: '我要输入' }).click()
@@ -99,7 +99,7 @@ test("the text for a device's QR code is sent once, and then only this page clos
   release()
   await app.toast('修改成功~')
   await page.waitForTimeout(700)
-  await page.waitForURL('**/#' + below)
+  await page.waitForURL('**/#' + pathBelow)
   const texts = requestsTo(app, 'setqrcode').map(({ text }) => text)
   expect(texts).toEqual(['IA==', 'IH5-fj8_P-a1tOWupA=='])
 })

@@ -8,14 +8,14 @@ import { launchBrowser } from '../scripts/browser.mjs'
 import { requestsTo, test as base, type App } from './app'
 
 const folder = mkdtempSync(join(tmpdir(), 'camera-'))
-const film = join(folder, 'film.y4m')
+const videoFile = join(folder, 'film.y4m')
 
-// A browser whose camera shows the file `film`.
+// A browser whose camera shows the file `videoFile`.
 const test = base.extend<{ browser: Browser }>({
   browser: [
     async ({}, use) => {
       const camera = ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream']
-      const args = [...camera, `--use-file-for-fake-video-capture=${film}`]
+      const args = [...camera, `--use-file-for-fake-video-capture=${videoFile}`]
       const browser = await launchBrowser(args)
       await use(browser)
       await browser.close()
@@ -26,7 +26,7 @@ const test = base.extend<{ browser: Browser }>({
 })
 
 /** Shows the QR code of a text to the camera, as a single grey frame. */
-function hold(text: string) {
+function showCode(text: string) {
   const { modules } = QRCode.create(text)
   const [width, height, scale] = [640, 480, 6]
   const grey = Buffer.alloc((width * height * 3) / 2, 128)
@@ -35,15 +35,18 @@ function hold(text: string) {
   for (let y = 0; y < height; y++) {
     for (let x = 0; x < width; x++) {
       const [row, column] = [Math.floor((y - top) / scale), Math.floor((x - left) / scale)]
-      const inside = Math.min(row, column) >= 0 && Math.max(row, column) < modules.size
-      grey[y * width + x] = inside && modules.get(row, column) ? 30 : 220
+      const isInside = Math.min(row, column) >= 0 && Math.max(row, column) < modules.size
+      grey[y * width + x] = isInside && modules.get(row, column) ? 30 : 220
     }
   }
-  writeFileSync(film, Buffer.concat([Buffer.from(`YUV4MPEG2 W${width} H${height} F30:1\nFRAME\n`), grey]))
+  writeFileSync(
+    videoFile,
+    Buffer.concat([Buffer.from(`YUV4MPEG2 W${width} H${height} F30:1\nFRAME\n`), grey]),
+  )
 }
 
 async function scan({ page }: App, text: string) {
-  hold(text)
+  showCode(text)
   await page.getByRole('button', { name: '扫码' }).click()
 }
 
@@ -56,15 +59,15 @@ test('scanning a device opens its page and releases the camera', async ({ app })
   sandbox.next('getdevicebyid', { data: { device_id: 1023 } })
   await page.evaluate(() => {
     const open = MediaDevices.prototype.getUserMedia
-    MediaDevices.prototype.getUserMedia = async function (wanted) {
-      const stream = await open.call(this, wanted)
-      return Object.assign(window, { filming: stream }).filming
+    MediaDevices.prototype.getUserMedia = async function (constraints) {
+      const stream = await open.call(this, constraints)
+      return Object.assign(window, { cameraStream: stream }).cameraStream
     }
   })
   await scan(app, 'https://device.example/#1023')
   await page.getByRole('heading', { name: '设备详情' }).waitFor()
   expect(page.url()).toMatch(/\?id=1023$/)
-  expect(await page.evaluate('filming.active')).toBe(false)
+  expect(await page.evaluate('cameraStream.active')).toBe(false)
 })
 
 test('scanning the code of a web page signs it in after a confirmation', async ({ app }) => {
@@ -79,8 +82,8 @@ test('scanning the code of a web page signs it in after a confirmation', async (
   expect(page.url()).not.toContain('uuid')
   await confirm.dblclick()
   await app.toast('登录成功')
-  const sent = sandbox.calls.filter(({ fields }) => fields.code === code)
-  expect(sent.map(({ key }) => key)).toEqual(['scanned', 'confirmqrlogin'])
+  const signInCalls = sandbox.calls.filter(({ fields }) => fields.code === code)
+  expect(signInCalls.map(({ key }) => key)).toEqual(['scanned', 'confirmqrlogin'])
 
   // A code only works once. Without a code, the page for confirming closes.
   await scan(app, code)
@@ -106,15 +109,15 @@ test('without access to the camera, a code can be selected from the album', asyn
   await page.evaluate(() => {
     MediaDevices.prototype.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'))
   })
-  const pick = (name: string, buffer: Buffer) =>
+  const choosePicture = (name: string, buffer: Buffer) =>
     page.getByLabel('相册').setInputFiles({ name, buffer, mimeType: 'image/png' })
   await scan(app, 'unseen')
   await page.getByText('没有相机权限').waitFor()
   await page.getByRole('button', { name: '返回' }).click()
   await scan(app, 'unseen')
-  await pick('torn.png', Buffer.from('torn'))
+  await choosePicture('torn.png', Buffer.from('torn'))
   await app.toast('二维码识别失败!')
   await scan(app, 'unseen')
-  await pick('code.png', await QRCode.toBuffer('https://device.example/?d=7'))
+  await choosePicture('code.png', await QRCode.toBuffer('https://device.example/?d=7'))
   await page.getByRole('heading', { name: '设备详情' }).waitFor()
 })

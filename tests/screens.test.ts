@@ -11,16 +11,16 @@ const enlargeText = ({ page }: App) =>
   })
 
 /** Returns the texts that extend beyond the screen, or are cut off after a few letters. */
-const lost = ({ page }: App) =>
+const findCutTexts = ({ page }: App) =>
   page.locator('.open-page:not(.covered) main *').evaluateAll(elements =>
     elements
       .filter(element => {
         const { left, right } = element.getBoundingClientRect()
-        const cut = element.scrollWidth > element.clientWidth && element.clientWidth < 60
-        const text = [...element.childNodes].some(({ nodeType }) => nodeType === Node.TEXT_NODE)
+        const isCut = element.scrollWidth > element.clientWidth && element.clientWidth < 60
+        const hasText = [...element.childNodes].some(({ nodeType }) => nodeType === Node.TEXT_NODE)
         return (
-          text &&
-          (left < 0 || right > innerWidth || (cut && getComputedStyle(element).overflowX === 'hidden'))
+          hasText &&
+          (left < 0 || right > innerWidth || (isCut && getComputedStyle(element).overflowX === 'hidden'))
         )
       })
       .map(({ textContent }) => textContent),
@@ -32,13 +32,13 @@ test('enlarged texts wrap instead of being cut off', async ({ app }) => {
   await app.open('/pages/UserAdmin/UserAdmin')
   await page.getByText('沉睡用户').waitFor()
   await enlargeText(app)
-  expect(await lost(app)).toEqual([])
+  expect(await findCutTexts(app)).toEqual([])
   await app.open('/pages/AuthorityAdmin/AuthorityManage')
   await page.getByRole('button', { name: '角色名称' }).click()
   await page.getByRole('button', { name: '运维人员' }).click()
   await page.getByRole('radio').first().waitFor()
   await enlargeText(app)
-  expect(await lost(app)).toEqual([])
+  expect(await findCutTexts(app)).toEqual([])
 })
 
 test('on a tablet, the content stays narrow, while filters use the full width', async ({ app }) => {
@@ -46,7 +46,7 @@ test('on a tablet, the content stays narrow, while filters use the full width', 
   await page.setViewportSize({ width: 1024, height: 768 })
   await app.enter('滨江大学城')
   await app.open('/pages/UserAdmin/UserAdmin')
-  const box = (found: Locator) => found.boundingBox().then(box => box!)
+  const box = (target: Locator) => target.boundingBox().then(box => box!)
   const card = await box(page.getByRole('article').first())
   expect(card.width).toBeLessThan(600)
   expect(card.x).toBeCloseTo((1024 - card.width) / 2, 0)

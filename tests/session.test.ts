@@ -32,16 +32,16 @@ test('on a hanging connection, the start times out after 15 seconds and can be r
   await app.enter(PROJECT)
   const clock = await app.takeClock()
   const never = new Promise<void>(() => {})
-  const gaveUp = async (key: Endpoint, go: () => Promise<unknown>) => {
+  const letTimeOut = async (key: Endpoint, action: () => Promise<unknown>) => {
     const before = requestsTo(app, key).length
     sandbox.next(key, { until: never })
-    await go()
+    await action()
     await expect.poll(() => requestsTo(app, key).length).toBe(before + 1)
     await clock.fastForward(15_000)
   }
-  await gaveUp('refresh_token', () => page.reload())
+  await letTimeOut('refresh_token', () => page.reload())
   // The dialog opens a little after the timeout.
-  await gaveUp('userinfo', () => page.getByRole('button', { name: '重新连接' }).click())
+  await letTimeOut('userinfo', () => page.getByRole('button', { name: '重新连接' }).click())
   await page.getByRole('button', { name: '重新加载' }).click()
   await page.getByText('设备总览').waitFor()
 })
@@ -75,8 +75,8 @@ test('an expired sign-in is renewed while saving a form that was open overnight'
   await app.toast('新增成功~')
   await page.getByRole('tab', { name: '草稿' }).click()
   await expect.poll(() => page.getByRole('article').filter({ hasText: '停水两天' }).count()).toBe(1)
-  const [, refused, saved, ...more] = requestsTo(app, 'savenotice')
-  expect(saved).toEqual(refused)
+  const [, rejectedNotice, savedNotice, ...more] = requestsTo(app, 'savenotice')
+  expect(savedNotice).toEqual(rejectedNotice)
   expect(more).toEqual([])
   expect(requestsTo(app, 'refresh_token').length).toBe(before + 4)
 })
@@ -84,19 +84,19 @@ test('an expired sign-in is renewed while saving a form that was open overnight'
 test("a wrong clock on the phone doesn't sign the operator out", async ({ app }) => {
   const { page } = app
   const clock = await app.takeClock()
-  const off = (days: number) => clock.setSystemTime(Date.now() + days * 24 * 60 * 60_000)
+  const shiftClock = (days: number) => clock.setSystemTime(Date.now() + days * 24 * 60 * 60_000)
   const dialog = page.getByRole('dialog', { name: '连接失败' })
   await app.enter(PROJECT)
-  await off(2)
+  await shiftClock(2)
   await app.open(SWITCH)
   await app.toast('通讯错误，请检查手机时间')
   await page.reload()
   await dialog.getByText('通讯错误，请检查手机时间').waitFor()
-  await off(0)
+  await shiftClock(0)
   await dialog.getByRole('button', { name: '重新连接' }).click()
   await page.getByRole('button', { name: '北辰师范大学' }).waitFor()
 
-  await off(-2)
+  await shiftClock(-2)
   await page.reload()
   await dialog.getByRole('button', { name: '返回登录' }).click()
   await page.getByRole('tab', { name: '登录' }).waitFor()
@@ -106,26 +106,26 @@ test('a tab takes over the newer sign-in of another tab', async ({ app }) => {
   const { page, sandbox } = app
   await app.signIn()
   await app.chooseProject(PROJECT)
-  const other = await page.context().newPage()
-  await other.goto(app.address)
-  await other.getByText('设备总览').waitFor()
+  const otherTab = await page.context().newPage()
+  await otherTab.goto(app.address)
+  await otherTab.getByText('设备总览').waitFor()
 
   const { until, release } = holdResponse()
   sandbox.next('getUserProjects', { error: 'login_timeout', until })
   const before = requestsTo(app, 'getUserProjects').length
   await app.open(SWITCH)
   await expect.poll(() => requestsTo(app, 'getUserProjects').length).toBe(before + 1)
-  const renewed = other.waitForResponse(/appautologin/)
-  await other.reload()
-  await renewed
-  await other.getByText('设备总览').waitFor()
+  const renewal = otherTab.waitForResponse(/appautologin/)
+  await otherTab.reload()
+  await renewal
+  await otherTab.getByText('设备总览').waitFor()
   release()
   await page.getByRole('button', { name: '北辰师范大学' }).waitFor()
-  await other.reload()
-  await other.getByText('设备总览').waitFor()
+  await otherTab.reload()
+  await otherTab.getByText('设备总览').waitFor()
 })
 
-test('when a browser restores several tabs, all stay signed in, although the sign-in can only be renewed once', async ({
+test('when a browser restores several tabs, all stay signed in, although the sign-in can only be renewal once', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -144,11 +144,11 @@ test('signing out in one browser tab signs out all others, too', async ({ app })
   await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
   await page.getByRole('heading', { name: '充值', exact: true }).waitFor()
 
-  const other = await page.context().newPage()
-  await other.goto(app.address + '#/views/Setting/Setting')
-  await other.getByRole('button', { name: '退出登录' }).click()
-  await other.getByRole('dialog').getByRole('button', { name: '确定' }).click()
-  for (const tab of [other, page]) await tab.getByRole('tab', { name: '登录' }).waitFor()
+  const otherTab = await page.context().newPage()
+  await otherTab.goto(app.address + '#/views/Setting/Setting')
+  await otherTab.getByRole('button', { name: '退出登录' }).click()
+  await otherTab.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  for (const tab of [otherTab, page]) await tab.getByRole('tab', { name: '登录' }).waitFor()
 })
 
 test("a page that the browser restores from its cache can't be used after signing out", async ({ app }) => {
@@ -168,9 +168,9 @@ test("a link to the sign-in page doesn't sign out, and a colleague's new sign-in
   const { page } = app
   const loginPage = '/views/Login/Login'
   await app.start()
-  const other = await page.context().newPage()
-  await other.goto(app.address)
-  await other.getByRole('tab', { name: '登录' }).waitFor()
+  const otherTab = await page.context().newPage()
+  await otherTab.goto(app.address)
+  await otherTab.getByRole('tab', { name: '登录' }).waitFor()
   await app.signIn()
   await app.chooseProject(PROJECT)
   await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
@@ -179,39 +179,39 @@ test("a link to the sign-in page doesn't sign out, and a colleague's new sign-in
   await app.open(loginPage)
   await page.waitForURL(/ArtificialTopUp/)
   expect(await name.inputValue()).toBe('王')
-  const third = await page.context().newPage()
-  await third.goto(`${app.address}#${loginPage}`)
-  await third.getByText('设备总览').waitFor()
-  const sameQuestion = third.getByRole('dialog', { name: '账户已切换' })
+  const thirdTab = await page.context().newPage()
+  await thirdTab.goto(`${app.address}#${loginPage}`)
+  await thirdTab.getByText('设备总览').waitFor()
+  const thirdTabQuestion = thirdTab.getByRole('dialog', { name: '账户已切换' })
   /** Taps a button that stores another sign-in, and waits until the third tab has restarted because of it. */
-  const startsThird = async (tap: Locator) => {
-    await third.evaluate(() => void Object.assign(window, { isFormer: true }))
+  const restartThirdTab = async (tap: Locator) => {
+    await thirdTab.evaluate(() => void Object.assign(window, { isOldPage: true }))
     await tap.click()
-    await third.waitForFunction(() => !('isFormer' in window))
-    await sameQuestion.waitFor()
+    await thirdTab.waitForFunction(() => !('isOldPage' in window))
+    await thirdTabQuestion.waitFor()
   }
 
-  await other.getByLabel('手机号').first().fill(phones.inspector)
-  await other.getByLabel('验证码').first().fill('123456')
-  await startsThird(other.getByRole('button', { name: '登录' }))
-  await other.getByRole('heading', { name: '切换项目' }).waitFor()
+  await otherTab.getByLabel('手机号').first().fill(phones.inspector)
+  await otherTab.getByLabel('验证码').first().fill('123456')
+  await restartThirdTab(otherTab.getByRole('button', { name: '登录' }))
+  await otherTab.getByRole('heading', { name: '切换项目' }).waitFor()
   const question = page.getByRole('dialog', { name: '账户已切换' })
   await question.getByText(phones.inspector).waitFor()
   const before = requestsTo(app, 'refresh_token').length
   await page.reload()
-  await startsThird(question.getByRole('button', { name: '继续使用' }))
+  await restartThirdTab(question.getByRole('button', { name: '继续使用' }))
   await page.getByRole('heading', { name: '切换项目' }).waitFor()
   expect(requestsTo(app, 'refresh_token').length).toBe(before + 1)
 
   // The colleague selects another project. It must stay selected, even if the colleague's record in it loads later.
   const { until, release } = holdResponse()
   app.sandbox.next('userinfo', { until })
-  await startsThird(other.getByRole('button', { name: '北辰师范大学' }))
+  await restartThirdTab(otherTab.getByRole('button', { name: '北辰师范大学' }))
   release()
-  await other.getByText('设备总览').waitFor()
-  await sameQuestion.getByRole('button', { name: '继续使用' }).click()
-  await third.getByText('设备总览').waitFor()
-  await third.locator('header').getByRole('button', { name: '北辰师范大学' }).waitFor()
+  await otherTab.getByText('设备总览').waitFor()
+  await thirdTabQuestion.getByRole('button', { name: '继续使用' }).click()
+  await thirdTab.getByText('设备总览').waitFor()
+  await thirdTab.locator('header').getByRole('button', { name: '北辰师范大学' }).waitFor()
 })
 
 test('after a reload, a tab opens the home page if another tab has switched projects', async ({ app }) => {
@@ -223,11 +223,11 @@ test('after a reload, a tab opens the home page if another tab has switched proj
   const heading = page.getByRole('heading', { name: '充值', exact: true })
   await heading.waitFor()
 
-  const other = await page.context().newPage()
-  await other.goto(app.address)
-  await other.getByRole('button', { name: PROJECT }).click()
-  await other.getByRole('button', { name: '北辰师范大学' }).click()
-  await other.getByRole('button', { name: '北辰师范大学' }).and(other.locator('header *')).waitFor()
+  const otherTab = await page.context().newPage()
+  await otherTab.goto(app.address)
+  await otherTab.getByRole('button', { name: PROJECT }).click()
+  await otherTab.getByRole('button', { name: '北辰师范大学' }).click()
+  await otherTab.getByRole('button', { name: '北辰师范大学' }).and(otherTab.locator('header *')).waitFor()
   // Until it reloads, the tab stays in its own project.
   expect(await heading.isVisible()).toBe(true)
   await page.reload()
@@ -349,8 +349,8 @@ test('moving a device to another project needs permission, and no link can start
   await page.waitForURL(url => url.hash.endsWith('CutProject'))
   const projects = page.locator('.open-page:not(.covered)')
   await projects.getByRole('button', { name: '返回' }).waitFor()
-  const present = projects.getByRole('button').filter({ has: page.getByLabel('当前项目') })
-  await expect.poll(() => present.allInnerTexts()).toEqual([PROJECT])
+  const currentProject = projects.getByRole('button').filter({ has: page.getByLabel('当前项目') })
+  await expect.poll(() => currentProject.allInnerTexts()).toEqual([PROJECT])
   await projects.getByRole('button', { name: '北辰师范大学' }).click()
   await page.getByRole('navigation').waitFor()
   expect(sandbox.calls.map(({ key }) => key)).not.toContain('joinproject')

@@ -13,9 +13,9 @@ const bridge = readFileSync(
  * Simulates a phone below the shell's real JavaScript bridge. `phone` contains the calls that the app has made, and
  * what it has stored.
  */
-function phoneBeneath(platform: 'android' | 'ios') {
-  const kept: Record<string, string> = {}
-  const asked: string[] = []
+function simulatePhone(platform: 'android' | 'ios') {
+  const storage: Record<string, string> = {}
+  const calls: string[] = []
   /** The errors with which the album rejects the next pictures. Undefined: it accepts the picture. */
   const album: (string | undefined)[] = []
   const native: Record<string, (options: Record<string, string>) => unknown> = {
@@ -23,28 +23,28 @@ function phoneBeneath(platform: 'android' | 'ios') {
     'Media.savePhoto'({ path, albumIdentifier }) {
       const code = album.shift()
       if (code) throw { code, message: code }
-      kept.picture = [albumIdentifier, path.slice(0, 14)].join()
+      storage.picture = [albumIdentifier, path.slice(0, 14)].join()
     },
     'Filesystem.getUri': ({ path, directory }) => ({ uri: `file:///${directory}/${path}` }),
     async 'FileTransfer.downloadFile'({ url, path }) {
       if (!(await fetch(url)).ok) throw { code: 'OS-PLUG-FLTR-0010' }
-      kept.file = path
+      storage.file = path
     },
     // The first call fails, as if the provider's app wasn't installed.
     'AppLauncher.openUrl'({ url }) {
-      const completed = 'cashier' in kept
-      kept.cashier = url
+      const completed = 'cashier' in storage
+      storage.cashier = url
       return { completed }
     },
-    'FileViewer.openDocumentFromLocalPath': ({ path }) => void (kept.viewed = path),
+    'FileViewer.openDocumentFromLocalPath': ({ path }) => void (storage.viewed = path),
     'StatusBar.getInfo': () => ({ height: 24 }),
     'StatusBar.hide': () => new Promise(resolve => setTimeout(resolve, 300)),
-    'ScreenOrientation.lock': ({ orientation }) => void (kept.orientation = orientation),
+    'ScreenOrientation.lock': ({ orientation }) => void (storage.orientation = orientation),
     'Device.getInfo': () => ({ platform, osVersion: '14', model: 'X1' }),
     'App.getInfo': () => ({ version: '2.8.70', build: '2870' }),
-    'SecureStorage.internalGetItem': ({ prefixedKey }) => ({ data: kept[prefixedKey] ?? null }),
-    'SecureStorage.internalSetItem': ({ prefixedKey, data }) => void (kept[prefixedKey] = data),
-    'SecureStorage.internalRemoveItem': ({ prefixedKey }) => ({ success: delete kept[prefixedKey] }),
+    'SecureStorage.internalGetItem': ({ prefixedKey }) => ({ data: storage[prefixedKey] ?? null }),
+    'SecureStorage.internalSetItem': ({ prefixedKey, data }) => void (storage[prefixedKey] = data),
+    'SecureStorage.internalRemoveItem': ({ prefixedKey }) => ({ success: delete storage[prefixedKey] }),
     async 'CapacitorHttp.request'({ url, method, headers, data }) {
       const reply = await fetch(url, { method, headers: headers as unknown as HeadersInit, body: data })
       const type = reply.headers.get('content-type') ?? ''
@@ -52,10 +52,10 @@ function phoneBeneath(platform: 'android' | 'ios') {
       return { status: reply.status, headers: { 'content-type': type }, data: body }
     },
   }
-  const answer = async (sent: unknown) => {
-    const call = typeof sent === 'string' ? JSON.parse(sent) : sent
+  const answer = async (message: unknown) => {
+    const call = typeof message === 'string' ? JSON.parse(message) : message
     const name = `${call.pluginId}.${call.methodName}`
-    asked.push(name)
+    calls.push(name)
     const reply = (data: unknown, save: boolean, error?: unknown) =>
       Object(window).Capacitor.fromNative({ ...call, save, success: !error, data, error })
     if (name === 'App.addListener') phone.back = () => reply({ canGoBack: true }, true)
@@ -66,7 +66,7 @@ function phoneBeneath(platform: 'android' | 'ios') {
       reply(undefined, false, error)
     }
   }
-  const phone = { kept, asked, album, back: () => {} }
+  const phone = { storage, calls, album, back: () => {} }
   const methods: Record<string, string[]> = {
     App: ['getInfo', 'addListener', 'exitApp'],
     AppLauncher: ['openUrl'],
@@ -82,20 +82,20 @@ function phoneBeneath(platform: 'android' | 'ios') {
     StatusBar: ['getInfo', 'show', 'hide', 'addListener'],
     SystemBars: ['setStyle'],
   }
-  const PluginHeaders = Object.entries(methods).map(([name, all]) => ({
+  const PluginHeaders = Object.entries(methods).map(([name, names]) => ({
     name,
     // On a phone, these two methods never return anything.
-    methods: all.map(name => (name.endsWith('Listener') ? { name } : { name, rtype: 'promise' })),
+    methods: names.map(name => (name.endsWith('Listener') ? { name } : { name, rtype: 'promise' })),
   }))
   const host = platform === 'ios' ? { webkit: { messageHandlers: { bridge: { postMessage: answer } } } } : {}
   Object.assign(window, host, { phone, Capacitor: { PluginHeaders } })
   if (platform === 'android') Object.assign(window, { androidBridge: { postMessage: answer } })
 }
 
-const ask = <T>(page: Page, what: string) => page.evaluate<T>(`phone.${what}`)
+const onPhone = <T>(page: Page, expression: string) => page.evaluate<T>(`phone.${expression}`)
 
 async function enterOn(platform: 'android' | 'ios', app: App) {
-  await app.page.addInitScript(`if (top === window) { (${phoneBeneath})('${platform}')\n${bridge} }`)
+  await app.page.addInitScript(`if (top === window) { (${simulatePhone})('${platform}')\n${bridge} }`)
   await app.signIn()
   await app.chooseProject('南山职业技术学院')
 }
@@ -106,15 +106,15 @@ test.for(['android', 'ios'] as const)('runs in the %s shell', async (platform, {
 
   // Requests go through the shell, and the sign-in is in secure storage, which only this app can read.
   await expect.poll(() => sandbox.calls.map(({ key }) => key)).toContain('userinfo')
-  expect(await ask(page, 'asked')).toEqual(
+  expect(await onPhone(page, 'calls')).toEqual(
     expect.arrayContaining(['CapacitorHttp.request', 'SplashScreen.hide']),
   )
-  expect(JSON.stringify(await ask(page, 'kept'))).toContain('accesstoken')
+  expect(JSON.stringify(await onPhone(page, 'storage'))).toContain('accesstoken')
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('accesstoken')
 
-  const leave = () =>
+  const goBack = () =>
     platform === 'android'
-      ? ask(page, 'back()')
+      ? onPhone(page, 'back()')
       : page.evaluate(() => {
           const finger = (clientX: number) =>
             new Touch({ identifier: 1, target: document.body, clientX, clientY: 300 })
@@ -126,16 +126,16 @@ test.for(['android', 'ios'] as const)('runs in the %s shell', async (platform, {
   const ecology = page.frameLocator('iframe')
   await ecology.getByRole('link', { name: '本月生态报告' }).click()
   await ecology.getByRole('heading', { name: '本月生态报告' }).waitFor()
-  await leave()
+  await goBack()
   await ecology.getByRole('heading', { name: '绿色校园' }).waitFor()
 
   await page.getByRole('button', { name: '首页' }).click()
   await page.getByRole('button', { name: '南山职业技术学院' }).click()
   await page.getByRole('heading', { name: '切换项目' }).waitFor()
-  await leave()
+  await goBack()
   await page.getByRole('navigation').waitFor()
-  await leave()
-  if (platform === 'android') await expect.poll(() => ask(page, 'asked')).toContain('App.exitApp')
+  await goBack()
+  if (platform === 'android') await expect.poll(() => onPhone(page, 'calls')).toContain('App.exitApp')
 })
 
 /**
@@ -147,21 +147,23 @@ test.for([
   ['ios', '登录'],
 ] as const)(
   'an update of the %s app keeps the sign-in; if only the sign-in is stored, the app opens “%s”',
-  async ([platform, first], { app }) => {
+  async ([platform, firstButton], { app }) => {
     const { page } = app
     await enterOn(platform, app)
-    const kept = await ask<object>(page, 'kept')
-    await page.addInitScript(`if (top === window) Object.assign(phone.kept, ${JSON.stringify(kept)})`)
-    const startsWith = async (name: string) => {
+    const storedData = await onPhone<object>(page, 'storage')
+    await page.addInitScript(
+      `if (top === window) Object.assign(phone.storage, ${JSON.stringify(storedData)})`,
+    )
+    const startAndExpect = async (name: string) => {
       await app.start()
       await page.getByRole('button', { name, exact: true }).waitFor()
     }
-    await startsWith('首页')
-    const emptied = await page.addInitScript(() => void (origin !== 'null' && localStorage.clear()))
-    await startsWith(first)
-    await emptied.dispose()
+    await startAndExpect('首页')
+    const clearScript = await page.addInitScript(() => void (origin !== 'null' && localStorage.clear()))
+    await startAndExpect(firstButton)
+    await clearScript.dispose()
     // A sign-in after that must be kept, even if nothing else was stored yet.
-    await startsWith('首页')
+    await startAndExpect('首页')
   },
 )
 
@@ -171,7 +173,7 @@ test('an update can only be postponed if the server allows it, or if it has no s
   const { page, sandbox } = app
   await enterOn('android', app)
   const popup = page.getByRole('dialog', { name: '发现新版本' })
-  const later = popup.getByRole('button', { name: '暂不升级' })
+  const postpone = popup.getByRole('button', { name: '暂不升级' })
   const install = popup.getByRole('button', { name: '立即升级' })
   const startWith = async (update: object) => {
     sandbox.next('CheckAppVersion', { data: { versionName: '2.9.0', ...update } })
@@ -180,20 +182,20 @@ test('an update can only be postponed if the server allows it, or if it has no s
   }
   const downloadUrl = 'https://update.example/app'
   await startWith({ downloadUrl, forceUpdate: 0 })
-  await later.click()
+  await postpone.click()
   await popup.waitFor({ state: 'hidden' })
 
   // If the update can't be downloaded, the operator can still use the app.
-  for (const missing of ['http://update.example/app', undefined]) {
-    await startWith({ downloadUrl: missing })
+  for (const invalidUrl of ['http://update.example/app', undefined]) {
+    await startWith({ downloadUrl: invalidUrl })
     await install.click()
     await app.toast('下载地址无效')
-    await later.click()
+    await postpone.click()
     await popup.waitFor({ state: 'hidden' })
   }
 
   await startWith({ downloadUrl })
-  expect(await later.count()).toBe(0)
+  expect(await postpone.count()).toBe(0)
   await page.route(downloadUrl, route => route.fulfill({ body: 'the new version' }))
   await install.click()
   await page.waitForURL(downloadUrl)
@@ -204,7 +206,7 @@ test.for([
   ['ios', ',data:image/png'],
 ] as const)(
   "saves pictures in the album of an %s phone, or says why it can't",
-  async ([platform, kept], { app }) => {
+  async ([platform, savedPicture], { app }) => {
     const { page } = app
     await enterOn(platform, app)
     await app.open('/pages/ProjectQRCode/ProjectQRCode')
@@ -213,14 +215,14 @@ test.for([
       await page.getByAltText('二维码').waitFor()
       await page.getByRole('button', { name: '保存图片' }).click()
     }
-    await ask(page, "album.push('filesystemError', 'accessDenied')")
+    await onPhone(page, "album.push('filesystemError', 'accessDenied')")
     await save()
     await app.toast('保存失败')
     await save()
     await page.getByRole('dialog', { name: '照片权限' }).getByRole('button', { name: '取消' }).click()
     await save()
     await app.toast('保存成功，请在系统相册查看')
-    expect(await ask(page, 'kept.picture')).toBe(kept)
+    expect(await onPhone(page, 'storage.picture')).toBe(savedPicture)
   },
 )
 
@@ -235,8 +237,8 @@ test('saves a document on the phone, and lets another app open it', async ({ app
   await download.click()
   await page.getByRole('dialog').getByText('文件已保存：Documents/Brellin').waitFor()
   await page.getByRole('button', { name: '打开文件' }).click()
-  await expect.poll(() => ask(page, 'kept.viewed')).toMatch(/^\/DOCUMENTS\/Brellin-\d+\.pdf$/)
-  expect(await ask(page, 'kept.file')).toMatch(/^file:\/\/\/DOCUMENTS\/Brellin-\d+\.pdf$/)
+  await expect.poll(() => onPhone(page, 'storage.viewed')).toMatch(/^\/DOCUMENTS\/Brellin-\d+\.pdf$/)
+  expect(await onPhone(page, 'storage.file')).toMatch(/^file:\/\/\/DOCUMENTS\/Brellin-\d+\.pdf$/)
 })
 
 test("opens the provider's app for a payment, and checks the result when the operator comes back", async ({
@@ -249,7 +251,7 @@ test("opens the provider's app for a payment, and checks the result when the ope
   await page.getByRole('button', { name: '立即支付' }).click()
   await page.getByText('无法打开支付宝').waitFor()
   await page.getByRole('button', { name: '确定' }).click()
-  const order = new URL(await ask<string>(page, 'kept.cashier'), address).searchParams.get('order')!
+  const order = new URL(await onPhone<string>(page, 'storage.cashier'), address).searchParams.get('order')!
   const number = new URLSearchParams(order).get('out_trade_no')
   await page.request.post(`${address}sandbox/cashier/${number}/2`)
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
@@ -259,55 +261,57 @@ test("opens the provider's app for a payment, and checks the result when the ope
 test('the screen returns to portrait after leaving a landscape page, however soon', async ({ app }) => {
   const { page } = app
   await enterOn('android', app)
-  const board = () => app.open('/pages/UnitMonitoring/UnitMonitoringBoard/UnitMonitoringBoard?device_id=1')
-  const turned = expect.poll(() => ask(page, 'kept.orientation'))
+  const openBoard = () =>
+    app.open('/pages/UnitMonitoring/UnitMonitoringBoard/UnitMonitoringBoard?device_id=1')
+  const orientation = expect.poll(() => onPhone(page, 'storage.orientation'))
   /** The number of rotations so far. Each one ends with a call of `StatusBar.getInfo`. */
-  const turns = () => ask<number>(page, "asked.filter(name => name === 'StatusBar.getInfo').length")
-  const before = await turns()
-  await board()
-  await turned.toBe('landscape')
-  await ask(page, 'back()')
-  await turned.toBe('portrait')
+  const rotationCount = () =>
+    onPhone<number>(page, "calls.filter(name => name === 'StatusBar.getInfo').length")
+  const before = await rotationCount()
+  await openBoard()
+  await orientation.toBe('landscape')
+  await onPhone(page, 'back()')
+  await orientation.toBe('portrait')
 
-  await board()
+  await openBoard()
   await page.locator('iframe').waitFor({ state: 'attached' })
-  await ask(page, 'back()')
+  await onPhone(page, 'back()')
   await page.locator('iframe').waitFor({ state: 'detached' })
-  await expect.poll(turns).toBe(before + 4)
-  expect(await ask(page, 'kept.orientation')).toBe('portrait')
+  await expect.poll(rotationCount).toBe(before + 4)
+  expect(await onPhone(page, 'storage.orientation')).toBe('portrait')
 })
 
 test('full-screen charts rotate the phone until closed by a button, a sign-out or (some) the back key', async ({
   app,
 }) => {
   const { page, sandbox } = app
-  await page.addInitScript(`if (top === window) { (${phoneBeneath})('android')\n${bridge} }`)
+  await page.addInitScript(`if (top === window) { (${simulatePhone})('android')\n${bridge} }`)
   await app.signIn(phones.maintainer)
   await app.chooseProject('南山职业技术学院')
-  const turned = expect.poll(() => ask(page, 'kept.orientation'))
+  const orientation = expect.poll(() => onPhone(page, 'storage.orientation'))
   const top = page.locator('.open-page').last()
-  const magnify = (card: string) =>
+  const openFullScreen = (card: string) =>
     top.locator('.charts-box').filter({ hasText: card }).getByRole('button', { name: '全屏查看' }).click()
 
   await app.open('/pages/SubAccountDetail/SubAccountDetail')
-  await magnify('收入')
-  await turned.toBe('landscape')
-  await ask(page, 'back()')
-  await turned.toBe('portrait')
+  await openFullScreen('收入')
+  await orientation.toBe('landscape')
+  await onPhone(page, 'back()')
+  await orientation.toBe('portrait')
 
   await app.open('/pages/StatisticalAnalysis/StatisticalAnalysis')
   await top.getByRole('tab', { name: '水控机' }).click()
   await top.getByRole('button', { name: '近7天' }).click()
-  await magnify('楼栋消费统计')
-  await turned.toBe('landscape')
-  await ask(page, 'back()')
+  await openFullScreen('楼栋消费统计')
+  await orientation.toBe('landscape')
+  await onPhone(page, 'back()')
   await top.getByRole('button', { name: '退出全屏' }).click()
-  await turned.toBe('portrait')
+  await orientation.toBe('portrait')
 
-  await magnify('楼栋消费统计')
-  await turned.toBe('landscape')
+  await openFullScreen('楼栋消费统计')
+  await orientation.toBe('landscape')
   for (let i = 0; i < 2; i++) sandbox.next('getfloorconsumestatistics', { error: 'login_timeout' })
   await top.locator('text').filter({ hasText: '1号楼' }).click()
   await page.getByLabel('验证码').waitFor()
-  await turned.toBe('portrait')
+  await orientation.toBe('portrait')
 })

@@ -36,8 +36,8 @@ test('signs in with the right code, chooses a project, and is still signed in af
   await page.getByLabel('当前项目').waitFor()
   expect(await page.locator('.project', { has: page.getByLabel('当前项目') }).innerText()).toBe(ODD_NAME)
   // The browser's list of requests must not contain any tokens, because the next operator could read them in this tab.
-  const listed = await page.evaluate(() => performance.getEntries().map(({ name }) => name))
-  expect(listed.filter(name => /token|sign=/.test(name))).toEqual([])
+  const requestedUrls = await page.evaluate(() => performance.getEntries().map(({ name }) => name))
+  expect(requestedUrls.filter(name => /token|sign=/.test(name))).toEqual([])
 })
 
 test('a hanging sign-in times out after 15 seconds, and taps before that show a toast', async ({ app }) => {
@@ -68,15 +68,15 @@ test('registers a new operator', async ({ app }) => {
   const form = page.locator('form').filter({ has: page.getByText('实名注册') })
   const submit = form.getByRole('button', { name: '注册' })
   const name = '王 "小" 明'
-  for (const [missing, fill] of [
+  for (const [message, fillField] of [
     ['请先勾选同意协议', () => form.getByRole('checkbox').click()],
     ['请输入姓名', () => form.getByLabel('姓名').fill(name)],
     ['请输入正确的手机号', () => form.getByLabel('手机号').fill('13912345678')],
     ['请输入正确的验证码', () => form.getByLabel('验证码').fill('123456')],
   ] as const) {
     await submit.click()
-    await app.toast(missing)
-    await fill()
+    await app.toast(message)
+    await fillField()
   }
   await form.getByText('获取').click()
   await app.toast('验证码已发送')
@@ -88,8 +88,8 @@ test('registers a new operator', async ({ app }) => {
   const question = page.getByRole('dialog').filter({ hasText: '可能已完成。' })
   await question.getByRole('button', { name: '确定' }).click()
   await page.getByText('请联系管理员审核...').waitFor()
-  const sent = { admininfo: { name, phone: '13912345678', code: '123456' } }
-  expect(requestsTo(app, 'regadmin')).toEqual([sent, sent])
+  const registration = { admininfo: { name, phone: '13912345678', code: '123456' } }
+  expect(requestsTo(app, 'regadmin')).toEqual([registration, registration])
 })
 
 test('finds projects by name, initials and id', async ({ app }) => {
@@ -123,15 +123,15 @@ test('leads an operator without a project to the payment service', async ({ app 
 test('if the next page fails to load after signing in, it can be loaded again', async ({ app }) => {
   const { page } = app
   const script = (name: string) => `**/assets/${name}-*.js`
-  const lose = (name: string) => page.route(script(name), route => route.abort())
+  const blockScript = (name: string) => page.route(script(name), route => route.abort())
   const tapAgain = async (name: string, button: string) => {
     await page.getByRole('button', { name: button }).waitFor()
     await page.unroute(script(name))
     await page.getByRole('button', { name: button }).click()
   }
   const entries = page.getByRole('heading', { name: '进件管理' })
-  await lose('CutProject')
-  await lose('EntryList')
+  await blockScript('CutProject')
+  await blockScript('EntryList')
   // Don't wait for it, because it waits for the next page.
   void app.signIn(phones.newcomer).catch(() => {})
   await tapAgain('CutProject', '重新连接')
@@ -140,7 +140,7 @@ test('if the next page fails to load after signing in, it can be loaded again', 
   expect(requestsTo(app, 'login')).toHaveLength(1)
 
   // Without a project, a start also leads to the list of projects.
-  await lose('CutProject')
+  await blockScript('CutProject')
   await app.start()
   await tapAgain('CutProject', '重新连接')
   await entries.waitFor()
@@ -149,7 +149,9 @@ test('if the next page fails to load after signing in, it can be loaded again', 
 test('after switching projects, nothing of the previous one is shown or requested', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter('南山职业技术学院')
-  const [former] = sandbox.calls.filter(({ key }) => key === 'userinfo').map(({ project }) => project)
+  const [previousProject] = sandbox.calls
+    .filter(({ key }) => key === 'userinfo')
+    .map(({ project }) => project)
   // The previous project's server responds late, after the switch.
   const { until, release } = holdResponse()
   sandbox.next('getAdminList', {
@@ -162,8 +164,8 @@ test('after switching projects, nothing of the previous one is shown or requeste
   await page.getByRole('button', { name: '南山职业技术学院' }).click()
   const before = sandbox.calls.length
   // Watch the requests when they are sent. Earlier ones may reach the sandbox only now.
-  const sent: string[] = []
-  page.on('request', request => void sent.push(request.url()))
+  const requestedUrls: string[] = []
+  page.on('request', request => void requestedUrls.push(request.url()))
   await page.getByRole('button', { name: LONG_NAME }).click()
   await page.getByRole('navigation').waitFor()
   await expect.poll(() => sandbox.calls.slice(before).map(({ key }) => key)).toContain('getAdminList')
@@ -171,7 +173,9 @@ test('after switching projects, nothing of the previous one is shown or requeste
   await page.waitForTimeout(300)
 
   await page.getByRole('button', { name: LONG_NAME }).waitFor()
-  const later = sandbox.calls.slice(before).filter(({ server }) => server === 'project')
-  expect(later.map(({ key }) => key)).toEqual(expect.arrayContaining(['userinfo', 'listsimplifybuilding']))
-  expect(sent.filter(url => url.includes(`/project/${former}/`))).toEqual([])
+  const laterCalls = sandbox.calls.slice(before).filter(({ server }) => server === 'project')
+  expect(laterCalls.map(({ key }) => key)).toEqual(
+    expect.arrayContaining(['userinfo', 'listsimplifybuilding']),
+  )
+  expect(requestedUrls.filter(url => url.includes(`/project/${previousProject}/`))).toEqual([])
 })

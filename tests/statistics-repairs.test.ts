@@ -14,22 +14,22 @@ test("the repair statistics can be filtered by device type, and link to a device
 
   await page.getByRole('button', { name: '近30天' }).click()
   const total = async () => Number((await devices.getByRole('heading').innerText()).split(' ')[1])
-  const bars = async () => {
+  const barTotal = async () => {
     const counts = (await trend.locator('text').allTextContents()).filter(text => /^\d+$/.test(text))
     return counts.reduce((sum, count) => sum + Number(count), 0)
   }
-  const surplus = async () => (await bars()) - (await total())
+  const surplus = async () => (await barTotal()) - (await total())
   await expect.poll(surplus).toBe(0)
 
   sandbox.next('damagesymptomrepaircountstatistics', { error: 'error_server' })
   await trend.getByRole('tab', { name: '水控机' }).click()
   await trend.getByRole('button', { name: '重新加载' }).click({ trial: true })
-  expect(await bars()).toBe(0)
+  expect(await barTotal()).toBe(0)
   await trend.getByRole('button', { name: '重新加载' }).click()
-  await expect.poll(bars).toBeGreaterThan(0)
+  await expect.poll(barTotal).toBeGreaterThan(0)
   expect(await surplus()).toBeLessThan(0)
-  const [all, , ofType] = requestsTo(app, 'damagesymptomrepaircountstatistics').slice(-3)
-  expect(ofType).toEqual({ ...all, device_type: '0' })
+  const [allDevicesQuery, , typeQuery] = requestsTo(app, 'damagesymptomrepaircountstatistics').slice(-3)
+  expect(typeQuery).toEqual({ ...allDevicesQuery, device_type: '0' })
 
   // All devices are loaded already, so filtering them sends no request.
   const requests = requestsTo(app, 'devicerepaircountstatistics').length

@@ -11,9 +11,9 @@ const wholeDay = (days: number) => {
   return { start: `${day} 00:00:00`, end: `${day} 23:59:59` }
 }
 
-const overview = (total: number, registered: number) => ({
+const overview = (total: number, newResidents: number) => ({
   staff_count: { total_count: total, male_count: total / 2, female_count: total / 4 },
-  newstaff_count: registered,
+  newstaff_count: newResidents,
   sleeping_user_count: 0,
   consume_count: { total_count: 0 },
 })
@@ -43,23 +43,23 @@ test('resident figures are compared with the previous day, and never appear in a
 }) => {
   const { page, sandbox } = app
   const { top, card, figure, filter } = parts(app)
-  const next = (data: object) => sandbox.next('getstaffoverview', { data })
+  const serveOverview = (data: object) => sandbox.next('getstaffoverview', { data })
   await app.enter(PROJECT)
   // The requests for both days are sent at the same time. Delay the one for the previous day, so that it comes second.
   await page.route(new RegExp(`staff.*start=${wholeDay(2).start.slice(0, 10)}`), async route => {
     await pause(200)
     await route.continue()
   })
-  next(overview(320, 5))
-  next(overview(320, 8))
+  serveOverview(overview(320, 5))
+  serveOverview(overview(320, 8))
   await app.open(PAGE)
   await expect.poll(() => figure('新增用户')).toBe('5 新增用户 较之前 -3')
   expect(await figure('男')).toBe('160 男 50.00%')
   expect(requestsTo(app, 'getstaffoverview')).toEqual([wholeDay(1), wholeDay(2)])
 
   // If the server returns no residents, the last known total stays.
-  next(overview(0, 7))
-  next(overview(0, 7))
+  serveOverview(overview(0, 7))
+  serveOverview(overview(0, 7))
   await filter('用户总览')
   await expect.poll(() => figure('新增用户')).toBe('7 新增用户 较之前 +0')
   expect([await figure('总用户'), await figure('在校用户')]).toEqual(['320 总用户', '0 在校用户 较之前 +0'])
@@ -71,8 +71,8 @@ test('resident figures are compared with the previous day, and never appear in a
   await filter('用户总览')
   await card('用户总览').getByText('数据未更新').waitFor()
   await expect.poll(() => requestsTo(app, 'getstaffoverview').length).toBe(6)
-  next(overview(400, 9))
-  next(overview(400, 1))
+  serveOverview(overview(400, 9))
+  serveOverview(overview(400, 1))
   await top.getByRole('button', { name: '近7天' }).click()
   await expect.poll(() => figure('新增用户')).toBe('9 新增用户 较之前 +8')
   await top.getByRole('button', { name: '近30天' }).click()

@@ -20,10 +20,10 @@ test('each card of the water statistics can have its own filter for the period a
     await wheel.getByText(building, { exact: true }).first().click()
     await wheel.getByRole('button', { name: '确认' }).click()
   }
-  const averages = () => requestsTo(app, 'watertemperatureaverage')
+  const averageQueries = () => requestsTo(app, 'watertemperatureaverage')
   await app.enter('南山')
   // The home page sends this request, too.
-  await expect.poll(averages).toHaveLength(1)
+  await expect.poll(averageQueries).toHaveLength(1)
   for (const _ of ['today', 'yesterday'])
     sandbox.next('watertemperatureaverage', { data: { avg_water_temp: '40' } })
   await app.open(PAGE + 2)
@@ -32,9 +32,9 @@ test('each card of the water statistics can have its own filter for the period a
 
   // If the figures to compare with can't be loaded, the operator can try again. Both requests are sent at the same
   // time, so the one that fails is identified by its period.
-  const before = periodBefore(periodOf(1)).start.slice(0, 10)
-  const compared = new RegExp(`water_temperature_average.*start_time=${before}`)
-  await page.route(compared, route => route.abort(), { times: 1 })
+  const previousDay = periodBefore(periodOf(1)).start.slice(0, 10)
+  const previousDayRequest = new RegExp(`water_temperature_average.*start_time=${previousDay}`)
+  await page.route(previousDayRequest, route => route.abort(), { times: 1 })
   sandbox.next('watertemperatureaverage', { data: { avg_water_temp: '41' } })
   await button('昨天').click()
   sandbox.next('watertemperatureaverage', { data: { avg_water_temp: '40' } })
@@ -48,12 +48,12 @@ test('each card of the water statistics can have its own filter for the period a
   await choose('2号楼')
   await confirm()
   await figures.getByText(`${week.start} 至 ${week.end} 2号楼/全部`).waitFor()
-  const ofBuilding = () => averages().filter(fields => fields.building_id)
-  await expect.poll(ofBuilding).toHaveLength(2)
-  const [{ building_id }] = ofBuilding()
+  const buildingQueries = () => averageQueries().filter(fields => fields.building_id)
+  await expect.poll(buildingQueries).toHaveLength(2)
+  const [{ building_id }] = buildingQueries()
   const place = { building_id, floor_id: '', room_id: '' }
   for (const { start, end } of [week, periodBefore(week)])
-    expect(ofBuilding()).toContainEqual({
+    expect(buildingQueries()).toContainEqual({
       start,
       end,
       start_time: start,

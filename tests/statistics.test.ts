@@ -34,9 +34,9 @@ test('figures of another period are never shown, even if their response arrives 
   const { page, sandbox } = app
   await app.enter(PROJECT)
   await page.getByRole('button', { name: '昨天' }).click()
-  const atHome = page.locator('.consumed:not(.faded) strong')
+  const homeFigure = page.locator('.consumed:not(.faded) strong')
   await expect.poll(() => requestsTo(app, 'financialOverview').length).toBe(2)
-  const yesterday = Number(await atHome.innerText())
+  const yesterday = Number(await homeFigure.innerText())
 
   await open(app)
   sandbox.next('getconsumeoverview', { after: 700 })
@@ -72,9 +72,9 @@ test('the building filter applies to all statistics, but only after it was confi
     await expect.poll(() => requestsTo(app, key).length).toBe(count)
     return requestsTo(app, key).at(-1)!
   }
-  const all = await lastRequest('getconsumeoverview', 2)
-  expect(all).toMatchObject({ device_type: '3' })
-  expect(all).not.toHaveProperty('building_id')
+  const unfilteredQuery = await lastRequest('getconsumeoverview', 2)
+  expect(unfilteredQuery).toMatchObject({ device_type: '3' })
+  expect(unfilteredQuery).not.toHaveProperty('building_id')
 
   await page.getByRole('button', { name: '筛选' }).first().click()
   await chooseBuilding(app, '3号楼')
@@ -87,14 +87,14 @@ test('the building filter applies to all statistics, but only after it was confi
   await page.getByText('以上三项为全部楼栋').waitFor()
 
   // The filter of a card keeps the page's device type. It is reset when the filter of the page changes.
-  const ways = card(app, '消费支付渠道分布')
-  await ways.getByRole('button', { name: '筛选' }).click()
+  const paymentChannels = card(app, '消费支付渠道分布')
+  await paymentChannels.getByRole('button', { name: '筛选' }).click()
   await tap(app, '确定')
   expect(await lastRequest('consumepaychanneldistribution', 4)).toMatchObject({
     device_type: '3',
     building_id,
   })
-  await ways.getByText('3号楼/全部').waitFor()
+  await paymentChannels.getByText('3号楼/全部').waitFor()
   await tap(app, '昨天')
   expect(await lastRequest('consumepaychanneldistribution', 5)).toMatchObject({
     device_type: '3',

@@ -22,7 +22,7 @@ const cases = [
   ],
   ['', ''],
 ]
-const texts: [string, boolean][] = [
+const blankCases: [string, boolean][] = [
   ['', true],
   ['<p><br></p><p>&nbsp;</p><script>1</script>', true],
   ['<p>1</p>', false],
@@ -42,13 +42,13 @@ test('stored HTML is unwrapped for editing without scripts, and wrapped only onc
   await page.addScriptTag({ content: output[0].code })
   const run = (call: string, text: string) => page.evaluate(`stored.${call}(${JSON.stringify(text)})`)
 
-  for (const [stored, written] of cases) {
-    expect.soft(await run('unwrap', stored)).toBe(written)
-    const again = String(await run('wrap', written))
-    expect.soft(again.match(/id="content"/g)).toHaveLength(1)
-    expect.soft(await run('unwrap', again)).toBe(written || '<p></p>')
+  for (const [storedHtml, editableHtml] of cases) {
+    expect.soft(await run('unwrap', storedHtml)).toBe(editableHtml)
+    const wrappedHtml = String(await run('wrap', editableHtml))
+    expect.soft(wrappedHtml.match(/id="content"/g)).toHaveLength(1)
+    expect.soft(await run('unwrap', wrappedHtml)).toBe(editableHtml || '<p></p>')
   }
-  for (const [stored, blank] of texts) expect.soft(await run('isBlank', stored)).toBe(blank)
+  for (const [storedHtml, isBlank] of blankCases) expect.soft(await run('isBlank', storedHtml)).toBe(isBlank)
   expect(await run('wrap', '')).toMatch(
     /<div id="content"> \n<p><br><\/p><\/div><\/body><script><\/script><\/html>$/,
   )

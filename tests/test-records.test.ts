@@ -36,10 +36,10 @@ test("tests and results share one filter, and the report shows a device's last t
   const verdicts = verdictsOf(project).filter(
     each => each.device.device_type === 0 && each.createat >= start_time && each.createat <= end_time,
   )
-  const passed = verdicts.filter(({ testresult }) => testresult === 1).length
-  await figure('已通过').getByText(`${passed}`, { exact: true }).waitFor()
+  const passedCount = verdicts.filter(({ testresult }) => testresult === 1).length
+  await figure('已通过').getByText(`${passedCount}`, { exact: true }).waitFor()
   await figure('未通过')
-    .getByText(`${verdicts.length - passed}`, { exact: true })
+    .getByText(`${verdicts.length - passedCount}`, { exact: true })
     .waitFor()
 
   await app.open('/pages/TestSystem/TestSystemStatement/TestSystemStatement')

@@ -15,8 +15,8 @@ test('the top-up statistics of a month match the list of top-up orders', async (
   const main = page.locator('.open-page').last().locator('main')
   await main.getByRole('button', { name: '近30天' }).click()
   const figure = async (label: string) => {
-    const shown = main.locator('.figure:not(.faded, .unknown)').filter({ hasText: label })
-    return Number(await shown.locator('strong:not(:empty)').innerText())
+    const visibleFigure = main.locator('.figure:not(.faded, .unknown)').filter({ hasText: label })
+    return Number(await visibleFigure.locator('strong:not(:empty)').innerText())
   }
   await expect.poll(() => requestsTo(app, 'getrechargetrend').length).toBe(1)
   await expect.poll(() => main.locator('.faded').count()).toBe(0)
@@ -24,11 +24,11 @@ test('the top-up statistics of a month match the list of top-up orders', async (
   const [{ start, end }] = requestsTo(app, 'getrechargetrend')
 
   await page.getByRole('button', { name: '查看充值订单' }).click()
-  const toggle = page.getByRole('button', { name: '筛选' })
+  const filterButton = page.getByRole('button', { name: '筛选' })
   const sheet = page.getByRole('dialog', { name: '筛选' })
-  const listed = async (state: string) => {
+  const totalsByState = async (state: string) => {
     const before = requestsTo(app, 'getRechargeRecord').length
-    await toggle.click()
+    await filterButton.click()
     await sheet.getByRole('radio', { name: state }).click()
     await sheet.getByRole('button', { name: '查询' }).click()
     await expect.poll(() => requestsTo(app, 'getRechargeRecord').length).toBeGreaterThan(before)
@@ -36,13 +36,13 @@ test('the top-up statistics of a month match the list of top-up orders', async (
     await expect.poll(() => main.locator('.faded').count()).toBe(0)
     return { money: await figure('总充值金额'), count: await figure('总充值笔数') }
   }
-  const [good, back] = [await listed('正常'), await listed('已退款')]
-  expect(back.count).toBeGreaterThan(0)
-  expect(good.money + back.money).toBeCloseTo(money, 5)
-  expect(good.count + back.count).toBe(count)
+  const [normalTotals, refundedTotals] = [await totalsByState('正常'), await totalsByState('已退款')]
+  expect(refundedTotals.count).toBeGreaterThan(0)
+  expect(normalTotals.money + refundedTotals.money).toBeCloseTo(money, 5)
+  expect(normalTotals.count + refundedTotals.count).toBe(count)
 
   // A search for an invalid name is rejected. "重置" restores the period with which the page was opened.
-  await toggle.click()
+  await filterButton.click()
   await sheet.getByLabel('用户姓名').fill('王🌸')
   await sheet.getByRole('button', { name: '查询' }).click()
   await app.toast('请输入正确的用户姓名')

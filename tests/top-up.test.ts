@@ -12,11 +12,11 @@ const people = residentsOf(createProjects().find(({ projectname }) => projectnam
 
 test('a top-up is made once, and for the selected resident', async ({ app }) => {
   const { page, sandbox } = app
-  const third = people[2]
-  const article = page.getByRole('article').filter({ hasText: third.phone })
+  const resident = people[2]
+  const article = page.getByRole('article').filter({ hasText: resident.phone })
   const dialog = page.getByRole('dialog', { name: '选择金额' })
-  const open = () => page.getByRole('button', { name: '确定' }).click()
-  const pay = (way: string) => dialog.getByRole('button', { name: way }).click()
+  const openDialog = () => page.getByRole('button', { name: '确定' }).click()
+  const pay = (operation: string) => dialog.getByRole('button', { name: operation }).click()
   const clock = await app.takeClock()
   await app.enter(PROJECT)
   await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
@@ -26,42 +26,42 @@ test('a top-up is made once, and for the selected resident', async ({ app }) => 
   // Copied texts can contain invisible characters.
   await page.getByLabel('姓名').fill('王\u200b')
   await page.getByRole('button', { name: '查询' }).click()
-  await page.getByRole('radio', { name: third.name }).first().click()
+  await page.getByRole('radio', { name: resident.name }).first().click()
   // An invalid search doesn't change which resident is selected.
   await page.getByLabel('手机号').fill('123')
   await page.getByRole('button', { name: '查询' }).click()
   await app.toast('请输入正确的手机号')
 
-  await open()
-  await dialog.getByText(third.name).waitFor()
+  await openDialog()
+  await dialog.getByText(resident.name).waitFor()
   await dialog.getByLabel('输入金额').fill('0.004')
   await pay('充值')
   await app.toast('金额不得小于0.01')
-  for (const unreadable of ['1,5', '1'.repeat(20)]) {
-    await dialog.getByLabel('输入金额').fill(unreadable)
+  for (const invalidAmount of ['1,5', '1'.repeat(20)]) {
+    await dialog.getByLabel('输入金额').fill(invalidAmount)
     await pay('充值')
-    await app.toast(`“${unreadable}”无法识别`)
+    await app.toast(`“${invalidAmount}”无法识别`)
   }
   // What is typed in the middle stays there.
   await dialog.getByLabel('输入金额').fill('06')
   await page.keyboard.press('Home')
-  for (const typed of '１0。0') await page.keyboard.insertText(typed)
+  for (const character of '１0。0') await page.keyboard.insertText(character)
   expect(await dialog.getByLabel('输入金额').inputValue()).toBe('10.006')
   // The connection breaks, and the top-up is only made after that.
   sandbox.next('artificialrecharge', { late: 500 })
   await pay('充值')
   await page.getByText('正在核对…').waitFor()
-  await app.toast(`${third.name}充值10.01元：充值成功~`)
+  await app.toast(`${resident.name}充值10.01元：充值成功~`)
   await dialog.waitFor({ state: 'hidden' })
-  await article.getByText(`¥${(third.balance + 10.01).toFixed(2)}`).waitFor()
-  const paid = { staff_id: third.id, systemuserid: expect.any(String) }
+  await article.getByText(`¥${(resident.balance + 10.01).toFixed(2)}`).waitFor()
+  const payment = { staff_id: resident.id, systemuserid: expect.any(String) }
   expect(requestsTo(app, 'artificialrecharge')).toEqual([
-    { ...paid, money: '10.01', cloud_card_id: third.cloud_card_id },
+    { ...payment, money: '10.01', cloud_card_id: resident.cloud_card_id },
   ])
 
   // The same resident is still selected. After the deduction, the new balance has to load before the next payment.
-  await open()
-  await dialog.getByText(third.phone).waitFor()
+  await openDialog()
+  await dialog.getByText(resident.phone).waitFor()
   await dialog.getByLabel('输入金额').fill('500')
   await dialog.getByRole('button', { name: '10', exact: true }).click()
   expect(await dialog.getByLabel('输入金额').inputValue()).toBe('')
@@ -69,11 +69,11 @@ test('a top-up is made once, and for the selected resident', async ({ app }) => 
   await dialog.getByRole('button', { name: '扣款' }).dblclick()
   await app.toast('扣款成功~')
   await page.getByRole('button', { name: '用户信息未更新，点击重试' }).click()
-  await article.getByText(`¥${(third.balance + 0.01).toFixed(2)}`).waitFor()
-  expect(requestsTo(app, 'deductionBalance')).toEqual([{ ...paid, money: '10' }])
+  await article.getByText(`¥${(resident.balance + 0.01).toFixed(2)}`).waitFor()
+  expect(requestsTo(app, 'deductionBalance')).toEqual([{ ...payment, money: '10' }])
 
-  const ask = async () => {
-    await open()
+  const startTopUp = async () => {
+    await openDialog()
     await dialog.getByLabel('输入金额').fill('1')
     await pay('充值')
   }
@@ -81,7 +81,7 @@ test('a top-up is made once, and for the selected resident', async ({ app }) => 
   sandbox.next('artificialrecharge', { drop: true })
   sandbox.next('queryuserinfobyphoneorname', {})
   sandbox.next('queryuserinfobyphoneorname', { drop: true })
-  await ask()
+  await startTopUp()
   await page.getByText('正在核对…').waitFor()
   await clock.runFor(10_000)
   await app.toast('可再次提交')
@@ -90,26 +90,26 @@ test('a top-up is made once, and for the selected resident', async ({ app }) => 
   await pay('充值')
   await page.getByText('正在核对…').waitFor()
   const project = app.project(PROJECT)
-  residentsOf(project).find(({ id }) => id === third.id)!.name += '新'
+  residentsOf(project).find(({ id }) => id === resident.id)!.name += '新'
   await clock.runFor(3000)
   await app.toast('充值成功~')
-  await article.getByText(`¥${(third.balance + 1.01).toFixed(2)}`).waitFor()
+  await article.getByText(`¥${(resident.balance + 1.01).toFixed(2)}`).waitFor()
 
   // The response is so slow that the operator opens the dialog again. When it arrives, that dialog closes, so that the
   // operator sees the new balance before paying again.
-  const late = holdResponse()
-  sandbox.next('artificialrecharge', { until: late.until })
-  await ask()
+  const delayedResponse = holdResponse()
+  sandbox.next('artificialrecharge', { until: delayedResponse.until })
+  await startTopUp()
   await expect.poll(() => requestsTo(app, 'artificialrecharge').length).toBe(4)
   await clock.runFor(10_000)
   await page.goBack()
   await dialog.waitFor({ state: 'hidden' })
-  await ask()
+  await startTopUp()
   await app.toast('正在处理，请稍候')
-  late.release()
+  delayedResponse.release()
   await app.toast('充值成功~')
   await dialog.waitFor({ state: 'hidden' })
-  await article.getByText(`¥${(third.balance + 2.01).toFixed(2)}`).waitFor()
+  await article.getByText(`¥${(resident.balance + 2.01).toFixed(2)}`).waitFor()
   expect(requestsTo(app, 'artificialrecharge').length).toBe(4)
 })
 
@@ -118,15 +118,15 @@ test("a top-up isn't confused with that of a namesake, and a late one is shown b
 }) => {
   const { page, sandbox } = app
   const project = app.project(PROJECT)
-  const [one, other, third] = residentsOf(project).filter(
+  const [resident, namesake, thirdResident] = residentsOf(project).filter(
     ({ cloud_card_id, status, card_status }) => cloud_card_id && !status && !card_status,
   )
   // Two residents without phone numbers have the same name, because their cards were issued in two batches.
-  for (const resident of [one, other]) Object.assign(resident, { name: '新生_0', phone: '' })
+  for (const person of [resident, namesake]) Object.assign(person, { name: '新生_0', phone: '' })
   const dialog = page.getByRole('dialog', { name: '选择金额' })
   const question = page.getByRole('dialog', { name: '提示' })
   const pay = () => dialog.getByRole('button', { name: '充值' }).click()
-  const begin = async ({ cloud_card_id }: typeof one) => {
+  const startTopUp = async ({ cloud_card_id }: typeof resident) => {
     await page.getByRole('textbox', { name: '云卡编号' }).fill(cloud_card_id)
     await page.getByRole('button', { name: '查询' }).click()
     await page.getByRole('article').getByText(cloud_card_id).waitFor()
@@ -139,29 +139,29 @@ test("a top-up isn't confused with that of a namesake, and a late one is shown b
   await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
 
   sandbox.next('artificialrecharge', { drop: true })
-  await begin(one)
+  await startTopUp(resident)
   await app.toast('没有收到回复，操作可能已完成，请核对')
   await page.goBack()
-  await begin(other)
+  await startTopUp(namesake)
   await app.toast('充值成功~')
-  await begin(one)
+  await startTopUp(resident)
   await question.getByText(/^新生_0充值10\.00元（.+）可能已完成。\s确定再提交一次？$/).waitFor()
   await question.getByRole('button', { name: '确定' }).click()
   await dialog.waitFor({ state: 'hidden' })
 
-  const { balance } = third
-  const late = holdResponse()
-  sandbox.next('artificialrecharge', { late: late.until })
-  await begin(third)
+  const { balance } = thirdResident
+  const delayedResponse = holdResponse()
+  sandbox.next('artificialrecharge', { late: delayedResponse.until })
+  await startTopUp(thirdResident)
   await app.waitUntilNotFound()
-  late.release()
-  await expect.poll(() => third.balance).toBeGreaterThan(balance)
+  delayedResponse.release()
+  await expect.poll(() => thirdResident.balance).toBeGreaterThan(balance)
   await dialog.getByLabel('输入金额').fill('20')
   await pay()
   await question.getByRole('button', { name: '取消' }).click()
   await dialog.getByText(`¥${(balance + 10).toFixed(2)}`).waitFor()
   expect(requestsTo(app, 'artificialrecharge').map(({ staff_id }) => staff_id)).toEqual(
-    [one, other, one, third].map(({ id }) => id),
+    [resident, namesake, resident, thirdResident].map(({ id }) => id),
   )
 })
 
@@ -170,51 +170,52 @@ test('a payment is made for the selected resident with the current balance, and 
 }) => {
   const { page, sandbox } = app
   const project = app.project(PROJECT)
-  const [first, , third] = residentsOf(project).filter(({ name }) => name.includes('王'))
+  const [otherResident, , resident] = residentsOf(project).filter(({ name }) => name.includes('王'))
   const dialog = page.getByRole('dialog', { name: '选择金额' })
-  const marked = page.getByRole('radio', { checked: true })
-  const mark = ({ phone }: typeof third) => page.getByRole('article').filter({ hasText: phone }).click()
-  const open = () => page.getByRole('button', { name: '确定' }).click()
-  const asks = () => requestsTo(app, 'queryuserinfobyphoneorname').length
+  const selectedRadio = page.getByRole('radio', { checked: true })
+  const selectResident = ({ phone }: typeof resident) =>
+    page.getByRole('article').filter({ hasText: phone }).click()
+  const openDialog = () => page.getByRole('button', { name: '确定' }).click()
+  const queryCount = () => requestsTo(app, 'queryuserinfobyphoneorname').length
   /** Opens the dialog, and waits until the resident has been requested. */
-  async function openSlowly() {
-    const before = asks()
-    await open()
-    await expect.poll(asks).toBe(before + 1)
+  async function openDialogAndWait() {
+    const before = queryCount()
+    await openDialog()
+    await expect.poll(queryCount).toBe(before + 1)
   }
   await app.takeClock()
   await app.enter(PROJECT)
   await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
   await page.getByLabel('姓名').fill('王')
   await page.getByRole('button', { name: '查询' }).click()
-  await mark(third)
+  await selectResident(resident)
 
   sandbox.next('queryuserinfobyphoneorname', { drop: true })
-  await open()
+  await openDialog()
   await page.getByRole('button', { name: '用户信息未更新，点击重试' }).click()
   await page.getByRole('button', { name: '确定' }).waitFor()
   // If the operator selects another resident meanwhile, the dialog for the previous one must not open.
-  const late = holdResponse()
-  sandbox.next('queryuserinfobyphoneorname', { until: late.until })
-  await openSlowly()
-  await mark(first)
-  late.release()
+  const delayedResponse = holdResponse()
+  sandbox.next('queryuserinfobyphoneorname', { until: delayedResponse.until })
+  await openDialogAndWait()
+  await selectResident(otherResident)
+  delayedResponse.release()
   await page.locator('.faded').waitFor({ state: 'hidden' })
   expect(await dialog.filter({ visible: true }).count()).toBe(0)
 
   // The resident has topped up in the app. The first request never gets a response, so the operator taps again.
-  await mark(third)
-  third.balance = 4321
+  await selectResident(resident)
+  resident.balance = 4321
   sandbox.next('queryuserinfobyphoneorname', { until: new Promise(() => {}) })
-  await openSlowly()
-  await open()
+  await openDialogAndWait()
+  await openDialog()
   await dialog.getByText('¥4321').waitFor()
   await dialog.getByRole('button', { name: '扣款' }).click()
   await app.toast('请输入金额')
   await dialog.getByLabel('输入金额').fill('123456.78')
 
   // The resident tops up again while the operator is on a long phone call.
-  third.balance = 5000
+  resident.balance = 5000
   await app.returnAt(Date.now() + 20 * 60_000)
   await dialog.getByRole('button', { name: '扣款 123456.78元' }).click()
   await app.toast('数据已更新，请核对后再操作')
@@ -226,12 +227,12 @@ test('a payment is made for the selected resident with the current balance, and 
   // A colleague corrects the surname by which the resident was found. The operator hasn't read the new name yet, so
   // nobody is selected any more.
   await page.locator('.faded').waitFor({ state: 'hidden' })
-  third.name = '汪洋'
-  await open()
+  resident.name = '汪洋'
+  await openDialog()
   await page.getByText('请选择用户').waitFor()
-  expect(await marked.count()).toBe(0)
+  expect(await selectedRadio.count()).toBe(0)
   await page.getByRole('button', { name: '查询' }).click()
-  await expect.poll(() => marked.count()).toBe(1)
+  await expect.poll(() => selectedRadio.count()).toBe(1)
 })
 
 test('closing the dialog only cancels a payment that was not sent yet, and the next resident can be served', async ({
@@ -239,11 +240,11 @@ test('closing the dialog only cancels a payment that was not sent yet, and the n
 }) => {
   const { page, sandbox } = app
   const project = app.project(PROJECT)
-  const [one, next] = residentsOf(project).filter(
+  const [resident, nextResident] = residentsOf(project).filter(
     ({ phone, status, card_status }) => phone && !status && !card_status,
   )
   const dialog = page.getByRole('dialog', { name: '选择金额' })
-  const begin = async ({ phone }: typeof one) => {
+  const openDialogFor = async ({ phone }: typeof resident) => {
     await page.getByLabel('手机号').fill(phone)
     await page.getByRole('button', { name: '查询' }).click()
     await page.getByRole('article').filter({ hasText: phone }).waitFor()
@@ -258,7 +259,7 @@ test('closing the dialog only cancels a payment that was not sent yet, and the n
     const { until, release } = holdResponse()
     sandbox.next(key, { until })
     const before = requestsTo(app, key).length
-    await begin(one)
+    await openDialogFor(resident)
     await dialog.getByLabel('输入金额').fill('10')
     await dialog.getByRole('button', { name: '充值' }).click()
     await expect.poll(() => requestsTo(app, key).length).toBe(before + 1)
@@ -269,30 +270,30 @@ test('closing the dialog only cancels a payment that was not sent yet, and the n
   }
 
   // The payment was not sent yet, so it is cancelled. The operator may already have given the money back.
-  const lookedUp = await leaveDuring('getUserWhiteListDetail')
-  lookedUp()
-  await app.toast(`${one.name}充值10.00元：已取消，没有提交`)
+  const releaseLookup = await leaveDuring('getUserWhiteListDetail')
+  releaseLookup()
+  await app.toast(`${resident.name}充值10.00元：已取消，没有提交`)
   expect(requestsTo(app, 'artificialrecharge')).toEqual([])
 
-  const paid = await leaveDuring('artificialrecharge')
-  const slow = holdResponse()
+  const releasePayment = await leaveDuring('artificialrecharge')
+  const delayedQuery = holdResponse()
   sandbox.next('queryuserinfobyphoneorname', {})
-  sandbox.next('queryuserinfobyphoneorname', { until: slow.until })
-  await begin(next)
-  paid()
-  await app.toast(`${one.name}充值10.00元：充值成功~`)
-  slow.release()
-  await dialog.getByText(next.phone).waitFor()
-  expect(requestsTo(app, 'artificialrecharge').map(({ staff_id }) => staff_id)).toEqual([one.id])
+  sandbox.next('queryuserinfobyphoneorname', { until: delayedQuery.until })
+  await openDialogFor(nextResident)
+  releasePayment()
+  await app.toast(`${resident.name}充值10.00元：充值成功~`)
+  delayedQuery.release()
+  await dialog.getByText(nextResident.phone).waitFor()
+  expect(requestsTo(app, 'artificialrecharge').map(({ staff_id }) => staff_id)).toEqual([resident.id])
 
   // The operator may think that closing the dialog has cancelled this payment as well. So the app mentions it before
   // the next one.
   await page.goBack()
-  await begin(one)
+  await openDialogFor(resident)
   await dialog.getByLabel('输入金额').fill('20')
   await dialog.getByRole('button', { name: '充值' }).click()
   const question = page.getByRole('dialog', { name: '提示' })
-  await question.getByText(`${one.name}充值10.00元已于`).waitFor()
+  await question.getByText(`${resident.name}充值10.00元已于`).waitFor()
   await question.getByRole('button', { name: '取消' }).click()
   await question.waitFor({ state: 'hidden' })
   expect(requestsTo(app, 'artificialrecharge')).toHaveLength(1)

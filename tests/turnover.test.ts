@@ -7,12 +7,12 @@ const PROJECT = '南山职业技术学院'
 const thisYear = new Date().getFullYear()
 
 /** Changes these ends of the period to another year, or to a month like "2024-03". */
-async function choose({ page }: App, open: string, time: string, ends: string[]) {
+async function choose({ page }: App, buttonName: string, time: string, fields: string[]) {
   const dialog = page.getByRole('dialog', { name: '选择时间段' })
-  await page.getByRole('button', { name: open }).last().click()
-  for (const end of ends) {
-    await dialog.getByRole('group', { name: end }).getByRole('button').click()
-    const wheel = page.getByRole('dialog', { name: end })
+  await page.getByRole('button', { name: buttonName }).last().click()
+  for (const field of fields) {
+    await dialog.getByRole('group', { name: field }).getByRole('button').click()
+    const wheel = page.getByRole('dialog', { name: field })
     for (const [at, text] of time.split('-').entries())
       await wheel.locator('.van-picker-column').nth(at).getByText(text, { exact: true }).click()
     await wheel.getByRole('button', { name: '确认' }).click()
@@ -35,8 +35,8 @@ test('the daily turnover adds up to the totals, and disappears if another period
     start: `${await day(0)} 00:00:00`,
     end: `${await day(-1)} 23:59:59`,
   })
-  const amounts = async (of: string) =>
-    (await page.locator(of).allInnerTexts()).map(text => Number(text.replace('￥', '')))
+  const amounts = async (selector: string) =>
+    (await page.locator(selector).allInnerTexts()).map(text => Number(text.replace('￥', '')))
   const totals = await amounts('.totals strong')
   expect(totals[1]).toBeLessThan(0)
   for (const [at, total] of totals.entries())

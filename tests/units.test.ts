@@ -23,45 +23,46 @@ test('each curve is about its own sensor and the selected period', async ({ app 
   const { top, card, titles } = await openUnit(app)
   const dialog = (name: string) => page.getByRole('dialog', { name })
   const button = (name: string) => page.getByRole('button', { name, exact: true })
-  const curves = () => requestsTo(app, CURVE)
+  const curveQueries = () => requestsTo(app, CURVE)
   await expect.poll(titles).toEqual(['出水温度', '回水温度', '水箱水位', '供水压力', '补水表'])
   // The second sensor has no parameters for smoothing, which must not affect the next ones. Meters are never smoothed.
   await card.last().getByText('原数据').waitFor()
-  const smoothed = async () => Promise.all((await card.all()).map(each => each.getByText('校准后').count()))
-  await expect.poll(smoothed).toEqual([1, 0, 1, 1, 0])
+  const smoothedCounts = async () =>
+    Promise.all((await card.all()).map(each => each.getByText('校准后').count()))
+  await expect.poll(smoothedCounts).toEqual([1, 0, 1, 1, 0])
 
   // A period that ends before it starts is rejected, and the previous one stays.
-  const line = await top.getByText(' 至 ').innerText()
+  const periodText = await top.getByText(' 至 ').innerText()
   await button('自定义时段').click()
   await dialog('选择时间段').getByRole('group', { name: '结束时间' }).getByRole('button').click()
   await dialog('结束时间')
-    .getByText(String(Number(line.slice(0, 4)) - 1))
+    .getByText(String(Number(periodText.slice(0, 4)) - 1))
     .click()
   await dialog('结束时间').getByRole('button', { name: '确认' }).click()
   await dialog('选择时间段').getByRole('button', { name: '确定' }).click()
   await app.toast('结束时间不能早于开始时间~')
   await dialog('选择时间段').getByRole('button', { name: '取消' }).click()
-  await top.getByText(line, { exact: true }).waitFor()
-  expect(curves()).toHaveLength(5)
+  await top.getByText(periodText, { exact: true }).waitFor()
+  expect(curveQueries()).toHaveLength(5)
 
   // Two sensors have the same name. Exactly the one that is ticked must be saved and shown.
   await page.getByRole('button', { name: '选择显示图表' }).click()
-  const ticks = dialog('选择显示图表').getByRole('checkbox')
-  await ticks.filter({ hasText: '回水温度' }).last().click()
-  for (const name of ['水箱水位', '供水压力', '补水表']) await ticks.filter({ hasText: name }).click()
+  const sensorBoxes = dialog('选择显示图表').getByRole('checkbox')
+  await sensorBoxes.filter({ hasText: '回水温度' }).last().click()
+  for (const name of ['水箱水位', '供水压力', '补水表']) await sensorBoxes.filter({ hasText: name }).click()
   // A colleague has adjusted a sensor since the page was opened. That must not be undone.
-  const mine = app.project('南山')
-  const [{ setting: adjusted }] = settingsOf(mine)
-  adjusted.error_value = '0.002'
+  const project = app.project('南山')
+  const [{ setting: adjustedSensor }] = settingsOf(project)
+  adjustedSensor.error_value = '0.002'
   await dialog('选择显示图表').getByRole('button', { name: '确定' }).click()
   await expect.poll(titles).toEqual(['出水温度', '回水温度', '回水温度'])
-  expect(adjusted.error_value).toBe('0.002')
+  expect(adjustedSensor.error_value).toBe('0.002')
   const [{ sensor_info }] = requestsTo(app, 'updateSensorInfo')
   const flags = JSON.parse(sensor_info as string).map(({ flag }: { flag: string }) => flag === 'true')
   expect(flags).toEqual([true, true, true, false, false, false, false, false])
   await expect
     .poll(() =>
-      curves()
+      curveQueries()
         .slice(5)
         .map(each => each.interface_index),
     )
@@ -71,22 +72,22 @@ test('each curve is about its own sensor and the selected period', async ({ app 
   const { until, release } = holdResponse()
   sandbox.next(CURVE, { until })
   await button('三天内').click()
-  await expect.poll(curves).toHaveLength(9)
+  await expect.poll(curveQueries).toHaveLength(9)
   await button('七天内').click()
-  await expect.poll(curves).toHaveLength(12)
-  const answered = page.waitForResponse(/unit_chart_data_by_interface/)
+  await expect.poll(curveQueries).toHaveLength(12)
+  const lateResponse = page.waitForResponse(/unit_chart_data_by_interface/)
   release()
-  await answered
+  await lateResponse
   await expect.poll(() => top.locator('.faded').count()).toBe(0)
   expect(await titles()).toEqual(['出水温度', '回水温度', '回水温度'])
   expect(
     new Set(
-      curves()
+      curveQueries()
         .slice(9)
         .map(each => each.start_time),
     ).size,
   ).toBe(1)
-  expect(curves()).toHaveLength(12)
+  expect(curveQueries()).toHaveLength(12)
 })
 
 test("a plant's sensors can't be selected before they have loaded, and failed curves can be reloaded", async ({

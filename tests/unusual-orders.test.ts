@@ -15,24 +15,24 @@ test('ignoring a faulty order removes it from the list, and updates the number o
 }) => {
   const { page } = app
   const top = page.locator('.open-page').last()
-  const [order, ...others] = unusualOrdersOf(app.project(PROJECT))
-  const count = others.length + 1
-  const atHome = page.getByRole('button', { name: '烘洗故障未处理订单' })
+  const [order, ...otherOrders] = unusualOrdersOf(app.project(PROJECT))
+  const count = otherOrders.length + 1
+  const homeButton = page.getByRole('button', { name: '烘洗故障未处理订单' })
   const total = top.locator('.figure').filter({ hasText: '总订单数量' })
   await app.enter(PROJECT)
-  await atHome.getByText(`${count}`, { exact: true }).waitFor()
+  await homeButton.getByText(`${count}`, { exact: true }).waitFor()
 
   // The home page must show the number of all orders, not that of the search results.
-  await atHome.click()
+  await homeButton.click()
   await total.getByText(`${count}`, { exact: true }).waitFor()
   await page.getByRole('button', { name: '筛选' }).click()
   await page.getByLabel('订单号').fill(` ${order.id} `)
   await page.getByRole('button', { name: '查询' }).click()
   await total.getByText('1', { exact: true }).waitFor()
   await page.goBack()
-  await atHome.getByText(`${count}`, { exact: true }).waitFor()
+  await homeButton.getByText(`${count}`, { exact: true }).waitFor()
 
-  await atHome.click()
+  await homeButton.click()
   await top.getByRole('article').filter({ hasText: order.id }).getByText('详情>>').click()
   await top.getByRole('button', { name: '操作订单' }).click()
   await page.getByRole('dialog', { name: '操作订单' }).getByText('忽略').click()
@@ -42,7 +42,7 @@ test('ignoring a faulty order removes it from the list, and updates the number o
   expect(await top.getByText(order.id).count()).toBe(0)
   expect(requestsTo(app, 'ignoreconsumeunusualorder')).toEqual([{ order_id: order.id, remarks: '' }])
   await page.goBack()
-  await atHome.getByText(`${count - 1}`, { exact: true }).waitFor()
+  await homeButton.getByText(`${count - 1}`, { exact: true }).waitFor()
 })
 
 test('an order in the list is only refunded once, also by two operators, and never instead of another one', async ({
@@ -50,27 +50,27 @@ test('an order in the list is only refunded once, also by two operators, and nev
 }) => {
   const { page, sandbox } = app
   const project = app.project(PROJECT)
-  const [mine, theirs, slow, quick] = unusualOrdersOf(project)
-  const card = ({ id }: typeof mine) => page.getByRole('article').filter({ hasText: id })
+  const [ownOrder, colleagueOrder, slowOrder, quickOrder] = unusualOrdersOf(project)
+  const card = ({ id }: typeof ownOrder) => page.getByRole('article').filter({ hasText: id })
   const dialog = page.getByRole('dialog', { name: '消费退单' })
-  const refund = (order: typeof mine, way = '退单') =>
-    card(order).getByRole('button', { name: way, exact: true }).click()
+  const refund = (order: typeof ownOrder, operation = '退单') =>
+    card(order).getByRole('button', { name: operation, exact: true }).click()
   await app.enter(PROJECT)
   await app.open(listPath)
 
   // The operator taps two orders. The first one loads last, and must not replace the second.
   const { until, release } = holdResponse()
   sandbox.next('getconsumerecordbyid', { until })
-  await refund(slow)
+  await refund(slowOrder)
   await expect.poll(() => requestsTo(app, 'getconsumerecordbyid').length).toBe(1)
-  await refund(quick)
-  await dialog.getByText(quick.resident.phone).waitFor()
+  await refund(quickOrder)
+  await dialog.getByText(quickOrder.resident.phone).waitFor()
   release()
   await dialog.getByRole('button', { name: '取消' }).click()
   await dialog.waitFor({ state: 'hidden' })
 
   // The order is refunded, but the response is lost, and the list can't be reloaded.
-  await refund(mine)
+  await refund(ownOrder)
   await dialog.getByRole('button', { name: '确认' }).click()
   await app.toast('请填写备注~')
   await dialog.getByLabel('备注').fill('门打不开')
@@ -78,40 +78,43 @@ test('an order in the list is only refunded once, also by two operators, and nev
   sandbox.next('listconsumeunusualorder', { status: 502, body: '' })
   await dialog.getByRole('button', { name: '确认' }).click()
   await dialog.waitFor({ state: 'hidden' })
-  await refund(mine)
+  await refund(ownOrder)
   await app.toast('该订单已退款~')
-  await card(mine).waitFor({ state: 'hidden' })
+  await card(ownOrder).waitFor({ state: 'hidden' })
 
-  refundOrder({ project, operator: operatorOf(phones.accountant) }, theirs, theirs.money, 0)
-  await refund(theirs, '补偿券')
+  refundOrder({ project, operator: operatorOf(phones.accountant) }, colleagueOrder, colleagueOrder.money, 0)
+  await refund(colleagueOrder, '补偿券')
   await app.toast('该订单已退款~')
-  await card(theirs).waitFor({ state: 'hidden' })
+  await card(colleagueOrder).waitFor({ state: 'hidden' })
   expect(await page.getByRole('dialog').count()).toBe(0)
-  expect(requestsTo(app, 'returncash')).toMatchObject([{ order_id: mine.id, refund_type: 'balance' }])
+  expect(requestsTo(app, 'returncash')).toMatchObject([{ order_id: ownOrder.id, refund_type: 'balance' }])
 })
 
 test('after ending a running order, its normal page opens, unless the operator has left', async ({ app }) => {
   const { page, sandbox } = app
   const project = app.project(PROJECT)
-  const [{ resident, device, ...usual }] = unusualOrdersOf(project)
-  const running = () =>
-    writeEntry({ project }, { ...usual, kind: 'order', resident, device, status: 'consuming', money: 0 }).id
+  const [{ resident, device, ...orderFields }] = unusualOrdersOf(project)
+  const addRunningOrder = () =>
+    writeEntry(
+      { project },
+      { ...orderFields, kind: 'order', resident, device, status: 'consuming', money: 0 },
+    ).id
   const top = page.locator('.open-page').last()
-  const end = async (id: string) => {
+  const endOrder = async (id: string) => {
     await app.open(detailPath + id)
     await top.getByRole('button', { name: '结束消费' }).click()
     await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
   }
   await app.enter(PROJECT)
   await app.open(listPath)
-  await end(running())
+  await endOrder(addRunningOrder())
   await top.getByRole('button', { name: '消费退款' }).waitFor()
   await page.goBack()
   await top.getByRole('heading', { name: '烘洗故障订单' }).waitFor()
 
   const { until, release } = holdResponse()
   sandbox.next('finishedconsume', { until })
-  await end(running())
+  await endOrder(addRunningOrder())
   await expect.poll(() => requestsTo(app, 'finishedconsume').length).toBe(2)
   await page.goBack()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })

@@ -3,7 +3,7 @@ import { holdResponse } from '../sandbox/faults'
 import { version } from '../package.json'
 import { test } from './app'
 
-const news = {
+const update = {
   versionName: '2.9.0',
   versionInfo: '扫码更快\n修复问题',
   downloadUrl: 'https://update.example/app',
@@ -12,30 +12,30 @@ const news = {
 test('in a browser, even a forced update can be postponed, and is installed by a reload', async ({ app }) => {
   const { page, sandbox } = app
   const popup = page.getByRole('dialog', { name: '发现新版本' })
-  sandbox.next('CheckAppVersion', { data: news })
+  sandbox.next('CheckAppVersion', { data: update })
   await app.enter('南山职业技术学院')
   await popup.waitFor()
   expect(await popup.getByRole('listitem').allInnerTexts()).toEqual(['- 扫码更快', '- 修复问题'])
   await popup.getByRole('button', { name: '暂不升级' }).click()
   await popup.waitFor({ state: 'hidden' })
 
-  sandbox.next('CheckAppVersion', { data: news })
+  sandbox.next('CheckAppVersion', { data: update })
   await page.reload()
-  const reloaded = page.waitForEvent('load')
+  const reload = page.waitForEvent('load')
   await popup.getByRole('button', { name: '立即升级' }).click()
-  await reloaded
+  await reload
   await page.getByText('设备总览').waitFor()
 })
 
 test('an update that is found while the home page is covered is offered on return', async ({ app }) => {
   const { page, sandbox } = app
   const { until, release } = holdResponse()
-  sandbox.next('CheckAppVersion', { data: news, until })
+  sandbox.next('CheckAppVersion', { data: update, until })
   await app.enter('南山职业技术学院')
   await page.getByRole('button', { name: '我的' }).click()
-  const found = page.waitForResponse(/check_version/)
+  const response = page.waitForResponse(/check_version/)
   release()
-  await found
+  await response
   await page.waitForTimeout(300)
   await page.getByRole('button', { name: '首页' }).click()
   await page.getByRole('dialog', { name: '发现新版本' }).waitFor()
@@ -47,12 +47,12 @@ test('checking for updates by hand shows the reason if it fails', async ({ app }
   // Start without the home page, which checks for updates by itself.
   await app.start('/views/Setting/childCpn/AboutUs')
   await page.getByText(`版本号：${version}`).waitFor()
-  const look = page.getByRole('button', { name: '检查更新' })
+  const checkButton = page.getByRole('button', { name: '检查更新' })
   sandbox.next('CheckAppVersion', { status: 502, body: '' })
-  await look.click()
+  await checkButton.click()
   await app.toast('服务器开小差了!')
-  sandbox.next('CheckAppVersion', { data: { ...news, forceUpdate: 0 } })
-  await look.click()
+  sandbox.next('CheckAppVersion', { data: { ...update, forceUpdate: 0 } })
+  await checkButton.click()
   await page.getByRole('button', { name: '暂不升级' }).click()
-  await look.click()
+  await checkButton.click()
 })

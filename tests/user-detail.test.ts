@@ -10,7 +10,7 @@ const DETAIL = '/pages/UserAdmin/UserDetail/UserDetail'
 const PROJECT = '东湖校区浴室'
 
 /** Residents who have bound a card in an app, and aren't on the white list for withdrawals. */
-const [resident, another] = residentsOf(
+const [resident, otherResident] = residentsOf(
   createProjects().find(({ projectname }) => projectname === PROJECT)!,
 ).filter(
   ({ cloud_card_source, refundcash_whitelist }) => cloud_card_source === 1 && refundcash_whitelist === 0,
@@ -36,7 +36,7 @@ test('white list and card can only be changed for the resident whose page is ope
   await page.getByLabel('手机号').press('Enter')
   await expect.poll(() => page.getByRole('article').count()).toBe(1)
   // If the server returns another resident than the requested one, the page must not show them.
-  sandbox.next('getUserWhiteListDetail', { data: another })
+  sandbox.next('getUserWhiteListDetail', { data: otherResident })
   await app.open(`${DETAIL}?userId=${id}`)
   await detail(app).getByRole('button', { name: '重新加载' }).click()
 
@@ -59,7 +59,7 @@ test('white list and card can only be changed for the resident whose page is ope
   const unbind = detail(app).getByRole('button', { name: '解绑' })
   // The same text never comes twice in a row, or the test would take the previous toast for the next one.
   for (const [reply, text] of [
-    [{ data: { staff_id: another.id } }, '该云卡已不属于此用户'],
+    [{ data: { staff_id: otherResident.id } }, '该云卡已不属于此用户'],
     [{ error: 'cloudcard_not_exist' }, '云卡不存在'],
     // This card was replaced. Unbinding it would take away the resident's new card.
     [{ data: { staff_id: id, cloud_card_status: 2 } }, '该云卡已不属于此用户'],
@@ -143,9 +143,9 @@ test('each tab shows its own records of the month, and keeps them if loading fai
   await expect.poll(() => requestsTo(app, 'listRepair').length).toBe(1)
   await tab(app, '订单投诉').click()
   await detail(app).getByText('多扣费').waitFor()
-  const late = page.waitForResponse(/list_repair/)
+  const lateResponse = page.waitForResponse(/list_repair/)
   release()
-  await (await late).finished()
+  await (await lateResponse).finished()
   await page.waitForTimeout(200)
   expect(await cards.allInnerTexts()).toEqual([expect.stringContaining('投诉描述')])
   sandbox.next('listRepair', { error: 'server_error' })
@@ -163,13 +163,13 @@ test('each tab shows its own records of the month, and keeps them if loading fai
   await page.getByRole('heading', { name: '订单详情' }).waitFor()
   await expect.poll(() => requestsTo(app, 'cashFlowDetail')).toEqual([{ id: '70007', date: 'x' }])
 
-  const day = new Date()
-  const month = day.toLocaleDateString('sv').slice(0, 7)
-  const last = new Date(day.getFullYear(), day.getMonth() + 1, 0).getDate()
+  const today = new Date()
+  const month = today.toLocaleDateString('sv').slice(0, 7)
+  const lastDay = new Date(today.getFullYear(), today.getMonth() + 1, 0).getDate()
   const query = {
     staff_id: resident.id,
     start: `${month}-01 00:00:00`,
-    end: `${month}-${last} 23:59:59`,
+    end: `${month}-${lastDay} 23:59:59`,
     page_size: '10',
   }
   expect(requestsTo(app, 'getstaffconsumerecord', 'staffrefundrecord')).toEqual(
@@ -180,10 +180,10 @@ test('each tab shows its own records of the month, and keeps them if loading fai
 
 test('refunds are only shown to the maintenance group, and need their own permission', async ({ app }) => {
   const { page, sandbox } = app
-  const three = ['消费记录', '设备报修', '订单投诉']
+  const visibleTabs = ['消费记录', '设备报修', '订单投诉']
   await app.enter(PROJECT, phones.accountant)
   await open(app)
-  expect(await tabs(app)).toEqual(three)
+  expect(await tabs(app)).toEqual(visibleTabs)
   await tab(app, '设备报修').click()
   await app.toast('权限不足')
   expect(requestsTo(app, 'listRepair')).toEqual([])
@@ -193,5 +193,5 @@ test('refunds are only shown to the maintenance group, and need their own permis
   sandbox.next('userinfo', { data: { id: '1', group_name: group, permissions: codes } })
   await page.reload()
   await detail(app).getByText('账户余额：').waitFor()
-  expect(await tabs(app)).toEqual(three)
+  expect(await tabs(app)).toEqual(visibleTabs)
 })

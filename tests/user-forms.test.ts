@@ -10,7 +10,7 @@ import { requestsTo, test, type App } from './app'
 const LIST = '/pages/UserAdmin/UserAdmin'
 const NEW = '/pages/UserAdmin/AddUser/AddUser'
 
-async function enter({ page }: App, resident: Record<string, string>) {
+async function fillIn({ page }: App, resident: Record<string, string>) {
   for (const [label, text] of Object.entries(resident))
     await page.getByRole('textbox', { name: label }).fill(text)
 }
@@ -24,7 +24,7 @@ test('a new resident is created once with card, deposit and top-up, then gets a 
   await page.getByRole('group', { name: '用户地址' }).getByRole('button').click()
   await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
   const card = '00000000D00000010000'
-  await enter(app, { 姓名: '诸葛新', 手机号: '16100000001', 云卡编号: card, 押金: '20', 充值金额: '50.125' })
+  await fillIn(app, { 姓名: '诸葛新', 手机号: '16100000001', 云卡编号: card, 押金: '20', 充值金额: '50.125' })
 
   sandbox.next('adduserbyartificial', { after: 300 })
   await next.dblclick()
@@ -40,8 +40,8 @@ test('a new resident is created once with card, deposit and top-up, then gets a 
     floor_id: expect.any(String),
     room_id: expect.any(String),
   }
-  const added = { staff, cloud_card_id: card, money: '50.125', deposit: '20', head_img: '' }
-  expect(requestsTo(app, 'adduserbyartificial')).toEqual([added])
+  const newResident = { staff, cloud_card_id: card, money: '50.125', deposit: '20', head_img: '' }
+  expect(requestsTo(app, 'adduserbyartificial')).toEqual([newResident])
 
   const photo = { name: 'face.png', mimeType: 'image/png', buffer: await toBuffer('face') }
   await page.locator('input[type=file]').setInputFiles(photo)
@@ -52,13 +52,13 @@ test('a new resident is created once with card, deposit and top-up, then gets a 
   ])
 
   // The resident is created, but can't be looked up afterwards. So the page for the photo doesn't open.
-  await enter(app, { 姓名: '诸葛二', 手机号: '16100000002', 云卡编号: 'D0000002' })
+  await fillIn(app, { 姓名: '诸葛二', 手机号: '16100000002', 云卡编号: 'D0000002' })
   sandbox.next('getUserWhiteList', {})
   sandbox.next('getUserWhiteList', { drop: true })
   await next.click()
   await app.toast('添加成功，可在用户详情中录入人脸')
   expect(await page.getByRole('textbox', { name: '姓名' }).inputValue()).toBe('')
-  const { building_id } = (requestsTo(app, 'adduserbyartificial')[0] as typeof added).staff
+  const { building_id } = (requestsTo(app, 'adduserbyartificial')[0] as typeof newResident).staff
   expect(requestsTo(app, 'adduserbyartificial').slice(1)).toMatchObject([
     { staff: { name: '诸葛二', building_id }, money: '', deposit: '0' },
   ])
@@ -74,7 +74,7 @@ test('a new resident is only created once despite lost responses, even if the ph
   const face = page.getByRole('heading', { name: '人脸采集', exact: true })
   const question = page.getByRole('dialog').filter({ hasText: '诸葛三 16100000003已于' })
   const project = app.project('东湖校区浴室')
-  const added = () =>
+  const createdResidents = () =>
     residentsOf(project).flatMap(({ name, phone, balance }) =>
       name.startsWith('诸葛') ? [[name, phone, balance]] : [],
     )
@@ -83,14 +83,14 @@ test('a new resident is only created once despite lost responses, even if the ph
   await app.open(NEW)
   await page.getByRole('group', { name: '用户分组' }).getByText('本科生').waitFor()
 
-  await enter(app, { 姓名: '诸葛新', 手机号: '16100000001', 充值金额: '50' })
+  await fillIn(app, { 姓名: '诸葛新', 手机号: '16100000001', 充值金额: '50' })
   sandbox.next('adduserbyartificial', { drop: 'done' })
   await next.click()
   await face.waitFor()
   await page.goBack()
 
   // This is an older card with a short number.
-  await enter(app, { 姓名: '诸葛二', 手机号: '16100000002', 云卡编号: 'D0000002', 充值金额: '50' })
+  await fillIn(app, { 姓名: '诸葛二', 手机号: '16100000002', 云卡编号: 'D0000002', 充值金额: '50' })
   sandbox.next('adduserbyartificial', { late: 500 })
   await next.click()
   await page.getByText('正在核对…').waitFor()
@@ -98,18 +98,18 @@ test('a new resident is only created once despite lost responses, even if the ph
   await page.goBack()
 
   // The request only reaches the server after the app has stopped searching for it.
-  await enter(app, { 姓名: '诸葛三', 手机号: '16100000003', 充值金额: '50' })
+  await fillIn(app, { 姓名: '诸葛三', 手机号: '16100000003', 充值金额: '50' })
   const { until, release } = holdResponse()
   sandbox.next('adduserbyartificial', { late: until })
   await next.click()
   await app.waitUntilNotFound()
   release()
-  await expect.poll(() => added().length).toBe(3)
-  await enter(app, { 手机号: '16100000004' })
+  await expect.poll(() => createdResidents().length).toBe(3)
+  await fillIn(app, { 手机号: '16100000004' })
   await next.click()
   await question.getByRole('button', { name: '取消' }).click()
   expect(await page.getByRole('textbox', { name: '姓名' }).inputValue()).toBe('诸葛三')
-  expect(added()).toEqual([
+  expect(createdResidents()).toEqual([
     ['诸葛三', '16100000003', 50],
     ['诸葛二', '16100000002', 50],
     ['诸葛新', '16100000001', 50],
@@ -117,7 +117,7 @@ test('a new resident is only created once despite lost responses, even if the ph
 
   // The operator leaves before the response arrives, so the toast names the resident. The phone number was copied in
   // another format.
-  await enter(app, { 姓名: '诸葛四', 手机号: '+86 161-0000-0004' })
+  await fillIn(app, { 姓名: '诸葛四', 手机号: '+86 161-0000-0004' })
   sandbox.next('adduserbyartificial', { after: 500 })
   await next.click()
   await question.getByRole('button', { name: '确定' }).click()
@@ -136,10 +136,10 @@ test('a rejected edit of a resident loses nothing, and a saved one is shown imme
   await page.locator('.alarm-item').first().click()
   await page.getByText('账户余额：').waitFor()
   const id = new URLSearchParams(page.url().split('?')[1]).get('userId')!
-  const edit = '/pages/UserAdmin/EditUserInfo/EditUserInfo?userId=' + id
+  const editPath = '/pages/UserAdmin/EditUserInfo/EditUserInfo?userId=' + id
 
   // The form doesn't offer many of these values. They must be saved unchanged if nobody edits them.
-  const odd = {
+  const storedResident = {
     id,
     name: '张三',
     sex: 2,
@@ -159,9 +159,9 @@ test('a rejected edit of a resident loses nothing, and a saved one is shown imme
   // The resident is loaded again right before saving.
   for (const _ of [1, 2])
     sandbox.next('getUserWhiteListDetail', {
-      data: { ...odd, registration_channels: 1, building_name: '旧楼' },
+      data: { ...storedResident, registration_channels: 1, building_name: '旧楼' },
     })
-  await app.open(edit)
+  await app.open(editPath)
   for (const text of ['旧楼', '旧分组', '已注销']) await page.getByRole('button', { name: text }).waitFor()
   await name.fill('诸葛 新')
   sandbox.next('staffmodif', { error: 'error_phone_exists' })
@@ -170,8 +170,14 @@ test('a rejected edit of a resident loses nothing, and a saved one is shown imme
   // If it was successful, the page would close within a second.
   await page.waitForTimeout(1200)
   expect(await name.inputValue()).toBe('诸葛 新')
-  const sent = { ...odd, name: '诸葛 新', sex: '2', status: '2', zcard_agreement_whitelist: '2' }
-  expect(requestsTo(app, 'staffmodif')).toEqual([{ ...sent, system_user_id: expect.any(String) }])
+  const savedFields = {
+    ...storedResident,
+    name: '诸葛 新',
+    sex: '2',
+    status: '2',
+    zcard_agreement_whitelist: '2',
+  }
+  expect(requestsTo(app, 'staffmodif')).toEqual([{ ...savedFields, system_user_id: expect.any(String) }])
   await page.goBack()
   await page.getByText('账户余额：').waitFor()
   // The list reloads after the rejection, and takes over later changes.
@@ -184,8 +190,8 @@ test('a rejected edit of a resident loses nothing, and a saved one is shown imme
   const payees = (account: string) => JSON.stringify([{ platform: 'abc', account, name: '本人' }])
   residentsOf(app.project('东湖校区浴室')).find(resident => resident.id === id)!.pay_account = payees('1')
   const [alipay, bank] = [0, 1].map(nth => page.getByRole('textbox', { name: '收款账户' }).nth(nth))
-  sandbox.next('getUserWhiteListDetail', { data: { ...odd, id: 'other' } })
-  await app.open(edit)
+  sandbox.next('getUserWhiteListDetail', { data: { ...storedResident, id: 'other' } })
+  await app.open(editPath)
   await page.getByRole('button', { name: '重新加载' }).click()
   await name.fill('诸葛 新')
   // The accounts were copied from a chat, with spaces and invisible characters.
@@ -200,11 +206,11 @@ test('a rejected edit of a resident loses nothing, and a saved one is shown imme
 
   // Also if the change is only saved after the operator has gone back.
   const { until, release } = holdResponse()
-  const hold = async (route: Route) => {
+  const delayRequest = async (route: Route) => {
     await until
     await route.continue()
   }
-  await page.route(/staff\/modify/, hold, { times: 1 })
+  await page.route(/staff\/modify/, delayRequest, { times: 1 })
   await page.getByRole('button', { name: '编辑' }).click()
   await name.fill('诸葛 二')
   await save.click()
@@ -212,10 +218,10 @@ test('a rejected edit of a resident loses nothing, and a saved one is shown imme
   await page.getByText('账户余额：').waitFor()
   release()
   await page.getByText('诸葛 二 (').waitFor()
-  const lists = requestsTo(app, 'getUserWhiteList').length
+  const listCount = requestsTo(app, 'getUserWhiteList').length
   await page.goBack()
   await page.getByRole('button', { name: '诸葛 二' }).waitFor()
-  expect(requestsTo(app, 'getUserWhiteList')).toHaveLength(lists)
+  expect(requestsTo(app, 'getUserWhiteList')).toHaveLength(listCount)
 
   await app.open('/pages/UserAdmin/UserEditRecord/UserEditRecord?userId=' + id)
   await page.getByText('经办人').first().click()
@@ -228,48 +234,48 @@ test('the buildings of a project are only loaded once, and again after some minu
   const PROJECT = '东湖校区浴室'
   const place = page.locator('.open-page').last().getByRole('group', { name: '用户地址' }).getByRole('button')
   const wheel = page.getByRole('dialog', { name: '选择楼栋' })
-  const trees = () => requestsTo(app, 'listsimplifybuilding').length
-  const holdTree = () => {
+  const treeRequestCount = () => requestsTo(app, 'listsimplifybuilding').length
+  const delayTree = () => {
     const { until, release } = holdResponse()
     sandbox.next('listsimplifybuilding', { until })
     return release
   }
 
   // The late response of the previous project must not be used for the next one.
-  const late = holdTree()
+  const releasePreviousTree = delayTree()
   await app.enter('南山职业技术学院')
   await app.open(NEW)
-  await expect.poll(trees).toBe(1)
-  const come = holdTree()
+  await expect.poll(treeRequestCount).toBe(1)
+  const releaseTree = delayTree()
   await app.open('/views/Login/CutProject/CutProject')
   await app.chooseProject(PROJECT)
-  late()
+  releasePreviousTree()
   await app.open(NEW)
   await place.click()
   await place.click()
   await page.getByRole('textbox', { name: '姓名' }).click()
-  come()
+  releaseTree()
   await page.getByText('加载中...').waitFor({ state: 'detached' })
   expect(await wheel.count()).toBe(0)
   await place.click()
   await wheel.getByText('2号楼').waitFor()
   await wheel.getByRole('button', { name: '取消' }).click()
-  expect(trees()).toBe(2)
+  expect(treeRequestCount()).toBe(2)
 
-  const [first] = buildingsOf(app.project(PROJECT))
-  buildingsOf(app.project(PROJECT)).push({ ...first, id: 'new', name: '新落成的楼' })
+  const [firstBuilding] = buildingsOf(app.project(PROJECT))
+  buildingsOf(app.project(PROJECT)).push({ ...firstBuilding, id: 'new', name: '新落成的楼' })
   await page.goBack()
   await app.open(NEW)
   await place.click()
   await wheel.getByRole('button', { name: '取消' }).click()
-  expect(trees()).toBe(2)
+  expect(treeRequestCount()).toBe(2)
   await app.setTime(Date.now() + 6 * 60_000)
-  const renew = holdTree()
+  const releaseNewTree = delayTree()
   await place.click()
   await wheel.getByText('2号楼').click()
-  renew()
+  releaseNewTree()
   await wheel.getByText('新落成的楼').waitFor()
   await wheel.getByRole('button', { name: '确认' }).click()
   expect(await place.innerText()).toContain('2号楼')
-  expect(trees()).toBe(3)
+  expect(treeRequestCount()).toBe(3)
 })

@@ -31,7 +31,7 @@ test('a resident group is only created once despite lost responses, then made th
     await button('计费规则', '试用价').click()
   }
   await chooseRule()
-  for (const [field, text, refusal] of [
+  for (const [field, text, message] of [
     [name, '预'.repeat(31), '用户分组名字长度最大为30个字符~'],
     [name, '预 科', '分组名称不能有空格,请重新输入'],
     [name, 'null', '请输入正确的分组名称~'],
@@ -41,11 +41,11 @@ test('a resident group is only created once despite lost responses, then made th
     const before = await field.inputValue()
     await field.fill(text)
     await button('新增分组', '确定').click()
-    await app.toast(refusal)
+    await app.toast(message)
     await field.fill(before)
   }
-  const longest = '预'.repeat(30)
-  await name.fill(longest)
+  const longestName = '预'.repeat(30)
+  await name.fill(longestName)
   await page.getByRole('checkbox', { name: '设置为默认分组' }).click()
 
   // The group is created, but the response is lost.
@@ -54,13 +54,18 @@ test('a resident group is only created once despite lost responses, then made th
   await button('新增分组', '确定').dblclick()
   await app.toast('分组已保存，设为默认分组时出错：')
   await name.waitFor({ state: 'detached' })
-  const [first, ...more] = requestsTo(app, 'editGroup')
-  expect(first).toMatchObject({ name: longest, description: '', chargerule_name: '试用价', isdefault: '0' })
+  const [firstRequest, ...more] = requestsTo(app, 'editGroup')
+  expect(firstRequest).toMatchObject({
+    name: longestName,
+    description: '',
+    chargerule_name: '试用价',
+    isdefault: '0',
+  })
   expect(more).toEqual([])
 
   // The next groups only reach the server after the app has stopped searching for them. With a corrected name, the
   // second one is a new group, and must not change the first.
-  const comesLate = async (count: number, send: () => Promise<unknown>) => {
+  const sendTooLate = async (count: number, send: () => Promise<unknown>) => {
     const { until, release } = holdResponse()
     sandbox.next('editGroup', { late: until })
     await send()
@@ -72,10 +77,10 @@ test('a resident group is only created once despite lost responses, then made th
   await page.getByRole('button', { name: '新增' }).click()
   await name.fill('走读生')
   await chooseRule()
-  await comesLate(2, () => button('新增分组', '确定').click())
+  await sendTooLate(2, () => button('新增分组', '确定').click())
   expect(await name.inputValue()).toBe('走读生')
   await name.fill('旁听生')
-  await comesLate(3, async () => {
+  await sendTooLate(3, async () => {
     await button('新增分组', '确定').click()
     await question('走读生').getByRole('button', { name: '确定' }).click()
   })
@@ -92,7 +97,7 @@ test('a resident group is only created once despite lost responses, then made th
   await button('新增分组', '取消').click()
 
   // A rejected edit must not appear in the form for a new group.
-  await card(longest).getByRole('button', { name: '编辑' }).click()
+  await card(longestName).getByRole('button', { name: '编辑' }).click()
   await name.fill('本科生')
   await button('编辑分组', '确定').click()
   await app.toast('分组名称已存在')
@@ -101,21 +106,21 @@ test('a resident group is only created once despite lost responses, then made th
   expect(await name.inputValue()).toBe('')
   await button('新增分组', '取消').click()
 
-  await card(longest).getByRole('button', { name: '编辑' }).click()
+  await card(longestName).getByRole('button', { name: '编辑' }).click()
   await name.fill('预科')
   await page.getByRole('checkbox', { name: '设置为默认分组' }).click()
   // A colleague has chosen another charge rule for the group meanwhile. It is kept, and so is what was typed and ticked
   // here.
   const project = app.project('东湖校区浴室')
   const [rule] = chargeRulesOf(project)
-  userGroupsOf(project).find(group => group.name === longest)!.charge_rule_id = rule.id
+  userGroupsOf(project).find(group => group.name === longestName)!.charge_rule_id = rule.id
   await button('编辑分组', '确定').click()
   await app.toast('计费规则刚被修改')
   await button('编辑分组', rule.name).waitFor()
   await button('编辑分组', '确定').click()
   await card('预科').getByText('默认分组').waitFor()
   expect(requestsTo(app, 'editGroup').at(-1)).toMatchObject({ name: '预科', chargerule_name: rule.name })
-  expect(requestsTo(app, 'editStaffDefaultGroup')).toEqual([{ id: first.id }, { id: first.id }])
+  expect(requestsTo(app, 'editStaffDefaultGroup')).toEqual([{ id: firstRequest.id }, { id: firstRequest.id }])
   expect(await card('预科').getByRole('button', { name: '删除' }).count()).toBe(0)
 
   // The response is slow, so the operator opens another group meanwhile. Its dialog must stay open when the response
@@ -144,8 +149,8 @@ test('a resident group is only created once despite lost responses, then made th
 test("a page of ten groups isn't taken for the whole list", async ({ app }) => {
   const { page, sandbox } = app
   await app.enter('新校区')
-  const ten = Array.from({ length: 10 }, (_, at) => ({ id: `${at}`, name: `第${at}组`, isdefault: 0 }))
-  sandbox.next('listgroup', { data: ten })
+  const tenGroups = Array.from({ length: 10 }, (_, at) => ({ id: `${at}`, name: `第${at}组`, isdefault: 0 }))
+  sandbox.next('listgroup', { data: tenGroups })
   await app.open('/pages/UserGrouping/UserGrouping')
   await page.getByText('-- 没有更多数据了 --').waitFor()
   expect(await page.getByRole('article').count()).toBe(10)

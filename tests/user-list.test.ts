@@ -12,7 +12,7 @@ async function openList(app: App, phone?: string) {
   return {
     cards: page.getByRole('article'),
     search: page.getByLabel('手机号'),
-    toggle: page.getByRole('button', { name: '筛选' }),
+    filterButton: page.getByRole('button', { name: '筛选' }),
     sheet: page.getByRole('dialog', { name: '筛选' }),
     queries: () => requestsTo(app, 'getUserWhiteList'),
   }
@@ -20,10 +20,10 @@ async function openList(app: App, phone?: string) {
 
 test('a resident is found by phone number, by room, and by a part of the name', async ({ app }) => {
   const { page } = app
-  const { cards, search, toggle, sheet, queries } = await openList(app)
+  const { cards, search, filterButton, sheet, queries } = await openList(app)
   const { id, phone, name, place } = residentsOf(campus).findLast(({ status }) => !status)!
   const { building, floor, room } = place!
-  const one = cards.filter({ hasText: phone })
+  const residentCard = cards.filter({ hasText: phone })
   await cards.first().waitFor()
 
   await search.fill('王雪')
@@ -31,19 +31,19 @@ test('a resident is found by phone number, by room, and by a part of the name', 
   await app.toast('请输入正确的手机号，按姓名查找请用筛选')
   expect(queries()).toHaveLength(1)
   // The invalid text doesn't block other searches, and disappears with the next one.
-  await toggle.click()
+  await filterButton.click()
   await sheet.getByRole('textbox').first().fill(name)
   await sheet.getByRole('button', { name: '查询' }).click()
-  await one.waitFor()
+  await residentCard.waitFor()
   expect(queries().at(-1)).toMatchObject({ name, phone: '' })
   expect(await search.inputValue()).toBe('')
-  await toggle.click()
+  await filterButton.click()
   await sheet.getByRole('button', { name: '重置' }).click()
   await sheet.getByRole('button', { name: '查询' }).click()
   await search.fill(phone)
   await search.press('Enter')
   await expect.poll(() => cards.count()).toBe(1)
-  await one.waitFor()
+  await residentCard.waitFor()
   await page.getByRole('button', { name: '清除' }).click()
   await expect.poll(() => cards.count()).toBeGreaterThan(5)
 
@@ -52,22 +52,22 @@ test('a resident is found by phone number, by room, and by a part of the name', 
   for (const text of [building.name, floor.name, room.name])
     await wheel.getByText(text, { exact: true }).click()
   await wheel.getByRole('button', { name: '确认' }).click()
-  await one.waitFor()
-  const inRoom = residentsOf(campus).filter(({ place, status }) => place!.room === room && !status)
-  expect(await cards.count()).toBe(inRoom.length)
+  await residentCard.waitFor()
+  const roommates = residentsOf(campus).filter(({ place, status }) => place!.room === room && !status)
+  expect(await cards.count()).toBe(roommates.length)
 
   // The room that was selected outside of the filters still applies.
-  await toggle.click()
+  await filterButton.click()
   await sheet.getByLabel('姓名').fill(name.slice(1))
   await sheet.getByRole('button', { name: '查询' }).click()
   await expect.poll(() => queries().at(-1)).toMatchObject({ name: name.slice(1), room_id: room.id })
-  await one.getByRole('button', { name }).click()
+  await residentCard.getByRole('button', { name }).click()
   await page.waitForURL(url => url.hash.endsWith(`/UserDetail?userId=${id}`))
 })
 
 test('all filters are sent together, and "重置" restores the initial list', async ({ app }) => {
   const { page } = app
-  const { cards, toggle, sheet, queries } = await openList(app, phones.maintainer)
+  const { cards, filterButton, sheet, queries } = await openList(app, phones.maintainer)
   const field = (title: string) => sheet.getByRole('group', { name: title }).getByRole('button')
   const choose = async (title: string, name: string) => {
     await field(title).click()
@@ -75,7 +75,7 @@ test('all filters are sent together, and "重置" restores the initial list', as
   }
   const query = sheet.getByRole('button', { name: '查询' })
   await cards.first().waitFor()
-  await toggle.click()
+  await filterButton.click()
   expect(requestsTo(app, 'listgroup')).toEqual([])
   await choose('用户分组', '研究生')
   await choose('账户状态', '冻结')
@@ -113,7 +113,7 @@ test('all filters are sent together, and "重置" restores the initial list', as
     end_time: expect.stringMatching(`^${lastYear}.* 23:59:59$`),
   })
 
-  await toggle.click()
+  await filterButton.click()
   await sheet.getByRole('button', { name: '重置' }).click()
   await query.click()
   await expect.poll(queries).toHaveLength(3)
@@ -123,7 +123,7 @@ test('all filters are sent together, and "重置" restores the initial list', as
 test('residents can be searched without permission for groups, and after a failed load', async ({ app }) => {
   const { page, sandbox } = app
   sandbox.next('getUserWhiteList', { status: 502, body: '<html>' })
-  const { cards, search, toggle, sheet } = await openList(app, phones.accountant)
+  const { cards, search, filterButton, sheet } = await openList(app, phones.accountant)
   await app.toast('服务器开小差了!')
   // The totals couldn't be loaded. They must not be shown as 0.
   expect(await page.getByRole('listitem').filter({ hasText: '用户总数' }).innerText()).toMatch(/^-/)
@@ -134,7 +134,7 @@ test('residents can be searched without permission for groups, and after a faile
   await search.press('Enter')
   await page.getByRole('paragraph').filter({ hasText: '暂无数据' }).waitFor()
 
-  await toggle.click()
+  await filterButton.click()
   expect(await sheet.getByText('支卡通').count()).toBe(0)
   await sheet.getByRole('group', { name: '用户分组' }).getByRole('button').click()
   await app.toast('权限不足')

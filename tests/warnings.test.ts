@@ -18,34 +18,34 @@ test('closing a warning also unlocks its device, even if the operator leaves bef
   const { page, sandbox } = app
   const top = await openList(app)
   const cards = top.getByRole('article')
-  const locked = cards.filter({ hasText: '进水口螺母拆卸报警' })
-  const firstTip = async () => (await locked.first().locator('dd').last().textContent())!
+  const lockedWarnings = cards.filter({ hasText: '进水口螺母拆卸报警' })
+  const firstTip = async () => (await lockedWarnings.first().locator('dd').last().textContent())!
   const tip = await firstTip()
   expect(tip).toMatch(/\?.*%$/)
-  await locked.first().click()
+  await lockedWarnings.first().click()
 
   const note = top.getByLabel('关闭说明')
-  const closeIt = () => top.getByRole('button', { name: '关闭', exact: true }).click()
+  const closeWarning = () => top.getByRole('button', { name: '关闭', exact: true }).click()
   const confirm = async () => {
-    await closeIt()
+    await closeWarning()
     await page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '确认' }).click()
   }
   const buffer = await toBuffer('photo')
-  const photograph = () =>
+  const addPhoto = () =>
     top.locator('input[type=file]').setInputFiles({ name: 'a.png', mimeType: 'image/png', buffer })
-  for (const [text, refusal] of [
+  for (const [text, message] of [
     ['', '请输入关闭说明'],
     ['null', '请输入正确的关闭说明'],
     ['已 拧紧', '不能输入空格'],
   ]) {
     await note.fill(text)
-    await closeIt()
-    await app.toast(refusal)
+    await closeWarning()
+    await app.toast(message)
   }
 
   // After a rejection, the form keeps everything. The operator removes the photo, so it must not be sent again.
   await note.fill('已拧紧')
-  await photograph()
+  await addPhoto()
   sandbox.next('closesystemnotify', { error: 'server_error' })
   await confirm()
   await app.toast('服务端错误')
@@ -60,17 +60,22 @@ test('closing a warning also unlocks its device, even if the operator leaves bef
   await app.toast('没有收到回复')
 
   // The connection breaks, and the operator goes back before the warning is closed.
-  await photograph()
+  await addPhoto()
   sandbox.next('closesystemnotify', { late: 1000 })
   await confirm()
   await page.getByText('正在核对…').waitFor()
   await page.goBack()
   await app.toast('解除报警成功')
   const machine = tip.match(/\d+/)![0]
-  const common = { tip, description: '已拧紧', cause: '进水口螺母拆卸报警', create_by: expect.any(String) }
+  const commonFields = {
+    tip,
+    description: '已拧紧',
+    cause: '进水口螺母拆卸报警',
+    create_by: expect.any(String),
+  }
   const photo = expect.stringMatching(/^\["data:image\/png;base64,[^"]+"\]$/)
   expect(requestsTo(app, 'closesystemnotify')).toEqual(
-    [photo, '', photo].map(image => ({ ...common, image })),
+    [photo, '', photo].map(image => ({ ...commonFields, image })),
   )
   expect(requestsTo(app, 'systemNotifyClose')).toEqual([{ device_id: machine }, { device_id: machine }])
 
@@ -78,16 +83,16 @@ test('closing a warning also unlocks its device, even if the operator leaves bef
   // message says so.
   await top.getByRole('tablist').waitFor()
   await expect.poll(() => cards.filter({ hasText: tip }).count()).toBe(0)
-  const told = page.getByText(
+  const unlockError = page.getByText(
     `预警已关闭，设备${(await firstTip()).match(/\d+/)![0]}解除失败：所选设备不在线`,
   )
-  await locked.first().click()
+  await lockedWarnings.first().click()
   await note.fill('已拧紧')
   sandbox.next('systemNotifyClose', { error: 'error_device_offline' })
   await confirm()
-  await told.waitFor()
+  await unlockError.waitFor()
   await page.getByRole('button', { name: '确定' }).click()
-  await told.waitFor({ state: 'hidden' })
+  await unlockError.waitFor({ state: 'hidden' })
 
   // The next warning isn't about a device. Closing it must not move the others.
   const scroller = top.locator('.paged-list')
@@ -118,8 +123,8 @@ test('closing a warning also unlocks its device, even if the operator leaves bef
 test('warnings are searched by device number or title, and can be listed for one device', async ({ app }) => {
   const { page } = app
   const top = await openList(app, '?level=3')
-  const last = () => requestsTo(app, 'getsystemnotifylist').at(-1)
-  expect(last()).toMatchObject({ level: '3', status: '1', tip: '' })
+  const lastQuery = () => requestsTo(app, 'getsystemnotifylist').at(-1)
+  expect(lastQuery()).toMatchObject({ level: '3', status: '1', tip: '' })
   const sheet = page.getByRole('dialog', { name: '筛选' })
   const filter = async (title: string) => {
     await top.getByRole('button', { name: '筛选' }).click()
@@ -128,40 +133,40 @@ test('warnings are searched by device number or title, and can be listed for one
   }
   for (const title of ['离线', '100%?']) {
     await filter(title)
-    await expect.poll(last).toMatchObject({ tip: title })
+    await expect.poll(lastQuery).toMatchObject({ tip: title })
   }
   // If only the start is selected, the period has no end, because the list may stay open past midnight.
   await top.getByRole('button', { name: '筛选' }).click()
   await sheet.getByRole('group', { name: '开始时间' }).getByRole('button').click()
   await page.getByRole('button', { name: '确认' }).click()
   await sheet.getByRole('button', { name: '查询' }).click()
-  await expect.poll(last).toMatchObject({ start: expect.stringMatching(/ 00:00:00$/), end: '' })
+  await expect.poll(lastQuery).toMatchObject({ start: expect.stringMatching(/ 00:00:00$/), end: '' })
   const search = top.getByRole('searchbox')
   await search.fill('a1')
   await search.press('Enter')
   await app.toast('请输入正确的设备号')
   await search.fill('14191000')
   await search.press('Enter')
-  await expect.poll(last).toMatchObject({ tip: '14191000' })
+  await expect.poll(lastQuery).toMatchObject({ tip: '14191000' })
   // The server searches for either a number or a title. The last one that was entered counts.
   await filter('离线')
-  await expect.poll(last).toMatchObject({ tip: '离线' })
+  await expect.poll(lastQuery).toMatchObject({ tip: '离线' })
   expect(await search.inputValue()).toBe('')
   await search.fill('14191000')
   await search.press('Enter')
-  await expect.poll(last).toMatchObject({ tip: '14191000' })
+  await expect.poll(lastQuery).toMatchObject({ tip: '14191000' })
   await top.getByRole('button', { name: '筛选' }).click()
   expect(await sheet.getByRole('textbox', { name: '标题' }).inputValue()).toBe('')
   await sheet.getByRole('button', { name: '重置' }).click()
   await sheet.getByRole('button', { name: '查询' }).click()
-  await expect.poll(last).toMatchObject({ tip: '' })
+  await expect.poll(lastQuery).toMatchObject({ tip: '' })
 
   await app.open(`${LIST}?deviceId=14191000`)
   await page.getByRole('heading', { name: '14191000 预警记录' }).waitFor()
   await top.getByRole('button', { name: '筛选' }).click()
   await sheet.getByRole('button', { name: '重置' }).click()
   await sheet.getByRole('button', { name: '查询' }).click()
-  await expect.poll(last).toMatchObject({ tip: '14191000', level: '0' })
+  await expect.poll(lastQuery).toMatchObject({ tip: '14191000', level: '0' })
   await expect.poll(() => top.getByRole('article').count()).toBe(2)
   expect(await search.count()).toBe(0)
 

@@ -34,9 +34,9 @@ test('the water times of a building can be added, edited and removed, and delete
   await dialog('新增').getByRole('button', { name: '水控机' }).click()
   await dialog('选择设备类型').getByRole('button', { name: '烘干机' }).click()
   // The request never arrives. A colleague adds other times for the building, which must not be taken for these.
-  const theirs = { id: '1', building_id: building.id, device_type: 9, service_time: '[]' }
+  const colleagueSettings = { id: '1', building_id: building.id, device_type: 9, service_time: '[]' }
   sandbox.next('buildingsettingslist', {})
-  sandbox.next('buildingsettingslist', { data: { rows: [theirs] } })
+  sandbox.next('buildingsettingslist', { data: { rows: [colleagueSettings] } })
   sandbox.next('addbuildingsettings', { drop: true })
   await confirm('新增')
   await page.getByText('正在核对…').waitFor()
@@ -46,13 +46,13 @@ test('the water times of a building can be added, edited and removed, and delete
   sandbox.next('addbuildingsettings', { drop: 'done' })
   await confirm('新增')
   await app.toast('添加成功')
-  const usual = JSON.stringify([slot('08:00', '19:00')])
+  const defaultTimes = JSON.stringify([slot('08:00', '19:00')])
   expect(requestsTo(app, 'addbuildingsettings').at(-1)).toEqual({
     building_settings: {
       building_id: building.id,
       device_type: 9,
-      service_time: usual,
-      appointment_supply_time: usual,
+      service_time: defaultTimes,
+      appointment_supply_time: defaultTimes,
     },
   })
 
@@ -66,8 +66,8 @@ test('the water times of a building can be added, edited and removed, and delete
   await expect.poll(() => requestsTo(app, 'buildingsettingsdetails').length).toBe(3)
   // A colleague has changed the end of the period meanwhile.
   const project = sandbox.projects.find(({ projectname }) => projectname === PROJECT)!
-  const booked = buildingSettingsOf(project).flatMap(each => each.appointment_supply_time)
-  booked.find(({ start_time }) => start_time.endsWith('09:00'))!.end_time = '2026-03-02 12:30'
+  const bookingTimes = buildingSettingsOf(project).flatMap(each => each.appointment_supply_time)
+  bookingTimes.find(({ start_time }) => start_time.endsWith('09:00'))!.end_time = '2026-03-02 12:30'
   await confirm('修改时间段')
   await app.toast('预约时段刚被修改')
   await confirm('修改时间段')
@@ -81,17 +81,19 @@ test('the water times of a building can be added, edited and removed, and delete
   await confirm('添加时间段')
   await app.toast('添加成功~')
   await card('08:00 ~ 19:00').waitFor()
-  const changed = requestsTo(app, 'saveappointmentsupplytime').at(-1)!
-  const [removed, added] = requestsTo(app, 'saveservicetime')
-  const { id, supply_id } = changed
-  expect(changed.appointment_supply_time).toBe(JSON.stringify([{ ...slot('09:00', '12:30'), id: supply_id }]))
-  expect(removed).toEqual({ id, supply_id: expect.any(String), service_time: '[]' })
-  expect(added).toEqual({ id, service_time: usual })
+  const changedTime = requestsTo(app, 'saveappointmentsupplytime').at(-1)!
+  const [removal, addition] = requestsTo(app, 'saveservicetime')
+  const { id, supply_id } = changedTime
+  expect(changedTime.appointment_supply_time).toBe(
+    JSON.stringify([{ ...slot('09:00', '12:30'), id: supply_id }]),
+  )
+  expect(removal).toEqual({ id, supply_id: expect.any(String), service_time: '[]' })
+  expect(addition).toEqual({ id, service_time: defaultTimes })
 
   // The list below already shows the changes. One of the two marked entries can't be deleted.
   await page.goBack()
-  const first = page.getByRole('article').nth(1)
-  await expect.poll(() => first.innerText()).toMatch(/11:00 ~ 13:30[^]*08:00 ~ 19:00[^]*09:00 ~ 12:30/)
+  const firstCard = page.getByRole('article').nth(1)
+  await expect.poll(() => firstCard.innerText()).toMatch(/11:00 ~ 13:30[^]*08:00 ~ 19:00[^]*09:00 ~ 12:30/)
   await button('管理').click()
   await page.getByRole('checkbox', { name: '全选' }).click()
   await button('删除').click()

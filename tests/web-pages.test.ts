@@ -8,19 +8,19 @@ test('the dashboard gets no more data than it needs, and can only call the endpo
 }) => {
   const { page } = app
   await app.enter(PROJECT)
-  const kept = JSON.parse(await page.evaluate(() => localStorage.userSystemInfo))
+  const storedSession = JSON.parse(await page.evaluate(() => localStorage.userSystemInfo))
   await page.route('**/brellin_manage_pages/index.html?*', async route => {
     await new Promise(resolve => setTimeout(resolve, 1200))
     await route.continue()
   })
   await app.open('/pages/WebView/WebView?title=看板&page=/test&data={"name":"3栋 100%25"}')
   const dashboard = page.frameLocator('iframe')
-  const shown = (name: string) => dashboard.getByLabel(name, { exact: true }).innerText()
-  expect(await shown('页面数据')).toBe('{"name":"3栋 100%"}')
+  const textOf = (name: string) => dashboard.getByLabel(name, { exact: true }).innerText()
+  expect(await textOf('页面数据')).toBe('{"name":"3栋 100%"}')
   // No tokens and keys, and only those fields of the operator that the pages need.
-  expect(JSON.parse(await shown('user_info'))).toEqual({ permissions: expect.any(Array) })
-  const { userinfo, project } = kept
-  expect(JSON.parse(await shown('user_system_info'))).toEqual({
+  expect(JSON.parse(await textOf('user_info'))).toEqual({ permissions: expect.any(Array) })
+  const { userinfo, project } = storedSession
+  expect(JSON.parse(await textOf('user_system_info'))).toEqual({
     userinfo: { adminid: userinfo.adminid, is_pm: userinfo.is_pm },
     project: { projectname: project.projectname },
   })
@@ -58,12 +58,12 @@ test("the ecology page gets responses from the app, and its own history doesn't 
   await retry.click()
 
   const ecology = page.frameLocator('iframe')
-  const shows = (name: string) => ecology.locator('h1', { hasText: name }).waitFor()
-  const back = () => page.evaluate(() => history.back())
+  const waitForHeading = (name: string) => ecology.locator('h1', { hasText: name }).waitFor()
+  const goBack = () => page.evaluate(() => history.back())
   await ecology.getByRole('button', { name: '今日打卡' }).click()
   await ecology.getByRole('button', { name: '已打卡' }).waitFor()
   await ecology.getByRole('link', { name: '节水小知识' }).click()
-  await shows('节水小知识')
+  await waitForHeading('节水小知识')
 
   // The ecology page opens its next page while another page covers it.
   await app.open('/pages/CommonEmpty/CommonEmpty?title=上面')
@@ -73,9 +73,9 @@ test("the ecology page gets responses from the app, and its own history doesn't 
   await page.getByRole('button', { name: '返回' }).click()
   await page.waitForURL(url => url.hash === '#/views/Zoology/Zoology')
   await page.getByRole('navigation').waitFor()
-  await shows('节水小知识')
-  await back()
-  await shows('绿色校园')
+  await waitForHeading('节水小知识')
+  await goBack()
+  await waitForHeading('绿色校园')
   await page.getByRole('navigation').waitFor()
 })
 

@@ -5,7 +5,7 @@ import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 const people = residentsOf(createProjects().find(({ projectname }) => projectname === PROJECT)!)
-const listed = people.filter(({ refundcash_whitelist }) => refundcash_whitelist)
+const listedResidents = people.filter(({ refundcash_whitelist }) => refundcash_whitelist)
 const [first, second] = people.filter(({ refundcash_whitelist }) => !refundcash_whitelist)
 
 test('several residents are added to the white list and removed, with a result for each', async ({ app }) => {
@@ -22,14 +22,14 @@ test('several residents are added to the white list and removed, with a result f
   await app.open('/pages/DepositAdmin/DepositWhiteList/DepositWhiteList')
 
   await button('添加').click()
-  for (const [text, refusal] of [
+  for (const [text, message] of [
     [`${first.phone},`, '手机号不能为空'],
     [`${first.phone}、，${second.phone}`, '手机号不能为空'],
     [`${first.phone}、1380013`, '手机号有误，请输入系统已存在的手机号'],
   ]) {
     await dialog('添加白名单').getByRole('textbox').fill(text)
     await confirm('添加白名单')
-    await app.toast(refusal)
+    await app.toast(message)
   }
   await dialog('添加白名单').getByRole('textbox').fill(`${first.phone}, 17200000000\n${second.phone}`)
   sandbox.next('updateUserWhiteList', { drop: true })
@@ -58,8 +58,8 @@ test('several residents are added to the white list and removed, with a result f
 
   // A resident who couldn't be removed stays marked. The others disappear, even if the response was lost.
   await page.getByRole('button', { name: '清除' }).click()
-  const three = listed.slice(0, 3)
-  for (const { phone } of three) await card(phone).click()
+  const selectedResidents = listedResidents.slice(0, 3)
+  for (const { phone } of selectedResidents) await card(phone).click()
   sandbox.next('updateUserWhiteList', { error: 'error_permission_denied' })
   sandbox.next('updateUserWhiteList', { drop: 'done' })
   await button('删除').click()
@@ -69,16 +69,16 @@ test('several residents are added to the white list and removed, with a result f
   await confirm('失败的手机号')
   await expect.poll(() => page.getByRole('checkbox', { checked: true }).count()).toBe(1)
   // The server has rejected the request that arrived first, which can be any of them.
-  const left = await Promise.all(three.map(({ phone }) => card(phone).count()))
-  expect(left.sort()).toEqual([0, 0, 1])
+  const remainingCounts = await Promise.all(selectedResidents.map(({ phone }) => card(phone).count()))
+  expect(remainingCounts.sort()).toEqual([0, 0, 1])
 
-  const sent = requestsTo(app, 'updateUserWhiteList').map(({ phone, refundcash_whitelist }) =>
+  const requests = requestsTo(app, 'updateUserWhiteList').map(({ phone, refundcash_whitelist }) =>
     [phone, refundcash_whitelist].join(),
   )
   // The requests of one batch are sent at the same time, so their order can differ.
-  const added = [first.phone, '17200000000', second.phone].map(phone => `${phone},1`).sort()
-  expect(sent.slice(0, 3).sort()).toEqual(added)
-  expect(sent.slice(3, 6).sort()).toEqual(added)
-  expect(sent.slice(6, 7)).toEqual([`${first.phone},0`])
-  expect(sent).toHaveLength(10)
+  const addRequests = [first.phone, '17200000000', second.phone].map(phone => `${phone},1`).sort()
+  expect(requests.slice(0, 3).sort()).toEqual(addRequests)
+  expect(requests.slice(3, 6).sort()).toEqual(addRequests)
+  expect(requests.slice(6, 7)).toEqual([`${first.phone},0`])
+  expect(requests).toHaveLength(10)
 })

@@ -6,7 +6,7 @@ import { requestsTo, test } from './app'
 
 const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
-const waiting = waitingOf(project)
+const waitingWithdrawals = waitingOf(project)
 
 test('a batch only approves withdrawals that are marked and visible, and reports those that have failed', async ({
   app,
@@ -14,12 +14,12 @@ test('a batch only approves withdrawals that are marked and visible, and reports
   const { page, sandbox } = app
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const question = page.getByRole('dialog', { name: '同意提现' })
-  const marked = page.getByRole('article').locator('..').getByRole('checkbox', { checked: true })
+  const selectedBoxes = page.getByRole('article').locator('..').getByRole('checkbox', { checked: true })
   const search = page.getByRole('searchbox')
   // This resident has spent the money since applying for the withdrawal.
-  const poor = waiting.find(({ resident, money }) => money > resident.balance)!
-  const [first, second] = waiting.filter(each => each !== poor)
-  const box = ({ resident }: typeof poor) =>
+  const uncoveredWithdrawal = waitingWithdrawals.find(({ resident, money }) => money > resident.balance)!
+  const [first, second] = waitingWithdrawals.filter(each => each !== uncoveredWithdrawal)
+  const checkbox = ({ resident }: typeof uncoveredWithdrawal) =>
     page
       .locator('.selectable-row')
       .filter({ hasText: resident.phone })
@@ -38,22 +38,22 @@ test('a batch only approves withdrawals that are marked and visible, and reports
   sandbox.next('getDepositList', { after: 500 })
   await page.getByRole('tab', { name: '待处理' }).click()
   await button('批量处理').click()
-  await expect.poll(() => marked.count()).toBe(waiting.length)
+  await expect.poll(() => selectedBoxes.count()).toBe(waitingWithdrawals.length)
 
   // Rows that a search removes lose their mark, and don't get it back when they are shown again.
   await search.fill(first.resident.phone)
   await search.press('Enter')
-  await expect.poll(() => marked.count()).toBe(1)
+  await expect.poll(() => selectedBoxes.count()).toBe(1)
   await search.fill('')
   await expect.poll(() => page.getByRole('article').count()).toBeGreaterThan(9)
-  expect(await marked.count()).toBe(1)
+  expect(await selectedBoxes.count()).toBe(1)
 
-  await box(second).click()
-  await box(poor).click()
+  await checkbox(second).click()
+  await checkbox(uncoveredWithdrawal).click()
   await button('一键同意').click()
   await question.getByText('3笔').waitFor()
   expect((await question.getByRole('listitem').allInnerTexts()).join()).toMatch(
-    new RegExp([first, second, poor].map(({ resident }) => resident.name).join('.*'), 's'),
+    new RegExp([first, second, uncoveredWithdrawal].map(({ resident }) => resident.name).join('.*'), 's'),
   )
   await button('提交').click()
   await app.toast('请输入备注')
@@ -73,10 +73,10 @@ test('a batch only approves withdrawals that are marked and visible, and reports
   release()
   const results = page.getByRole('dialog', { name: '处理结果' })
   await results.getByText('处理完成。成功2条，失败1条。').waitFor()
-  await results.getByText(poor.resident.name).waitFor()
+  await results.getByText(uncoveredWithdrawal.resident.name).waitFor()
   await results.getByText('余额不足').waitFor()
   expect(requestsTo(app, 'depositApplyResult')).toEqual(
-    [first, second, poor].map(({ id }) => ({
+    [first, second, uncoveredWithdrawal].map(({ id }) => ({
       id,
       status: '2',
       type: '2',
@@ -87,9 +87,9 @@ test('a batch only approves withdrawals that are marked and visible, and reports
   await results.getByRole('button').click()
   await button('取消').last().click()
   await page.goBack()
-  await box(first).waitFor({ state: 'detached' })
-  expect(await marked.count()).toBe(1)
-  expect(await box(poor).isChecked()).toBe(true)
+  await checkbox(first).waitFor({ state: 'detached' })
+  expect(await selectedBoxes.count()).toBe(1)
+  expect(await checkbox(uncoveredWithdrawal).isChecked()).toBe(true)
   // The remark of the approval isn't suggested for a rejection. If the response is lost, the form keeps the remark for
   // the next attempt.
   await button('一键拒绝').click()
@@ -117,40 +117,40 @@ test('after a lost response, a withdrawal is only approved once, and the remark 
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const remark = page.getByLabel('备注')
   await app.enter(PROJECT)
-  const { id, balance } = waiting[0].resident
+  const { id, balance } = waitingWithdrawals[0].resident
   await app.open(`/pages/UserAdmin/UserDetail/UserDetail?userId=${id}`)
   const shownBalance = page.getByRole('article').first().getByText('￥')
   await expect.poll(() => shownBalance.innerText()).toBe('￥' + balance.toFixed(2))
   await app.open('/pages/DepositAdmin/DepositAdmin')
   const figures = page.getByRole('listitem').filter({ hasText: '待处理笔数' })
-  await figures.getByText(`${waiting.length}`, { exact: true }).waitFor()
+  await figures.getByText(`${waitingWithdrawals.length}`, { exact: true }).waitFor()
   await button('昨天').click()
   await expect.poll(() => requestsTo(app, 'getDepositData').at(-1)!.start_time).toMatch(/ 00:00:00$/)
   await button('总览').click()
 
-  await open(waiting[0])
+  await open(waitingWithdrawals[0])
   await button('同意提现').click()
   await page.getByRole('group', { name: '提现类型' }).getByRole('button').click()
   await page.getByRole('dialog', { name: '提现类型' }).getByText('人工提现').click()
   await remark.fill('现金已当面付清')
-  const byHand = page.getByRole('dialog', { name: '提示' })
+  const manualQuestion = page.getByRole('dialog', { name: '提示' })
   await button('提交').click()
-  await byHand.getByText('无法线上直接退款').waitFor()
-  await byHand.getByRole('button', { name: '取消' }).click()
-  await byHand.waitFor({ state: 'hidden' })
+  await manualQuestion.getByText('无法线上直接退款').waitFor()
+  await manualQuestion.getByRole('button', { name: '取消' }).click()
+  await manualQuestion.waitFor({ state: 'hidden' })
   expect(await remark.inputValue()).toBe('现金已当面付清')
   sandbox.next('depositApplyResult', { drop: 'done' })
   await button('提交').click()
-  await byHand.getByRole('button', { name: '确定' }).click()
+  await manualQuestion.getByRole('button', { name: '确定' }).click()
   await app.toast('处理成功~')
-  await figures.getByText(`${waiting.length - 1}`, { exact: true }).waitFor()
+  await figures.getByText(`${waitingWithdrawals.length - 1}`, { exact: true }).waitFor()
   expect(requestsTo(app, 'depositApplyResult')).toMatchObject([{ status: '2', type: '1' }])
   // The resident's page, which is still open below, shows the new balance.
   await page.goBack()
   await expect.poll(() => shownBalance.innerText()).toBe('￥0.00')
   await app.open('/pages/DepositAdmin/DepositAdmin')
 
-  await open(waiting[1])
+  await open(waitingWithdrawals[1])
   await button('拒绝提现').click()
   await button('提交').click()
   await app.toast('请输入备注')
@@ -159,9 +159,11 @@ test('after a lost response, a withdrawal is only approved once, and the remark 
   await button('提交').click()
   await app.toast('没有收到回复，操作可能已完成，请核对')
   await button('提交').click()
-  await figures.getByText(`${waiting.length - 2}`, { exact: true }).waitFor()
-  const refused = withdrawalsOf(project).find(each => each.status === 3 && each.refund_method === 1)!
-  for (const each of [waiting[1], refused]) {
+  await figures.getByText(`${waitingWithdrawals.length - 2}`, { exact: true }).waitFor()
+  const rejectedWithdrawal = withdrawalsOf(project).find(
+    each => each.status === 3 && each.refund_method === 1,
+  )!
+  for (const each of [waitingWithdrawals[1], rejectedWithdrawal]) {
     await open(each)
     await expect.poll(() => state.first().innerText()).toBe('已拒绝')
   }
@@ -175,7 +177,7 @@ test('closing the dialog stops a running batch: the remaining withdrawals are no
   await app.enter(PROJECT)
   await app.open('/pages/DepositAdmin/DepositApplyList/DepositApplyList')
   await page.getByRole('tab', { name: '待处理' }).click()
-  await expect.poll(() => page.getByRole('article').count()).toBe(waiting.length)
+  await expect.poll(() => page.getByRole('article').count()).toBe(waitingWithdrawals.length)
   await button('批量处理').click()
   await button('一键同意').click()
   await page.getByLabel('备注').fill('毕业离校')
@@ -187,7 +189,7 @@ test('closing the dialog stops a running batch: the remaining withdrawals are no
   await page.getByRole('dialog', { name: '同意提现' }).waitFor({ state: 'hidden' })
   release()
   const results = page.getByRole('dialog', { name: '处理结果' })
-  await results.getByText(`其余${waiting.length - 1}条请核对`).waitFor()
-  expect(await results.getByText('没有发出').count()).toBe(waiting.length - 1)
+  await results.getByText(`其余${waitingWithdrawals.length - 1}条请核对`).waitFor()
+  expect(await results.getByText('没有发出').count()).toBe(waitingWithdrawals.length - 1)
   expect(requestsTo(app, 'depositApplyResult')).toHaveLength(1)
 })

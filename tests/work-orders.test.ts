@@ -20,8 +20,8 @@ test('all filters for the repairs of one device type only find repairs of that t
   const { page, sandbox } = app
   await app.enter(PROJECT)
   await app.open('/pages/RepairComplaint/RepairComplaint?isSwitchOrderType=true')
-  const all = page.getByRole('article').filter({ hasText: '全部报修' })
-  await all.getByText(`${count('untreat')}`, { exact: true }).waitFor()
+  const allRepairs = page.getByRole('article').filter({ hasText: '全部报修' })
+  await allRepairs.getByText(`${count('untreat')}`, { exact: true }).waitFor()
   await page.getByRole('button', { name: '水控机报修' }).click()
   await page.getByRole('heading', { name: '水控机报修' }).waitFor()
   await tab(app, `待处理 ${count('untreat', WATER_CONTROLLER)}`).waitFor()
@@ -41,8 +41,8 @@ test('all filters for the repairs of one device type only find repairs of that t
   await query.click()
   await tab(app, `处理中 ${count('handling', WATER_CONTROLLER)}`).click()
   await expect.poll(() => cards(app).count()).toBe(count('handling', WATER_CONTROLLER))
-  const narrowed = requestsTo(app, 'listRepair', 'status_statistics')
-  expect(new Set(narrowed.map(({ type, device_type }) => `${type} ${device_type}`))).toEqual(
+  const filteredQueries = requestsTo(app, 'listRepair', 'status_statistics')
+  expect(new Set(filteredQueries.map(({ type, device_type }) => `${type} ${device_type}`))).toEqual(
     new Set([`0 ${WATER_CONTROLLER}`]),
   )
 
@@ -76,21 +76,23 @@ test('work orders load page by page, despite odd contents, and again after an er
   await search.press('Enter')
   await app.toast(/未获取到工单信息./)
   await page.getByRole('button', { name: '重新加载' }).click()
-  const ofDevice = repairs.filter(order => order.device_addr === device_addr && order.status === 'untreat')
-  await tab(app, `待处理 ${ofDevice.length}`).waitFor()
-  await expect.poll(() => cards(app).count()).toBe(ofDevice.length)
+  const deviceRepairs = repairs.filter(
+    order => order.device_addr === device_addr && order.status === 'untreat',
+  )
+  await tab(app, `待处理 ${deviceRepairs.length}`).waitFor()
+  await expect.poll(() => cards(app).count()).toBe(deviceRepairs.length)
 
   // Some servers have numbers as ids, and send null for a missing text and "[]" for an empty list.
-  const [report] = ofDevice
-  const told = (id: number) => ({ data: { ...report, id, extend: null, record: '[]' } })
-  sandbox.next('listRepair', { data: { rows: [7, 8, 9].map(id => told(id).data), count: 3 } })
+  const [report] = deviceRepairs
+  const workOrderResponse = (id: number) => ({ data: { ...report, id, extend: null, record: '[]' } })
+  sandbox.next('listRepair', { data: { rows: [7, 8, 9].map(id => workOrderResponse(id).data), count: 3 } })
   await search.press('Enter')
   await expect.poll(() => cards(app).count()).toBe(3)
-  sandbox.next('getrepairdetail', told(8))
+  sandbox.next('getrepairdetail', workOrderResponse(8))
   await cards(app).nth(1).click()
   await page.getByText('用户报修信息').waitFor()
   expect(await page.getByText('处理记录').count()).toBe(0)
-  sandbox.next('getrepairdetail', told(9))
+  sandbox.next('getrepairdetail', workOrderResponse(9))
   await page.getByRole('button', { name: '下一条' }).click()
   await expect.poll(() => requestsTo(app, 'getrepairdetail').map(({ id }) => id)).toEqual(['8', '9'])
 

@@ -20,7 +20,7 @@ test.each([
 ])('a temperature of %s after %s is shown as %s, with the change %s', (now, before, value, text) => {
   const averages = [now, before].map(avg_water_temp => ({ avg_water_temp }))
   expect(temperatureFigures(averages[0], today, averages[1])).toMatchObject([
-    { value, change: text && { text, falls: text.startsWith('-') } },
+    { value, change: text && { text, isDecrease: text.startsWith('-') } },
   ])
 })
 
