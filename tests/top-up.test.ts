@@ -324,3 +324,24 @@ test("correcting a resident's name at the desk doesn't undo what a colleague has
   expect(resident).toMatchObject({ name: '王小明', status: 1, alipay_account: 'new@example.com' })
   expect(JSON.parse(resident.pay_account)).toEqual(JSON.parse(pay_account))
 })
+
+test('a space typed into a stored phone number disappears, and the next digits are added at the cursor', async ({
+  app,
+}) => {
+  const { page } = app
+  const resident = residentsOf(app.project(PROJECT)).find(({ phone }) => phone)!
+  const { phone } = resident
+  // The phone numbers of other residents can't be edited.
+  resident.registration_channels = 3
+  await app.enter(PROJECT)
+  await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
+  await page.getByLabel('手机号').fill(phone)
+  await page.getByRole('button', { name: '查询' }).click()
+  await page.getByRole('button', { name: '变更信息' }).click()
+  const field = page.getByRole('dialog', { name: '用户信息变更' }).getByLabel('手机号')
+  await field.click()
+  for (const key of ['Home', 'ArrowRight', 'Space']) await page.keyboard.press(key)
+  expect(await field.inputValue()).toBe(phone)
+  await page.keyboard.type('98')
+  expect(await field.inputValue()).toBe(`${phone[0]}98${phone.slice(1)}`)
+})

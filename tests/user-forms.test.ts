@@ -193,15 +193,15 @@ test('a rejected edit of a resident loses nothing, and a saved one is shown imme
   sandbox.next('getUserWhiteListDetail', { data: { ...storedResident, id: 'other' } })
   await app.open(editPath)
   await page.getByRole('button', { name: '重新加载' }).click()
-  await name.fill('诸葛 新')
-  // The accounts were copied from a chat, with spaces and invisible characters.
+  // The texts were copied from a chat, with spaces and invisible characters.
+  await name.fill('诸葛 新\u200b')
   await alipay.fill('\u202dxu-li@example.com \u202c')
   await bank.fill('\u202d6228 4800 17\u200b')
   await save.dblclick()
   await app.toast('修改成功')
   await page.getByText('诸葛 新 (').waitFor()
   expect(requestsTo(app, 'staffmodif').slice(1)).toMatchObject([
-    { alipay_account: 'xu-li@example.com', pay_account: payees('6228480017') },
+    { name: '诸葛 新', alipay_account: 'xu-li@example.com', pay_account: payees('6228480017') },
   ])
 
   // Also if the change is only saved after the operator has gone back.

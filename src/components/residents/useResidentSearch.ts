@@ -11,7 +11,6 @@ import {
 import { passes, toast, type Check } from '@/platform/feedback'
 import { onLateReturn, usePage } from '@/platform/page'
 import { checkPermission } from '@/store/permission'
-import { cleanInput } from '@/utils/checks'
 import { isSameCard } from '@/utils/codes'
 import { EnumPermissionNames, type Needs } from '@/utils/permissions'
 import { pause } from '@/utils/timing'
@@ -87,8 +86,7 @@ export function useResidentSearch({
     marked: undefined as StaffRecord | undefined,
     /** Searches for the typed texts. */
     async find() {
-      const query = { ...search.typed, name: cleanInput(search.typed.name) }
-      if (passes(...checks(query))) await search.run(query)
+      if (passes(...checks(search.typed))) await search.run(search.typed)
     },
     /** Runs another query, e.g. for the new holder of a card. */
     async run(query: Partial<StaffQuery>) {
