@@ -71,6 +71,10 @@ test('selecting a text on a card with the mouse neither opens nor chooses the re
   const card = page.getByRole('article').filter({ hasText: '云卡编号' }).first()
   await select(card.locator('dd').first())
   expect(page.url()).toMatch(/CloudCardSystem$/)
+  // While the text is selected, buttons still work, even if the mouse moves a little.
+  await drag(page.getByRole('button', { name: '筛选' }), [5, 10], [15, 10])
+  await page.getByRole('button', { name: '重置' }).waitFor()
+  await page.goBack()
   await card.locator('dd').first().click()
   await page.getByRole('heading', { name: '卡片详情' }).waitFor()
 })

@@ -80,12 +80,15 @@ const hasMoved = (from: MouseEvent, to: MouseEvent) =>
   Math.hypot(to.clientX - from.clientX, to.clientY - from.clientY) > 4
 
 // Ignore the click after a text was selected with the mouse. It would open the record whose number is to be copied.
+// Clicks elsewhere must work: clicking a button doesn't remove an earlier selection.
 addEventListener(
   'click',
   event => {
     // For the Enter key, `detail` is 0.
     const isDrag = event.detail && lastMouseDown && hasMoved(lastMouseDown, event)
-    if (isDrag && !getSelection()!.isCollapsed) event.stopPropagation()
+    const selection = getSelection()!
+    if (isDrag && !selection.isCollapsed && selection.containsNode(event.target as Node, true))
+      event.stopPropagation()
   },
   true,
 )
