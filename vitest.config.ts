@@ -1,7 +1,7 @@
 // Runs the unit tests beside the code, and the browser tests in tests/.
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
-import { STEP } from './tests/step'
+import { STEP_TIMEOUT } from './tests/step'
 import { settingsFolder, vueWithNames } from './vite.config'
 
 // The time zone of the servers and their operators. In some others, there are days with 23 hours.
@@ -16,7 +16,7 @@ export default defineConfig({
     maxWorkers: '75%',
     testTimeout: 120_000,
     hookTimeout: 60_000,
-    expect: { poll: { timeout: STEP } },
+    expect: { poll: { timeout: STEP_TIMEOUT } },
     projects: [
       { extends: true, test: { name: 'units', include: ['{src,sandbox}/**/*.test.ts'] } },
       // Each test has its own sandbox, so the test files can share everything else, including the browser.

@@ -44,7 +44,7 @@ export function createAuthentication(platformKey: string) {
     const nonce = String(noncestr)
     const age = Date.now() / 1000 - Number(timestamp)
     if (sign !== signature(request.fields, signingKey(request))) refuse('sign_error', 'sign is wrong')
-    if (!(Math.abs(age) < 600)) refuse('sign_error', 'timestamp is not of now')
+    if (!(Math.abs(age) < 600)) refuse('sign_error', 'timestamp is more than ten minutes off')
     if (!/^[A-Za-z0-9]{32}$/.test(nonce)) refuse('sign_error', 'noncestr is not 32 letters and digits')
     if (usedNonces.has(nonce)) refuse('sign_error', 'noncestr was used before')
     usedNonces.add(nonce)
@@ -65,8 +65,10 @@ function platformCaller({ key, fields, headers, project }: ReceivedRequest): Par
   const operator = operatorOf(phone ?? refuse('login_timeout'))
 
   if (fields.adminid !== adminId(operator)) refuse('access_token_error', 'adminid does not fit the token')
-  if (headers.get('accesstoken') !== accesstoken) refuse('error_args', 'header accesstoken is not the field')
-  if (!tokenPhone('refresh', refreshtoken)) refuse('error_args', 'header refreshtoken is no refresh token')
+  if (headers.get('accesstoken') !== accesstoken)
+    refuse('error_args', 'header accesstoken differs from the field')
+  if (!tokenPhone('refresh', refreshtoken))
+    refuse('error_args', 'header refreshtoken is not a valid refresh token')
   return { operator, project, accesstoken }
 }
 
@@ -74,7 +76,8 @@ function projectCaller({ fields, project }: ReceivedRequest): Partial<Caller> {
   const accesstoken = String(fields.token)
   const operator = operatorOf(tokenPhone('access', accesstoken) ?? refuse('login_timeout'))
 
-  if (!project || fields.pid !== project.projectappid) return refuse('error_args', 'pid is another project')
+  if (!project || fields.pid !== project.projectappid)
+    return refuse('error_args', 'pid belongs to another project')
   if (fields.user_id !== openId(operator, project))
     refuse('access_token_error', 'user_id does not fit the token')
   return { operator: memberOf(operator, project), project, accesstoken }

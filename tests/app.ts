@@ -9,7 +9,7 @@ import { createSandbox, type Sandbox } from '../sandbox'
 import { answers, type Call } from '../sandbox/answer'
 import { createProjects, operatorOf, phones, smsCode, type Project } from '../sandbox/data'
 import { sandboxPlugin } from '../sandbox/plugin'
-import { STEP } from './step'
+import { STEP_TIMEOUT } from './step'
 
 export interface App {
   page: Page
@@ -103,7 +103,7 @@ async function contextOf(browser: Browser) {
     // On Windows, the browser ignores `process.env.TZ`.
     timezoneId: process.env.TZ,
   })
-  context.setDefaultTimeout(STEP)
+  context.setDefaultTimeout(STEP_TIMEOUT)
   // Shorten the animations. If Playwright finds an element moving, it may only look again half a second later.
   await context.addInitScript(() => {
     const styles = new CSSStyleSheet()

@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { phones } from '../sandbox/data'
 import { holdResponse } from '../sandbox/faults'
 import { deletedOperatorsOf } from '../sandbox/features/operators'
-import { rightsOf } from '../sandbox/features/permissions'
+import { permissionsOf } from '../sandbox/features/permissions'
 import { roleId } from '../sandbox/features/roles'
 import { EnumPermissionNames } from '../src/utils/permissions'
 import { requestsTo, test, type App } from './app'
@@ -70,7 +70,7 @@ test('an operator is only added once, and then the page for their permissions op
 test('without permission to edit permissions, adding an operator ends with a toast', async ({ app }) => {
   const { page } = app
   const { 操作员查询, 操作员添加, 角色查询 } = EnumPermissionNames
-  rightsOf(app.project('东湖校区浴室')).set(roleId('财务'), [操作员查询, 操作员添加, 角色查询])
+  permissionsOf(app.project('东湖校区浴室')).set(roleId('财务'), [操作员查询, 操作员添加, 角色查询])
   await app.enter('东湖校区浴室', phones.accountant)
   await app.open('/pages/RoleAdmin/OperatorAdmin/OperatorAdmin')
   await page.getByRole('button', { name: '添加', exact: true }).click()

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { operatorOf, phones } from '../sandbox/data'
 import { holdResponse } from '../sandbox/faults'
-import { permissionTree, rightsOf } from '../sandbox/features/permissions'
+import { permissionsOf, permissionTree } from '../sandbox/features/permissions'
 import { roleId, rolesOf } from '../sandbox/features/roles'
 import { range } from '../sandbox/seed'
 import { EnumPermissionNames } from '../src/utils/permissions'
@@ -13,9 +13,9 @@ const PROJECT = '东湖校区浴室'
 
 /** A colleague takes a permission from a role. Returns the remaining ones. */
 function removePermission(app: App, role: string, code: number) {
-  const rights = rightsOf(app.project(PROJECT))
-  const remainingCodes = rights.get(roleId(role))!.filter(each => each !== code)
-  rights.set(roleId(role), remainingCodes)
+  const permissions = permissionsOf(app.project(PROJECT))
+  const remainingCodes = permissions.get(roleId(role))!.filter(each => each !== code)
+  permissions.set(roleId(role), remainingCodes)
   return remainingCodes
 }
 
@@ -344,7 +344,7 @@ test.for<[operator: string, phone: string, allowedPages: object, forbiddenPages:
 )
 
 test('no page sends requests that the operator has no permission for', LONG_TEST, async ({ app }) => {
-  rightsOf(app.project(PROJECT)).clear()
+  permissionsOf(app.project(PROJECT)).clear()
   await app.enter(PROJECT)
   expect(await openAll(app)).toEqual([])
 })

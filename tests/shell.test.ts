@@ -281,7 +281,7 @@ test('the screen returns to portrait after leaving a landscape page, however soo
   expect(await onPhone(page, 'storage.orientation')).toBe('portrait')
 })
 
-test('full-screen charts rotate the phone until closed by a button, a sign-out or (some) the back key', async ({
+test('a full-screen chart rotates the phone until the chart is closed or the operator is signed out', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -304,6 +304,7 @@ test('full-screen charts rotate the phone until closed by a button, a sign-out o
   await top.getByRole('button', { name: '近7天' }).click()
   await openFullScreen('楼栋消费统计')
   await orientation.toBe('landscape')
+  // This chart ignores the back key.
   await onPhone(page, 'back()')
   await top.getByRole('button', { name: '退出全屏' }).click()
   await orientation.toBe('portrait')

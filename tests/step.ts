@@ -1,2 +1,2 @@
-/** How long a journey waits for each step, in ms. Long enough for a busy machine. */
-export const STEP = 20_000
+/** How long the browser tests wait for each step, e.g. a tap, in ms. Long enough for a busy machine. */
+export const STEP_TIMEOUT = 20_000

@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { noticesOf } from '../sandbox/features/notices'
-import { rightsOf } from '../sandbox/features/permissions'
+import { permissionsOf } from '../sandbox/features/permissions'
 import { residentsOf } from '../sandbox/features/residents'
 import { roleId } from '../sandbox/features/roles'
 import { handlingOf } from '../sandbox/features/work-order-records'
@@ -27,13 +27,13 @@ interface Edit<Stored> {
 }
 const edit = <Stored>(edit: Edit<Stored>) => edit as Edit<unknown>
 
-const tick = (name: string) => (page: Page) => page.getByRole('checkbox', { name }).click()
+const toggle = (name: string) => (page: Page) => page.getByRole('checkbox', { name }).click()
 const type = (label: string, text: string) => (page: Page) =>
   page.getByRole('textbox', { name: label }).fill(text)
 
 const edits = {
   'a role': edit({
-    findRecord: project => rightsOf(project),
+    findRecord: project => permissionsOf(project),
     path: () => '/pages/AuthorityAdmin/AuthorityManage',
     async prepare(page) {
       await page.locator('.role button').click()
@@ -41,11 +41,11 @@ const edits = {
       await page.getByRole('button', { name: '消费管理' }).click()
       await page.getByRole('checkbox', { name: '消费退款', checked: true }).waitFor()
     },
-    changes: [tick('消费退款'), tick('消费结算')],
+    changes: [toggle('消费退款'), toggle('消费结算')],
     save: '保存权限：角色 财务',
     conflictText: '消费退款刚被修改',
-    expectResult: rights =>
-      expect(rights.get(roleId('财务'))!.filter(code => [31, 32].includes(code))).toEqual([32]),
+    expectResult: permissions =>
+      expect(permissions.get(roleId('财务'))!.filter(code => [31, 32].includes(code))).toEqual([32]),
   }),
   'a resident': edit({
     findRecord: project => residentsOf(project).find(({ phone, status }) => phone && !status)!,

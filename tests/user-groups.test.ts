@@ -14,8 +14,8 @@ test('a resident group is only created once despite lost responses, then made th
     page.getByRole('article').filter({ has: page.getByRole('heading', { name, exact: true }) })
   const name = page.getByRole('textbox', { name: '分组名称' })
   const remark = page.getByRole('textbox', { name: '备注' })
-  // Take the clock before the app starts any timers. Those could not be cancelled any more, and would end a later
-  // toast.
+  // Replace the clock before the app starts any timers. The app couldn't cancel those later, and one of them would close
+  // another toast too early.
   const clock = await app.takeClock()
   await app.enter('东湖校区浴室')
   await app.open('/pages/UserGrouping/UserGrouping')
@@ -63,8 +63,8 @@ test('a resident group is only created once despite lost responses, then made th
   })
   expect(more).toEqual([])
 
-  // The next groups only reach the server after the app has stopped searching for them. With a corrected name, the
-  // second one is a new group, and must not change the first.
+  // The next two requests are so slow that the app has stopped searching for the groups when they reach the server. The
+  // operator changes the name before the second one. That must create another group, and not rename the first.
   const sendTooLate = async (count: number, send: () => Promise<unknown>) => {
     const { until, release } = holdResponse()
     sandbox.next('editGroup', { late: until })

@@ -8,7 +8,7 @@ const PROJECT = '南山职业技术学院'
 const project = createProjects().find(({ projectname }) => projectname === PROJECT)!
 const waitingWithdrawals = waitingOf(project)
 
-test('a batch only approves withdrawals that are marked and visible, and reports those that have failed', async ({
+test('a batch only approves withdrawals that are selected and visible, and reports those that have failed', async ({
   app,
 }) => {
   const { page, sandbox } = app
@@ -32,7 +32,7 @@ test('a batch only approves withdrawals that are marked and visible, and reports
   const balance = page.getByRole('article').first().getByText('￥')
   await expect.poll(() => balance.innerText()).toBe('￥' + first.resident.balance.toFixed(2))
   await app.open('/pages/DepositAdmin/DepositApplyList/DepositApplyList')
-  // The rows of the previous tab stay visible while the next ones are loading. They must not be marked.
+  // The rows of the previous tab stay visible while the next ones are loading. They must not be selected.
   await page.getByRole('tab', { name: '已拒绝' }).click()
   await page.getByText('没有更多数据了').last().waitFor()
   sandbox.next('getDepositList', { after: 500 })
@@ -40,7 +40,7 @@ test('a batch only approves withdrawals that are marked and visible, and reports
   await button('批量处理').click()
   await expect.poll(() => selectedBoxes.count()).toBe(waitingWithdrawals.length)
 
-  // Rows that a search removes lose their mark, and don't get it back when they are shown again.
+  // Rows that a search removes are no longer selected, not even when they are shown again.
   await search.fill(first.resident.phone)
   await search.press('Enter')
   await expect.poll(() => selectedBoxes.count()).toBe(1)

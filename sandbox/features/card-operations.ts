@@ -39,7 +39,7 @@ answer<typeof UnReportLossCloudCard>()(
     const resident = usableHolder(call, call.fields)
     if (resident.card_status !== 1) refuse('error_card_no_loss_reported')
     resident.card_status = 0
-    recordCardEvent(call, { kind: 'unloss', cloud_card_id: resident.cloud_card_id, resident })
+    recordCardEvent(call, { kind: 'found', cloud_card_id: resident.cloud_card_id, resident })
   }),
 )
 

@@ -99,7 +99,7 @@ answer<typeof ListRefundCardReport>()(
 answer<typeof ListReportLossCardDetail>()(
   'listreportlosscarddetail',
   { ...common, type: oneOf('0', '1') },
-  needs(50, call => listEvents(call.fields.type === '0' ? 'loss' : 'unloss', 'id', lossOf)(call)),
+  needs(50, call => listEvents(call.fields.type === '0' ? 'loss' : 'found', 'id', lossOf)(call)),
 )
 
 const nobody = '00000000-0000-0000-0000-000000000000'

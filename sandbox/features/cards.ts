@@ -27,7 +27,7 @@ export const formerCardsOf = perProject('former cards', (_, project) =>
 )
 
 export interface CardEvent {
-  kind: 'issue' | 'reissue' | 'loss' | 'unloss' | 'return' | 'bind' | 'unbind'
+  kind: 'issue' | 'reissue' | 'loss' | 'found' | 'return' | 'bind' | 'unbind'
   id: string
   create_at: string
   cloud_card_id: string
@@ -83,7 +83,7 @@ export const cardEventsOf = perProject('card events', (_, project) => {
         ? [event('issue', resident, number % 3 ? create_at : daysAgo(days + 2), { deposit })]
         : []),
       ...(card_status === 1 || wasFound ? [event('loss', resident, daysAgo(days + 1))] : []),
-      ...(wasFound ? [event('unloss', resident, daysAgo(days))] : []),
+      ...(wasFound ? [event('found', resident, daysAgo(days))] : []),
       // Some residents have moved their card to another app account.
       ...(cloud_card_source === 1 && number % 8 < 2
         ? [event('unbind', resident, daysAgo(days + 1)), event('bind', resident, daysAgo(days))]
@@ -127,7 +127,7 @@ export function recordCardEvent(
  * Returns the complete id of a card, as older cards have short ones. Rejects the request if the card is or was in use.
  */
 export function unusedCardId(project: Project, id: string) {
-  cardEventsOf(project)
+  cardEventsOf(project) // Generates the history before the card changes.
   const card = id.length === 8 ? `00000000${id}0000` : id
   if (card.length !== 20) refuse('error_cloud_card_id')
   if (residentsOf(project).some(({ cloud_card_id }) => cloud_card_id === card))
@@ -153,7 +153,7 @@ export function holderOf(
   project: Project,
   { staff_id, cloud_card_id }: { staff_id: string; cloud_card_id: string },
 ) {
-  cardEventsOf(project)
+  cardEventsOf(project) // Generates the history before the card changes.
   const resident = residentOf(project, staff_id)
   return resident.cloud_card_id === cloud_card_id ? resident : refuse('error_card_info')
 }
@@ -178,6 +178,7 @@ answer<typeof QueryUserInfoByCardId>()(
   }),
 )
 
+/** -1, or missing: all. */
 const all = optional(oneOf('-1'))
 
 answer<typeof QueryUserInfoByPhoneOrName>()(

@@ -31,7 +31,8 @@ answer<typeof AddFace>()(
     add_face_args: record({ ...face, pid: text, desc: oneOf(''), async: alwaysTrue, notify_url: oneOf('') }),
   },
   ({ fields: { add_face_args: newFace }, project }) => {
-    if (newFace.pid !== project.projectappid) refuse('error_args', 'add_face_args.pid is another project')
+    if (newFace.pid !== project.projectappid)
+      refuse('error_args', 'add_face_args.pid belongs to another project')
     if (facesOf(project).has(newFace.staff_id)) refuse('人脸已存在')
     facesOf(project).set(newFace.staff_id, check(newFace.face_image))
   },

@@ -43,7 +43,7 @@ function consumptionOf(orders: Iterable<Order>) {
     total.coupon += parts.deduct_from_coupon
     total.pay += parts.deduct_from_pay
     total.withhold += parts.deduct_from_withhold
-    const [use] = uses[order.device.device_type]
+    const use = uses[order.device.device_type].consume_type
     moneyByUse.set(use, (moneyByUse.get(use) ?? 0) + order.money)
     countByStatus.set(order.status, (countByStatus.get(order.status) ?? 0) + 1)
   }

@@ -132,7 +132,7 @@ export function detailOf({ trade_type, channel, money, isIncome, entry }: Flow) 
       return {
         ...head,
         订单号: number,
-        消费类型: uses[device.device_type][1],
+        消费类型: uses[device.device_type].name,
         支付方式: channelNames[order.channel],
         创建时间: order.create_at,
         结算时间: endOf(order),
@@ -146,7 +146,7 @@ export function detailOf({ trade_type, channel, money, isIncome, entry }: Flow) 
         ext_device: {
           设备名称: device.device_name,
           设备编号: device.device_id,
-          设备类型: `${uses[device.device_type][1]}设备`,
+          设备类型: `${uses[device.device_type].name}设备`,
           设备地址: Object.values(device.place ?? {})
             .map(({ name }) => name)
             .join(' / '),

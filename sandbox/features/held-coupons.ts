@@ -210,7 +210,11 @@ export function ordersPaidWith(project: Project, heldCoupon: HeldCoupon) {
   return orders
     .flatMap(order => {
       const { coupon = 0, device } = order
-      if (!coupon || coupon > balance || !use_limit.split(',').includes(uses[device.device_type][0]))
+      if (
+        !coupon ||
+        coupon > balance ||
+        !use_limit.split(',').includes(uses[device.device_type].consume_type)
+      )
         return []
       balance = exactYuan(balance - coupon)
       return { order, coupon, balance }
@@ -292,7 +296,7 @@ answer<typeof GetUserCouponRecord>()(
       order.create_at.startsWith(fields.date),
     )
     const { rows } = paginate(ofMonth, fields, ({ order, coupon, balance }) => {
-      const [consume_type] = uses[order.device.device_type]
+      const { consume_type } = uses[order.device.device_type]
       const place = placeFields(order.device.place)
       const action_type = actions[consume_type]
       const hasNumber = action_type !== undefined

@@ -18,7 +18,7 @@ const optionalLimit = optional(orEmpty(number))
 
 const filters = {
   order_id: optionalText,
-  consume_type: optional(oneOf('', 'pay', ...Object.values(uses).map(([type]) => type))),
+  consume_type: optional(oneOf('', 'pay', ...Object.values(uses).map(use => use.consume_type))),
   status: optionalInteger,
   source: optionalInteger,
   charge_option: optionalInteger,
@@ -59,8 +59,8 @@ const isDeviceMatch = (project: Project, device: Device, query: OrderFilters) =>
   passes(query.device_id, String(device.device_id)) &&
   device.device_name.includes(query.device_name ?? '') &&
   passes(query.device_type, device.device_type) &&
-  passes(query.consume_type, uses[device.device_type][0]) &&
-  passes(query.charge_option, uses[device.device_type][2]) &&
+  passes(query.consume_type, uses[device.device_type].consume_type) &&
+  passes(query.charge_option, uses[device.device_type].charge_option) &&
   passes(query.source, sourceOf(device)) &&
   passes(query.net_type, networkOf(device.device_id)) &&
   (passes(query.device_group_id) || query.device_group_id === rowOf(project, device).group_id)

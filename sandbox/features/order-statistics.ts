@@ -61,7 +61,7 @@ answer<typeof GetConsumeTrend>()(
     business_mode: oneOf('2', '5'),
     // The app sends either "all", or a list of codes.
     consume_type: optional(allTypes),
-    consume_types: optional(matching(/^([0-25-8](,(?=.)|$))*$/)),
+    consume_types: optional(matching(/^([0125678](,[0125678])*)?$/)),
   },
   needs([64, 200], ({ fields: { deviceType = -1, consume_types, ...fields }, project }) => {
     const types =
@@ -161,7 +161,7 @@ function consumptionIn(level: keyof Place | 'device', { fields, project }: Call<
   for (const device of devicesOf(project)) {
     const total = totals.get(device)
     const { device_id, device_name, device_type, place } = device
-    if (!total || !place || ![-1, uses[device_type][2]].includes(charge_option)) continue
+    if (!total || !place || ![-1, uses[device_type].charge_option].includes(charge_option)) continue
     const { id, name } = level === 'device' ? { id: String(device_id), name: device_name } : place[level]
     const row = rows.get(id) ?? { id, name, money: 0, count: 0, consumption: 0 }
     row.money += total.money

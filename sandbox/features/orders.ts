@@ -19,16 +19,16 @@ import { isLaundry, type Device } from './devices'
 import { usualOrder } from './past-entries'
 import { residentOf, staffOf } from './residents'
 
-/** For each device type: the code and the name of its use, and how it is charged; see `ConsumeRecord`. */
-export const uses: Record<number, [consume_type: string, name: string, charge_option: number]> = {
-  0: ['bath', '洗浴', 0],
-  1: ['retail', '零售', 2],
-  2: ['drinking', '饮水', 0],
-  3: ['laundry', '洗衣', 2],
-  4: ['drinking', '饮水', 0],
-  5: ['blower', '吹风', 1],
-  8: ['shoe', '洗鞋', 2],
-  9: ['dryer', '烘干', 2],
+/** What residents use each device type for, and how that is charged. For the codes, see `ConsumeRecord`. */
+export const uses: Record<number, { consume_type: string; name: string; charge_option: number }> = {
+  0: { consume_type: 'bath', name: '洗浴', charge_option: 0 },
+  1: { consume_type: 'retail', name: '零售', charge_option: 2 },
+  2: { consume_type: 'drinking', name: '饮水', charge_option: 0 },
+  3: { consume_type: 'laundry', name: '洗衣', charge_option: 2 },
+  4: { consume_type: 'drinking', name: '饮水', charge_option: 0 },
+  5: { consume_type: 'blower', name: '吹风', charge_option: 1 },
+  8: { consume_type: 'shoe', name: '洗鞋', charge_option: 2 },
+  9: { consume_type: 'dryer', name: '烘干', charge_option: 2 },
 }
 
 /** Pulses per litre. */
@@ -52,7 +52,7 @@ export const isPaidDirectly = ({ channel, status }: Order) =>
   !!channel && (status === 'finished' || status === 'refund')
 
 export const tradeNameOf = ({ device_type }: Device) =>
-  device_type === 1 ? '洗衣液 500ml' : `${uses[device_type][1]}消费`
+  device_type === 1 ? '洗衣液 500ml' : `${uses[device_type].name}消费`
 /** How orders on this device are started. */
 export const sourceOf = ({ device_id }: Device) => [2, 1, 11, 4][Math.floor(4 * noise(device_id, 43))]
 
@@ -65,7 +65,7 @@ function processOf({ create_at, seconds, status, device }: Order) {
   const stepCount = status === 'cancled' ? 0 : status === 'consuming' ? 2 : 3
   return steps
     .slice(0, stepCount)
-    .map((step, at) => `0${at + 1} ${addSeconds(create_at, (at * seconds) / 2)},${step}`)
+    .map((step, index) => `0${index + 1} ${addSeconds(create_at, (index * seconds) / 2)},${step}`)
     .join(';')
 }
 
@@ -73,9 +73,9 @@ function processOf({ create_at, seconds, status, device }: Order) {
 export function recordOf(project: Project, order: Order) {
   const { id, device, resident, create_at, status, money, seconds, litres, channel, reduction } = order
   const { device_id, device_type } = device
-  const [consume_type, , charge_option] = uses[device_type]
+  const { consume_type, charge_option } = uses[device_type]
   const { port_count, group_name, net_type } = rowOf(project, device)
-  const random = (at: number) => noise(device_id, at)
+  const random = (seed: number) => noise(device_id, seed)
   const isEnded = hasEnded(order)
   const hasPorts = port_count > 1
   /** The value for one port. Undefined if the device has only one. */
@@ -213,9 +213,10 @@ answer<typeof ConsumeRefund>()(
     if (fields.create_by !== userId(operator.phone, project))
       refuse('error_args', 'create_by is not the operator')
     if (fields.device_Id !== order.device.device_id || fields.create_at !== order.create_at)
-      refuse('error_args', 'device_Id or create_at is of another order')
+      refuse('error_args', 'device_Id or create_at belongs to another order')
     if (order.status !== 'finished') refuse('该订单状态不支持退款')
-    if (money < 0.01 || money > order.money) refuse('error_args', 'refund_money is not a part of the order')
+    if (money < 0.01 || money > order.money)
+      refuse('error_args', 'refund_money is 0, or higher than the amount of the order')
     const channel = fields.refund_type === 'coupon' ? COUPON : order.channel
     refundOrder(call, order, money, channel, fields.refund_desc)
     return recordOf(project, order)

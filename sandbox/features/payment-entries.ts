@@ -41,8 +41,9 @@ function submitterOf(call: PaymentCall & { fields: { upe: string; invite_code?: 
   return { operator, merchants, invitedMerchant }
 }
 
-const underAudit = { audit_status: 1, audit_desc: '' }
+const awaitingAudit = { audit_status: 1, audit_desc: '' }
 
+/** Rejects changes of a registration that is being audited (2) or was approved (3). */
 function refuseClosed({ audit_status }: { audit_status: number }) {
   if (audit_status === 2 || audit_status === 3) refuse('当前状态不允许修改')
 }
@@ -80,7 +81,7 @@ answer<typeof MerchantEnterInfo>()(
       accounts: [],
     }
     if (storedMerchant) refuseClosed(storedMerchant)
-    const savedMerchant = Object.assign(merchant, underAudit, { merchant_name, papers })
+    const savedMerchant = Object.assign(merchant, awaitingAudit, { merchant_name, papers })
     if (!merchants.includes(savedMerchant)) merchants.unshift(savedMerchant)
   },
 )
@@ -113,30 +114,30 @@ const storedProject = record({
   create_time: text,
 })
 type SentProject = Values<typeof projectEntry> & { entry_id?: string; detail?: boolean; inviteCode?: string }
-const eitherProject: Field<SentProject> = value =>
+const newOrStoredProject: Field<SentProject> = value =>
   value && typeof value === 'object' && 'entry_id' in value ? storedProject(value) : newProject(value)
 
 answer<typeof ProjectEnterInfo>()(
   'projectEnterInfo',
-  { ...submitter, biz_model: json(eitherProject) },
+  { ...submitter, biz_model: json(newOrStoredProject) },
   call => {
     const { merchants, invitedMerchant } = submitterOf(call)
     const { entry_id, detail: _, inviteCode: __, ...fields } = call.fields.biz_model
     const { merchant_id = invitedMerchant?.merchant_id ?? '', withdraw_timespan, permit_papers } = fields
     const { projects } = merchantById(merchants, merchant_id)
-    const at = projects.findIndex(entry => entry.entry_id === entry_id)
-    if (entry_id && at < 0) refuse('入驻信息不存在')
-    if (entry_id) refuseClosed(projects[at])
+    const index = projects.findIndex(entry => entry.entry_id === entry_id)
+    if (entry_id && index < 0) refuse('入驻信息不存在')
+    if (entry_id) refuseClosed(projects[index])
     const entry = {
       create_time: daysAgo(0),
       ...fields,
-      ...underAudit,
+      ...awaitingAudit,
       entry_id: entry_id ?? guid('project entry', `${Date.now()}`),
       merchant_id,
       withdraw_timespan: JSON.stringify(withdraw_timespan),
       permit_papers: JSON.stringify(permit_papers),
     }
-    if (entry_id) projects[at] = entry
+    if (entry_id) projects[index] = entry
     else projects.unshift(entry)
   },
 )

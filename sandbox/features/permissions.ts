@@ -112,14 +112,14 @@ const groups: Record<string, CodeRange[]> = {
   ],
 }
 
-export const permissionTree = Object.entries(groups).map(([description, runs], at) => ({
-  id: 1001 + at,
+export const permissionTree = Object.entries(groups).map(([description, ranges], index) => ({
+  id: 1001 + index,
   description,
-  children: runs.flatMap(([first, names]) =>
-    names.split(' ').map((description, i) => ({ id: first + i, description })),
+  children: ranges.flatMap(([first, names]) =>
+    names.split(' ').map((description, index) => ({ id: first + index, description })),
   ),
 }))
-const allIds = permissionTree.flatMap(({ id, children }) => [id, ...children.map(leaf => leaf.id)])
+const allIds = permissionTree.flatMap(({ id, children }) => [id, ...children.map(child => child.id)])
 
 /** A role has the permissions that all its operators share. Their other permissions are their own. */
 const permissionsOfRole = (role: string) => {
@@ -128,13 +128,13 @@ const permissionsOfRole = (role: string) => {
 }
 
 /** The permissions by the ids of roles and operators. Those of operators don't include the ones of their role. */
-export const rightsOf = perProject('rights', (_, project) => {
-  const roles = rolesOf(project).map(({ id, name }) => [id, permissionsOfRole(name)] as const)
-  const people = operatorsOf(project).map(({ id, phone }) => {
+export const permissionsOf = perProject('permissions', (_, project) => {
+  const roleEntries = rolesOf(project).map(({ id, name }) => [id, permissionsOfRole(name)] as const)
+  const operatorEntries = operatorsOf(project).map(({ id, phone }) => {
     const { group = '', permissions = [] } = operators.find(operator => operator.phone === phone) ?? {}
     return [id, permissions.filter(code => !permissionsOfRole(group).includes(code))] as const
   })
-  return new Map([...roles, ...people])
+  return new Map([...roleEntries, ...operatorEntries])
 })
 
 /** Returns the operator with their current name and permissions in the project. */
@@ -143,17 +143,17 @@ export function memberOf(operator: Operator, project: Project): Operator {
   const { id, group_id, true_name } = allOperatorsOf({ operator, project }).find(
     ({ phone }) => phone === operator.phone,
   )!
-  const rights = rightsOf(project)
+  const permissions = permissionsOf(project)
   return {
     ...operator,
     name: true_name,
     adminHome: operator.adminHome && group_id === roleId('超级管理员'),
-    permissions: [...(rights.get(group_id) ?? []), ...(rights.get(id) ?? [])],
+    permissions: [...(permissions.get(group_id) ?? []), ...(permissions.get(id) ?? [])],
   }
 }
 
-const operatorIn = (project: Project, operator: string) =>
-  operatorsOf(project).find(({ id }) => id === operator) ?? refuse('error_systemuser_not_exists')
+const operatorIn = (project: Project, operatorId: string) =>
+  operatorsOf(project).find(({ id }) => id === operatorId) ?? refuse('error_systemuser_not_exists')
 
 const permissionIds = listOf<number>(value => allIds.find(id => id === integer(value)))
 
@@ -167,7 +167,7 @@ answer<typeof GetRoleAuthList>()(
   'getRoleAuthList',
   { id: text },
   needs(41, ({ fields, project }) =>
-    JSON.stringify(rightsOf(project).get(roleOf(project, fields.id).id) ?? []),
+    JSON.stringify(permissionsOf(project).get(roleOf(project, fields.id).id) ?? []),
   ),
 )
 
@@ -177,7 +177,7 @@ answer<typeof GetOperatorAuth>()(
   needs(41, ({ fields, project }) => {
     const { id, group_id } = operatorIn(project, fields.id)
     const rows = (owner: string, type: number) =>
-      (rightsOf(project).get(owner) ?? []).map(permission_id => ({ permission_id, type }))
+      (permissionsOf(project).get(owner) ?? []).map(permission_id => ({ permission_id, type }))
     const all = [...rows(group_id, 2), ...rows(id, 1)]
     return all.length ? all : '[]'
   }),
@@ -187,7 +187,7 @@ answer<typeof SaveRoleAuth>()(
   'saveRoleAuth',
   { id: text, permissionsId: permissionIds },
   needs(41, ({ fields, project }) => {
-    rightsOf(project).set(roleOf(project, fields.id).id, fields.permissionsId)
+    permissionsOf(project).set(roleOf(project, fields.id).id, fields.permissionsId)
   }),
 )
 
@@ -196,8 +196,8 @@ answer<typeof SaveOperatorAuth>()(
   { id: text, permissionsId: permissionIds },
   needs(41, ({ fields, project }) => {
     const { id, group_id } = operatorIn(project, fields.id)
-    const rolePermissions = rightsOf(project).get(group_id) ?? []
-    rightsOf(project).set(
+    const rolePermissions = permissionsOf(project).get(group_id) ?? []
+    permissionsOf(project).set(
       id,
       fields.permissionsId.filter(permission => !rolePermissions.includes(permission)),
     )

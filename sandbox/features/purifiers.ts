@@ -38,7 +38,7 @@ function dayOf(project: Project, device: Device, date: string) {
   const midnight = `${date} 00:00:00`
   const query = { start: midnight, end: `${date} 23:59:59`, devices: [device] }
   const orders = [...entriesOf(project, 'order', query)]
-  const random = (at: number) => noise(device.device_id + at, Number(date.replaceAll('-', '')))
+  const random = (seed: number) => noise(device.device_id + seed, Number(date.replaceAll('-', '')))
   const refills: { at: string; pure: number }[] = []
   const levels = [{ at: midnight, litres: FULL }]
   for (const { create_at, litres } of orders) {
@@ -144,7 +144,7 @@ answer<typeof GetPurifierEvents>()(
     return daysOf(project, device_id, start_time, end_time)
       .flatMap(eventsOf)
       .filter(({ CreateAt }) => CreateAt <= now)
-      .map((event, at) => ({ ID: at + 1, ...event }))
+      .map((event, index) => ({ ID: index + 1, ...event }))
       .reverse()
   }),
 )
@@ -200,7 +200,7 @@ answer<typeof GetPurifierReportWater>()(
     const now = daysAgo(0)
     return daysOf(project, device_id, start_time, end_time).flatMap(day =>
       range(0, 47)
-        .map(at => addSeconds(`${day.date} 00:00:00`, at * 1800))
+        .map(halfHour => addSeconds(`${day.date} 00:00:00`, halfHour * 1800))
         .filter(time => time <= now)
         .map(time => ({ CreateAt: time, WaterPercentage: Math.round((100 * levelAt(day, time)) / FULL) })),
     )
@@ -214,9 +214,9 @@ answer<typeof GetPurifierData>()(
     const now = daysAgo(0)
     const [today] = daysOf(project, device_id, now, now)
     const litres = levelAt(today, now)
-    // Sensor values vary a little.
-    const vary = (value: number, at: number) =>
-      Math.round(value * (0.98 + 0.04 * noise(Date.now() >> 14, at)))
+    // Sensor values vary a little, and change every 15 seconds.
+    const vary = (value: number, seed: number) =>
+      Math.round(value * (0.98 + 0.04 * noise(Math.floor(Date.now() / 15_000), seed)))
     return {
       WaterTemperature1: vary(9420, 1),
       WaterTemperature2: vary(1780, 2),

@@ -10,7 +10,7 @@ import { placeFields } from './buildings'
 import { devicesOf, isLaundry } from './devices'
 import { endOf, uses } from './orders'
 
-const remarks = ['进水超时', '门锁故障，衣物未取出', '排水异常', '设备启动后断电']
+const faultTexts = ['进水超时', '门锁故障，衣物未取出', '排水异常', '设备启动后断电']
 
 /**
  * The faults of the unusual orders, by the ids of the orders. In the sample data, these are the last finished orders of
@@ -24,7 +24,7 @@ const faultsOf = perProject('unusual orders', (dice, project) => {
     const orders = newestFirst(entriesOf(project, 'order', { ...period, devices: [device] }))
     return orders.find(({ status }) => status === 'finished')?.id ?? []
   })
-  return { query: { ...period, devices }, faults: new Map(ids.map((id, at) => [id, remarks[at % 4]])) }
+  return { query: { ...period, devices }, faults: new Map(ids.map((id, at) => [id, faultTexts[at % 4]])) }
 })
 
 /** The unusual orders that nobody has dealt with yet, in their current state. */
@@ -57,7 +57,7 @@ answer<typeof ListConsumeUnusualOrder>()(
         resident.phone.includes(staff_phone) &&
         (!device_id || String(device.device_id) === device_id) &&
         ([undefined, '', -1].includes(device_type) || device.device_type === device_type) &&
-        (!consume_type || uses[device.device_type][0] === consume_type),
+        (!consume_type || uses[device.device_type].consume_type === consume_type),
     )
     const toResponse = (order: Order) => ({
       order_id: order.id,

@@ -35,7 +35,8 @@ const averageQuery = {
  */
 function sumsOfWater(project: Project, fields: Values<typeof averageQuery>) {
   const { start_time, end_time, start = start_time, end = end_time } = fields
-  if (start !== start_time || end !== end_time) refuse('error_args', 'start_time or end_time is another time')
+  if (start !== start_time || end !== end_time)
+    refuse('error_args', 'start and end differ from start_time and end_time')
   return sumsOf(project, { ...fields, start, end })
 }
 
@@ -113,20 +114,25 @@ answer<typeof GetWaterTemperatureStatistics>()(
 
 // ---- For the whole project, whichever place is selected
 
-const daily = { ...period, charge_option: oneOf('0'), device_type: oneOf('0') }
+const dailyQuery = { ...period, charge_option: oneOf('0'), device_type: oneOf('0') }
 
 /** The days on which there were orders with water. */
 const daysWithWater = ({ day }: ReturnType<typeof sumsOf>) =>
   [...day].sort().filter(([, { ordersWithWater }]) => ordersWithWater)
 
-const daysOf = (project: Project, query: Values<typeof period>, meanOf: (day: Total) => number) =>
+/** The average of each day on which there were orders with water. */
+const averagePerDay = (project: Project, query: Values<typeof period>, meanOf: (day: Total) => number) =>
   daysWithWater(sumsOf(project, { ...query, device_type: 0 })).map(([date, total]) => ({
     date_time: date.replaceAll('-', ''),
     mean: meanOf(total),
   }))
 
 /** The average of each building in which there were orders with water. */
-const buildingsBy = (project: Project, query: Values<typeof period>, meanOf: (total: Total) => number) =>
+const averagePerBuilding = (
+  project: Project,
+  query: Values<typeof period>,
+  meanOf: (total: Total) => number,
+) =>
   buildingsOf(project).flatMap(building => {
     const { status } = sumsOf(project, { ...query, building_id: building.id, device_type: 0 })
     const totals = [...status.values()]
@@ -142,22 +148,25 @@ answer<typeof GetBuildingTemperatures>()(
   'buildingTemperatures',
   { ...period, charge_option: oneOf('-1') },
   needs(201, ({ fields, project }) =>
-    buildingsBy(project, fields, averageTemperature).map(({ name, mean }) => ({ name, water_temp: mean })),
+    averagePerBuilding(project, fields, averageTemperature).map(({ name, mean }) => ({
+      name,
+      water_temp: mean,
+    })),
   ),
 )
 answer<typeof GetBuildingFlowSpeeds>()(
   'buildingFlowSpeeds',
   period,
   needs(202, ({ fields, project }) =>
-    buildingsBy(project, fields, averageSpeed).map(({ name, mean }) => ({ name, flow_speed: mean })),
+    averagePerBuilding(project, fields, averageSpeed).map(({ name, mean }) => ({ name, flow_speed: mean })),
   ),
 )
 
 answer<typeof GetTemperatureAverage>()(
   'getTemperatureAverage',
-  daily,
+  dailyQuery,
   needs(201, ({ fields, project }) =>
-    daysOf(project, fields, averageTemperature).map(({ date_time, mean }) => ({
+    averagePerDay(project, fields, averageTemperature).map(({ date_time, mean }) => ({
       date_time,
       water_temp: mean,
     })),
@@ -166,15 +175,18 @@ answer<typeof GetTemperatureAverage>()(
 
 answer<typeof GetFlowSpeedAverage>()(
   'getFlowSpeedAverage',
-  daily,
+  dailyQuery,
   needs(202, ({ fields, project }) =>
-    daysOf(project, fields, averageSpeed).map(({ date_time, mean }) => ({ date_time, flow_speed: mean })),
+    averagePerDay(project, fields, averageSpeed).map(({ date_time, mean }) => ({
+      date_time,
+      flow_speed: mean,
+    })),
   ),
 )
 
 answer<typeof GetFlowSpeedRange>()(
   'getFlowSpeedRange',
-  daily,
+  dailyQuery,
   needs([64, 202], ({ fields, project }) =>
     intervalsOf(sumsOf(project, { ...fields, device_type: 0 }).speed).map(({ from, to, count }) => ({
       area: `${from} - ${to}`,

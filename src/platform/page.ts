@@ -144,7 +144,7 @@ export function onPageBack(back: BackHandler) {
 }
 
 const hideConditions = shallowReactive(new Set<() => boolean>())
-export const tabBarShown = computed(
+export const isTabBarVisible = computed(
   () => !!topPage.value?.route.tab && ![...hideConditions].some(hide => hide()),
 )
 

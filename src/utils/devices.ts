@@ -44,7 +44,7 @@ const deviceTypes = {
 type Types = typeof deviceTypes
 export type DeviceType = keyof Types
 /** The device types that residents pay for, or only those for one service. */
-export type ServedType<S extends Service = Service> = {
+export type TypeWithService<S extends Service = Service> = {
   [T in DeviceType]: Types[T] extends { service: S } ? T : never
 }[DeviceType]
 /** A table with an entry for each device type. It doesn't compile if one is missing. */
@@ -67,7 +67,7 @@ export const EnumDeviceTypeIndex = byName(
 const typesWith = (isMatch: (row: Row) => unknown) => rows.filter(isMatch).map(({ code }) => code)
 
 export const offeredTypes = typesWith(({ name, use }) => name && use)
-export const servedTypes = typesWith(({ service }) => service)
+export const typesWithService = typesWith(({ service }) => service)
 export const typesForServices = (...services: Service[]) =>
   typesWith(({ service }) => service && services.includes(service))
 export const typesInFamily = (name: string) => typesWith(({ family }) => family === name)
@@ -103,21 +103,22 @@ export const typeOptions = (types: number[], first?: number[]) =>
 
 export const allTypesOption: Option<number> = { name: '全部', value: -1 }
 
-/** For filtering lists: the types that residents pay for, or nearly all types. */
-export const DEVTYPE_DATA = [allTypesOption, ...typeOptions(servedTypes)]
+/** For filtering lists: the types that residents pay for. */
+export const DEVTYPE_DATA = [allTypesOption, ...typeOptions(typesWithService)]
+/** For filtering lists: nearly all types. */
 export const DEVTYPE_DATA_ALL = [
   allTypesOption,
-  ...typeOptions(excludeTypes(offeredTypes, 82, 83), [...servedTypes, 62]),
+  ...typeOptions(excludeTypes(offeredTypes, 82, 83), [...typesWithService, 62]),
 ]
 /** The types that can be chosen for a new device, or for a booking. */
 export const DEVTYPE_DATA_ADD = typeOptions(offeredTypes)
-/** The types into which a device can be changed. These are the same, but with the most common ones first. */
+/** The same types for editing a device. The most common ones come first. */
 export const DEVTYPE_DATA_EDIT = typeOptions(offeredTypes, [0, 2, 3, 4, 5, 8, 9, 1, 62, 7, 81, 90])
 /** The types for which there can be device groups. */
-export const DEVTYPE_DATA_GROUP = typeOptions(servedTypes, [0, 2, 1, 4, 5, 3])
+export const DEVTYPE_DATA_GROUP = typeOptions(typesWithService, [0, 2, 1, 4, 5, 3])
 
 /** The units of consumption in tests and prices. 次: a whole programme. null: the type can't be tested. */
-export const deviceUnits: ByType<'升' | '度' | '次' | '分钟' | null, ServedType> = {
+export const deviceUnits: ByType<'升' | '度' | '次' | '分钟' | null, TypeWithService> = {
   0: '升',
   1: null,
   2: '升',
@@ -129,7 +130,7 @@ export const deviceUnits: ByType<'升' | '度' | '次' | '分钟' | null, Served
   9: '分钟',
   62: null,
 }
-export const DEVTYPE_DATA_TEST = typeOptions(servedTypes.filter(type => deviceUnits[type]))
+export const DEVTYPE_DATA_TEST = typeOptions(typesWithService.filter(type => deviceUnits[type]))
 
 /** For filtering lists of devices: either by service or by type. */
 export const deviceKinds: Option<{ consume_type: number } | { device_type: number }>[] = [
@@ -142,7 +143,7 @@ export const deviceKinds: Option<{ consume_type: number } | { device_type: numbe
   { name: '烘干', value: { consume_type: 7 } },
   { name: '零售', value: { device_type: 1 } },
   { name: '解绑', value: { device_type: 62 } },
-  ...typeOptions(excludeTypes(offeredTypes, ...servedTypes, 62, 90), [81, 7]).map(({ name, value }) => ({
+  ...typeOptions(excludeTypes(offeredTypes, ...typesWithService, 62, 90), [81, 7]).map(({ name, value }) => ({
     name,
     value: { device_type: value },
   })),

@@ -2,7 +2,7 @@
 import type { Component } from 'vue'
 import RouterWireless from '~icons/mdi/router-wireless'
 import { deviceLook } from './device-looks'
-import { EnumDeviceType, servedTypes } from './devices'
+import { EnumDeviceType, typesWithService } from './devices'
 import { options, type Table } from './options'
 import { dateText } from './times'
 
@@ -20,7 +20,7 @@ export const EnumRenewalType: Table = {
 /** The code for all types. */
 export const ALL_TYPES = -2
 /** The options for filtering lists. */
-export const RENEWAL_TYPE = options(EnumRenewalType, { all: ALL_TYPES, codes: [-1, ...servedTypes] })
+export const RENEWAL_TYPE = options(EnumRenewalType, { all: ALL_TYPES, codes: [-1, ...typesWithService] })
 
 export const renewalName = (type: number) => EnumRenewalType[type] ?? '未知'
 

@@ -29,7 +29,7 @@ interface ListQuery extends Omit<WarningQuery, 'tip'> {
   title: string
 }
 
-export const startQuery = (level: number, device: string): ListQuery => ({
+export const initialQuery = (level: number, device: string): ListQuery => ({
   status: OPEN,
   notify_type: 0,
   level,

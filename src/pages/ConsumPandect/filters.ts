@@ -30,7 +30,7 @@ export const states = options(
   { all: -1, codes: [1, 0, 2, 3, 4, 5, 6] },
 )
 
-export const startQuery = () => ({
+export const initialQuery = () => ({
   start: '',
   end: '',
   consume_type: '' as Service | '',
@@ -58,7 +58,7 @@ export const startQuery = () => ({
   staff_group_id: '',
   payment_methods: [] as string[],
 })
-type Query = ReturnType<typeof startQuery>
+type Query = ReturnType<typeof initialQuery>
 
 export const loadOrders = ({ payment_methods, ...fields }: Query & Paging) =>
   GetStaffConsumeRecord({

@@ -25,18 +25,18 @@ export function matchesState(state: number, device: DeviceRow) {
   return ['全部', '离线'].includes(name) || deviceTags(device, false).some(({ text }) => text === name)
 }
 
-export const startQuery = () => ({
+export const initialQuery = () => ({
   /** The filters that also apply to the counts above the list. `kind` is the index of the chosen device kind. */
   all: { building_id: '', floor_id: '', room_id: '', kind: 0 },
   /** The index of the chosen tab. */
   state: 0,
   device_addr: '',
 })
-type Query = ReturnType<typeof startQuery>
+type Query = ReturnType<typeof initialQuery>
 
-const devicesOf = ({ kind, ...place }: Query['all']) => ({ ...place, ...deviceKinds[kind].value })
+const filtersOf = ({ kind, ...place }: Query['all']) => ({ ...place, ...deviceKinds[kind].value })
 
-export const loadCounts = (all: Query['all']) => GetDeviceStatistics(devicesOf(all))
+export const loadCounts = (all: Query['all']) => GetDeviceStatistics(filtersOf(all))
 
 export const loadDevices = ({ all, state, ...fields }: Query & Paging) =>
-  GetDeviceList({ ...fields, ...devicesOf(all), ...states[state].value })
+  GetDeviceList({ ...fields, ...filtersOf(all), ...states[state].value })

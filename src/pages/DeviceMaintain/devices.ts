@@ -10,7 +10,7 @@ import {
   excludeTypes,
   NETTYPE_DATA,
   offeredTypes,
-  servedTypes,
+  typesWithService,
   typeOptions,
 } from '@/utils/devices'
 import type { Option } from '@/utils/options'
@@ -22,7 +22,10 @@ export const tabs: Option<1 | 3>[] = [
   { name: '未维护', value: 3 },
   { name: '维护中', value: MAINTAINED },
 ]
-export const types = [allTypesOption, ...typeOptions(excludeTypes(offeredTypes, 82, 83, 90), servedTypes)]
+export const types = [
+  allTypesOption,
+  ...typeOptions(excludeTypes(offeredTypes, 82, 83, 90), typesWithService),
+]
 export const networks = [{ name: '全部', value: 0 }, ...NETTYPE_DATA]
 
 export interface Query extends PlaceIds {

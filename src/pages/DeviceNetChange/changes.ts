@@ -16,7 +16,7 @@ export interface NetChangeEntry {
   msg: string
 }
 
-export const NO_NUMBER = '请输入正确的设备号'
+export const INVALID_NUMBER = '请输入正确的设备号'
 export const CHANGED = '切换完成'
 
 /**
@@ -24,14 +24,14 @@ export const CHANGED = '切换完成'
  * plan meanwhile, the remaining devices get that one.
  */
 export function useChanges(deviceList: Ref<NetChangeEntry[]>, target: () => { pricingId: string; isp: Isp }) {
-  const isStartOperate = ref(false)
+  const isSwitching = ref(false)
   /** The device that is being switched, and the number of devices that are done. */
   const deviceId = ref('')
   const currentDeviceIndex = ref(0)
 
   async function change(device_id: string) {
     // The device number becomes part of the request's URL, so it must not contain anything but digits.
-    if (!isDigits(device_id)) return NO_NUMBER
+    if (!isDigits(device_id)) return INVALID_NUMBER
     const send = () => ChangeDeviceNetwork({ device_id, ...target() })
     const { ok, text, kind } = await mutate(send, { recordId: device_id, silent: true })
     return ok ? CHANGED : kind === 'unanswered' ? texts.lost : text
@@ -41,16 +41,16 @@ export function useChanges(deviceList: Ref<NetChangeEntry[]>, target: () => { pr
     const list = deviceList.value
     for (const entry of list) entry.msg = ''
     currentDeviceIndex.value = 0
-    isStartOperate.value = true
+    isSwitching.value = true
     // The loop includes devices that are added to the list meanwhile.
     for (const entry of list) {
       deviceId.value = entry.device_id
       entry.msg = await change(entry.device_id)
-      if (!isStartOperate.value) return
+      if (!isSwitching.value) return
       currentDeviceIndex.value++
     }
     deviceId.value = ''
-    isStartOperate.value = false
+    isSwitching.value = false
     const failedCount = list.filter(({ msg }) => msg !== CHANGED).length
     if (failedCount) toast(`操作完成，${failedCount}台请核对`, { icon: 'error' })
     else toast('操作完成', { icon: 'success' })
@@ -59,11 +59,11 @@ export function useChanges(deviceList: Ref<NetChangeEntry[]>, target: () => { pr
   // Stop when the operator leaves the page, because they wouldn't see the results of the remaining devices.
   onBeforeUnmount(() => {
     const remainingCount = deviceList.value.length - currentDeviceIndex.value - 1
-    if (isStartOperate.value && remainingCount) toast(`已停止切换，剩余${remainingCount}台设备未切换`)
-    isStartOperate.value = false
+    if (isSwitching.value && remainingCount) toast(`已停止切换，剩余${remainingCount}台设备未切换`)
+    isSwitching.value = false
   })
 
-  return { isStartOperate, deviceId, currentDeviceIndex, start }
+  return { isSwitching, deviceId, currentDeviceIndex, start }
 }
 
 async function lookUp({ device_id }: NetChangeEntry) {

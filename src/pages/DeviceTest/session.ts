@@ -18,7 +18,7 @@ import {
 import { Failure, throwIfUnsent, throwNotSent } from '@/api/failure'
 import { identity } from '@/api/identity'
 import { showBusy } from '@/platform/feedback'
-import { deviceUnits, type ByType, type ServedType } from '@/utils/devices'
+import { deviceUnits, type ByType, type TypeWithService } from '@/utils/devices'
 import { endsByReset } from '@/utils/laundry'
 import { pause } from '@/utils/timing'
 import { toRecord } from '@/utils/values'
@@ -67,7 +67,7 @@ interface Ending {
 const steps = shallowReactive(new Map<string, Promise<unknown>>())
 const connections = new Map<string, Connection>()
 
-const resetCodes: ByType<1 | 2, ServedType<'laundry' | 'dryer' | 'shoe'>> = { 3: 1, 9: 1, 8: 2 }
+const resetCodes: ByType<1 | 2, TypeWithService<'laundry' | 'dryer' | 'shoe'>> = { 3: 1, 9: 1, 8: 2 }
 
 /** Returns the actions for testing a device. They reject with a message for the operator. */
 export function testSession(device: Device) {

@@ -1,6 +1,6 @@
 import type { Period } from '@/api/home'
 import { GetTestResultList, type TestResultRecord } from '@/api/test-record'
-import { startQuery } from '@/pages/TestSystem/filters'
+import { initialQuery } from '@/pages/TestSystem/filters'
 import { requirePermission } from '@/store/permission'
 import { EnumPermissionNames } from '@/utils/permissions'
 import { toList } from '@/utils/values'
@@ -19,7 +19,7 @@ interface Verdict {
 export async function findVerdicts({ deviceid, admin_id, testresult }: Verdict, { start, end }: Period) {
   requirePermission(EnumPermissionNames.设备测试记录)
   const verdicts = await GetTestResultList({
-    ...startQuery(1),
+    ...initialQuery(1),
     start_time: start,
     end_time: end,
     device_id: String(deviceid),

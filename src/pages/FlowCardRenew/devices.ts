@@ -6,11 +6,11 @@ import { recordPlace } from '@/utils/buildings'
 import { RENEWAL_TYPE, renewalIcon, renewalName } from '@/utils/renewals'
 import { dueText, isWithinDays, withAge } from '@/utils/times'
 
-export const screenList: Filter<RenewDeviceQuery>[] = [
+export const placeFilters: Filter<RenewDeviceQuery>[] = [
   { title: '设备地址', kind: 'building', field: ['building_id', 'floor_id', 'room_id'] },
 ]
-export const recordScreenList: Filter<RenewDeviceQuery>[] = [
-  ...screenList,
+export const recordFilters: Filter<RenewDeviceQuery>[] = [
+  ...placeFilters,
   { title: '设备类型', kind: 'select', field: 'device_type', options: RENEWAL_TYPE },
   { title: '设备编号', kind: 'text', field: 'search', code: true },
 ]

@@ -28,7 +28,8 @@ export interface Setting<V = unknown> {
   onlyManufacturer?: boolean
   /** Returns whether the setting is shown, depending on the other settings. */
   isVisible?(form: Values): boolean
-  locked?(form: Values): boolean
+  /** Returns whether the setting can't be changed, depending on the other settings. */
+  isLocked?(form: Values): boolean
   /** The new values of other settings when the operator switches this one off. */
   valuesWhenOff?: Values
 
@@ -36,6 +37,7 @@ export interface Setting<V = unknown> {
   title?: string
   /** Leaves a gap above the setting. */
   apart?: boolean
+  /** Shows the label in red. */
   red?: boolean
   note?: string
   placeholder?: string

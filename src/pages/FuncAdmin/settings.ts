@@ -9,7 +9,7 @@ const [APP, WECHAT, ALIPAY] = [0, 1, 2]
 export const platforms = options({ [APP]: 'APP', [WECHAT]: '微信小程序', [ALIPAY]: '支付宝小程序' })
 
 /** The setting is visible, but can't be changed. */
-const readOnly = { locked: () => true }
+const readOnly = { isLocked: () => true }
 
 export const settings = {
   platform: { kind: 'hidden', label: '', read: Number, write: Number } as Setting<number>,
@@ -37,7 +37,7 @@ export const settings = {
   device_status_refresh_interval: number('状态刷新间隔', '秒', {
     onlyManufacturer: true,
     isWhole: true,
-    locked: form => !form.device_status_view,
+    isLocked: form => !form.device_status_view,
   }),
   bath_appointment: toggle('洗浴预约'),
   laundry_appointment: toggle('洗衣预约', { kind: 'hidden' }),
@@ -73,7 +73,7 @@ export const settings = {
   }),
   disable_cashwithdraw_desc: text('关闭提现描述', {
     placeholder: '请输入描述',
-    locked: form => !form.agreementcashtime_enable,
+    isLocked: form => !form.agreementcashtime_enable,
   }),
   agreementcash_interface: choice(
     '提现方式',
@@ -90,7 +90,7 @@ export const settings = {
 
   edituserinfo_enable: toggle('完善个人信息', {
     title: '个人信息',
-    locked: form => form.platform !== APP,
+    isLocked: form => form.platform !== APP,
     write: (on, platform) => (platform === APP ? Number(on) : 1),
   }),
   record_address: toggle('填写个人地址'),
@@ -122,7 +122,7 @@ export const settings = {
     {
       replacedCodes: { 1: 5 },
       write: mode => (mode === 5 ? 5 : 0),
-      locked: form => !form.instant_payment_enable,
+      isLocked: form => !form.instant_payment_enable,
       valuesWhenOff: {
         alipay_withhold_enable: false,
         wechat_withhold_enable: false,

@@ -49,7 +49,7 @@ export async function findNamed({ net_type, rate_name }: Pick<RateInfo, 'net_typ
 }
 
 /** The query for the detail page of a profile. */
-export const toDetail = ({ binding }: Kind, { rate_name, id }: RateProfile) => ({
+export const detailQuery = ({ binding }: Kind, { rate_name, id }: RateProfile) => ({
   info: JSON.stringify({ type: binding, rate_name, id }),
 })
 

@@ -21,14 +21,14 @@ export const sortingOptions = options({
   'version desc': '↓ 程序版本降序',
 })
 
-export const startQuery = () => ({
+export const initialQuery = () => ({
   /** The number of a gateway, or a software version. */
   search: '',
   /** The number of rows per page, as typed. */
   size: '10',
   sort: sortingOptions[0].value,
 })
-type Query = ReturnType<typeof startQuery>
+type Query = ReturnType<typeof initialQuery>
 
 /** Tells a gateway number from a software version by its length. */
 const filterOf = (search: string) =>
@@ -58,7 +58,7 @@ export const stateOf = ({ powerfail, lastheartbeattime }: GatewayRowPm) =>
 
 /** Counts the gateways in each state, for the ring chart. */
 export async function loadSummary() {
-  const { rows, total_count } = await loadGateways({ ...startQuery(), page_index: -1, page_size: -1 })
+  const { rows, total_count } = await loadGateways({ ...initialQuery(), page_index: -1, page_size: -1 })
   const all = Object.values(states)
   return {
     total_count,

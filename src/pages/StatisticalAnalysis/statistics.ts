@@ -104,7 +104,7 @@ const loadIf = <T>(when: LoadStatistic['when'], load: LoadStatistic<T>): LoadSta
   Object.assign(load, { when })
 
 /** Whether at least two whole days lie between start and end. A line of daily averages needs that. */
-export const hasDays = ({ start, end }: Period) => wholeDays(start, end) > 1
+export const hasSeveralDays = ({ start, end }: Period) => wholeDays(start, end) > 1
 
 // ---- The statistics of each tab, in the order of the requests
 
@@ -144,12 +144,18 @@ const temperature = {
     return { ...fields, deviceType, ...allConsumption, splitValue: 1 as const }
   }),
   getWaterTemperatureAverage: withComparison(record(api.GetWaterTemperatureAverage, waterFields), 水温分析),
-  getTemperatureAverage: loadIf(hasDays, ifPermitted(水温分析, list(api.GetTemperatureAverage, dailyFields))),
+  getTemperatureAverage: loadIf(
+    hasSeveralDays,
+    ifPermitted(水温分析, list(api.GetTemperatureAverage, dailyFields)),
+  ),
 }
 
 const velocity = {
   getFlowVelocityAverage: withComparison(record(api.GetFlowVelocityAverage, waterFields), 流速分析),
-  getFlowSpeedAverage: loadIf(hasDays, ifPermitted(流速分析, list(api.GetFlowSpeedAverage, dailyFields))),
+  getFlowSpeedAverage: loadIf(
+    hasSeveralDays,
+    ifPermitted(流速分析, list(api.GetFlowSpeedAverage, dailyFields)),
+  ),
   getFlowSpeedRange: ifPermitted(流速分析, list(api.GetFlowSpeedRange, dailyFields)),
 }
 

@@ -6,7 +6,7 @@ import { useAsyncData } from '@/components/useAsyncData'
 import { onLateReturn } from '@/platform/page'
 import { useDeviceAdmin } from '@/store/device-admin'
 import { places, placesAt, scopeText } from '@/utils/buildings'
-import { allTypesOption, metersWater, servedTypes, typeOptions } from '@/utils/devices'
+import { allTypesOption, metersWater, typeOptions, typesWithService } from '@/utils/devices'
 import { periodOf } from '@/utils/periods'
 import { EnumPermissionNames } from '@/utils/permissions'
 import {
@@ -19,7 +19,7 @@ import {
 } from './statistics'
 
 /** The device types to choose from, in this order. */
-export const machinesList = [allTypesOption, ...typeOptions(servedTypes, [0, 1, 2, 4, 5])]
+export const machinesList = [allTypesOption, ...typeOptions(typesWithService, [0, 1, 2, 4, 5])]
 
 /** The name of a place, like "3号楼/全部". Empty for all buildings. */
 export function placeOf({ building_id, floor_id, room_id }: PlaceIds) {

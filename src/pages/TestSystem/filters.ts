@@ -5,7 +5,7 @@ import { EnumDeviceType } from '@/utils/devices'
 import { options, type Option } from '@/utils/options'
 import { lastDays } from '@/utils/periods'
 
-export const startQuery = (days: number): TestQuery => ({
+export const initialQuery = (days: number): TestQuery => ({
   ...lastDays(days),
   device_id: '',
   device_type: -1,
@@ -18,7 +18,7 @@ export const startQuery = (days: number): TestQuery => ({
 export const allTypes = options(EnumDeviceType, { all: -1 })
 
 /** `excludedOperators`: names of operators who are not offered as testers. */
-export const screenList = (types: Option[], excludedOperators?: string[]): Filter<TestQuery>[] => [
+export const testFilters = (types: Option[], excludedOperators?: string[]): Filter<TestQuery>[] => [
   { title: '开始时间', kind: 'time', field: 'start_time' },
   { title: '结束时间', kind: 'time', field: 'end_time' },
   { title: '设备类型', kind: 'select', field: 'device_type', options: types },

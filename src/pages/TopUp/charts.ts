@@ -12,7 +12,7 @@ export interface Bars extends Pick<FullScreenChart, 'colors' | 'legendPosition'>
  * The number of top-ups by amount. `money` is the upper limit of a range. The last range has none: it starts at the
  * limit of the previous one.
  */
-export function bySize(rows: { money: number; total_count: number }[]): Bars {
+export function byAmount(rows: { money: number; total_count: number }[]): Bars {
   const names = rows.map(({ money }, at) => {
     const lowerLimit = rows[at - 1]?.money
     if (!at) return withUnit(money, '元以下')

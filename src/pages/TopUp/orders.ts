@@ -10,7 +10,7 @@ import { untilToday } from '@/utils/periods'
 
 // ---- Lists
 
-export const startQuery = (): RechargeFilters => ({
+export const initialQuery = (): RechargeFilters => ({
   ...untilToday(30),
   staff_name: '',
   phone: '',
@@ -19,14 +19,14 @@ export const startQuery = (): RechargeFilters => ({
   createby: '',
 })
 
-export const times: Filter<RechargeFilters>[] = [
+export const periodFilters: Filter<RechargeFilters>[] = [
   { title: '开始时间', kind: 'time', field: 'start' },
   { title: '结束时间', kind: 'time', field: 'end' },
 ]
 
-export const screenList: Filter<RechargeFilters>[] = [
+export const topUpFilters: Filter<RechargeFilters>[] = [
   { title: '用户姓名', kind: 'text', field: 'staff_name', wide: true },
-  ...times,
+  ...periodFilters,
   {
     title: '充值渠道',
     kind: 'tag',
@@ -53,7 +53,7 @@ export const screenList: Filter<RechargeFilters>[] = [
 
 /** Checks the text filters. Returns a message if one of them is invalid. */
 export function checkTexts(draft: RechargeFilters) {
-  const invalidFilter = screenList.find(
+  const invalidFilter = topUpFilters.find(
     ({ kind, field }) => kind === 'text' && !isPlainText(String(draft[field as keyof RechargeFilters])),
   )
   return invalidFilter && `请输入正确的${invalidFilter.title}`
@@ -75,8 +75,8 @@ const priceOf = (money: number) => (money < 0 ? `-¥${yuan(-money)}` : withUnit(
 
 // ---- One order
 
-/** The header of the details. */
-export const topUpBoard = (order: RechargeOrder) => ({
+/** The properties of the `DetailShowBoard` at the top of the details. */
+export const topUpHeader = (order: RechargeOrder) => ({
   status: { 0: 0, 12: 1 }[order.status] ?? 2,
   statusText: EnumRechargeStatus[order.status],
   money: order.recharge_value,
@@ -87,13 +87,13 @@ export const topUpBoard = (order: RechargeOrder) => ({
   ] satisfies InfoRow[],
 })
 
-export const residentOf = (order: RechargeOrder): InfoRow[] => [
+export const residentRows = (order: RechargeOrder): InfoRow[] => [
   { label: '姓名', value: order.staff_name },
   { label: '手机号', value: order.phone, kind: 'phone' },
   { label: '楼栋信息', value: recordPlace(order), icon: 'address' },
 ]
 
-export const balanceOf = ({ balance }: RechargeOrder): InfoRow => ({
+export const balanceRow = ({ balance }: RechargeOrder): InfoRow => ({
   label: '账户余额',
   value: withUnit(balance, '￥'),
 })
@@ -104,8 +104,8 @@ export function topUpRows(order: RechargeOrder): InfoRows {
   if (!isDone && !isRefunded && ![7, 12].includes(order.status)) return []
   const isPaid = isDone || isRefunded
   return [
-    ...residentOf(order),
-    isDone && balanceOf(order),
+    ...residentRows(order),
+    isDone && balanceRow(order),
     isPaid && { label: '交易号', value: order.trade_no, kind: 'copy' },
     isPaid && { label: '退款金额', value: withUnit(order.refund_value, '￥') },
   ]

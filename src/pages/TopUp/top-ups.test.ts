@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { RechargeOrder } from '@/api/recharge'
-import { byChannel, bySize } from './charts'
+import { byAmount, byChannel } from './charts'
 import { topUpRows } from './orders'
 
 test.each([
@@ -11,7 +11,7 @@ test.each([
   [[0.5], ['0.5元以下']],
   [[], []],
 ])('the groups of top-ups up to %j yuan are labelled %j', (bounds, names) => {
-  expect(bySize(bounds.map(money => ({ money, total_count: 1 }))).chartData.yData).toEqual(names)
+  expect(byAmount(bounds.map(money => ({ money, total_count: 1 }))).chartData.yData).toEqual(names)
 })
 
 test('each channel keeps its place in the ring chart, in whatever order the server sends them', () => {

@@ -12,7 +12,7 @@ import {
   EnumStaffStatus,
 } from '@/utils/residents'
 
-export const startQuery = (): StaffFilters => ({
+export const initialQuery = (): StaffFilters => ({
   name: '',
   phone: '',
   status: 0,

@@ -5,7 +5,7 @@ import { DEVTYPE_DATA_ALL } from '@/utils/devices'
 import { today } from '@/utils/periods'
 
 /** The initial query, with all fields that can be filtered. Empty texts, and -1 for the device type, mean no limit. */
-export const startQuery = {
+export const defaultQuery = {
   status: 'untreat',
   type: 0,
   device_addr: '',
@@ -19,7 +19,7 @@ export const startQuery = {
   phone: '',
   processpersonid: '',
 }
-type Query = typeof startQuery
+type Query = typeof defaultQuery
 
 export const states = [
   { name: '待处理', value: 'untreat', color: 'var(--blue)' },

@@ -1,7 +1,7 @@
 // The form for an entry of a charge rule. Numbers are kept as typed text. If the device is charged by the minute, times
 // are in minutes, although entries are stored in seconds.
 import type { ChargeRuleEntry } from '@/api/charge-rule'
-import { deviceUnits, type ByType, type ServedType } from '@/utils/devices'
+import { deviceUnits, type ByType, type TypeWithService } from '@/utils/devices'
 import { readAmount } from '@/utils/money'
 
 export interface Row {
@@ -77,7 +77,7 @@ export const showsLadder = ({ device_type, charge_option, unlockTime }: EntryFor
   device_type === 0 && charge_option === 'metering' && unlockTime >= 5
 
 /** The number of ports of drinking water machines. Each port has its own price. */
-const ports: ByType<number, ServedType<'drinking'>> = { 2: 3, 4: 2 }
+const ports: ByType<number, TypeWithService<'drinking'>> = { 2: 3, 4: 2 }
 export const portsOf = (device_type: number) => ports[device_type] ?? 0
 
 /**

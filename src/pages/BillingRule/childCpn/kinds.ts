@@ -2,7 +2,7 @@
 // what is sent to the server.
 import type { ChargeGroupItem, ChargeRuleEntry, ChargeUnit } from '@/api/charge-rule'
 import type { Check } from '@/platform/feedback'
-import type { ByType, ServedType } from '@/utils/devices'
+import type { ByType, TypeWithService } from '@/utils/devices'
 import { levelsToPrice, programmesToPrice } from '@/utils/laundry'
 import type { Option } from '@/utils/options'
 import { EnumTempLevel } from '@/utils/orders'
@@ -168,7 +168,7 @@ const dryer: Kind = {
   fixedFields: { ...perUse, barrel_clean: 0 },
 }
 
-const kinds: ByType<Kind | undefined, ServedType> = {
+const kinds: ByType<Kind | undefined, TypeWithService> = {
   0: shower,
   // Vending machines have a price for each product instead.
   1: undefined,

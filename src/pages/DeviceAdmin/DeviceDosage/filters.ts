@@ -2,12 +2,12 @@
 import type { Paging } from '@/api/call'
 import { GetDeviceConsume } from '@/api/device'
 import { limitFilter, type Filter } from '@/components/filters'
-import { EnumDeviceType, excludeTypes, servedTypes } from '@/utils/devices'
+import { EnumDeviceType, excludeTypes, typesWithService } from '@/utils/devices'
 import { periodOf } from '@/utils/periods'
 import { options, type Option } from '@/utils/options'
 
 /** The device types to choose from. Type 4 has a different name here than in the rest of the app. */
-export const types = options({ ...EnumDeviceType, 4: '饮水机' }, { codes: excludeTypes(servedTypes, 1) })
+export const types = options({ ...EnumDeviceType, 4: '饮水机' }, { codes: excludeTypes(typesWithService, 1) })
 
 const orders: Option<string>[] = [
   { name: '订单个数降序', value: 'consume_count desc' },
@@ -24,9 +24,9 @@ const orders: Option<string>[] = [
   { name: '消费水量降序', value: 'total_consume_water desc' },
 ]
 
-type Query = ReturnType<typeof startQuery>
+type Query = ReturnType<typeof initialQuery>
 
-export const startQuery = (preset = 0) => ({
+export const initialQuery = (preset = 0) => ({
   device_type: 0,
   device_id: '',
   building_id: '',

@@ -35,7 +35,7 @@ export const matchesState = (state: number, device: DeviceRow) =>
     ([name, value]) => device[name as keyof DeviceRow] === value,
   )
 
-export function startQuery(device_type: number, device_addr: string, preset: number) {
+export function initialQuery(device_type: number, device_addr: string, preset: number) {
   const { start, end } = presetPeriod(preset)
   return {
     /** The filters that also apply to the counts above the list. */
@@ -49,7 +49,7 @@ export function startQuery(device_type: number, device_addr: string, preset: num
     end: end.slice(0, 10),
   }
 }
-type Query = ReturnType<typeof startQuery>
+type Query = ReturnType<typeof initialQuery>
 
 type WithConsumption<Row> = Row & { consume_data: Partial<BuildingConsumeFigures> }
 export type Device = WithConsumption<DeviceRow>

@@ -1,6 +1,6 @@
 // The consumption figures of devices and buildings. Their labels depend on the device type.
 import type { BuildingConsumeFigures } from '@/api/building'
-import { isPurifier, type ByType, type ServedType } from '@/utils/devices'
+import { isPurifier, type ByType, type TypeWithService } from '@/utils/devices'
 import { yuan } from '@/utils/money'
 import type { Building, Device } from './devices'
 
@@ -25,7 +25,7 @@ const buildingCaptions: Captions = {
 }
 
 /** By device type: the figures of a device, and those that a building has in addition to `buildingCaptions`. */
-const captionsByType: ByType<{ device: Captions; building?: Captions }, ServedType> = {
+const captionsByType: ByType<{ device: Captions; building?: Captions }, TypeWithService> = {
   0: {
     device: { ...usageCaptions, '总用水量(L)': 'total_water_volume' },
     building: { '用水量(L)': 'total_water_volume' },

@@ -17,13 +17,14 @@ export interface ReportChart<Row> {
  */
 export function countPerInterval(times: string[], start: number, end: number, minutes: number) {
   const width = minutes * 60_000
-  const intervals = Math.max(0, Math.floor((end - start) / width)) || 0
-  const counts = Array<number>(intervals).fill(0)
+  // 0 if the server returns no valid period.
+  const intervalCount = Math.max(0, Math.floor((end - start) / width)) || 0
+  const counts = Array<number>(intervalCount).fill(0)
   for (const time of times) {
-    const at = Math.floor((dayjs(time || null).valueOf() - start) / width)
-    if (at in counts) counts[at]++
+    const index = Math.floor((dayjs(time || null).valueOf() - start) / width)
+    if (index in counts) counts[index]++
   }
-  return { counts, starts: counts.map((_, at) => dateText(start + at * width, true)) }
+  return { counts, starts: counts.map((_, index) => dateText(start + index * width, true)) }
 }
 
 const countChart = <Row>(title: string, timeOf: (row: Row) => string, name = ''): ReportChart<Row> => ({
@@ -52,10 +53,10 @@ const signalChart = <Row extends { lastheartbeattime: string }>(
   title,
   draw: ({ data }) =>
     lineOption({
-      data: ['信号', '信噪比', name].map((name, at) => ({
+      data: ['信号', '信噪比', name].map((name, index) => ({
         name,
-        data: data.map(row => figuresOf(row)[at]),
-        index: at < 2 ? 0 : 1,
+        data: data.map(row => figuresOf(row)[index]),
+        index: index < 2 ? 0 : 1,
       })),
       xAxis: data.map(({ lastheartbeattime }) => dateText(lastheartbeattime, true)),
       xAxisFormat: 'GatewayXAxisFormat',
