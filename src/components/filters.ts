@@ -1,4 +1,4 @@
-// The kinds of filters that a page can pass to `ScreenList`.
+// The kinds of filters that a page can pass to `FilterButton`.
 import type { PlaceIds } from '@/api/device'
 import type { Option } from '@/utils/options'
 
