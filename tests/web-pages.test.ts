@@ -83,19 +83,41 @@ test('the ecology page gets nothing that the operator types on other pages', asy
   const { page } = app
   await app.enter(PROJECT)
   await page.getByRole('button', { name: '生态' }).click()
-  const ecology = page.frameLocator('iframe')
+  const ecology = page.frameLocator('iframe').first()
+  const takeFocus = () =>
+    ecology.locator('button').evaluate(button => void setInterval(() => button.focus(), 5))
   await ecology.getByRole('button', { name: '今日打卡' }).waitFor()
   await app.open('/pages/UserAdmin/AddUser/AddUser')
   const amount = page.getByLabel('充值金额')
   await amount.click()
   await page.keyboard.type('1')
-  await ecology.locator('button').evaluate(button => void setInterval(() => button.focus(), 5))
+  await takeFocus()
   await page.locator('iframe').waitFor({ state: 'detached' })
   await amount.and(page.locator(':focus')).waitFor()
   await page.keyboard.type('00')
   expect(await amount.inputValue()).toBe('100')
   await page.goBack()
   await ecology.getByRole('button', { name: '今日打卡' }).waitFor()
+
+  // The dashboard is in a frame, too.
+  await app.open('/pages/WebView/WebView?page=/costControl')
+  const cost = page.frameLocator('iframe').last().getByLabel('用电成本')
+  await cost.click()
+  await takeFocus()
+  await expect.poll(() => page.locator('iframe').count()).toBe(1)
+  await page.keyboard.type('12')
+  expect(await cost.inputValue()).toBe('12')
+})
+
+test("the operator can go back if the dashboard can't be loaded", async ({ app }) => {
+  const { page } = app
+  await app.enter(PROJECT)
+  await page.route('**/brellin_manage_pages/index.html?*', route => route.abort())
+  const failed = page.waitForEvent('requestfailed')
+  await app.open('/pages/WebView/WebView?page=/test')
+  await failed
+  await page.getByRole('button', { name: '返回' }).click()
+  await page.getByRole('navigation').waitFor()
 })
 
 test('the dashboard waits until the permissions in the selected project have loaded', async ({ app }) => {

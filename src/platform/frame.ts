@@ -38,6 +38,12 @@ export const onAppMessage = (onMessage: (message: FrameMessage) => void) =>
     if (source === parent && origin === self.origin) onMessage(data)
   })
 
+/**
+ * Returns the window of one of the app's own frames. Undefined if its page couldn't be loaded: the frame contains the
+ * browser's error page then, and the app may not access that.
+ */
+const ownWindow = (frame: HTMLIFrameElement | null) => frame?.contentDocument?.defaultView ?? undefined
+
 interface FramedPage {
   onBack?: BackHandler
 }
@@ -48,7 +54,7 @@ interface FramedPage {
  */
 export const setBackHandler = (onBack: BackHandler) => void Object.assign(window, { onBack })
 export const callBackHandler = (frame: HTMLIFrameElement | null, byBrowser: boolean) =>
-  !!(frame?.contentWindow as FramedPage | null)?.onBack?.(byBrowser)
+  !!(ownWindow(frame) as FramedPage | undefined)?.onBack?.(byBrowser)
 
 /**
  * The `sandbox` attribute for a remote page. The page works as in its own window, but can't affect the app around it.
@@ -60,26 +66,40 @@ export function remoteRights(address: string) {
   return `allow-scripts allow-forms allow-popups${isOwnOrigin ? '' : ' allow-same-origin'}`
 }
 
+const focusOutListeners = new Set<(event: FocusEvent) => void>()
+
 /**
  * Chromium lets the page in a frame take the focus even while another page covers it, so it would receive what the
  * operator types there. If that happens, removes the frame and gives the focus back. `coveredFrame` returns the
  * frame while it is covered.
  */
 export function guardFocus(coveredFrame: () => HTMLIFrameElement | null, remove: () => Promise<void>) {
-  async function check({ target: field }: FocusEvent) {
+  async function check(field: HTMLElement) {
     // The focus only moves after this event.
     await pause(0)
     if (!coveredFrame() || document.activeElement !== coveredFrame()) return
     await remove()
+    const { defaultView: fieldWindow } = field.ownerDocument
     // Hide this from the field. It may select its text when it gets the focus, and the next key would replace that.
     const hide = (event: Event) => event.stopPropagation()
-    addEventListener('focus', hide, true)
-    ;(field as HTMLElement).focus({ preventScroll: true })
-    removeEventListener('focus', hide, true)
+    fieldWindow?.addEventListener('focus', hide, true)
+    field.focus({ preventScroll: true })
+    fieldWindow?.removeEventListener('focus', hide, true)
   }
-  addEventListener('focusout', check)
-  onScopeDispose(() => removeEventListener('focusout', check))
+  const onFocusOut = ({ target }: FocusEvent) => void check(target as HTMLElement)
+  focusOutListeners.add(onFocusOut)
+  addEventListener('focusout', onFocusOut)
+  onScopeDispose(() => {
+    focusOutListeners.delete(onFocusOut)
+    removeEventListener('focusout', onFocusOut)
+  })
 }
+
+/** Lets `guardFocus` protect the fields in one of the app's own frames, too. The app gets no events from there. */
+export const protectFields = (frame: HTMLIFrameElement | null) =>
+  ownWindow(frame)?.addEventListener('focusout', event =>
+    focusOutListeners.forEach(listener => listener(event)),
+  )
 
 /** Whether a server responds at this address. The frame of a remote page can't tell whether it has loaded. */
 export const isReachable = (address: string) =>
