@@ -160,6 +160,8 @@ test('a rejected project can be corrected after it has loaded, one under review 
     app.open(ENTRY + 'entryId=' + projects.find(({ audit_status }) => audit_status === status)!.entry_id)
   const submit = page.getByRole('button', { name: '提交入驻' })
   await app.enter('南山职业技术学院')
+  await app.open('/pages/PaymentServer/EntryList')
+  await page.getByRole('heading', { name: '进件管理' }).waitFor()
 
   sandbox.next('projectEntryDetail', { error: '系统繁忙' })
   await open(4)
@@ -169,16 +171,19 @@ test('a rejected project can be corrected after it has loaded, one under review 
   await page.getByRole('button', { name: '重新加载' }).click()
   await page.getByText('待补充!').waitFor()
   await page.getByRole('textbox', { name: '项目名称' }).fill('海棠苑')
-  // The operator goes back to check something. That must not discard the form without a question.
-  await page.goBack()
+  // The operator goes back to check something. That must not discard the form without a question, even if two quick taps
+  // on a slow phone go back over two pages at once.
+  await page.evaluate(() => history.go(-2))
   const question = page.getByRole('dialog').filter({ hasText: '还没有提交' })
   await question.getByRole('button', { name: '取消' }).click()
-  // The operator leaves before the response arrives, and is still told the result.
+  // The operator leaves before the response arrives, and is still told the result. If the server rejected the project,
+  // the form would be lost, so that needs a question, too.
   const { until, release } = holdResponse()
   sandbox.next('projectEnterInfo', { until })
   await submit.click()
   await expect.poll(() => requestsTo(app, 'projectEnterInfo').length).toBe(1)
   await page.goBack()
+  await page.getByRole('dialog').filter({ hasText: '正在提交' }).getByRole('button', { name: '确定' }).click()
   release()
   await app.toast('项目“海棠苑”提交成功，待审核~')
   expect(projects[4]).toEqual({ ...storedProject, project_name: '海棠苑', audit_status: 1, audit_desc: '' })

@@ -400,9 +400,13 @@ function followHistory(entry: HistoryEntry | null) {
   if (!by) return
   // The pages of this entry were closed by a relaunch, so undo the step.
   if (entry.run !== run) return moveInHistory(-by)
-  if (by > 0) jumpsNext = false
-  if (by !== -1) return showPageAt(entry.depth)
-  if (runBackHandlers({ byBrowser: true })) return moveInHistory(1)
+  if (by > 0) {
+    jumpsNext = false
+    return showPageAt(entry.depth)
+  }
+  if (runBackHandlers({ byBrowser: true })) return moveInHistory(-by)
+  // Several entries at once: the operator has chosen one in the browser's menu, or has tapped twice on a slow phone.
+  if (by < -1) return showPageAt(entry.depth)
   const closed = pagesToClose()
   // The browser has already gone back one entry, so go the others.
   if (closed > 1) moveInHistory(1 - closed)

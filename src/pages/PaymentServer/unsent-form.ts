@@ -5,8 +5,8 @@ import { closeKeyboard } from '@/platform/host'
 import { onPageBack, usePage } from '@/platform/page'
 
 /**
- * `stored` is the record that the form edits. Returns a function that must be used to submit the form: while that is
- * running, and after it has succeeded, the operator can leave without being asked.
+ * `stored` is the record that the form edits. Returns a function that must be used to submit the form. After that has
+ * succeeded, the operator can leave without being asked.
  */
 export function askBeforeLeaving(form: object, stored?: { value?: unknown }) {
   const page = usePage()
@@ -21,11 +21,12 @@ export function askBeforeLeaving(form: object, stored?: { value?: unknown }) {
   onPageBack(() => {
     // An input method may only pass on its text when the field loses the focus.
     closeKeyboard()
+    if (JSON.stringify(form) === savedForm) return false
     // The operator needn't wait for the response: if they leave, a toast shows the result.
-    if (isSubmitting || JSON.stringify(form) === savedForm) return false
-    void askOperator('填写的内容还没有提交，离开后会丢失。确定离开吗？').then(
-      isConfirmed => isConfirmed && page.close(),
-    )
+    const reason = isSubmitting
+      ? '正在提交。如果提交失败，离开后需要重新填写。'
+      : '填写的内容还没有提交，离开后会丢失。'
+    void askOperator(reason + '确定离开吗？').then(isConfirmed => isConfirmed && page.close())
     return true
   })
 
