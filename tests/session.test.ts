@@ -138,6 +138,22 @@ test('when a browser restores several tabs, all stay signed in, although the sig
   for (const tab of tabs) await tab.getByText('设备总览').waitFor()
 })
 
+test('a tab that the phone has suspended while it renewed the sign-in only blocks the others for a while', async ({
+  app,
+}) => {
+  const { page } = app
+  const clock = await app.takeClock()
+  await app.enter(PROJECT)
+  const suspendedTab = await page.context().newPage()
+  await suspendedTab.goto(app.address)
+  await suspendedTab.getByText('设备总览').waitFor()
+  await suspendedTab.evaluate(() => void navigator.locks.request('renewal', () => new Promise(() => {})))
+  await page.reload()
+  await page.getByText('正在登录...').waitFor()
+  await clock.fastForward(20_000)
+  await page.getByText('设备总览').waitFor()
+})
+
 test('signing out in one browser tab signs out all others, too', async ({ app }) => {
   const { page } = app
   await app.enter(PROJECT)

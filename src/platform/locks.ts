@@ -2,6 +2,9 @@
 
 const locked = new Set<string>()
 
+/** How long to wait for another tab, in ms. Phones suspend tabs in the background, and those never unlock anything. */
+const MAX_WAIT = 20_000
+
 /**
  * Locks a name for all browser tabs, and returns a function that unlocks it. If another tab has locked it, waits until
  * that tab unlocks it, or with `ifAvailable` returns undefined. Some browsers have no shared locks, or don't allow them
@@ -11,7 +14,11 @@ export const lockInAllTabs = (name: string, { ifAvailable = false } = {}) =>
   new Promise<(() => void) | undefined>((resolve, reject) => {
     const hold = (lock: Lock | null) =>
       lock ? new Promise<void>(unlock => resolve(unlock)) : resolve(undefined)
-    navigator.locks.request(name, { ifAvailable }, hold).catch(reject)
+    const waiting = new AbortController()
+    if (!ifAvailable) setTimeout(() => waiting.abort(), MAX_WAIT)
+    // Browsers don't allow both options together.
+    const options = ifAvailable ? { ifAvailable } : { signal: waiting.signal }
+    navigator.locks.request(name, options, hold).catch(reject)
   }).catch(() => () => {})
 
 /**
