@@ -248,7 +248,7 @@ export const routes = {
   ),
   'pages/CloudCardSystem/BindCard/BindCard': page(
     () => import('./pages/CloudCardSystem/BindCard/BindCard.vue'),
-    { light: true, needs: may.云卡绑定 },
+    { light: true, internalFields: ['phone'], needs: may.云卡绑定 },
   ),
   'pages/CloudCardSystem/Unbinding/Unbinding': page(
     () => import('./pages/CloudCardSystem/Unbinding/Unbinding.vue'),

@@ -204,7 +204,9 @@ test('an operator can have personal permissions in addition to those of the role
   expect(second).toEqual({ id: first.id, permissionsId: [1004, 16, 17, 18, 19, 20] })
 })
 
-test('a link from outside selects neither a role to change nor a resident to top up', async ({ app }) => {
+test('a link from outside selects neither a role to change nor a resident who gets money or a card', async ({
+  app,
+}) => {
   const { page } = app
   const role = roleId('运维人员')
   await app.enter(PROJECT)
@@ -213,8 +215,14 @@ test('a link from outside selects neither a role to change nor a resident to top
   await expect.poll(() => requestsTo(app, 'getRoleList').length).toBe(1)
   await page.waitForTimeout(200)
   expect(requestsTo(app, 'getRoleAuthList')).toEqual([])
-  await app.open(`/pages/ArtificialTopUp/ArtificialTopUp?phone=${phones.technician}`)
-  expect(await page.getByLabel('手机号').inputValue()).toBe('')
+  for (const [path, title] of [
+    ['ArtificialTopUp/ArtificialTopUp', '充值'],
+    ['CloudCardSystem/BindCard/BindCard', '绑卡'],
+  ]) {
+    await app.open(`/pages/${path}?phone=${phones.technician}`)
+    await page.getByRole('heading', { name: title, exact: true }).waitFor()
+    expect(await page.getByLabel('手机号').last().inputValue()).toBe('')
+  }
 })
 
 test('discarding unsaved permissions has to be confirmed, and so has locking oneself out', async ({

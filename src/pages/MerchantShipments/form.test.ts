@@ -81,6 +81,7 @@ test.each<[stored: object, type: string, fields: Partial<Form>]>([
   [{ id_holder_type: 'SUPER' }, INSTITUTION, { id_holder_type: 'SUPER', cert_type: 'CERTIFICATE_TYPE_2388' }],
   [{ bank_account_type: 75, contact_type: 66 }, INDIVIDUAL, { bank_account_type: 75, contact_type: 66 }],
   [{ bank_account_type: 0 }, INDIVIDUAL, { bank_account_type: '' }],
+  [{ account_number: '\u202d1202 0200\u202c' }, INDIVIDUAL, { account_number: '12020200' }],
   [{ contact_type: 66 }, MICRO, { bank_account_type: 75, contact_type: 65 }],
   [{ id_card_copy_path: '/1', id_card_national_path: '' }, MICRO, { id_card_copy_path: { url: '/1' } }],
 ])('the stored fields %j of a merchant of the type %s are read as %j', (stored, type, fields) => {

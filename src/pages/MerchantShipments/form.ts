@@ -2,6 +2,7 @@
 // uses the table in steps.ts.
 import type { StoredShipment } from '@/api/applyment'
 import type { Check } from '@/platform/feedback'
+import { withoutBlanks } from '@/utils/checks'
 import type { Form, Row } from './rows'
 import { fixedValues, steps } from './steps'
 
@@ -33,12 +34,14 @@ function toSavedNames({
   }
 }
 
-function toFormValue({ kind, start }: Row, stored: unknown) {
+function toFormValue({ kind, start, withoutSpaces }: Row, stored: unknown) {
   if (kind === 'picture') return stored ? { url: String(stored) } : undefined
   // The server may return 0 if nothing was chosen.
   if (kind === 'choice') return stored || ''
   if (kind === 'flag') return stored ? String(stored === 'true') : start
-  return String(stored ?? '')
+  const text = String(stored ?? '')
+  // Former versions of the app have stored numbers with spaces.
+  return withoutSpaces ? withoutBlanks(text) : text
 }
 
 /** Converts a stored application to a form with all fields. Those that were never saved get their initial values. */
