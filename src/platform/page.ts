@@ -9,6 +9,7 @@ import {
   watch,
   type InjectionKey,
 } from 'vue'
+import { chinaDate } from '@/utils/times'
 import { on } from './events'
 import { goBack, topPage, type BackHandler, type OpenPage } from './pages'
 
@@ -103,13 +104,13 @@ export function everyMinute(run: () => void) {
 }
 
 /**
- * Runs when the page opens, and soon after each midnight. If the page is covered then, it runs when the page appears
- * again. For periods such as "今天".
+ * Runs when the page opens, and soon after each midnight in China. If the page is covered then, it runs when the page
+ * appears again. For periods such as "今天".
  */
 export function onNewDay(run: () => void) {
   let day = ''
   function check() {
-    const today = new Date().toDateString()
+    const today = chinaDate(Date.now())
     if (today === day) return
     day = today
     run()

@@ -11,7 +11,7 @@ import {
   untilToday,
 } from './periods'
 
-// The time zone of the operators. There, a day begins while it is still the previous day in UTC.
+// The time zone of most operators. There, a day begins while it is still the previous day in UTC.
 process.env.TZ = 'Asia/Shanghai'
 afterEach(() => void vi.useRealTimers())
 
@@ -38,13 +38,15 @@ test.each([
   ['2024-03-31', 'an unknown index', '03-31 to 03-31', '03-30 to 03-30', () => periodOf(9)],
   ['2024-03-31', 'a negative index', '03-31 to 03-31', '03-30 to 03-30', () => periodOf(-1)],
 ])('on %s, the filter for %s is %s, compared with %s', (today, _, days, before, getPeriod) => {
-  for (const moment of ['00:00:00', '23:59:59']) {
-    vi.setSystemTime(`${today}T${moment}+08:00`)
-    const { start, end } = getPeriod()
-    const earlier = periodBefore({ start, end })
-    expect(`${start.slice(5, 10)} to ${end.slice(5, 10)}`).toBe(days)
-    expect(`${earlier.start.slice(5, 10)} to ${earlier.end.slice(5, 10)}`).toBe(before)
-  }
+  for (const zone of ['Asia/Tokyo', 'Europe/Berlin', 'Asia/Shanghai'])
+    for (const moment of ['00:00:00', '23:59:59']) {
+      process.env.TZ = zone
+      vi.setSystemTime(`${today}T${moment}+08:00`)
+      const { start, end } = getPeriod()
+      const earlier = periodBefore({ start, end })
+      expect(`${start.slice(5, 10)} to ${end.slice(5, 10)}`).toBe(days)
+      expect(`${earlier.start.slice(5, 10)} to ${earlier.end.slice(5, 10)}`).toBe(before)
+    }
 })
 
 test("a period covers whole days, and isn't changed by later calls", () => {

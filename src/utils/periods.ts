@@ -1,5 +1,7 @@
-// Periods for lists and reports, such as the last 30 days. They are calculated for the current day.
+// Periods for lists and reports, such as the last 30 days. They are calculated for the current day in China, where the
+// servers are: elsewhere, a list up to "today" could lack the top-up that was just made.
 import dayjs, { type Dayjs } from 'dayjs'
+import { chinaDate } from './times'
 
 const startOf = (day: Dayjs) => day.format('YYYY-MM-DD 00:00:00')
 const endOf = (day: Dayjs) => day.format('YYYY-MM-DD 23:59:59')
@@ -7,7 +9,7 @@ const endOf = (day: Dayjs) => day.format('YYYY-MM-DD 23:59:59')
 /** A period of whole days: "2024-03-31 00:00:00" to "… 23:59:59". */
 const period = (first: Dayjs, last: Dayjs) => ({ start: startOf(first), end: endOf(last) })
 
-const day = () => dayjs().startOf('day')
+const day = () => dayjs(chinaDate(Date.now()))
 const monday = () => day().subtract((day().day() + 6) % 7, 'day')
 
 /** From `first` to `last` days ago. */
