@@ -51,18 +51,23 @@ test('freezing or refunding a coupon updates the list, and refunds are only sent
   expect(await page.getByRole('button', { name: /^优惠劵/ }).count()).toBe(0)
 })
 
-test("the list of a coupon's uses only contains those of the selected month", async ({ app }) => {
+test("the list of a coupon's uses contains all those of the selected month, and no others", async ({
+  app,
+}) => {
   const { page, sandbox } = app
-  const usageRecord = {
-    consume_record_id: '2026',
+  const usageRecords = Array.from({ length: 11 }, (_, at) => ({
+    consume_record_id: `2026${at}`,
     create_at: '2026-03-01 08:00:00',
-    value: '-2.5',
+    value: at < 10 ? '-1' : '-2.5',
     coupon_balance: 1,
-  }
+    consume_type: 'dryer',
+  }))
   await app.enter('南山')
-  sandbox.next('getUserCouponRecord', { data: { rows: [{ ...usageRecord, consume_type: 'dryer' }] } })
+  // The server returns ten uses at a time.
+  sandbox.next('getUserCouponRecord', { data: { rows: usageRecords.slice(0, 10) } })
+  sandbox.next('getUserCouponRecord', { data: { rows: usageRecords.slice(10) } })
   await app.open('/pages/CouponPandect/UseRecord/UseRecord?id=1')
-  await page.getByRole('article').getByText('烘干').waitFor()
+  await page.getByRole('article').getByText('烘干').last().scrollIntoViewIfNeeded()
   await page.getByText('2.5元').waitFor()
 
   const delayedResponse = holdResponse()
@@ -72,10 +77,10 @@ test("the list of a coupon's uses only contains those of the selected month", as
   const wheel = page.getByRole('dialog', { name: '选择月份' })
   await wheel.getByRole('button', { name: year }).click()
   await wheel.getByRole('button', { name: '确认' }).click()
-  await page.getByRole('article').waitFor({ state: 'hidden' })
+  await expect.poll(() => page.getByRole('article').count()).toBe(0)
   delayedResponse.release()
   await page.getByText('暂无使用记录').waitFor()
-  expect(requestsTo(app, 'getUserCouponRecord')[1]).toMatchObject({
+  expect(requestsTo(app, 'getUserCouponRecord').at(-1)).toMatchObject({
     id: '1',
     date: expect.stringContaining(year),
   })
