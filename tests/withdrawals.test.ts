@@ -18,7 +18,7 @@ test('a batch only approves withdrawals that are selected and visible, and repor
   const search = page.getByRole('searchbox')
   // This resident has spent the money since applying for the withdrawal.
   const uncoveredWithdrawal = waitingWithdrawals.find(({ resident, money }) => money > resident.balance)!
-  const [first, second] = waitingWithdrawals.filter(each => each !== uncoveredWithdrawal)
+  const [first, second, rejected] = waitingWithdrawals.filter(each => each !== uncoveredWithdrawal)
   const checkbox = ({ resident }: typeof uncoveredWithdrawal) =>
     page
       .locator('.selectable-row')
@@ -49,15 +49,18 @@ test('a batch only approves withdrawals that are selected and visible, and repor
   expect(await selectedBoxes.count()).toBe(1)
 
   await checkbox(second).click()
+  await checkbox(rejected).click()
   await checkbox(uncoveredWithdrawal).click()
   await button('一键同意').click()
-  await question.getByText('3笔').waitFor()
+  await question.getByText('4笔').waitFor()
   expect((await question.getByRole('listitem').allInnerTexts()).join()).toMatch(
     new RegExp([first, second, uncoveredWithdrawal].map(({ resident }) => resident.name).join('.*'), 's'),
   )
   await button('提交').click()
   await app.toast('请输入备注')
   await question.getByLabel('备注').fill('毕业离校')
+  // A colleague rejects a selected withdrawal. The server might pay it nevertheless if it were approved now.
+  withdrawalsOf(app.project(PROJECT)).find(({ id }) => id === rejected.id)!.status = 3
   // A paid withdrawal must disappear from the list, even if the list can't be reloaded.
   sandbox.next('getDepositList', { status: 502, body: '' })
   const { until, release } = holdResponse()
@@ -72,7 +75,8 @@ test('a batch only approves withdrawals that are selected and visible, and repor
   await app.toast('正在处理，请稍候')
   release()
   const results = page.getByRole('dialog', { name: '处理结果' })
-  await results.getByText('处理完成。成功2条，失败1条。').waitFor()
+  await results.getByText('处理完成。成功2条，失败2条。').waitFor()
+  await results.getByText('该申请已处理').waitFor()
   await results.getByText(uncoveredWithdrawal.resident.name).waitFor()
   await results.getByText('余额不足').waitFor()
   expect(requestsTo(app, 'depositApplyResult')).toEqual(
@@ -88,19 +92,24 @@ test('a batch only approves withdrawals that are selected and visible, and repor
   await button('取消').last().click()
   await page.goBack()
   await checkbox(first).waitFor({ state: 'detached' })
-  expect(await selectedBoxes.count()).toBe(1)
+  expect(await selectedBoxes.count()).toBe(2)
   expect(await checkbox(uncoveredWithdrawal).isChecked()).toBe(true)
-  // The remark of the approval isn't suggested for a rejection. If the response is lost, the form keeps the remark for
+  // The remark of the approval isn't suggested for a rejection. If the connection breaks, the form keeps the remark for
   // the next attempt.
   await button('一键拒绝').click()
   expect(await page.getByLabel('备注').inputValue()).toBe('')
   await page.getByLabel('备注').fill('余额已用完')
-  sandbox.next('depositApplyResult', { drop: true })
-  await button('提交').click()
-  await results.getByText('没有收到回复').waitFor()
-  await results.getByRole('button').click()
-  await button('一键拒绝').click()
-  expect(await page.getByLabel('备注').inputValue()).toBe('余额已用完')
+  for (const [endpoint, text] of [
+    ['getDepositListDetail', '没有发出'],
+    ['depositApplyResult', '没有收到回复'],
+  ] as const) {
+    sandbox.next(endpoint, { drop: true })
+    await button('提交').click()
+    await results.getByText(text).first().waitFor()
+    await results.getByRole('button').click()
+    await button('一键拒绝').click()
+    expect(await page.getByLabel('备注').inputValue()).toBe('余额已用完')
+  }
   await button('取消').click()
 
   await page.goBack()

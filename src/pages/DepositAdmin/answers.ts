@@ -1,10 +1,17 @@
 // The operators' answers to applications for withdrawals.
-import type { WithdrawAnswer, WithdrawApply } from '@/api/withdrawal'
+import { Failure, throwIfFormClosed } from '@/api/failure'
+import {
+  DepositApplyResult,
+  GetDepositListDetail,
+  type WithdrawAnswer,
+  type WithdrawApply,
+} from '@/api/withdrawal'
 import type { Check } from '@/platform/feedback'
 import { isPlainText } from '@/utils/checks'
 import { yuan } from '@/utils/money'
 import type { Option } from '@/utils/options'
 import { sumOf } from '@/utils/values'
+import { WAITS } from './withdrawals'
 
 /** The `type` of an approved withdrawal. By hand: the operator transfers the money outside of this app. */
 export const BY_HAND = 1
@@ -43,6 +50,23 @@ export const requestOf = (
   desc: remark.trim(),
   systemUserId,
 })
+
+/** Loads the application. If there is no response, the answer is certainly unsent. */
+const loadStored = (id: string) =>
+  GetDepositListDetail({ id }).catch((failure: Failure) => {
+    throw failure.kind === 'unanswered' ? new Failure(failure.message, 'unsent') : failure
+  })
+
+/**
+ * Sends an answer if the application is still waiting. If a colleague has approved it meanwhile, the resident could be
+ * paid twice. `form` is the dialog from which the answer is sent.
+ */
+export async function sendAnswer(answer: WithdrawAnswer, form?: object) {
+  const { status } = await loadStored(answer.id)
+  throwIfFormClosed(form)
+  if (status !== WAITS) throw new Failure('该申请已处理', 'refused')
+  return DepositApplyResult(answer)
+}
 
 /** Names an applicant so that they can't be confused with another one of the same name. */
 export const residentLabel = ({ staff_name, phone }: WithdrawApply) => `${staff_name || '无'} ${phone ?? ''}`
