@@ -391,7 +391,8 @@ export function ringOption(
     series: {
       type: 'pie',
       data: parts,
-      radius: !lineShow ? ['70%', '92%'] : legendPosition === 'bottom' ? ['52%', '74%'] : ['38%', '54%'],
+      // Beside a legend, the ring is smaller, to leave room for amounts such as 12.34万.
+      radius: !lineShow ? ['70%', '92%'] : legendPosition === 'bottom' ? ['52%', '74%'] : ['35%', '48%'],
       startAngle: offsetAngleShow ? 90 : 15,
       // Make the smallest value large enough to be seen and tapped.
       minAngle: hasManyParts ? 0 : 6,
@@ -412,7 +413,7 @@ export function ringOption(
           : { overflow: 'none' }),
         formatter: ({ name, value }) => (showsNames ? name : compactNumber.format(Number(value))),
       },
-      labelLine: { show: !!lineShow, length: showsNames ? 12 : 8, length2: 4 },
+      labelLine: { show: !!lineShow, length: showsNames ? 12 : 5, length2: 2 },
     },
   }
 }
