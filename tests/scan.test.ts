@@ -5,6 +5,7 @@ import type { Browser } from 'playwright-core'
 import QRCode from 'qrcode'
 import { expect } from 'vitest'
 import { launchBrowser } from '../scripts/browser.mjs'
+import { holdResponse } from '../sandbox/faults'
 import { requestsTo, test as base, type App } from './app'
 
 const folder = mkdtempSync(join(tmpdir(), 'camera-'))
@@ -100,6 +101,20 @@ test('scanning the code of a web page signs it in after a confirmation', async (
   await app.toast('用户已被冻结')
   expect(requestsTo(app, 'authConfirmqrlogin')).toMatchObject([{ ticket: 'T+1' }])
   await page.getByRole('navigation').waitFor()
+
+  // A late response must not open the question above another page, where the operator might confirm it by mistake.
+  const { until, release } = holdResponse()
+  sandbox.next('scanned', { until })
+  const scans = requestsTo(app, 'scanned').length
+  await scan(app, webPage())
+  await expect.poll(() => requestsTo(app, 'scanned').length).toBe(scans + 1)
+  await app.open('/pages/DeviceAdmin/DeviceGroup/DeviceGroup')
+  const heading = page.getByRole('heading', { name: '设备分组' })
+  await heading.waitFor()
+  release()
+  await page.getByRole('status').waitFor({ state: 'hidden' })
+  await page.waitForTimeout(300)
+  expect(await heading.isVisible()).toBe(true)
 })
 
 test('without access to the camera, a code can be selected from the album', async ({ app }) => {

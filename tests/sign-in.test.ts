@@ -146,6 +146,27 @@ test('if the next page fails to load after signing in, it can be loaded again', 
   await entries.waitFor()
 })
 
+test('an operator who goes back before the project has switched stays in the current one', async ({
+  app,
+}) => {
+  const { page, sandbox } = app
+  await app.enter('南山职业技术学院')
+  await page.getByRole('button', { name: '南山职业技术学院' }).click()
+  const { until, release } = holdResponse()
+  sandbox.next('selected_project', { until })
+  await page.getByRole('button', { name: LONG_NAME }).click()
+  await expect.poll(() => sandbox.calls.map(({ key }) => key)).toContain('selected_project')
+  await page.goBack()
+  await app.open('/pages/ArtificialTopUp/ArtificialTopUp')
+  const heading = page.getByRole('heading', { name: '充值' })
+  await heading.waitFor()
+  release()
+  await app.toast('已取消')
+  expect(await heading.isVisible()).toBe(true)
+  await page.goBack()
+  await page.getByRole('button', { name: '南山职业技术学院' }).waitFor()
+})
+
 test('after switching projects, nothing of the previous one is shown or requested', async ({ app }) => {
   const { page, sandbox } = app
   await app.enter('南山职业技术学院')

@@ -55,6 +55,10 @@ test("before a tap is rejected, the operator's permissions are reloaded, at most
   expect(await checkPermission(73)).toBe(false)
   expect(can(72)).toBe(true)
   expect(feedback.toast?.text).toBe('权限不足')
+
+  // After a failure, the next tap tries again.
+  getUserInfo.mockResolvedValueOnce(operatorWith(73) as Operator)
+  expect(await checkPermission(73)).toBe(true)
 })
 
 test("permissions in the previous project don't count while those in the new one are loading", () => {

@@ -11,7 +11,12 @@ import { relaunch } from '@/platform/pages'
 import { pinia, useRootStore } from '.'
 import { chooseProject, CUT_PROJECT, launch, LOGIN, signIn, signOut } from './session'
 
-vi.mock('@/platform/pages', () => ({ relaunch: vi.fn(async () => true), openFirst: vi.fn(), topPage: {} }))
+vi.mock('@/platform/pages', () => ({
+  relaunch: vi.fn(async () => true),
+  openFirst: vi.fn(),
+  currentForm: vi.fn(),
+  topPage: {},
+}))
 vi.mock('./device-admin', () => ({ useDeviceAdmin: () => ({ GetBuildingInfo() {} }) }))
 
 const root = useRootStore(pinia)

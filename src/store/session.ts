@@ -1,5 +1,5 @@
 // Signing in and out, renewing the sign-in, choosing a project, and the launch of the app.
-import { Failure, isSignError, NO_ANSWER } from '@/api/failure'
+import { Failure, isSignError, NO_ANSWER, throwIfFormClosed } from '@/api/failure'
 import { provideIdentity, type SignIn, type TokenSource } from '@/api/identity'
 import { logger } from '@/api/log'
 import { GetUserInfo, type Operator } from '@/api/operator'
@@ -7,7 +7,7 @@ import { Login, RefreshToken, SelectProject } from '@/api/platform'
 import { endQuestions, feedback, showBusy, toast } from '@/platform/feedback'
 import { host, reloadApp } from '@/platform/host'
 import { lockInAllTabs } from '@/platform/locks'
-import { openFirst, relaunch, topPage } from '@/platform/pages'
+import { currentForm, openFirst, relaunch, topPage } from '@/platform/pages'
 import { onStoredElsewhere, secrets, storage, tabStorage } from '@/platform/storage'
 import { ADMIN_HOME_SETTING_ID } from '@/utils/settings'
 import { pause } from '@/utils/timing'
@@ -115,9 +115,12 @@ export async function signIn(phone: string, code: string) {
   rememberOperator()
 }
 
+/** Switches to another project. If the operator leaves the page before the response arrives, the project stays. */
 export async function chooseProject(projectid: number) {
+  const form = currentForm()
   const reply = asRecord(await SelectProject({ projectid }))
   asRecord(reply.project)
+  throwIfFormClosed(form)
   const changed = await storeChanges(reply)
   beginSession()
   root.userSystemInfo = changed
@@ -243,11 +246,18 @@ let lastRefresh: { startedAt: number; record: Promise<Operator> } | undefined
 /** How long a tap without permission waits for the new record, in ms. If it arrives later, it counts for the next tap. */
 const REFRESH_TIMEOUT = 5000
 
-/** Loads the record again, at most once a minute, because a colleague may have granted a permission since. */
+/**
+ * Loads the record again, because a colleague may have granted a permission since. At most once a minute, unless that
+ * has failed.
+ */
 export function refreshOperator() {
   // The phone's clock may have been set back, hence `Math.abs`.
   const isRecent = lastRefresh && Math.abs(Date.now() - lastRefresh.startedAt) < 60_000
-  if (!isRecent) lastRefresh = { startedAt: Date.now(), record: requestOperator() }
+  if (!isRecent) {
+    const record = requestOperator()
+    lastRefresh = { startedAt: Date.now(), record }
+    record.catch(() => lastRefresh?.record === record && (lastRefresh = undefined))
+  }
   return Promise.race([lastRefresh!.record, pause(REFRESH_TIMEOUT)])
 }
 

@@ -5,7 +5,7 @@ import { AuthConfirmed, AuthScanned, ConfirmLogin, ScanCode } from '@/api/platfo
 import { mutate } from '@/api/run-call'
 import { scan } from '@/components/scan'
 import { toast } from '@/platform/feedback'
-import { openPage, openUnchecked } from '@/platform/pages'
+import { currentForm, openPage, openUnchecked } from '@/platform/pages'
 import { queryValue, readDeviceNumber } from '@/utils/codes'
 
 const UNREADABLE = '二维码识别失败,请重新扫描~'
@@ -39,7 +39,8 @@ export async function scanAndOpen() {
     request.reportScan().catch((error: Failure) => {
       throw error.message === '参数错误' ? new Failure(UNREADABLE, 'refused') : error
     })
+  const form = currentForm()
   const { ok } = await mutate(sendScan, { busy: '加载中...' })
-  if (!ok) return
-  return openPage('/views/Home/ScanConfirm/ScanConfirm', { request })
+  // If the operator has opened another page meanwhile, they might confirm by mistake.
+  if (ok && form === currentForm()) return openPage('/views/Home/ScanConfirm/ScanConfirm', { request })
 }
