@@ -70,6 +70,17 @@ test('the settings of one platform are never saved for another one', async ({ ap
   // The settings are also loaded right before saving.
   expect(requestedPlatforms(app)).toEqual([0, 1, 1, 2, 2])
   expect(savedSettings(app)).toHaveLength(1)
+
+  // Unsaved changes are only discarded after a question.
+  const notebook = page.getByRole('switch', { name: '笔记本' })
+  await notebook.click()
+  await tab('APP').click()
+  const question = page.getByRole('dialog').filter({ hasText: '“支付宝小程序”的修改还没有保存' })
+  await question.getByRole('button', { name: '取消' }).click()
+  expect(await notebook.getAttribute('aria-checked')).toBe('true')
+  await tab('APP').click()
+  await question.getByRole('button', { name: '确定' }).click()
+  await expect.poll(() => requestedPlatforms(app).at(-1)).toBe(0)
 })
 
 test('while settings are being saved, the loading indicator stays visible, even after leaving the page', async ({
