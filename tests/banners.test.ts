@@ -100,6 +100,7 @@ test('a banner is created with a link, then changed to a text, without losing wh
   })
   await save.click()
   await page.goBack()
+  await page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '确定' }).click()
   await expect.poll(() => sentBanners(app, 'modify').length).toBe(3)
 })
 

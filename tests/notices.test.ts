@@ -58,6 +58,10 @@ test('a notice is published with its own text, even if another one is still load
     text.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
   })
   await app.toast('图片请用“选择图片”添加')
+  // An accidental back action must not discard the text.
+  await page.goBack()
+  const question = page.getByRole('dialog').filter({ hasText: '填写的内容还没有提交' })
+  await question.getByRole('button', { name: '取消' }).click()
   sandbox.next('savenotice', { drop: 'done' })
   await page.getByRole('button', { name: '立即保存' }).click()
   await app.toast('新增成功~')
