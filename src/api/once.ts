@@ -8,7 +8,7 @@
 import dayjs from 'dayjs'
 import { askOperator, showBusy } from '@/platform/feedback'
 import { isFormClosed } from '@/platform/pages'
-import { chinaDate } from '@/utils/times'
+import { chinaDate } from '@/utils/china-date'
 import { pause } from '@/utils/timing'
 import { Failure, precheck, texts, withTimeout } from './failure'
 import type { Period } from './home'

@@ -9,7 +9,7 @@ import {
   watch,
   type InjectionKey,
 } from 'vue'
-import { chinaDate } from '@/utils/times'
+import { chinaDate } from '@/utils/china-date'
 import { on } from './events'
 import { goBack, topPage, type BackHandler, type OpenPage } from './pages'
 

@@ -1,7 +1,7 @@
 // Periods for lists and reports, such as the last 30 days. They are calculated for the current day in China, where the
 // servers are: elsewhere, a list up to "today" could lack the top-up that was just made.
 import dayjs, { type Dayjs } from 'dayjs'
-import { chinaDate } from './times'
+import { chinaDate } from './china-date'
 
 const startOf = (day: Dayjs) => day.format('YYYY-MM-DD 00:00:00')
 const endOf = (day: Dayjs) => day.format('YYYY-MM-DD 23:59:59')

@@ -27,9 +27,6 @@ export function dateText(value: Time, withTime = false) {
   return date.isValid() ? date.format(withTime ? 'YYYY-MM-DD HH:mm:ss' : 'YYYY-MM-DD') : ''
 }
 
-/** The date in China, where the servers are: "2024-03-31". China has no daylight saving time. */
-export const chinaDate = (instant: number) => new Date(instant + 8 * HOUR * 1000).toISOString().slice(0, 10)
-
 /** "03-31" for "2024-03-31 08:30:00", "2024-03-31" or 20240331. Empty if there is no date. */
 export function monthAndDay(date: unknown) {
   const [, month, day] = /^\d{4}-?(\d\d)-?(\d\d)/.exec(String(date)) ?? []
