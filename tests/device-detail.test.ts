@@ -55,6 +55,38 @@ test('a device keeps its place in the list when its maintenance starts and ends'
   ])
 })
 
+test('a device is back in the list of a state if the operator undoes the change that removed it', async ({
+  app,
+}) => {
+  const { page } = app
+  await app.enter('东湖校区浴室')
+  await app.open('/pages/DeviceAdmin/DeviceAdmin')
+  await page.getByRole('tab', { name: '维护' }).click()
+  const { device_id } = devicesOf(app.project('东湖校区浴室')).find(({ status }) => status === 6)!
+  const card = cards(app).filter({ hasText: String(device_id) })
+  await card.click()
+  await choose(app, '取消维护')
+  await app.toast('设置成功，设备已恢复')
+  await expect.poll(() => card.count()).toBe(0)
+  await choose(app, '设备维护')
+  await app.toast('设置成功~')
+  await page.goBack()
+  await card.waitFor()
+})
+
+test('after a broken connection, the page of a device stays open, and can load it', async ({ app }) => {
+  const { page, sandbox } = app
+  await app.enter('东湖校区浴室')
+  const [{ device_id }] = devicesOf(app.project('东湖校区浴室'))
+  sandbox.next('getdevicebyid', { drop: true })
+  await app.open(`${DETAIL}?id=${device_id}`)
+  await detail(app).getByText('网络错误').waitFor()
+  // If there were no such device, the page would close after half a second.
+  await page.waitForTimeout(1000)
+  await detail(app).getByRole('button', { name: '重新加载' }).click()
+  await detail(app).getByText(String(device_id), { exact: true }).waitFor()
+})
+
 test('after an operation, the list shows the same state of the device as its page', async ({ app }) => {
   const { page, sandbox } = app
   const device_id = Number(await openThird(app))
