@@ -1,3 +1,4 @@
+import type { Route } from 'playwright-core'
 import { expect } from 'vitest'
 import { requestsTo, test } from './app'
 
@@ -77,6 +78,26 @@ test("the ecology page gets responses from the app, and its own history doesn't 
   await goBack()
   await waitForHeading('绿色校园')
   await page.getByRole('navigation').waitFor()
+})
+
+test('the ecology page stays open if a request from before it had loaded fails late', async ({ app }) => {
+  const { page } = app
+  await app.enter(PROJECT)
+  // The page takes so long to load that the app asks its server whether it responds at all.
+  const checks: Route[] = []
+  await page.route('**/sandbox/ecology*', async route => {
+    const isCheck = route.request().method() === 'HEAD'
+    if (isCheck && checks.push(route) === 1) return
+    if (!isCheck) await expect.poll(() => checks.length).toBe(1)
+    await route.continue()
+  })
+  await page.getByRole('button', { name: '生态' }).click()
+  const button = page.frameLocator('iframe').getByRole('button', { name: '今日打卡' })
+  await button.waitFor()
+  const failed = page.waitForEvent('requestfailed')
+  await checks[0].abort()
+  await failed
+  await button.click()
 })
 
 test('the ecology page gets nothing that the operator types on other pages', async ({ app }) => {
