@@ -75,8 +75,8 @@ const parts: Plugin = {
 }
 
 /**
- * Returns the folder with the settings. In the mode "sandbox", only those of .env apply, and not those of .env.local and
- * the environment. So tests never reach real servers.
+ * Returns the folder with the files of settings. In the mode "sandbox", returns false, so that .env.local isn't read, and
+ * puts the settings of .env into the environment, in place of those that are there. So tests never reach real servers.
  */
 export function settingsFolder(mode: string) {
   if (mode !== 'sandbox') return here('.')

@@ -132,3 +132,28 @@ test('while the keyboard is open, the focused field and the button below are vis
       .toEqual([true, true])
   }
 })
+
+test('searches and filters include text that an input method is still composing', async ({ app }) => {
+  const { page } = app
+  await app.enter('东湖校区浴室')
+  const devtools = await page.context().newCDPSession(page)
+  async function compose(placeholder: string, text: string) {
+    await page.getByPlaceholder(placeholder).click()
+    const end = text.length
+    await devtools.send('Input.imeSetComposition', { text, selectionStart: end, selectionEnd: end })
+  }
+  const lastRequest = (key: 'listdevicegroup' | 'listconsumerefunddetail') =>
+    expect.poll(() => requestsTo(app, key).at(-1))
+
+  await app.open('/pages/DeviceAdmin/DeviceGroup/DeviceGroup')
+  await compose('请输入分组名称', '标准')
+  await page.getByRole('button', { name: '搜索' }).click()
+  await lastRequest('listdevicegroup').toMatchObject({ name: '标准' })
+
+  await app.open('/pages/RefundRecord/RefundRecord')
+  await page.getByRole('button', { name: '筛选' }).click()
+  await compose('请输入用户名', '王伟')
+  // On iPhones, the focus stays in the field when a button is tapped.
+  await page.getByRole('button', { name: '查询' }).evaluate(button => (button as HTMLElement).click())
+  await lastRequest('listconsumerefunddetail').toMatchObject({ user_name: '王伟' })
+})

@@ -14,7 +14,8 @@ export const texts = { lost: '没有收到回复，操作可能已完成，请�
 /**
  * - refused: the server rejected the call, or a lookup before a change failed, so that it was not sent.
  * - unanswered: there was no response, or none that makes sense. A change may have been made nevertheless.
- * - unsent: the sign-in had expired, and renewing it got no response. So a change was certainly not made.
+ * - unsent: a request that has to come first, such as renewing the sign-in, got no response. So a change was certainly
+ *   not made.
  * - formClosed: the operator closed the form before the change was sent.
  * - alreadyDone: not sent, because the change had been made before: by a colleague, or by an earlier request, and the
  *   operator didn't want to send another one. The message is empty then.
@@ -56,6 +57,13 @@ export const withTimeout = <T>(ms: number, promise: Promise<T>) =>
 export const isSignError = (code: unknown) => code === 'sign_error' || code === 'api_sign_error'
 
 export const formClosed = () => new Failure('已取消，没有提交', 'formClosed')
+
+/** For a request that precedes another one. If it gets no response, the other one certainly wasn't sent. */
+export function throwAsUnsent(failure: unknown): never {
+  if (failure instanceof Failure && failure.kind === 'unanswered')
+    throw new Failure(failure.message, 'unsent')
+  throw failure
+}
 
 /** For requests that precede a change. If they get no response, the error message says that the change was not sent. */
 export function throwNotSent(failure: unknown): never {

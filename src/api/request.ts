@@ -8,7 +8,7 @@ import {
   PAY_SERVER_ADDR,
   PM_APP_SECRET,
 } from '@/utils/settings'
-import { Failure, isSignError } from './failure'
+import { Failure, isSignError, throwAsUnsent } from './failure'
 import { identity, replaceToken, type Choice } from './identity'
 import { logger } from './log'
 import { endpoint, type Endpoint, type Server } from './paths'
@@ -126,14 +126,6 @@ export async function request(
 }
 
 /**
- * Rethrows the failure of a token renewal. If the renewal got no response, it becomes `unsent`: the server had already
- * rejected the call itself, so nothing was changed.
- */
-function throwRenewalFailure(failure: Failure): never {
-  throw failure.kind === 'unanswered' ? new Failure(failure.message, 'unsent') : failure
-}
-
-/**
  * Repeats a call that the server rejected because the access token had expired, with a new token.
  *
  * The new token may come from another browser tab and have expired as well, so one call can be repeated several times.
@@ -148,7 +140,7 @@ async function withTokenRenewal<T>(attempt: () => Promise<T>): Promise<T> {
       return await attempt()
     } catch (error) {
       if (!accesstoken || !(error instanceof Failure) || error.code !== 'login_timeout') throw error
-      const source = await replaceToken(accesstoken, isRenewedByServer).catch(throwRenewalFailure)
+      const source = await replaceToken(accesstoken, isRenewedByServer).catch(throwAsUnsent)
       if (source === 'server') isRenewedByServer = true
       if (session.aborted) throw new Failure('', 'cancelled')
     }

@@ -1,4 +1,5 @@
 // Access to the device, and helpers for addresses, the focus and the on-screen keyboard.
+import { nextTick } from 'vue'
 import { toDial } from '@/utils/checks'
 import { browser } from './browser'
 import { toast } from './feedback'
@@ -20,9 +21,6 @@ export function reloadApp() {
   return new Promise<never>(() => {})
 }
 
-/** The origin of an address. Some settings are relative to the server from which the app was loaded. */
-export const originOf = (address: string) => new URL(address, location.href).origin
-
 /**
  * Whether a file from this address can be trusted: it comes over https, or from this server. Otherwise somebody could
  * have replaced it on the way.
@@ -30,7 +28,8 @@ export const originOf = (address: string) => new URL(address, location.href).ori
 export function isSafe(address: string, server: string) {
   try {
     const { protocol, origin } = new URL(address)
-    return protocol === 'https:' || origin === originOf(server)
+    // Some settings are relative to the server from which the app was loaded.
+    return protocol === 'https:' || origin === new URL(server, location.href).origin
   } catch {
     return false
   }
@@ -77,17 +76,21 @@ export function focusedField() {
 export const isComposing = (event: KeyboardEvent) => event.isComposing || event.keyCode === 229
 
 /**
- * Whether an amount in the form can't be read. If so, shows which one. The form must not be sent then: "1,5" could mean
- * 1.5 or 15.
- */
-export function hasUnreadable(form: Element | null) {
-  const field = form?.querySelector<HTMLInputElement>('[aria-invalid=true]')
-  if (field) toast(`“${field.value}”无法识别，请输入正确的数字`)
-  return !!field
-}
-
-/**
  * Closes the on-screen keyboard. Only text fields lose the focus: with a real keyboard, people continue from the
  * focused button.
  */
 export const closeKeyboard = () => focusedField()?.blur()
+
+/**
+ * To be called before a form is sent. An input method may only pass on its text when the field loses the focus.
+ *
+ * Returns false if an amount can't be read, and shows which one. The form must not be sent then: "1,5" could mean 1.5
+ * or 15.
+ */
+export async function finishTyping(form: Element | null) {
+  closeKeyboard()
+  await nextTick()
+  const field = form?.querySelector<HTMLInputElement>('[aria-invalid=true]')
+  if (field) toast(`“${field.value}”无法识别，请输入正确的数字`)
+  return !field
+}

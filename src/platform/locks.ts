@@ -1,4 +1,5 @@
-// Keeps two changes of the same record from running at the same time. A record is locked by a name of its own.
+// Keeps things from running twice at the same time, such as changes of the same record. Each has a name, which is locked
+// meanwhile.
 
 const locked = new Set<string>()
 

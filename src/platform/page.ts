@@ -51,6 +51,8 @@ export function startWaiting() {
   return () => page === topPage.value && tap === taps
 }
 
+const MINUTE = 60_000
+
 /** Runs when the page is opened and whenever it becomes visible again, also after another app covered it. */
 export function onPageShow(show: () => void) {
   const { isVisible } = usePage()
@@ -63,19 +65,13 @@ export function onPageShow(show: () => void) {
 
 /** Runs when the page becomes visible again, at most every ten minutes. Its data may be outdated by then. */
 export function onLateReturn(refresh: () => void) {
-  const { isVisible } = usePage()
   let refreshedAt = Date.now()
-  watch(
-    () => isVisible.value && isAppVisible.value,
-    isShown => {
-      if (!isShown || Date.now() - refreshedAt < 10 * 60_000) return
-      refreshedAt = Date.now()
-      refresh()
-    },
-  )
+  onPageShow(() => {
+    if (Date.now() - refreshedAt < 10 * MINUTE) return
+    refreshedAt = Date.now()
+    refresh()
+  })
 }
-
-const MINUTE = 60_000
 
 /**
  * Runs every minute while the page is visible. A run that was due while it was hidden is made up for when it appears

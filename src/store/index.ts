@@ -28,8 +28,7 @@ export const useRootStore = defineStore('root', {
     version: '',
     /** True once the launch has either renewed the sign-in, or opened the sign-in page or the list of projects. */
     isLaunched: false,
-    /** The launch couldn't renew the sign-in, and why. */
-    isShowReconnect: false,
+    /** Why the launch has failed, or opening the list of projects. While this is set, a dialog offers to try again. */
     reconnectText: '',
     /** Another operator has signed in from another browser tab since this one was last used. */
     isOtherOperator: false,

@@ -268,7 +268,8 @@ const launched = new Promise<void>(resolve => (resolveLaunch = resolve))
 
 function settleLaunch() {
   root.isLaunched = true
-  root.isShowReconnect = root.isOtherOperator = false
+  root.reconnectText = ''
+  root.isOtherOperator = false
   resolveLaunch()
 }
 
@@ -281,7 +282,7 @@ const CONNECTION_LOST = '连接超时,是否重新连接'
 export async function openProjects(message?: string) {
   beginSession()
   const { signal } = session
-  root.isShowReconnect = false
+  root.reconnectText = ''
   const isOpen = await relaunch(CUT_PROJECT, { autoBack: 'false' })
   // The operator has signed out meanwhile.
   if (signal.aborted) return
@@ -292,7 +293,6 @@ export async function openProjects(message?: string) {
     // The dialog takes the place of the toast about the failure.
     feedback.toast = null
     root.reconnectText = CONNECTION_LOST
-    root.isShowReconnect = true
   }
 }
 
@@ -301,7 +301,7 @@ export async function openProjects(message?: string) {
  * server doesn't respond, the operator can try again.
  */
 async function finishLaunch() {
-  root.isShowReconnect = false
+  root.reconnectText = ''
   const hide = showBusy('正在登录...')
   try {
     await replaceToken(root.userSystemInfo.accesstoken)
@@ -312,8 +312,8 @@ async function finishLaunch() {
   } catch (error) {
     if (!(error instanceof Failure)) throw error
     if (error.kind === 'cancelled') return
-    root.reconnectText = isSignError(error.code) ? error.message : CONNECTION_LOST
-    setTimeout(() => (root.isShowReconnect = !root.isLaunched), 500)
+    const reason = isSignError(error.code) ? error.message : CONNECTION_LOST
+    setTimeout(() => root.isLaunched || (root.reconnectText = reason), 500)
   } finally {
     hide()
   }

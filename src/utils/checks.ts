@@ -35,6 +35,16 @@ export type InputKind = keyof typeof cleaners
 export const cleanInput = (text: string, kind?: InputKind) =>
   kind ? cleaners[kind](text) : withoutInvisible(text).trim()
 
+/**
+ * The same for a search bar or a filter. If it has an `inputmode` but no `unit`, its digits are a number that identifies
+ * something.
+ */
+export const cleanSearch = (
+  text: string,
+  { inputmode, unit, code }: { inputmode?: string; unit?: string; code?: boolean },
+) =>
+  cleanInput(text, inputmode === 'tel' ? 'phone' : unit ? 'number' : inputmode || code ? 'code' : undefined)
+
 /** Reduces a phone number to its digits and a leading "+". A phone would take other characters as commands. */
 export const toDial = (text: string) => text.trim().replace(/(?!^\+)\D/g, '')
 

@@ -1,5 +1,5 @@
 // The operators' answers to applications for withdrawals.
-import { Failure, throwIfFormClosed } from '@/api/failure'
+import { Failure, throwAsUnsent, throwIfFormClosed } from '@/api/failure'
 import {
   DepositApplyResult,
   GetDepositListDetail,
@@ -51,18 +51,12 @@ export const requestOf = (
   systemUserId,
 })
 
-/** Loads the application. If there is no response, the answer is certainly unsent. */
-const loadStored = (id: string) =>
-  GetDepositListDetail({ id }).catch((failure: Failure) => {
-    throw failure.kind === 'unanswered' ? new Failure(failure.message, 'unsent') : failure
-  })
-
 /**
  * Sends an answer if the application is still waiting. If a colleague has approved it meanwhile, the resident could be
  * paid twice. `form` is the dialog from which the answer is sent.
  */
 export async function sendAnswer(answer: WithdrawAnswer, form?: object) {
-  const { status } = await loadStored(answer.id)
+  const { status } = await GetDepositListDetail({ id: answer.id }).catch(throwAsUnsent)
   throwIfFormClosed(form)
   if (status !== WAITS) throw new Failure('该申请已处理', 'refused')
   return DepositApplyResult(answer)
