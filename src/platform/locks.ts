@@ -35,7 +35,7 @@ export async function lock(wanted: string[], inAllTabs: boolean, onUnlocked: () 
     : []
   const unlock = () => {
     for (const name of names) locked.delete(name)
-    for (const unlock of unlocks) unlock?.()
+    for (const unlockTabs of unlocks) unlockTabs?.()
   }
   const taken = unlocks.indexOf(undefined)
   if (taken < 0) return unlock
