@@ -37,7 +37,7 @@ const openWorkOrders = (isRepair: boolean) => () =>
 
 type FormattedValue = Pick<Figure, 'value' | 'unit'>
 /** Rounds to two decimals, as in 5.10. Whole numbers have none. */
-function toCents(number: number): FormattedValue {
+function roundFigure(number: number): FormattedValue {
   const value = Math.round(number * 100) / 100
   return { value: Number.isInteger(value) ? value : value.toFixed(2) }
 }
@@ -57,7 +57,7 @@ const visibleFigures = (...figures: (Figure | false)[]) => figures.filter(figure
 function figureValue<T extends object>(
   { value, loading, isPrevious }: AsyncDataState<T>,
   field: keyof T,
-  format: (value: number) => FormattedValue = toCents,
+  format: (value: number) => FormattedValue = roundFigure,
 ) {
   const number = value?.[field]
   if (typeof number === 'number') return { ...format(number), isPrevious }
@@ -80,7 +80,7 @@ export function useFigures(answers: HomeData, period: Period) {
       can(财务报表查询) && {
         label: '总充值笔数',
         ...figureValue(answers.money, 'total_recharge_count', count => ({
-          ...toCents(count),
+          ...roundFigure(count),
           unit: count < 0 ? '' : '笔',
         })),
         icon: ReceiptText,
