@@ -59,7 +59,7 @@ const normalState = { status: 0, consume_status: 1, repair_status: 0, alert_stat
 
 function statusOf(dice: Dice, project: Project) {
   const random = isQuiet(project) ? 0 : dice(100)
-  // Skips a random number that was needed before. Otherwise, all the following sample data would change.
+  // Skips a random number, so that the sample data after this stays as it is. Some tests rely on it.
   dice(6)
   return random > 96 ? 3 : random > 95 ? 6 : 0
 }
